@@ -44,7 +44,7 @@ void ReadsBack(benchmark::State& state) {
   city.Frames(3);
   Screen::SetUnseen(false);
   auto data = DataManager::instance;
-  auto talk = Mine<SocialState>();
+  auto talk = SessionState<SocialState>();
   for (int i = 0; i < 5000; i++) talk->GetChatLogs("w1").Add(Line(i, data->GetServerTime()));
   auto world = Make<ChannelData>();
   world->channel = "w1";

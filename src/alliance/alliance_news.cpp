@@ -46,20 +46,20 @@ void Toast(const std::string& text, const std::string& icon = "") {
 
 OnPush::Action TellName(const char* text) {
   return [text](const Json& push) {
-    Toast(Common::GetI2Text(text, Needed<KingdomData>(push)->name), kAlliance);
+    Toast(Common::GetI2Text(text, ReadRequired<KingdomData>(push)->name), kAlliance);
   };
 }
 
 OnPush::Action TellRank(const char* text) {
   return [text](const Json& push) {
-    auto update = Needed<AllianceMemberRankUpdateData>(push);
+    auto update = ReadRequired<AllianceMemberRankUpdateData>(push);
     Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
   };
 }
 
 OnPush::Action TellBuilding(const char* text) {
   return [text](const Json& push) {
-    const int code = Needed<AllianceBuildingData>(push)->code;
+    const int code = ReadRequired<AllianceBuildingData>(push)->code;
     Toast(Common::GetI2Text(text, Common::GetI2Text("fo_" + std::to_string(code))), "build");
   };
 }
@@ -89,7 +89,7 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 // Whatever a member's rank doesn't allow, he reads before he is asked anything.
 void AskRank() {
   if (!MyKingdom()->allianceId.empty())
-    Network::Insist(Network::Shared(APIService::AllianceInfoMy()));
+    Network::RetryUntilAnswered(Network::Coalesce(APIService::AllianceInfoMy()));
 }
 void NewRanks(const Json&) { AskRank(); }
 
@@ -99,14 +99,14 @@ void Compare() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
-  auto mine = Mine<AllianceState>();
+  auto mine = SessionState<AllianceState>();
   mine->myAllianceInfo = nullptr;
   mine->allianceBattles.clear();
   mine->allianceResearchList = nullptr;
-  auto chat = Mine<SocialState>();
+  auto chat = SessionState<SocialState>();
   if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
   // Who comes in, or comes back, reads what was said before.
-  if (!own.empty()) Network::Shared(APIService::ChatLogs("a" + own, false));
+  if (!own.empty()) Network::Coalesce(APIService::ChatLogs("a" + own, false));
   AskRank();
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
@@ -118,7 +118,7 @@ void Belong(const Ref<AllianceData>& alliance) {
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
   Compare();
   if (MyKingdom()->allianceId != before)
-    Network::Insist(Network::Shared(APIService::EventList()));  // for members
+    Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));  // for members
 }
 
 // A leader has given the alliance another name, flag or rule.
@@ -126,7 +126,7 @@ void Change(const Ref<AllianceData>& now) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == now->_id) me->alliance = now;
   if (now->flag && now->flag->patternShape == 0)
-    RenewPicture(NodeAllianceFlag::PictureUrl(now->_id));
+    ReloadPicture(NodeAllianceFlag::PictureUrl(now->_id));
 }
 
 // Sent away, or the alliance is gone.
@@ -159,7 +159,7 @@ void SeeCastle(const Json& push) {
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
   const bool lost = own && !Worlds::IsCastleOut() && holder["allianceId"].Str().empty();
-  if (lost && MyKingdom()->alliance) Network::Shared(APIService::AllianceInfoMy());
+  if (lost && MyKingdom()->alliance) Network::Coalesce(APIService::AllianceInfoMy());
 }
 
 void Level(const Ref<AllianceLevelData>& update) {
@@ -207,12 +207,12 @@ void Recommend(const Json& reply) {
   if (!offer || MyKingdom()->alliance) return;
   if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) {
     popup->SetInfo(offer);
-    ComesUnasked();
+    BlockTapsBriefly();
   }
 }
 
 void Info(const Json& reply) {
-  Mine<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
+  SessionState<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
 // Takes over what the alliance's leaders have changed. The reply may lack the player's own rank,
@@ -220,7 +220,7 @@ void Info(const Json& reply) {
 void Changed(const Json& reply) {
   auto changed = Read<AllianceInfoData>(reply["alliance"]);
   if (!changed) return;
-  auto mine = Mine<AllianceState>();
+  auto mine = SessionState<AllianceState>();
   if (!changed->my && mine->myAllianceInfo) changed->my = mine->myAllianceInfo->my;
   mine->myAllianceInfo = mine->allianceInfo = changed;
   auto own = MyKingdom()->alliance;
@@ -231,18 +231,19 @@ void Changed(const Json& reply) {
 }
 
 void Battles(const Json& reply) {
-  Mine<AllianceState>()->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
+  SessionState<AllianceState>()->allianceBattles =
+      ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
 // As all shops do
 void Bought(const Json&) {
   Tracker::Event("buy_alliance_item");
-  if (auto asked = Network::Answered())
+  if (auto asked = Network::CurrentRequest())
     PopupShop::TellBought(asked->param["code"].Int(), asked->param["amount"].Int());
 }
 
 void Researches(const Json& reply) {
-  Mine<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
+  SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
 void Outside(const OnRefusal::Refused& refused) {
@@ -252,7 +253,7 @@ void Outside(const OnRefusal::Refused& refused) {
   // shrine hears why they can't go.
   const std::string& cmd = refused.request->cmd;
   const bool asks =
-      cmd == "/alliance/info/my" || (refused.request->isQuestion && cmd != "/field/march/info");
+      cmd == "/alliance/info/my" || (refused.request->isQuery && cmd != "/field/march/info");
   if (!asks) Core::ui()->AddErrorToast(refused.code);
 }
 
@@ -319,15 +320,15 @@ const OnPush pushes[]{
     {"/alliance/rally/update"},
     {"/help/new", TellHelp},
     {"/field/object/update", SeeCastle},
-    {"/field/object/update", SeeCastle, Line::map},
-    {"/field/object/remove", nullptr, Line::map}};
+    {"/field/object/update", SeeCastle, PushChannel::map},
+    {"/field/object/remove", nullptr, PushChannel::map}};
 const OnReply replies[]{{"/alliance/recommend", Recommend},
-                        {"/alliance/info/my", Info, OnReply::kWhole},
-                        {"/alliance/battle/list/v2", Battles, OnReply::kWhole},
-                        {"/alliance/research/list", Researches, OnReply::kWhole},
+                        {"/alliance/info/my", Info, OnReply::kSnapshot},
+                        {"/alliance/battle/list/v2", Battles, OnReply::kSnapshot},
+                        {"/alliance/research/list", Researches, OnReply::kSnapshot},
                         {"/alliance/leave", OnLeave},
                         {"/alliance/shop/buy", Bought},
-                        {"/alliance/research/donate", OnReply::Count("tech")},
+                        {"/alliance/research/donate", OnReply::TrackEvent("tech")},
                         {"/alliance/destroy", OnLeave},
                         {"/alliance/invite/accept", Enter},
                         {"/alliance/join", Join},

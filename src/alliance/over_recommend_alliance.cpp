@@ -18,7 +18,7 @@ FIELDS(OverRecommendAlliance, Popup, nodeProfielImg, txtName, nodeFlag, btnJoin,
 void OverRecommendAlliance::Start() {
   AddClick(btnJoin, [this] {
     if (!data) return Close();
-    Act([this] { return APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
+    Mutate([this] { return APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
   });
   AddClick(btnView, [this] {
     if (!data) return;

@@ -8,7 +8,7 @@
 #include "services/utilities.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
@@ -45,7 +45,8 @@ struct PageDrafts : Record {
 }  // namespace
 
 List<std::string>& AlliancePage::Draft(const std::string& window) {
-  return Kept<PageDrafts>()->words[DataManager::instance->kingdom->allianceId + "/" + window];
+  return RetainedState<PageDrafts>()
+      ->words[DataManager::instance->kingdom->allianceId + "/" + window];
 }
 
 std::string AlliancePage::NameOf(const std::string& tag, const std::string& name) {

@@ -2,8 +2,8 @@
 
 #include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
-#include "net/answers.h"
 #include "net/api_alliance.h"
+#include "net/is_reply_to.h"
 #include "state/alliance_records.h"
 
 namespace ostravel {
@@ -18,15 +18,15 @@ void PanelAllyApply::Start() {
   Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer took him in
   Listen("s/reddot/update", &PanelAllyApply::OnCount);
   count.Changes();
-  AskServer(lstMember->node());
+  Fetch(lstMember->node());
 }
 
 void PanelAllyApply::OnCount() {
   if (count.Changes()) Follow();
 }
 
-void PanelAllyApply::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyApply::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceRequestList(); }, &PanelAllyApply::OnList);
 }
 
@@ -40,21 +40,21 @@ void PanelAllyInvite::Start() {
   input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
   Listen("s/alliance/member/new", &PanelAllyInvite::Follow);     // somebody has accepted
   Listen("s/alliance/invite/update", &PanelAllyInvite::Follow);  // another officer invites, too
-  AskServer(lstMember->node());
+  Fetch(lstMember->node());
 }
 
 void PanelAllyInvite::Search() {
   searches = true;
   sought = GetText(input);
-  AskServer(lstMember->node());
+  Fetch(lstMember->node());
 }
 
-void PanelAllyInvite::AskServer(const Ptr<Node>& area) {
-  StopAsking();
+void PanelAllyInvite::Fetch(const Ptr<Node>& area) {
+  CancelQueries();
   auto question = [this] {
     return searches ? APIService::AllianceInviteSearch(sought) : APIService::AllianceInviteList();
   };
-  Ask(area, question, &PanelAllyInvite::OnList);
+  Query(area, question, &PanelAllyInvite::OnList);
 }
 
 void PanelAllyInvite::OnList(const JSONObject& json) {
@@ -79,7 +79,7 @@ void NodeAllyCandidate::Render() {
 void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
                                   Ref<cRequest> (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
-    Act([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
+    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
   });
 }
 
@@ -101,7 +101,7 @@ void NodeAllyMemberInvite::Start() {
 }
 
 void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {
-  if (json["result"].Bool() && Answers("kingdomId", data->_id)) {
+  if (json["result"].Bool() && IsReplyTo("kingdomId", data->_id)) {
     data->invited = path == "/alliance/invite";
     return Render();
   }

@@ -13,10 +13,10 @@ class PanelAllyApply : public UI {
  public:
   Ptr<ListView> lstMember;
   void Start() override;
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void OnCount();
   void OnList(const JSONObject& json);
   NewsCount count{Consts::ReddotIdx::alliance_request};
@@ -28,10 +28,10 @@ class PanelAllyInvite : public UI {
   Ptr<Input> input;
   Ptr<Node> btnSearch;
   void Start() override;
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Search();
   void OnList(const JSONObject& json);
   // Whether the list shows players of the sought name; else all who may be invited

@@ -82,7 +82,7 @@ void PanelAllyBattle::Start() {
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
   count.Changes();
-  AskServer(lstBattle->node());
+  Fetch(lstBattle->node());
 }
 
 // Battles begin and end without a word but for their number.
@@ -90,16 +90,16 @@ void PanelAllyBattle::OnCount() {
   if (count.Changes()) Follow();
 }
 
-void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
+void PanelAllyBattle::Fetch(const Ptr<Node>& area) {
   asked = clock::Now();
-  Ask(
+  Query(
       area, [] { return APIService::AllianceBattleList(); }, &PanelAllyBattle::OnList);
 }
 
 void PanelAllyBattle::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   known = true;
-  auto& battles = Mine<AllianceState>()->allianceBattles;
+  auto& battles = SessionState<AllianceState>()->allianceBattles;
   // A hunt is over when its monster is gone, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {
     return battle->marchType == March::attack_monster && !battle->targetMonster;
@@ -115,14 +115,14 @@ void PanelAllyBattle::OnOver() {
 }
 
 void PanelAllyBattle::OnUpdateBattleList() {
-  RemoveEnded(Mine<AllianceState>()->allianceBattles);
+  RemoveEnded(SessionState<AllianceState>()->allianceBattles);
   Render();
 }
 
 void PanelAllyBattle::Render() {
   RenderCheckBox();
   FilterData();
-  const bool peace = Mine<AllianceState>()->allianceBattles.empty();
+  const bool peace = SessionState<AllianceState>()->allianceBattles.empty();
   SetVisible(objText, filterData.empty() && (known || !peace));
   SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
@@ -132,7 +132,7 @@ void PanelAllyBattle::Render() {
 // Shows the battles of the kinds that are ticked. With all ticked, battles of any other kind show,
 // too.
 void PanelAllyBattle::FilterData() {
-  const auto& all = Mine<AllianceState>()->allianceBattles;
+  const auto& all = SessionState<AllianceState>()->allianceBattles;
   List<int> on;
   for (int i = 0; i < lstCheckbox.Count(); i++)
     if (IsOn(i)) on.Add(i);

@@ -23,10 +23,10 @@ class PanelAllyBattle : public UI {
   void FilterData();
   void OnClickCheckBox(int index);
   void OnUpdateBattleList();
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
   void OnOver();
   void OnCount();

@@ -76,11 +76,11 @@ void PanelAllyBuilding::Start() {
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
   });
-  AskServer(node());
+  Fetch(node());
 }
 
-void PanelAllyBuilding::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyBuilding::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList);
 }
 
@@ -92,7 +92,7 @@ void PanelAllyBuilding::OnList(const JSONObject& json) {
 }
 
 void PanelAllyBuilding::Render() {
-  if (auto own = Mine<AllianceState>()->myAllianceInfo) nodeFlag->Set(own);
+  if (auto own = SessionState<AllianceState>()->myAllianceInfo) nodeFlag->Set(own);
   lstBuilding->Renew(data);
   for (int i = 0; i < txtRes.Count(); i++)
     SetText(txtRes[i], Common::ConvertResourceToString(resources.Get(i)));
@@ -137,7 +137,7 @@ void NodeAllianceBuilding::ShowBuilding() {
   SetTextColor(txtStatus, builds                               ? 0x2B5F18
                           : building.status == Status::in_fire ? 0x951F19
                                                                : 0x1D4383);
-  auto own = Mine<AllianceState>()->myAllianceInfo;
+  auto own = SessionState<AllianceState>()->myAllianceInfo;
   SetVisible(btnDestory, own && own->my && own->my->rank == Consts::MemberRank::rank_leader);
   SetVisible(objSpineBuild, builds);
   if (builds) objSpineBuild->PlayAnimation("work", true);
@@ -167,7 +167,7 @@ void NodeAllianceBuilding::Tick() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
-  if (!Mine<AllianceState>()->Allows(Consts::MemberRank::rank_4))
+  if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_4))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
@@ -180,7 +180,7 @@ void NodeAllianceBuilding::OnClickBuild() {
       return TellPlayer("", Common::GetI2Text("alert_insufficient_alliance_resources"));
   const auto site = data;  // this row goes with its window
   Core::ui()->HidePopup<PopupAlliance>();
-  GameSceneManager::Go("Field", Handler::Free([site] {
+  GameSceneManager::Go("Field", Handler::Detached([site] {
                          if (auto overlay = Core::ui()->Over<PopupBuildAllianceBuilding>())
                            overlay->SetInfo(site);
                        }),
@@ -190,8 +190,8 @@ void NodeAllianceBuilding::OnClickBuild() {
 void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
   auto destroy = [this, id = data->building->_id] {
-    Act([id] { return APIService::AllianceBuildingDestroy(id); },
-        &NodeAllianceBuilding::OnDestroyed);
+    Mutate([id] { return APIService::AllianceBuildingDestroy(id); },
+           &NodeAllianceBuilding::OnDestroyed);
   };
   AskPlayer("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }

@@ -30,8 +30,8 @@ class PanelAllyBuilding : public UI {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
 };
 

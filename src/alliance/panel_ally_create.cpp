@@ -10,7 +10,7 @@
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "ui/popup_message.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
@@ -33,7 +33,7 @@ struct Charter : Record {
 }  // namespace
 
 void PanelAllyCreate::Start() {
-  const auto charter = Kept<Charter>();
+  const auto charter = RetainedState<Charter>();
   flag = charter->flag;
   langCode = charter->langCode;
   allowType = charter->allowType;
@@ -63,7 +63,7 @@ void PanelAllyCreate::Start() {
 void PanelAllyCreate::OnDestroy() {
   auto kingdom = DataManager::instance ? DataManager::instance->kingdom : nullptr;
   if (kingdom && flag) {
-    const auto charter = Kept<Charter>();
+    const auto charter = RetainedState<Charter>();
     charter->flag = flag;
     charter->langCode = langCode;
     charter->allowType = allowType;
@@ -124,7 +124,7 @@ void PanelAllyCreate::OnClickCreate() {
     return APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType,
                                       selectedIdx);
   };
-  Act(found, &UI::Render);  // the window knows when its player leads an alliance
+  Mutate(found, &UI::Render);  // the window knows when its player leads an alliance
 }
 
 }  // namespace ostravel

@@ -11,7 +11,7 @@
 #include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "ui/number_field.h"
 #include "ui/people_rows.h"
 #include "ui/popup_message.h"
@@ -52,17 +52,17 @@ void PanelAllyDistribution::Start() {
   AddPopup<PopupMedalHistory>(btnHistory);
   SetVisible(btnDistribute, false);
   SetVisible(btnReset, false);
-  AskServer(node());
+  Fetch(node());
 }
 
-void PanelAllyDistribution::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyDistribution::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList);
 }
 
 void PanelAllyDistribution::Reset() {
-  Kept<Planned>()->medals.clear();
-  AskServer(node());
+  RetainedState<Planned>()->medals.clear();
+  Fetch(node());
 }
 
 List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
@@ -77,7 +77,7 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
 // the alliance.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  auto planned = std::exchange(Kept<Planned>()->medals, {});
+  auto planned = std::exchange(RetainedState<Planned>()->medals, {});
   master = json["rank"].Int() == Rank::rank_leader;
   if (!master) planned.clear();
   totalMedal = json["medal"].Int();
@@ -118,7 +118,7 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
   totalMedal -= value;
   member->medal += value;
   member->delta += value;
-  Kept<Planned>()->medals[member->kingdomId] = member->delta;
+  RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
 }
 
 // The list may have come anew while the player wrote the number.
@@ -162,8 +162,9 @@ void PanelAllyDistribution::Send() {
     for (auto& member : group->members)
       if (member->delta > 0) add(member);
   sent = true;
-  Kept<Planned>()->medals.clear();  // whatever becomes of the answer, nobody gets them twice
-  Act(
+  RetainedState<Planned>()
+      ->medals.clear();  // whatever becomes of the answer, nobody gets them twice
+  Mutate(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
       &PanelAllyDistribution::OnDistributed);
 }
@@ -172,12 +173,13 @@ void PanelAllyDistribution::Send() {
 void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   sent = false;
   if (json["result"].Bool()) return Reset();
-  for (const auto& member : Members()) Kept<Planned>()->medals[member->kingdomId] = member->delta;
+  for (const auto& member : Members())
+    RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
   Follow();
 }
 
 // When the answer got lost, nobody knows whether the medals were given: the plan begins anew.
-void PanelAllyDistribution::LookAgain() {
+void PanelAllyDistribution::OnResync() {
   if (std::exchange(sent, false)) Reset();
 }
 
@@ -218,7 +220,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtKingdomPower, data->power);
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  HighlightOwnRow(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
   std::string medals = Common::ConvertCommaNumber(data->medal);
   if (data->delta > 0)
     medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";
@@ -264,7 +266,7 @@ void PopupDistribution::Renew() {
 
 void PopupDistribution::Start() {
   Listen("s/alliance/own", &PopupDistribution::Hide);
-  FollowNumber(inputField, {this, &PopupDistribution::Choose});
+  BindNumberField(inputField, {this, &PopupDistribution::Choose});
   AddClick(btnDitribution, &PopupDistribution::OnClickDistribution);
   BackPopup::Start();
 }
@@ -280,7 +282,7 @@ void PopupDistribution::Choose(int64_t value) {
 }
 
 void PopupDistribution::OnClickDistribution() {
-  if (HasJustChanged()) return;
+  if (IsTapStale()) return;
   mDistributionCB(mDistributionValue);
   Close();
 }
@@ -290,11 +292,11 @@ void PopupDistribution::OnClickDistribution() {
 void PopupMedalHistory::Start() {
   Listen("s/alliance/own", &PopupMedalHistory::Hide);
   Listen("s/alliance/medal/update", &PopupMedalHistory::Follow);
-  AskServer(lstView->node());
+  Fetch(lstView->node());
 }
 
-void PopupMedalHistory::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupMedalHistory::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceMedalHistory(); }, &PopupMedalHistory::OnHistory);
 }
 

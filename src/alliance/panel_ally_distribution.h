@@ -41,12 +41,12 @@ class PanelAllyDistribution : public UI {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void Reset();
   void OnList(const JSONObject& json);
   void OnDistributed(const JSONObject& json);
-  void LookAgain() override;
+  void OnResync() override;
   bool sent = false;  // the plan, without an answer yet
   List<Ref<AllianceMembersData>> Members() const;
   void Plan(const Ref<AllianceMembersData>& member, int value);
@@ -87,8 +87,8 @@ class PopupMedalHistory : public BackPopup {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnHistory(const JSONObject& json);
 };
 

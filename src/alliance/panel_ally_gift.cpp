@@ -39,24 +39,24 @@ void PanelAllyGift::Start() {
   Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
   EveryFixedFrame(Handler(this, &PanelAllyGift::Tick));
   AddClick(objClaimAll, [this] {
-    Act([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
+    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
   });
   AddClick(objClear, [this] {
-    Act([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow);
+    Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow);
   });
   AddClick(txtMonsterGift->node(), [this] { Choose(kHunt); });
   AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
   Render();
-  AskServer(node());
+  Fetch(node());
 }
 
 // The tabs count no gift whose time is over.
 void PanelAllyGift::Tick() {
-  if (ending.HasCome(nextEnd)) Follow();
+  if (ending.FiresOnce(nextEnd)) Follow();
 }
 
-void PanelAllyGift::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyGift::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
 }
 
@@ -130,7 +130,7 @@ void PanelAllyGift::OnLevel() {
 
 void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
-    Act([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
+    Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
   });
   EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
 }

@@ -1,7 +1,7 @@
 // Gifts for all members: from hunts, and from friends who bought something.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -15,12 +15,12 @@ class PanelAllyGift : public UI {
   Ptr<ListView> lstGifts;
   int tabIdx = 0;
 
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Choose(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
@@ -29,7 +29,7 @@ class PanelAllyGift : public UI {
   void Tick();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // of a gift that waits
-  Ending ending;
+  Expiry ending;
 };
 
 class NodeAllyGift : public ItemOf<AllienceGift> {

@@ -24,21 +24,21 @@ void PanelAllyHelp::Start() {
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
-    Act(
+    Mutate(
         node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
   count.Changes();
-  AskServer(node());
+  Fetch(node());
 }
 
 void PanelAllyHelp::OnCount() {
   if (count.Changes()) Follow();
 }
 
-void PanelAllyHelp::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyHelp::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp);
 }
 
@@ -67,8 +67,8 @@ void PanelAllyHelp::Render() {
 
 void PanelAllyHelp::UpdateExpired() {
   if (!data) return;
-  bool isOver = ending.HasCome(data->expired);  // the day's count begins anew
-  for (auto& task : data->otherTasks) isOver |= ending.HasCome(task->expectedEnded);
+  bool isOver = ending.FiresOnce(data->expired);  // the day's count begins anew
+  for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);
   if (isOver) Follow();
   const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
   SetText(txtExpired,
@@ -78,7 +78,7 @@ void PanelAllyHelp::UpdateExpired() {
 void NodeHelpItem::Render() {
   if (!data) return;
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
-  ShowOwn(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
+  HighlightOwnRow(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
   SetText(txtKingdomName, data->kingdomName);
   SetText(txtTaskDesc, Core::res()->GetTaskHelpDesc(data->code, data->param));

@@ -3,7 +3,7 @@
 
 #include "alliance/pages.h"
 #include "state/codes.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -24,13 +24,13 @@ class PanelAllyHelp : public UI {
   void UpdateExpired();
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnCount();
   void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);
   NewsCount count{Consts::ReddotIdx::alliance_help};
-  Ending ending;
+  Expiry ending;
 };
 
 class NodeHelpItem : public ItemOf<HelpItemData> {

@@ -26,7 +26,7 @@ void PanelAllyInfo::Start() {
   panelStatList->SetIcons({"leader", "march_capacity", "level", "nft"});
   for (int row = 0; row < 3; row++) panelStatList->SetTooltip(row, "");
   panelStatList->SetTooltip(3, "pfp_ally_buff_desc");
-  auto mine = Mine<AllianceState>();
+  auto mine = SessionState<AllianceState>();
   myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
   AddClick(btnMail, [this] {
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->SetAlliance(myAllianceInfo);
@@ -37,7 +37,7 @@ void PanelAllyInfo::Start() {
 }
 
 void PanelAllyInfo::OnNews() {
-  auto own = Mine<AllianceState>()->myAllianceInfo;
+  auto own = SessionState<AllianceState>()->myAllianceInfo;
   if (!own || !myAllianceInfo || own->_id != myAllianceInfo->_id) return;
   myAllianceInfo = own;
   Render();

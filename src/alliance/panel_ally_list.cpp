@@ -51,7 +51,7 @@ void PanelAllyList::Search(int page) {
     isFirst = true;
     lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::OnMore));
   }
-  Ask(
+  Query(
       lstAlliance->node(), [this] { return APIService::AllianceSearch(keyword, allyPage); },
       &PanelAllyList::OnSearch, page == 1 ? 0 : 1);
 }
@@ -83,7 +83,7 @@ void PanelAllyList::OnSearch(const JSONObject& json) {
 void PanelAllyList::OnSelect() {
   data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
   Render();
-  Ask(
+  Query(
       nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
 }
 
@@ -150,7 +150,7 @@ void NodeAllyJoin::Start() { AddClick(node(), &Item::Select); }
 void NodeAllyJoin::Render() {
   if (!data) return;
   const bool own = !selected() && AlliancePage::IsOwn(data->_id);
-  ShowOwn(imgBg, own, {txtName, txtPower, txtCount, txtLanguage});
+  HighlightOwnRow(imgBg, own, {txtName, txtPower, txtCount, txtLanguage});
   if (selected()) SetImage(imgBg, "Image/bg/bg_slot_02_select");
   if (data->option)
     SetText(txtAllowType,

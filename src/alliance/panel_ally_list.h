@@ -33,7 +33,7 @@ class PanelAllyList : public UI {
   void OnInfo(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();
-  void LookAgain() override { Render(); }  // the player keeps his place in the list
+  void OnResync() override { Render(); }  // the player keeps his place in the list
   std::string keyword;
 };
 

@@ -76,8 +76,8 @@ Ref<AllianceMembersData> Now(const AllianceMembersData& known, const AllianceMem
 void PanelAllyMember::Start() {
   AddPopup<PopupAllyMemberAuth>(btnInfo);
   SetVisible(nodeLeader, false);
-  allianceId = Mine<AllianceState>()->allianceIdForInfo;
-  AskServer(node());
+  allianceId = SessionState<AllianceState>()->allianceIdForInfo;
+  Fetch(node());
   if (!allianceId.empty()) return;
   // Whatever became of what was decided here
   for (const char* decided : {"/alliance/member/rank", "/alliance/member/disband"})
@@ -87,8 +87,8 @@ void PanelAllyMember::Start() {
     Listen(std::string("s/alliance/") + news, &PanelAllyMember::Follow);
 }
 
-void PanelAllyMember::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyMember::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::AllianceMembersList(allianceId); },
       &PanelAllyMember::OnList);
 }
@@ -119,7 +119,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
 // The player's own rank may have changed since the window opened.
 void PanelAllyMember::OnOwnRank(int rank) {
   menuMember->SetRank(rank);
-  auto info = Mine<AllianceState>()->myAllianceInfo;
+  auto info = SessionState<AllianceState>()->myAllianceInfo;
   if (info && info->my) info->my->rank = rank;
 }
 
@@ -186,7 +186,7 @@ void NodeAllyMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtPower, Common::ConvertCommaNumber(data->power));
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  HighlightOwnRow(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
   const bool seen = bool(data->lastLogined);
   SetVisible(imgLogin, seen);
   SetVisible(txtLastLogin, seen);
@@ -273,13 +273,13 @@ void PanelAllyMemberMenu::Do(int action) {
                                    data->kingdomId);
       };
       Core::sound()->Effect("osv_effect_chat_send");
-      return Act(join, &PanelAllyMemberMenu::OnChat);
+      return Mutate(join, &PanelAllyMemberMenu::OnChat);
     }
     case kMail:
       if (auto mail = ui->Open<PopupMailWrite>()) mail->OnReceivers({data});
       return Hide();
     case kSupport:
-      return Ask(
+      return Query(
           imgBox->node(), [this] { return APIService::AllianceMemberFO(data->kingdomId); },
           &PanelAllyMemberMenu::OnPlace, 1);
     case kAppoint:
@@ -288,8 +288,8 @@ void PanelAllyMemberMenu::Do(int action) {
     default:
       AskPlayer(Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
                 Handler(this, [this, id = data->kingdomId] {
-                  Act([id] { return APIService::AllianceMemberDisband(id); },
-                      &PanelAllyMemberMenu::OnDisbanded);
+                  Mutate([id] { return APIService::AllianceMemberDisband(id); },
+                         &PanelAllyMemberMenu::OnDisbanded);
                 }));
   }
 }
@@ -308,7 +308,7 @@ void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   if (!fo) return;
   if (fo->loc.Get(0) != WorldChange::Home())
     return Core::ui()->AddErrorToast(Worlds::IsCastleOut() ? "at_war" : "cant_move");
-  Core::time()->Invoke(Handler::Free([fo] { GoToMarch::Help(fo); }), 1);
+  Core::time()->Invoke(Handler::Detached([fo] { GoToMarch::Help(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 
@@ -344,7 +344,7 @@ void PopupAllyMemberAppoint::Start() {
 
 void PopupAllyMemberAppoint::Render() {
   if (!data) return;
-  auto info = Mine<AllianceState>()->myAllianceInfo;
+  auto info = SessionState<AllianceState>()->myAllianceInfo;
   const int own = info && info->my ? info->my->rank : 0;
   const bool self = DataManager::instance->IsMyKingdom(data->kingdomId);
   for (int i = 0; i < buttons.Count(); i++) {
@@ -371,8 +371,8 @@ void PopupAllyMemberAppoint::OnConfirm() {
   AskPlayer(Common::GetI2Text("info_set_alliance_rank"),
             Common::GetI2Text("confirm_set_alliance_rank", name, data->name),
             Handler(this, [this, id = data->kingdomId, rank = selectedRank] {
-              Act([id, rank] { return APIService::AllianceMemberRank(id, rank, 0); },
-                  &PopupAllyMemberAppoint::OnAppointed);
+              Mutate([id, rank] { return APIService::AllianceMemberRank(id, rank, 0); },
+                     &PopupAllyMemberAppoint::OnAppointed);
             }));
 }
 

@@ -72,8 +72,8 @@ class PanelAllyMember : public UI {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnOwnRank(int rank);
   std::string allianceId;  // "": the player's own

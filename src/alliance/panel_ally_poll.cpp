@@ -59,17 +59,17 @@ void PanelAllyPoll::Start() {
   Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
   EveryFixedFrame(Handler(this, &PanelAllyPoll::Tick));
-  AskServer(lstPolls->node());
+  Fetch(lstPolls->node());
 }
 
 // A poll that has been posted for long enough makes room for the next one.
 void PanelAllyPoll::Tick() {
   for (const auto& poll : data)
-    if (ending.HasCome(poll->postExpired)) return Follow();
+    if (ending.FiresOnce(poll->postExpired)) return Follow();
 }
 
-void PanelAllyPoll::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyPoll::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
 }
 
@@ -92,8 +92,8 @@ void PanelAllyPoll::OnList(const JSONObject& json) {
 }
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
-  Act([poll, option] { return APIService::AlliancePollVote(poll, option); },
-      &PanelAllyPoll::OnVote);
+  Mutate([poll, option] { return APIService::AlliancePollVote(poll, option); },
+         &PanelAllyPoll::OnVote);
 }
 
 void PanelAllyPoll::OnVote(const JSONObject& json) {
@@ -245,7 +245,7 @@ void PopupCreatePoll::OnClickCreate() {
   auto create = [subject, options, time = kTimes[selectedTimeIdx]] {
     return APIService::AlliancePollCreate(subject, options, time);
   };
-  Act(create, &PopupCreatePoll::OnCreated);
+  Mutate(create, &PopupCreatePoll::OnCreated);
 }
 
 // What was refused can be mended.
@@ -254,9 +254,9 @@ void PopupCreatePoll::OnCreated(const JSONObject& json) {
 }
 
 // Without an answer the list tells whether everybody can vote.
-void PopupCreatePoll::LookAgain() {
+void PopupCreatePoll::OnResync() {
   if (GetText(ifSubject).empty()) return;
-  Ask(
+  Query(
       btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::OnPolls, 1);
 }
 
@@ -270,11 +270,11 @@ void PopupCreatePoll::OnPolls(const JSONObject& json) {
 void PopupPollViewResult::Start() {
   Listen("s/alliance/own", &PopupPollViewResult::Hide);
   FollowOthers(this, &PopupPollViewResult::Follow);
-  AskServer(lstDetail->node());
+  Fetch(lstDetail->node());
 }
 
-void PopupPollViewResult::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupPollViewResult::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::AlliancePoll(pollId); }, &PopupPollViewResult::OnPoll);
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "alliance/popup_alliance.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -21,13 +21,13 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnCreated();
   void OnVote(const JSONObject& json);
   void Tick();
-  Ending ending;
+  Expiry ending;
 };
 
 // A poll, or an empty place where a poll can be begun.
@@ -69,7 +69,7 @@ class PopupCreatePoll : public BackPopup {
   void OnClickCreate();
   void OnCreated(const JSONObject& json);
   void OnPolls(const JSONObject& json);
-  void LookAgain() override;
+  void OnResync() override;
 };
 
 class PopupPollViewResult : public BackPopup {
@@ -86,8 +86,8 @@ class PopupPollViewResult : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnPoll(const JSONObject& json);
 };
 

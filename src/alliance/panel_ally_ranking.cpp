@@ -22,11 +22,11 @@ FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, 
 void PanelAllyRanking::Start() {
   EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
   FollowOthers(this, &PanelAllyRanking::Follow, kNewPoints);
-  AskServer(lstRanking->node());
+  Fetch(lstRanking->node());
 }
 
-void PanelAllyRanking::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyRanking::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceRankingDashboard(); }, &PanelAllyRanking::OnDashboard);
 }
 
@@ -47,7 +47,7 @@ void PanelAllyRanking::Tick() {
     if (clock->GetServerTime() - asked < 1) return;
     asked = clock->GetServerTime();
     refresh = true;
-    return AskServer(nullptr);
+    return Fetch(nullptr);
   }
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   barTime->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
@@ -76,11 +76,11 @@ void PopupAllyRanking::Start() {
   Listen("s/alliance/own", &PopupAllyRanking::Hide);
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
   FollowOthers(this, &PopupAllyRanking::Follow, kNewPoints);
-  AskServer(lstRanking->node());
+  Fetch(lstRanking->node());
 }
 
-void PopupAllyRanking::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupAllyRanking::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::AllianceRankingList(kind); }, &PopupAllyRanking::OnList);
 }
 
@@ -97,7 +97,8 @@ void NodeAllyMemberRanking::Start() {
 void NodeAllyMemberRanking::Render() {
   if (!data) return;
   const std::string place = std::to_string(index + 1);
-  ShowOwn(imgBg, DataManager::instance->IsMyKingdom(data->_id), {txtRank, txtName, txtValue});
+  HighlightOwnRow(imgBg, DataManager::instance->IsMyKingdom(data->_id),
+                  {txtRank, txtName, txtValue});
   const bool placed = data->point > 0, medal = placed && index < 3;
   SetText(txtRank, placed ? place : "-");
   SetVisible(imgRank, medal);

@@ -19,8 +19,8 @@ class PanelAllyRanking : public UI {
 
  private:
   void Tick();
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnDashboard(const JSONObject& json);
   Time asked;
 };
@@ -44,8 +44,8 @@ class PopupAllyRanking : public BackPopup {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
 };
 

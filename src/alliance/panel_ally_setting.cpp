@@ -34,7 +34,7 @@ namespace {
 
 // Nobody should write or choose what his rank can't change.
 bool May(int leastRank) {
-  const bool may = Mine<AllianceState>()->Allows(leastRank);
+  const bool may = SessionState<AllianceState>()->Allows(leastRank);
   if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
   return may;
 }
@@ -74,7 +74,7 @@ void PanelAllySetting::Start() {
   AddClick(btnEditWelcome, [] {
     if (May(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
   });
-  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
+  myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
   Render();
 }
@@ -100,11 +100,11 @@ void PanelAllySetting::Render() {
 }
 
 void PanelAllySetting::Change(const std::function<Ref<cRequest>()>& what) {
-  Act(what, &PanelAllySetting::OnNews);
+  Mutate(what, &PanelAllySetting::OnNews);
 }
 
 void PanelAllySetting::OnNews() {
-  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
+  myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   Render();
 }
 
@@ -149,7 +149,7 @@ void PanelAllySetting::OnClickDisband() {
   if (!May(Rank::rank_leader)) return;
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
-    Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
+    Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
   };
   AskPlayer("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
@@ -165,7 +165,7 @@ void PopupEditWelcome::Start() {
   txtContent->SetText(std::exchange(AlliancePage::Draft("welcome"), {}).Get(0));
   Listen("s/alliance/own", &PopupEditWelcome::Hide);
   AddClick(btnSend, [this] {
-    Act(
+    Mutate(
         [this] {
           return APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
         },
@@ -173,7 +173,7 @@ void PopupEditWelcome::Start() {
   });
   EveryFixedFrame(Handler(this, &PopupEditWelcome::Count));
   Core::native()->Call("WebGLInput.setMode", "2");
-  Ask(
+  Query(
       txtContent->node(), [] { return APIService::GetAllianceWelcome(); },
       &PopupEditWelcome::OnText);
 }

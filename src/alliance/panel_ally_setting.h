@@ -43,7 +43,7 @@ class PopupEditWelcome : public BackPopup {
   std::string saved;
   void Count();
   void OnText(const JSONObject& json);
-  void LookAgain() override {}  // the player's words stay
+  void OnResync() override {}  // the player's words stay
   void OnSaved(const JSONObject& json);
 };
 

@@ -28,9 +28,10 @@ void AllianceShelf::Start() {
   AddClick(btnMinus, [this] { SetAmount(std::max<int64_t>(1, selectedAmount - 1)); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, Handler(this, [this] {
-             if (selectedItem) Act([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
+             if (selectedItem)
+               Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
-  FollowNumber(inputField, {this, &AllianceShelf::SetAmount});
+  BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
   Listen("s/alliance/shop/update", &AllianceShelf::Follow);  // friends buy, too
   EnableButtons(false);
 }
@@ -85,11 +86,11 @@ void AllianceShelf::Render() {
 void PanelAllyShop::Start() {
   AllianceShelf::Start();
   AddClick(btnMax, &PanelAllyShop::OnAmountMax);
-  AskServer(node());
+  Fetch(node());
 }
 
-void PanelAllyShop::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyShop::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
 }
 
@@ -154,11 +155,11 @@ Ref<cRequest> PanelAllyShop::OnItemPurchase() {
 void PanelAllyShopSupply::Start() {
   AllianceShelf::Start();
   Listen("s/alliance/level/update", &PanelAllyShopSupply::Follow);  // donations bring points
-  AskServer(node());
+  Fetch(node());
 }
 
-void PanelAllyShopSupply::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyShopSupply::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceShopSupplyList(); },
       &PanelAllyShopSupply::OnAllianceShopSupplyList);
 }

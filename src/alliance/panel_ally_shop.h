@@ -33,9 +33,9 @@ class AllianceShelf : public UI {
   virtual std::string Points() const = 0;
   virtual void OnSelect();
   virtual Ref<cRequest> OnItemPurchase() = 0;
-  virtual void AskServer(const Ptr<Node>& area) = 0;
+  virtual void Fetch(const Ptr<Node>& area) = 0;
   virtual void OnBought() { Follow(); }  // or somebody else was faster
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
 };
 
 class PanelAllyShop : public AllianceShelf {
@@ -51,7 +51,7 @@ class PanelAllyShop : public AllianceShelf {
   std::string Points() const override;
   void OnSelect() override;
   Ref<cRequest> OnItemPurchase() override;
-  void AskServer(const Ptr<Node>& area) override;
+  void Fetch(const Ptr<Node>& area) override;
 
  private:
   void OnAmountMax();
@@ -69,7 +69,7 @@ class PanelAllyShopSupply : public AllianceShelf {
   int Price(const JDItem& row) const override;
   std::string Points() const override;
   Ref<cRequest> OnItemPurchase() override;
-  void AskServer(const Ptr<Node>& area) override;
+  void Fetch(const Ptr<Node>& area) override;
 
  private:
   void OnAllianceShopSupplyList(const JSONObject& json);

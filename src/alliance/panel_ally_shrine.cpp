@@ -25,7 +25,7 @@ void PanelAllyShrine::Start() {
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
     Listen(news, &PanelAllyShrine::Follow);
   EveryFixedFrame(Handler(this, &PanelAllyShrine::Tick));
-  AskServer(lstShrine->node());
+  Fetch(lstShrine->node());
 }
 
 void PanelAllyShrine::Tick() {
@@ -33,15 +33,15 @@ void PanelAllyShrine::Tick() {
     if (ShieldStatus::HasChanged(*shrine, ending)) return Follow();
 }
 
-void PanelAllyShrine::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyShrine::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
-  ending.Told();
+  ending.MarkSeen();
   lstShrine->Renew(data);
 }
 

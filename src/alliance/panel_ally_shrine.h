@@ -1,7 +1,7 @@
 // The shrines that the alliance holds.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -13,11 +13,11 @@ class PanelAllyShrine : public UI {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }  // the alliance has won or lost a shrine
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }  // the alliance has won or lost a shrine
   void OnList(const JSONObject& json);
   void Tick();
-  Ending ending;
+  Expiry ending;
 };
 
 // A shrine as a row. A tap shows the shrine on the map.

@@ -39,9 +39,9 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
-bool Donations::HaveNews(Ending& ending, const Ref<TaskData>& research) const {
-  return ending.HasDayCome() || (left < kMost && ending.HasCome(since + kSeconds)) ||
-         (research && ending.HasCome(research->expectedEnded));
+bool Donations::HaveNews(Expiry& ending, const Ref<TaskData>& research) const {
+  return ending.HasDayCome() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
+         (research && ending.FiresOnce(research->expectedEnded));
 }
 
 void PanelAllyTech::Start() {
@@ -49,11 +49,11 @@ void PanelAllyTech::Start() {
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
   EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
   Listen("s/alliance/level/update", &PanelAllyTech::Follow);  // somebody has donated
-  AskServer(node());
+  Fetch(node());
 }
 
-void PanelAllyTech::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PanelAllyTech::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList);
 }
 
@@ -66,8 +66,8 @@ void PanelAllyTech::SetSub(int index) {
 
 void PanelAllyTech::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  ending.Told();
-  mData = Mine<AllianceState>()->allianceResearchList;
+  ending.MarkSeen();
+  mData = SessionState<AllianceState>()->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);
   mInit = true;
@@ -95,7 +95,7 @@ void PanelAllyTech::ShowResearches() {
 bool PanelAllyTech::ShowRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   auto cell = NodeResearch::In(traContent, row);
-  bool& jump = Mine<AllianceState>()->allyTechRecommend;
+  bool& jump = SessionState<AllianceState>()->allyTechRecommend;
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
   const int group = row->group - 1;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "alliance/popup_alliance.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 
 namespace ostravel {
 
@@ -21,7 +21,7 @@ struct Donations {
   void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
   // Whether there is one more donation now, or the running research has ended, or a new day has
   // begun with cheaper ones, and nobody has asked since.
-  bool HaveNews(Ending& ending, const Ref<TaskData>& research) const;
+  bool HaveNews(Expiry& ending, const Ref<TaskData>& research) const;
 };
 
 class PanelAllyTech : public UI, public ISubPanel {
@@ -33,15 +33,15 @@ class PanelAllyTech : public UI, public ISubPanel {
   int submenuIdx = 0;
   Ref<AllianceResearchList> mData;
   bool mInit = false;  // the trees stand
-  Ending ending;
+  Expiry ending;
 
   void SetSub(int index) override;
-  void Follow() { AskServer(nullptr); }
+  void Follow() { Fetch(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
   void ShowResearches();
   bool ShowRecommended();  // false when it opened another page instead

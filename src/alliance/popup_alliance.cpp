@@ -68,7 +68,7 @@ Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
 void PopupAlliance::SetAllianceId(const std::string& id) {
   isMine = Me()->alliance && Me()->alliance->_id == id;
   allianceId = id;
-  Mine<AllianceState>()->allianceIdForInfo = id;
+  SessionState<AllianceState>()->allianceIdForInfo = id;
 }
 
 void PopupAlliance::Start() {
@@ -91,12 +91,12 @@ void PopupAlliance::Start() {
 // --- which alliance the window shows
 
 void PopupAlliance::CheckInfo() {
-  StopAsking(goMenu);
+  CancelQueries(goMenu);
   if (isMine && !Me()->alliance) return Decide();
   auto question = [this] {
     return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
-  Ask(goMenu, question, &PopupAlliance::OnInfo, 1);
+  Query(goMenu, question, &PopupAlliance::OnInfo, 1);
 }
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
@@ -105,7 +105,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && Me()->alliance && shown->_id == Me()->alliance->_id)
     return OnNews(json);
-  myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
+  myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   Claim();
   Decide();
@@ -130,11 +130,11 @@ bool PopupAlliance::CanJoin() const {
 // Asks again for the alliance: its leaders and members may change at any time.
 void PopupAlliance::Follow() {
   if (isMine && mode != Mode::none)
-    Ask(
+    Query(
         nullptr, [] { return APIService::AllianceInfoMy(); }, &PopupAlliance::OnNews);
 }
 
-void PopupAlliance::LookAgain() {
+void PopupAlliance::OnResync() {
   const bool belongs = bool(Me()->alliance);
   const bool known = isMine && belongs && mode != Mode::none;
   known ? Follow() : CheckInfo();
@@ -143,7 +143,7 @@ void PopupAlliance::LookAgain() {
 // When the player has a new rank, the menu shows what this rank allows, and the open page stays.
 void PopupAlliance::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  shown = myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
+  shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   Claim();
   const int now = Leads() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
@@ -161,7 +161,7 @@ void PopupAlliance::OnNews(const JSONObject& json) {
 
 // Tells the pages, by the state, which alliance to show: that of the topmost window.
 void PopupAlliance::Claim() {
-  auto mine = Mine<AllianceState>();
+  auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
 }
@@ -175,9 +175,9 @@ void PopupAlliance::Close() {
 
 void PopupAlliance::OnDestroy() {
   if (DataManager::instance) {
-    Mine<AllianceState>()->allianceInfo = nullptr;
-    Mine<AllianceState>()->allianceIdForInfo.clear();
-    const auto& all = Living(ClassOf<PopupAlliance>());
+    SessionState<AllianceState>()->allianceInfo = nullptr;
+    SessionState<AllianceState>()->allianceIdForInfo.clear();
+    const auto& all = InstancesOf(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
         static_cast<PopupAlliance*>(*c)->Claim();
@@ -293,7 +293,8 @@ int PopupAlliance::Unfold() {
 void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
   if (sub >= 0) lstSide->ShowRow(*subs[MainOf(at)].back());
-  Mine<AllianceState>()->allyTechRecommend = at == MainOf(at);  // else he has chosen himself
+  SessionState<AllianceState>()->allyTechRecommend =
+      at == MainOf(at);  // else he has chosen himself
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
@@ -321,7 +322,7 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
 // --- coming and going
 
 void PopupAlliance::Join(const std::string& id) {
-  Act([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
+  Mutate([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
 }
 
 // Some alliances take everybody at once, others decide later. When an alliance refuses, it may be
@@ -331,7 +332,7 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["result"].Bool()) {
     auto notice = Core::ui()->Popup<PopupMessage>();
     if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
-    return CloseUnless(notice, [] { return !Me()->alliance; });  // until he is taken in
+    return KeepOpenWhile(notice, [] { return !Me()->alliance; });  // until he is taken in
   }
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);
@@ -347,7 +348,7 @@ void PopupAlliance::OnClickLeave() {
     return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
-    Act([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
+    Mutate([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
             Handler(this, leave));

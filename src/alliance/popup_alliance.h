@@ -52,7 +52,7 @@ class PopupAlliance : public MainPopup {
   void OnMembers(const JSONObject& json);
   void OnOwn();
   void Follow();
-  void LookAgain() override;
+  void OnResync() override;
   void OnNews(const JSONObject& json);
   void OnLeave(const JSONObject& json);
   void OnClickLeave();

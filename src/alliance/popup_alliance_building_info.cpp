@@ -58,27 +58,27 @@ void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
-  AskServer(panels[tab]);
+  Fetch(panels[tab]);
 }
 
-void PopupAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupAllianceBuildingInfo::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupAllianceBuildingInfo::OnInfo);
 }
 
 void PopupAllianceBuildingInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
+  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
 }
 
 // Only the server knows how much the fire leaves.
 void PopupAllianceBuildingInfo::WatchFire() {
-  if (data && data->building && data->building->status == Status::in_fire) AskServer(nullptr);
+  if (data && data->building && data->building->status == Status::in_fire) Fetch(nullptr);
 }
 
 // It may be this building, or one beyond the part of the map that is in view.
 void PopupAllianceBuildingInfo::OnRemoved() {
-  if (!Grid::GetMap(fo->_id)) AskServer(nullptr);
+  if (!Grid::GetMap(fo->_id)) Fetch(nullptr);
 }
 
 // Only friends see who guards it.

@@ -29,7 +29,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnOwn();
   void OnRemoved();

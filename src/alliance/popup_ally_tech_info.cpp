@@ -43,8 +43,8 @@ void PopupAllyTechInfo::SetInfo(const Ref<JDResearch>& row) {
 void PopupAllyTechInfo::Start() {
   AddClick(btnRecommend, [this] {
     if (mData && !mData->recommend)
-      Act([this] { return APIService::AllianceResearchRecommend(techCode); },
-          &PopupAllyTechInfo::OnRecommended);
+      Mutate([this] { return APIService::AllianceResearchRecommend(techCode); },
+             &PopupAllyTechInfo::OnRecommended);
   });
   AddClick(btnCrystal, [this] { Donate(Gift::gold); });
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
@@ -54,11 +54,11 @@ void PopupAllyTechInfo::Start() {
   Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // friends donate, too
   Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // who is sent away has no part in it
   techCode = mResearchAllyJDData->code;
-  AskServer(pnlAction);
+  Fetch(pnlAction);
 }
 
-void PopupAllyTechInfo::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupAllyTechInfo::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::AllianceResearchInfo(techCode); },
       &PopupAllyTechInfo::OnInfo);
 }
@@ -71,12 +71,12 @@ void PopupAllyTechInfo::Hide() {
 
 void PopupAllyTechInfo::OnClickSkill(int code) {
   techCode = code;
-  AskServer(pnlAction);
+  Fetch(pnlAction);
 }
 
 void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  ending.Told();
+  ending.MarkSeen();
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
   mResearchAllyJDData = Table::GetResearchAllyInfo(techCode, mData->level - (full ? 1 : 0));
@@ -199,13 +199,13 @@ void PopupAllyTechInfo::Donate(int method) {
     const auto gift = APIService::AllianceResearchDonate(techCode, method);
     return method == Gift::gold ? APIService::Priced(gift, mData->crystal) : gift;
   };
-  Act(donate, &PopupAllyTechInfo::OnDonated);
+  Mutate(donate, &PopupAllyTechInfo::OnDonated);
 }
 
 // When a donation is refused, friends may have filled the research: the window asks anew in any
 // case.
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
-  AskServer(nullptr);
+  Fetch(nullptr);
   if (!json["result"].Bool()) return;
   if (const Json price = json["crystal"]) {  // of the next gift, which costs more
     mData->crystal = price.Int();
@@ -220,7 +220,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
 }
 
 void PopupAllyTechInfo::OnRecommended(const JSONObject& json) {
-  if (!json["result"].Bool()) return AskServer(nullptr);
+  if (!json["result"].Bool()) return Fetch(nullptr);
   mData->recommend = true;
   ShowStar();
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "kingdom/node_research.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -31,8 +31,8 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);
@@ -45,7 +45,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   // Shows what must be learned before, and returns the first of these.
   Ref<NeedsResearch> ShowMissing();
   void Tick();
-  Ending ending;
+  Expiry ending;
 };
 
 // The points of a gift, floating upwards.

@@ -60,7 +60,7 @@ void PanelBuild::SetImageRed(const Ptr<Image>& image) {
 
 void PopupBuildAllianceBuilding::Start() {
   Listen("s/alliance/own", &PopupBuildAllianceBuilding::Hide);
-  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::AskServer);
+  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::Fetch);
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -92,8 +92,8 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-void PopupBuildAllianceBuilding::AskServer() {
-  Ask(
+void PopupBuildAllianceBuilding::Fetch() {
+  Query(
       nullptr, [] { return APIService::AllianceBuildingList(); },
       &PopupBuildAllianceBuilding::OnList);
 }
@@ -105,11 +105,11 @@ void PopupBuildAllianceBuilding::OnList(const JSONObject& json) {
 }
 
 void PopupBuildAllianceBuilding::OnClickBuild() {
-  if (HasJustChanged()) return;
+  if (IsTapStale()) return;
   if (!area->IsCanMove) return Core::ui()->AddErrorToast("cant_build");
   AskPlayer(Common::GetI2Text("ALLIANCE_BUILD"), Common::GetI2Text("confirm_alliance_building"),
             Handler(this, [this] {
-              Act(
+              Mutate(
                   [this] {
                     return APIService::AllianceBuildingBuild(data->code, int(area->last.x),
                                                              int(area->last.y));

@@ -38,12 +38,12 @@ class PopupBuildAllianceBuilding : public Over {
   void OnDestroy() override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnList(const JSONObject& json);
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
-  void LookAgain() override { Hide(); }  // the map shows whether the building stands
-  Ptr<PanelBuild> area;                  // goArea_1x1 or goArea_2x2, as the building needs
+  void OnResync() override { Hide(); }  // the map shows whether the building stands
+  Ptr<PanelBuild> area;                 // goArea_1x1 or goArea_2x2, as the building needs
 };
 
 }  // namespace ostravel

@@ -28,7 +28,7 @@ void NoticeDisplay(const Ref<NoticeDisplayData>& notice) {
 // --- people and machines
 
 void CaptchaSet(const Json& push) {
-  DataManager::instance->CaptchaSet(Needed<CaptchaData>(push["captcha"]));
+  DataManager::instance->CaptchaSet(ReadRequired<CaptchaData>(push["captcha"]));
 }
 
 void CaptchaConfirm(const Json& reply) {
@@ -46,7 +46,7 @@ void Believe(const std::string& token) {
 }
 
 void Disbelieve(const std::string&) {
-  for (const auto& one : std::exchange(doubted, {})) Network::Refuse(one.request, one.err);
+  for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
 void AskCaptcha(const OnRefusal::Refused& refused) {
@@ -55,14 +55,14 @@ void AskCaptcha(const OnRefusal::Refused& refused) {
   // Seconds in which the page isn't opened again: many requests may be refused at once, and the
   // game asks by itself while the player solves it. Who has closed the page can give his order
   // again.
-  const double once = refused.request->isOrder ? 5 : 120;
-  Network::Hold(refused.request);
+  const double once = refused.request->isMutation ? 5 : 120;
+  Network::Suspend(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
-                       ResponseHandler::Free(Believe), ResponseHandler::Free(Disbelieve));
+                       ResponseHandler::Detached(Believe), ResponseHandler::Detached(Disbelieve));
 }
 const On<OnRefusal::Refused> captchas{AskCaptcha};
 

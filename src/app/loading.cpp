@@ -96,7 +96,7 @@ void Loading::Start() {
 // Takes the answer to the running step only. When the player comes from the puzzle, answers to
 // requests of the city may still arrive.
 void Loading::OnReply(const std::string&, const JSONObject& json) {
-  if (Network::Answered() != asked) return;
+  if (Network::CurrentRequest() != asked) return;
   reply = json;
   answered = true;
 }
@@ -316,7 +316,7 @@ Sequence Loading::AskHost(std::string command, std::string param) {
 
 // Waits until a lost line is back. But when the server fails again and again with this login, the
 // player comes to the title, where he can choose another login.
-Sequence Loading::AskServer(Request post) {
+Sequence Loading::Fetch(Request post) {
   constexpr int kMost = 3;
   co_await AskOnce(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
@@ -373,14 +373,14 @@ Sequence Loading::Finish() {
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = DataManager::instance->kingdom;
-  co_await AskServer(&APIService::Connect);
-  if (reply["result"].Bool()) co_await AskServer(&APIService::EnterKingdom);
+  co_await Fetch(&APIService::Connect);
+  if (reply["result"].Bool()) co_await Fetch(&APIService::EnterKingdom);
   // Who is known is on the way into the city by now, unless the kingdom can't be read.
   const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
   if (!entered && waits) {
     constexpr double kSlowest = 20;  // seconds until a slow machine has the title's large pictures
-    std::function<bool()> whole = scene_pictures::Whole(kSlowest);
+    std::function<bool()> whole = scene_pictures::DecodedOrTimeout(kSlowest);
     co_await Until(whole);
     Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
   } else if (!entered) {

@@ -36,8 +36,8 @@ class Loading : public UI {
   Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
   using Request = Ref<cRequest> (*)();
-  Sequence AskServer(Request post);  // asks until the server answers; the answer is in `reply`
-  Sequence AskOnce(Request post);    // asks once; `reply` is none when the answer got lost
+  Sequence Fetch(Request post);    // asks until the server answers; the answer is in `reply`
+  Sequence AskOnce(Request post);  // asks once; `reply` is none when the answer got lost
   Sequence AskRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);

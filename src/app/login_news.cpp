@@ -60,7 +60,7 @@ void Take(const Json& reply) {
   KeepKeys(reply["regionHash"]);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
-  if (data->kingdom && before != data->authToken) SocketChannel::RejoinAll();
+  if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
 }
 
 void Remember(bool hasAgreed) {
@@ -120,7 +120,7 @@ bool Keep(const Json& reply) {
 }
 
 void AskForChat() {
-  auto chat = Mine<SocialState>();
+  auto chat = SessionState<SocialState>();
   const std::string chosen = chat->channel;
   const std::string& alliance = DataManager::instance->kingdom->allianceId;
   chat->SetChannelToWorld();
@@ -134,7 +134,7 @@ void AskForCity() {
   APIService::SetDeviceInfo();
   APIService::WallInfo();
   APIService::MainQuest();
-  Network::Shared(APIService::ItemList());
+  Network::Coalesce(APIService::ItemList());
   APIService::TreasureList();
   APIService::EventList();
   APIService::CVCOpen();
@@ -159,7 +159,7 @@ void Enter(const Json& reply) {
   DataManager::instance->SetDeviceInfo();
   AskForCity();
   ShowKingdom();
-  On<KingdomEntered>::Tell({});
+  On<KingdomEntered>::Publish({});
 }
 
 const OnReply replies[]{{"/auth/login", Login},
@@ -168,7 +168,7 @@ const OnReply replies[]{{"/auth/login", Login},
                         {"/auth/link", Link},
                         {"/kingdom/enter",
                          Enter,
-                         OnReply::kAskAgain,
+                         OnReply::kRetriedSnapshot,
                          {"/resource/update", "/crystal/update", "/troop/update", "/building/new",
                           "/building/update"}}};
 

@@ -19,7 +19,7 @@ void PopupBan::Wake() {
 
 void PopupBan::Alert(const std::string& code, const std::string& round, const std::string& date) {
   SetText(txtContent, Common::GetI2Text("error_" + code));
-  if (UIManager::HasWords(round)) SetText(txtRound, Common::GetI2Text("error_" + round));
+  if (UIManager::HasErrorText(round)) SetText(txtRound, Common::GetI2Text("error_" + round));
   const auto end = ParseTime(date);
   SetVisible(txtUntil, bool(end));
   if (end) SetText(txtRecover, FormatValue(*end, "yyyy. MM. dd HH:mm:ss"));

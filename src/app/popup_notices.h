@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupBan : public BackPopup, public News {
+class PopupBan : public BackPopup, public GlobalMessage {
  public:
   Ptr<Node> btnOK;
   Ptr<Text> txtContent, txtRound, txtUntil, txtRecover;
@@ -13,13 +13,13 @@ class PopupBan : public BackPopup, public News {
   void Wake() override;
 };
 
-class PopupServerMaintenance : public BackPopup, public News {
+class PopupServerMaintenance : public BackPopup, public GlobalMessage {
  public:
   Ptr<Text> txtDesc;
   void Render() override;
 };
 
-class PopupServerReconnecting : public BackPopup, public News {};
+class PopupServerReconnecting : public BackPopup, public GlobalMessage {};
 
 class PopupArabNotice : public BackPopup {
  public:

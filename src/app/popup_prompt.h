@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-class PopupPrompt : public BackPopup, public News {
+class PopupPrompt : public BackPopup, public GlobalMessage {
  public:
   Ptr<Node> btnYes, btnNo;
   Ptr<Text> txtTitle, txtContent, txtYes, txtNo;

@@ -45,7 +45,7 @@ void PopupSuggest::FixedFrame() {
 }
 
 void PopupSuggest::Send() {
-  Act([this] { return APIService::Suggest(GetText(txtContent)); }, &PopupSuggest::OnSuggest);
+  Mutate([this] { return APIService::Suggest(GetText(txtContent)); }, &PopupSuggest::OnSuggest);
 }
 
 void PopupSuggest::OnSuggest(const std::string&, const JSONObject& json) {

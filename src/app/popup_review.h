@@ -31,7 +31,7 @@ class PopupSuggest : public BackPopup {
 
  private:
   void OnSuggest(const std::string& cmd, const JSONObject& json);
-  void LookAgain() override {}  // the player's words stay
+  void OnResync() override {}  // the player's words stay
 };
 
 }  // namespace ostravel

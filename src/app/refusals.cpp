@@ -41,7 +41,7 @@ bool IsTold(const OnRefusal::Refused& refused) {
   static std::pair<std::string, double> told;
   const double now = clock::RealNow(), since = now - told.second;
   const bool isRead = told.first == refused.code && since >= 0 && since < kInView;
-  if (isRead && !refused.request->isOrder && refused.request->sendTime < told.second + kAtOnce)
+  if (isRead && !refused.request->isMutation && refused.request->sendTime < told.second + kAtOnce)
     return true;
   told = {refused.code, now};
   return false;
@@ -52,25 +52,25 @@ void EndLogin() {
   // The channels would connect again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
   // A scene change that runs would remove the alert.
-  GameSceneManager::Stay();
-  auto toTitle = Handler::Free([] {
-    secrets::Forget(LoginKeys::Token(), DataManager::instance->authToken);
+  GameSceneManager::CancelSwitch();
+  auto toTitle = Handler::Detached([] {
+    secrets::DeleteIfEqual(LoginKeys::Token(), DataManager::instance->authToken);
     GameSceneManager::GoTitle();
   });
   loggedOut = Core::ui()->Popup<PopupMessage>();
   if (!loggedOut) return toTitle();
   loggedOut->Alert("", ErrorText("no_auth"), toTitle, toTitle);
-  Network::lastWords.Add(loggedOut);
+  Network::fatalAlerts.Add(loggedOut);
 }
 
-void DemandUpdate(const TooOld& version) {
+void DemandUpdate(const ClientOutdated& version) {
   if (tooOld) return;
   tooOld = Core::ui()->Popup<PopupMessage_Icon>();
   if (!tooOld) return;
   tooOld->Alert(Common::GetI2Text("update"), Common::GetI2Text("notice_update_desc"),
                 "Image/img/img_update",
-                Handler::Free([url = version.url] { Core::native()->OfferUpdate(url); }));
-  Network::lastWords.Add(tooOld);
+                Handler::Detached([url = version.url] { Core::native()->OfferUpdate(url); }));
+  Network::fatalAlerts.Add(tooOld);
 }
 
 void Tell(const OnRefusal::Refused& refused) {
@@ -83,16 +83,16 @@ void Tell(const OnRefusal::Refused& refused) {
   if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
   // Newcomers have no login yet: the title says enough.
   if (refused.request->cmd == "/auth/connect") return;
-  if (refused.request->isQuestion && refused.request->IsLeft()) return;  // nobody asks any more
+  if (refused.request->isQuery && refused.request->IsAbandoned()) return;  // nobody asks any more
   if (IsTold(refused)) return;
   // When an order is refused, the player is told, also when the refusal has no text of its own.
-  const bool silent = refused.request->isOrder && !UIManager::HasWords(code);
+  const bool silent = refused.request->isMutation && !UIManager::HasErrorText(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }
 
 const On<OnRefusal::Refused> refusals{Tell};
 const On<LoginEnded> ended{[](const LoginEnded&) { EndLogin(); }};
-const On<TooOld> old{DemandUpdate};
+const On<ClientOutdated> old{DemandUpdate};
 
 }  // namespace
 }  // namespace ostravel

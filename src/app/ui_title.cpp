@@ -71,7 +71,7 @@ void UITitle::Start() {
     settings::SetInt("ck_referrer", 1);
   }
   App::ShowTitle(true);
-  CloudCover::Part();
+  CloudCover::PlayOpen();
   App::InitCanvas();
   Listen("/auth/login", &UITitle::OnLoginReply);
   const std::pair<Ptr<Node>, const char*> providers[] = {
@@ -111,7 +111,7 @@ void UITitle::OnLogin(const std::string& token) {
 
 // The title hears the answer to every login, also to one by e-mail.
 void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
-  Act(question, &UITitle::Render);
+  Mutate(question, &UITitle::Render);
 }
 
 void UITitle::GuestLogin() {
@@ -125,7 +125,7 @@ void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
 void UITitle::OnLoginReply(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  StopAsking();  // of two logins the last one counts, and nobody answers the first any more
+  CancelQueries();  // of two logins the last one counts, and nobody answers the first any more
   auto data = DataManager::instance;
   if (!data->user)
     return Core::ui()->AddErrorCode("unknown");  // a newer server may say it otherwise
@@ -141,13 +141,13 @@ void UITitle::OnLoginReply(const JSONObject& json) {
                          }),
                  Handler(this, [this] {
                    DataManager::instance->authToken.clear();
-                   StopAsking();
+                   CancelQueries();
                  }));
 }
 
 // Asks to enter the kingdom. When the server agrees, the clouds close; otherwise the player can try
 // again.
-void UITitle::Enter() { Act(APIService::EnterKingdom, &UITitle::Render); }
+void UITitle::Enter() { Mutate(APIService::EnterKingdom, &UITitle::Render); }
 
 // --- language
 

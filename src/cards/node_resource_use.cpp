@@ -120,7 +120,7 @@ void NodeResourceUse::Start() {
   };
   AddClick(objBtnUse10, [several] { several(10); });
   AddClick(objBtnUse100, [several] { several(100); });
-  FollowNumber(ifMultiUse, {this, &NodeResourceUse::Choose});
+  BindNumberField(ifMultiUse, {this, &NodeResourceUse::Choose});
 }
 
 void NodeResourceUse::OnClickUse() {
@@ -129,7 +129,7 @@ void NodeResourceUse::OnClickUse() {
   auto row = Table::GetItemByCode(mData->code);
   if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost)) return Use(inputMultiUse);
   if (IsLandPoints()) return;
-  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
+  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Detached([] {
               Core::ui()->ClearPopups();
               Core::ui()->Open<PopupPackage>();
             }));
@@ -144,14 +144,14 @@ void NodeResourceUse::OnClickMultiUse() {
 void NodeResourceUse::Use(int amount) {
   bool owned = mData->amount >= 1;
   if (IsLandPoints()) {
-    const int land = Mine<ChainState>()->landId;
+    const int land = SessionState<ChainState>()->landId;
     if (owned)
-      Act([=, code = mData->code] { return APIService::UseDevPoint(land, code, amount); },
-          &UI::Render);
+      Mutate([=, code = mData->code] { return APIService::UseDevPoint(land, code, amount); },
+             &UI::Render);
     return;
   }
   if (owned) ItemSound::Use(mData->code);
-  Act(
+  Mutate(
       [owned, code = mData->code, amount] {
         return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
       },

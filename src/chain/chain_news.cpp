@@ -28,17 +28,17 @@ void WalletLink(const Json& push) {
 
 // KLAY that were earned wait to be paid out, or have been.
 void CampaignOpen(const Json& push) {
-  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
+  SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
 }
 
 void DragoList(const Json& reply) {
-  Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
+  SessionState<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
 
 // A dragon that guards the city sits on its nest there, and helps the scholars. The window that has
 // sent it may be closed by now.
 void AskForDragos(const Json& = {}) {
-  Network::Insist(Network::Shared(APIService::GetDragoLairList()));
+  Network::RetryUntilAnswered(Network::Coalesce(APIService::GetDragoLairList()));
 }
 
 void InvitationUsed(const Json& reply) {
@@ -51,7 +51,7 @@ void InvitationUsed(const Json& reply) {
 void ShowTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();
   std::erase(hash, '"');
-  auto look = Handler::Free([hash] { OutsidePages::Open("transaction_page", hash); });
+  auto look = Handler::Detached([hash] { OutsidePages::Open("transaction_page", hash); });
   AskPlayer("", Common::GetI2Text("error_" + refused.code, hash), look, 0,
             Common::GetI2Text("go_to_see"));
 }
@@ -61,7 +61,7 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
 void WalletInfo(const Json& reply) {
-  if (!Network::Retry(reply)) Core::wallet()->OnInfo(reply);
+  if (!Network::RetryIfLost(reply)) Core::wallet()->OnInfo(reply);
 }
 void NetworkChange(const Json& reply) { Core::wallet()->OnInfo(reply); }
 void Verify(const Json& reply) { Core::wallet()->OnVerify(reply); }
@@ -73,17 +73,17 @@ const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
   // The line was gone, or an answer: they may do something else by now.
-  if (!Mine<ChainState>()->dragos.empty()) AskForDragos();
+  if (!SessionState<ChainState>()->dragos.empty()) AskForDragos();
 }};
 // Troops have brought their dragon home: whatever shows dragons hears of it.
 const On<TaskUpdated> home{[](const TaskUpdated& news) {
   if (news.done && news.task->param["drago"].Bool()) AskForDragos();
 }};
-const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
+const On<AppResumed> back{[](const AppResumed&) { Klip::Finish(); }};
 
 const OnPush pushes[]{
     {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", CampaignOpen}};
-const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
+const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kRetriedSnapshot},
                         {"/drago/lair/join", DragoList},
                         {"/drago/lair/leave", DragoList},
                         {"/drago/lair/defense/in", AskForDragos},
@@ -103,8 +103,8 @@ const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
                         {"/land/resource/take", OpenPage},
                         {"/land/resource/mint", OpenPage},
                         {"/land/resource/use", OpenPage},
-                        {"/land/resource/take/tx", OnReply::Count("mint_resource")},
-                        {"/land/resource/use/tx", OnReply::Count("unmint_resource")},
+                        {"/land/resource/take/tx", OnReply::TrackEvent("mint_resource")},
+                        {"/land/resource/use/tx", OnReply::TrackEvent("unmint_resource")},
                         {"/auth/wallet/info", WalletInfo, OnReply::kAll},
                         {"/auth/wallet/network/change", NetworkChange},
                         {"/auth/wallet/verify", Verify},

@@ -135,7 +135,8 @@ void PanelDragoFusion::Fuse() {
   if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
   if (Have(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
   if (Have(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
-  Act([id = selectDrago->_id] { return APIService::DragoFusion(id); }, &PanelDragoFusion::OnFused);
+  Mutate([id = selectDrago->_id] { return APIService::DragoFusion(id); },
+         &PanelDragoFusion::OnFused);
   lstDrago->Unselect();
   TakeOut();
 }
@@ -200,8 +201,8 @@ void PopupExtraction::Start() {
 void PopupExtraction::Confirm() {
   auto send = [this, token = dragoData->tokenId](const std::string& id) {
     wallet = id;
-    Act([id, token] { return APIService::NftDragoExtract(id, token); },
-        &PopupExtraction::OnExtract);
+    Mutate([id, token] { return APIService::NftDragoExtract(id, token); },
+           &PopupExtraction::OnExtract);
   };
   Core::wallet()->Select(Callback<std::string>(this, send));
 }

@@ -53,7 +53,7 @@ bool HasKlip(const Ref<KlipInfo>& info) {
   if (info && !info->publicKey.empty()) return true;
   AskPlayer(Common::GetI2Text("alert_link_klip_title"),
             Common::GetI2Text("alert_link_klip_content"),
-            Handler::Free([] { Core::wallet()->LinkKlip(); }));
+            Handler::Detached([] { Core::wallet()->LinkKlip(); }));
   return false;
 }
 
@@ -63,7 +63,7 @@ void InviteFriend(const Ref<KlipInfo>& info) {
     return TellPlayer(Common::GetI2Text("invitation_use"),
                       Common::GetI2Text("error_no_invitation_card"));
   AskPlayer(Common::GetI2Text("title_invite_friend"), Common::GetI2Text("content_invite_friend"),
-            Handler::Free([link = info->link] { WalletManager::GoOut(link); }));
+            Handler::Detached([link = info->link] { WalletManager::GoOut(link); }));
 }
 
 }  // namespace ostravel

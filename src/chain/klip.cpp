@@ -42,9 +42,9 @@ void Tell(Purpose& purpose, const std::string& answer) {
   purpose.sent = answer;
   purpose.request = purpose.send(answer);
   if (!purpose.request) return;
-  purpose.request->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
+  purpose.request->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
       [&purpose, key](const std::string&, const JSONObject& json) {
-        if (purpose.request == Network::Answered()) purpose.request = nullptr;
+        if (purpose.request == Network::CurrentRequest()) purpose.request = nullptr;
         if (!json["noAnswer"].Bool() && settings::GetText(purpose.name) == key)
           settings::Delete(purpose.name);
       }));
@@ -58,7 +58,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
     settings::SetText(name, key);
     settings::SetText(OwnerOf(purpose), Me());
     Core::native()->Call("klip.request", key,
-                         ResponseHandler::Free([&purpose, key, me = Me()](std::string answer) {
+                         ResponseHandler::Detached([&purpose, key, me = Me()](std::string answer) {
                            if (answer == "cancel" && settings::GetText(purpose.name) == key)
                              settings::Delete(purpose.name);
                            if (answer != "cancel" && me == Me()) Tell(purpose, answer);

@@ -27,7 +27,7 @@ void LandActions::PickColor(const Ptr<UI>& screen, const Land& land) {
   auto popup = Core::ui()->Open<PopupPickColor>();
   if (!popup) return;
   auto paint = [screen, id = land->landId](uint32_t color) {
-    screen->Act([=] { return APIService::LandUpdateProfile(id, {}, {}, color); }, &UI::Render);
+    screen->Mutate([=] { return APIService::LandUpdateProfile(id, {}, {}, color); }, &UI::Render);
   };
   popup->SetData(land, {screen.get(), paint});
 }
@@ -38,7 +38,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   const std::string limit = Common::GetI2Text("Land Comment Desc");
   auto send = [screen, id = land->landId](std::string text) {
     std::ranges::replace(text, '\n', ' ');  // visitors have one line for it
-    screen->Act([=] { return APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
+    screen->Mutate([=] { return APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
   };
   auto fits = [limit](const std::string& text) {
     const bool ok = CharacterCount(text) <= LONGEST_MOTTO;
@@ -52,11 +52,11 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
 // --- what the land brings in
 
 void LandActions::Collect(const Ptr<UI>& screen, const Land& land) {
-  screen->Act([id = land->landId] { return APIService::LandClaimResources(id); }, &UI::Render);
+  screen->Mutate([id = land->landId] { return APIService::LandClaimResources(id); }, &UI::Render);
 }
 
 void LandActions::Contribute(const Ptr<UI>& screen, const Land& land) {
-  screen->Act([id = land->landId] { return APIService::Contribute(id); }, &UI::Render);
+  screen->Mutate([id = land->landId] { return APIService::Contribute(id); }, &UI::Render);
 }
 
 void LandActions::OpenSite(const Land& land) {
@@ -87,8 +87,9 @@ void PopupSetMainLand::SetMainLand(int landId) {
 }
 
 void PopupSetMainLand::Start() {
-  AddClick(btnYes,
-           [this] { Act([id = mainLandId] { return APIService::SetMainLand(id); }, &UI::Hide); });
+  AddClick(btnYes, [this] {
+    Mutate([id = mainLandId] { return APIService::SetMainLand(id); }, &UI::Hide);
+  });
   AddClick(btnNo, [this] { Hide(); });
 }
 

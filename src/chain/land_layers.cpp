@@ -67,7 +67,7 @@ void OverlayLand::Start() {
 void OverlayLand::Disabled() { SetVisible(panelLandInfo, false); }
 
 void OverlayLand::Load() {
-  Ask(
+  Query(
       nullptr, [] { return APIService::Post("/field/worldmap/lands"); }, &OverlayLand::OnLands);
 }
 
@@ -98,7 +98,7 @@ bool OverlayLand::OnTap(Vec2 place) {
 void OverlayDevelop::Start() {
   Dots().Show(minimap);
   Dots().Show(fullmap);
-  Ask(
+  Query(
       nullptr, [] { return APIService::Post("/field/worldmap/devrank"); },
       &OverlayDevelop::OnRanks);
 }
@@ -125,7 +125,7 @@ void OverlaySale::Start() {
 }
 
 void OverlaySale::Load() {
-  Ask(
+  Query(
       nullptr, [] { return APIService::Post("/field/worldmap/sale"); }, &OverlaySale::OnSales);
 }
 

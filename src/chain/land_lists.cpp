@@ -26,15 +26,15 @@ FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, pane
 void LandList::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
   AddClick(btnContributeAll,
-           [this] { Act([] { return APIService::ContributeAll(); }, &LandList::Load); });
+           [this] { Mutate([] { return APIService::ContributeAll(); }, &LandList::Load); });
   AddClick(btnClaimAllResource,
-           [this] { Act([] { return APIService::LandClaimResourcesAll(); }, &LandList::Load); });
+           [this] { Mutate([] { return APIService::LandClaimResourcesAll(); }, &LandList::Load); });
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) Listen(news, &LandList::Load);
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
   FollowOutside(this, {this, [this] {
-                         Ask(
+                         Query(
                              nullptr, [] { return APIService::Post("/land/mylands"); },
                              &UI::Render);
                        }});
@@ -48,9 +48,9 @@ void LandList::FollowDay() {
 }
 
 void LandList::Load() {
-  ending.Told();
+  ending.MarkSeen();
   if (node()->ActiveInTree())
-    Ask(
+    Query(
         list().node(), [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);
 }
 
@@ -65,7 +65,7 @@ void LandList::OnChange(const JSONObject& json) {
 }
 
 void LandList::ShowLands() {
-  auto& lands = Mine<LandState>()->lands;
+  auto& lands = SessionState<LandState>()->lands;
   // Until the server has told, nobody can say that there are none.
   if (known) list().Renew(lands);
   auto numbers = txtResources;
@@ -82,7 +82,7 @@ void LandList::OpenMap() { OutsidePages::Open("land_page"); }
 
 static float InStore(float LandStats::*kind) {
   float sum = 0;
-  for (auto& land : Mine<LandState>()->lands) sum += (*land->attributes->storage).*kind;
+  for (auto& land : SessionState<LandState>()->lands) sum += (*land->attributes->storage).*kind;
   return sum;
 }
 
@@ -109,7 +109,7 @@ void PanelNFTLand::Render() {
   SetVisible(panelList, linked);
   if (!linked) return;
   ShowLands();
-  SetText(txtTotal, Mine<LandState>()->lands.Count());
+  SetText(txtTotal, SessionState<LandState>()->lands.Count());
   SetText(txtCoin, Lands::Osva(InStore(&LandStats::osva)));
   SetVisible(btnClaimAllCoin, false);
 }
@@ -135,7 +135,7 @@ void PanelProfileLand::Render() {
       key.size() < 10 ? key : key.substr(0, 5) + "..." + key.substr(key.size() - 4);
   SetText(txtKey, Common::GetI2Text("linked public key", shown));
   SetText(txtTotal, punctuation::Labeled(Common::GetI2Text("Total Land"),
-                                         std::to_string(Mine<LandState>()->lands.Count())));
+                                         std::to_string(SessionState<LandState>()->lands.Count())));
   SetText(txtCoin, Lands::Dai(InStore(&LandStats::token), 5));
 }
 

@@ -1,7 +1,7 @@
 // All lands of the player's wallet, with what they have in store.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "state/land_records.h"
 #include "ui/list_view.h"
 
@@ -27,7 +27,7 @@ class LandList : public UI {
   void OnLands(const JSONObject& json);
   void OnChange(const JSONObject& json);
   void FollowDay();
-  Ending ending;
+  Expiry ending;
   bool known = false;  // the server has told which lands there are
 };
 

@@ -11,7 +11,7 @@ namespace ostravel {
 namespace {
 
 Ref<LandInfoData> Own(int id) {
-  for (auto& land : Mine<LandState>()->lands)
+  for (auto& land : SessionState<LandState>()->lands)
     if (land->landId == id) return land;
   return nullptr;
 }
@@ -25,7 +25,7 @@ void Update(const Json& told) {
 }
 
 void SetMainLand(int id) {
-  for (auto& land : Mine<LandState>()->lands) land->isMainLand = land->landId == id;
+  for (auto& land : SessionState<LandState>()->lands) land->isMainLand = land->landId == id;
 }
 
 void MyLands(const Json& reply) {
@@ -40,7 +40,7 @@ void MyLands(const Json& reply) {
     const auto &x = a->attributes, &y = b->attributes;
     return std::pair(x->devRank, x->devPoint) > std::pair(y->devRank, y->devPoint);
   });
-  Mine<LandState>()->lands = lands;
+  SessionState<LandState>()->lands = lands;
   SetMainLand(reply["mainLandId"].Int());
   Core::wallet()->SetAddress(reply["publicKey"].Str());
 }
@@ -49,8 +49,8 @@ void Changed(const Json& reply) { Update(reply["land"]); }
 void Developed(const Json& reply) { Update(reply["landInfo"]); }
 void MainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
 
-const OnReply replies[]{{"/land/mylands", MyLands, OnReply::kWhole},
-                        {"/land/info", Changed, OnReply::kWhole},
+const OnReply replies[]{{"/land/mylands", MyLands, OnReply::kSnapshot},
+                        {"/land/info", Changed, OnReply::kSnapshot},
                         {"/land/update/profile", Changed},
                         {"/land/claim/resources", Changed},
                         {"/land/contribute", Changed},

@@ -79,7 +79,7 @@ void NestTab::Start() {
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
   FollowOutside(this, {this, [this] {
-                         Ask(
+                         Query(
                              nullptr, [] { return APIService::GetDragoLairList(); },
                              &NestTab::OnLoaded);
                        }});
@@ -93,7 +93,7 @@ void NestTab::Enabled() {
 
 void NestTab::Load() {
   if (!node()->ActiveInTree()) return;
-  Ask(
+  Query(
       node(), [] { return APIService::GetDragoLairList(); }, &NestTab::OnLoaded,
       panelDrago->active() ? 1.f : 0.f);
 }

@@ -91,7 +91,7 @@ void PanelLandOwnerInfo::Show(int x, int y) {
 }
 
 void PanelLandOwnerInfo::Load() {
-  Ask(
+  Query(
       nullptr, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
       &PanelLandOwnerInfo::OnLand);
 }

@@ -43,7 +43,7 @@ void PanelLandInfo::Show(int x, int y) {
 }
 
 void PanelLandInfo::Load(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
       &PanelLandInfo::OnLand);
 }

@@ -24,7 +24,7 @@ void PanelNFTDrago::Start() {
   Listen("s/wallet/link", &PanelNFTDrago::Load);
   AddClick(btnRefresh, &PanelNFTDrago::Load);
   FollowOutside(this, {this, [this] {
-                         Ask(
+                         Query(
                              nullptr, [] { return APIService::GetNftDragoList(); },
                              &PanelNFTDrago::OnList);
                        }});
@@ -46,7 +46,7 @@ void PanelNFTDrago::Enabled() {
 
 void PanelNFTDrago::Load() {
   if (node()->ActiveInTree())
-    Ask(
+    Query(
         Ptr<Node>(panelList->parent()), [] { return APIService::GetNftDragoList(); },
         &PanelNFTDrago::OnList, 1);
 }

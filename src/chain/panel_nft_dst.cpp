@@ -27,7 +27,7 @@ void PanelNFTDST::Start() {
   inputField->OnChange.Add({this, [this](const std::string&) { ShowPrice(); }});
   Listen("s/wallet/link", &PanelNFTDST::Load);
   FollowOutside(this, {this, [this] {
-                         Ask(
+                         Query(
                              nullptr, [] { return APIService::DstBalance(); },
                              &PanelNFTDST::OnBalance);
                        }});
@@ -36,7 +36,7 @@ void PanelNFTDST::Start() {
 void PanelNFTDST::Enabled() { Load(); }
 
 void PanelNFTDST::Load() {
-  Ask(
+  Query(
       txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
 }
 
@@ -52,18 +52,18 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
 }
 
 void PanelNFTDST::ShowPrice() {
-  const int64_t amount = TypedAmount(GetText(inputField));
+  const int64_t amount = ParseAmount(GetText(inputField));
   const bool fits = amount >= 1 && amount <= haveValue;
   SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));
 }
 
 void PanelNFTDST::OnClickExchange() {
-  const int64_t amount = TypedAmount(GetText(inputField));
+  const int64_t amount = ParseAmount(GetText(inputField));
   if (amount < 1 || amount > haveValue) return Core::ui()->AddErrorCode("invalid_amount_dst");
   auto exchange = [this, amount](const std::string& id) {
     wallet = id;
     value = amount;
-    Act([amount, id] { return APIService::NftDstExchange(id, amount); }, &UI::Render);
+    Mutate([amount, id] { return APIService::NftDstExchange(id, amount); }, &UI::Render);
   };
   auto choose = [this, exchange] { Core::wallet()->Select(Callback<std::string>(this, exchange)); };
   AskPlayer("", Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),

@@ -24,14 +24,14 @@ void PanelNFTPackage::Start() {
   lst->SetHandler(Handler(this, &PanelNFTPackage::OnSelect));
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   FollowOutside(this, {this, [this] {
-                         Ask(
+                         Query(
                              nullptr, [] { return APIService::GetNftPackageList(); },
                              &PanelNFTPackage::OnPackages);
                        }});
 }
 
 void PanelNFTPackage::Load() {
-  Ask(
+  Query(
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
 }
 
@@ -89,7 +89,7 @@ void PopupPackageInfo::SetData(const std::string& id) {
 
 void PopupPackageInfo::OnClickUse() {
   auto use = [this, id = nftId](const std::string& wallet) {
-    Act([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
+    Mutate([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
   };
   auto choose = [this, use] { Core::wallet()->Select(Callback<std::string>(this, use)); };
   AskPlayer("", Common::GetI2Text("confirm_pkg_use"), Handler(this, choose));

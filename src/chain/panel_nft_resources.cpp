@@ -22,7 +22,7 @@ bool PanelNFTResources::OnEthereum() const { return Core::wallet()->network == 0
 
 void PanelNFTResources::Start() {
   TokenTab::Start();
-  AddClick(btnMint, Handler::Free(&PanelNFTResources::GoToNest));
+  AddClick(btnMint, Handler::Detached(&PanelNFTResources::GoToNest));
   AddClick(btnRefresh, [this] { Reload(); });
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_items"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_items"); });
@@ -48,7 +48,7 @@ void PanelNFTResources::GoToNest() {
   auto nest = DataManager::instance->GetMostLvBuilding(kNest);
   Core::ui()->ClosePopup<PopupKingdomProfile>();
   const int position = nest ? nest->position : 0;
-  GameSceneManager::Go("Kingdom", {}, Handler::Free([position] {
+  GameSceneManager::Go("Kingdom", {}, Handler::Detached([position] {
                          auto popup = Core::ui()->Open("PopupDragoResourceMint");
                          if (auto* nest = dynamic_cast<KingdomFocusPopup*>(popup.get()))
                            nest->SetInfo(position);

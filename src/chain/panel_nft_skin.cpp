@@ -26,11 +26,11 @@ void PanelNFTSkin::Start() {
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_skins"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_skins"); });
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("SKIN")));
-  FollowOutside(this, {this, &PanelNFTSkin::LookAgain});
+  FollowOutside(this, {this, &PanelNFTSkin::OnResync});
 }
 
 void PanelNFTSkin::Load(bool reload) {
-  Ask(
+  Query(
       lst->node(), [reload] { return APIService::NftSkinList(reload); }, &PanelNFTSkin::OnSkins);
 }
 
@@ -41,7 +41,7 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
   if (std::ranges::any_of(items, [](const auto& skin) { return skin && skin->nftStatus == 1; }))
     WalletManager::outsideAt = clock::Now();
   const bool preparing = json["ready"].Bool();
-  const Handler again(this, &PanelNFTSkin::LookAgain);
+  const Handler again(this, &PanelNFTSkin::OnResync);
   Core::time()->ClearInvoke(again);
   if (preparing) Core::time()->Invoke(again, 5);
   SetVisible(panelReady, preparing);
@@ -51,9 +51,9 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
   SetVisible(panelList, false);
 }
 
-void PanelNFTSkin::LookAgain() {
+void PanelNFTSkin::OnResync() {
   if (node()->ActiveInTree())
-    Ask(
+    Query(
         nullptr, [] { return APIService::NftSkinList(true); }, &PanelNFTSkin::OnSkins);
 }
 

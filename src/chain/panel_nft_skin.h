@@ -20,7 +20,7 @@ class PanelNFTSkin : public UI {
 
  private:
   void Load(bool reload);
-  void LookAgain() override;  // unnoticed
+  void OnResync() override;  // unnoticed
   void OnSkins(const JSONObject& json);
 };
 

@@ -37,7 +37,7 @@ void PanelProfileNFT::Start() {
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnVerify, [this] {
-    Act([] { return APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
+    Mutate([] { return APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
   });
   SetVisible(panelLinked, false);
   SetVisible(panelUnlinked, false);
@@ -45,7 +45,7 @@ void PanelProfileNFT::Start() {
 }
 
 void PanelProfileNFT::Load() {
-  Ask(
+  Query(
       node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
       drawn.empty() ? 0.f : 1.f);
 }

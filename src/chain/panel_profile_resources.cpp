@@ -47,12 +47,12 @@ void PanelProfileResources::Start() {
 
 void PanelProfileResources::OnTab() {
   if (loaded == std::pair(tabPanel->selectedTab, tabNetwork->selectedTab)) return;
-  StopAsking();  // items would show among resources
+  CancelQueries();  // items would show among resources
   Load(false);
 }
 
 void PanelProfileResources::Load(bool reload) {
-  ending.Told();
+  ending.MarkSeen();
   loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
   AskFor(Shown(), reload && Shown() == kResources, node(), 1);
 }
@@ -86,8 +86,8 @@ void PanelProfileResources::LinkAccount() {
   Core::native()->Call(type + ".login",
                        ResponseHandler(this, [this, type](const std::string& token) {
                          if (token.empty() || token == "cancel") return;
-                         Act([&] { return APIService::SocialLink(type, token); },
-                             &PanelProfileResources::ShowWallet);
+                         Mutate([&] { return APIService::SocialLink(type, token); },
+                                &PanelProfileResources::ShowWallet);
                        }));
 }
 

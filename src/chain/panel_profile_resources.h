@@ -2,7 +2,7 @@
 #pragma once
 
 #include "chain/token_tab.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -31,7 +31,7 @@ class PanelProfileResources : public TokenTab {
   void OnClickMint();
   void LinkAccount();
   std::pair<int, int> loaded;  // the tabs in view
-  Ending ending;               // of the day
+  Expiry ending;               // of the day
 };
 
 }  // namespace ostravel

@@ -14,7 +14,7 @@ FIELDS(PopupDevPoint, BackPopup, profileLand, lstView)
 
 // The list has the player's deeds; using one develops this land.
 void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
-  Mine<ChainState>()->landId = land->landId;
+  SessionState<ChainState>()->landId = land->landId;
   profileLand->SetData(land);
 }
 

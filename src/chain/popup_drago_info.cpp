@@ -32,7 +32,7 @@ void PopupDragoInfo::Start() {
 // The dragon may come home from a march while its lord looks at it.
 void PopupDragoInfo::FollowNest() {
   if (!dragoData || result) return;
-  for (auto& drago : Mine<ChainState>()->dragos)
+  for (auto& drago : SessionState<ChainState>()->dragos)
     if (drago->_id == dragoData->_id) dragoData = drago;
   Render();
 }
@@ -68,7 +68,7 @@ void PopupDragoInfo::SetDragoFusionResult(const Ref<DragoData>& data, bool succe
 
 void PopupDragoInfo::AskAnew() {
   if (!dragoData || dragoData->_id.empty()) return;
-  Ask(
+  Query(
       panelMain, [id = dragoData->_id] { return APIService::GetDragoInfo(id); },
       &PopupDragoInfo::OnInfo, 1);
 }
@@ -99,17 +99,17 @@ void PopupDragoInfo::Render() {
 
 // After a lost answer this window closes: the window behind hears the same answers and shows where
 // the dragon is now.
-void PopupDragoInfo::LookAgain() { std::exchange(doubted, false) ? Close() : UI::LookAgain(); }
+void PopupDragoInfo::OnResync() { std::exchange(doubted, false) ? Close() : UI::OnResync(); }
 
 void PopupDragoInfo::Join() {
   if (slotFull) return Core::ui()->AddErrorToast("not_enough_drago_slot");
-  Act([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
+  Mutate([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
 }
 
 void PopupDragoInfo::Leave() {
   const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
   if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
-  Act([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
+  Mutate([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
 }
 
 }  // namespace ostravel

@@ -32,7 +32,7 @@ class PopupDragoInfo : public BackPopup {
   void Show(const Ref<DragoData>& data, const Ptr<Node>& button);
   void AskAnew();
   void FollowNest();
-  void LookAgain() override;
+  void OnResync() override;
   void OnInfo(const JSONObject& json);
   void Join();
   void Leave();

@@ -44,7 +44,7 @@ void PopupDragoManage::Start() {
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
   FollowOutside(this, {this, [this] {
                          if (Core::wallet()->certified())
-                           Ask(
+                           Query(
                                nullptr, [] { return APIService::GetNftDragoList(); },
                                &PopupDragoManage::OnWallet);
                        }});
@@ -54,20 +54,20 @@ void PopupDragoManage::Start() {
 }
 
 void PopupDragoManage::Load() {
-  Ask(
+  Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
       &PopupDragoManage::OnInfo, 1);
 }
 
 void PopupDragoManage::LoadNest() {
-  Ask(
+  Query(
       lstDrago->node(), [] { return APIService::GetDragoLairList(); }, &PopupDragoManage::OnLoaded,
       dragos.empty() ? 0.f : 1.f);
 }
 
 void PopupDragoManage::LoadWallet() {
   if (Core::wallet()->certified())
-    Ask(
+    Query(
         lstWalletDrago->node(), [] { return APIService::GetNftDragoList(); },
         &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }

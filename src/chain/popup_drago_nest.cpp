@@ -117,13 +117,14 @@ void PanelDragoNest::Guard() {
     return Core::ui()->AddErrorToast("not_enough_drago_slot");
   if (!selectDrago->lair || selectDrago->lair->status != Consts::DragoLairStatus::joined)
     return Core::ui()->AddErrorToast("invalid_drago_status");
-  Act([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); }, &PanelDragoNest::OnGuard);
+  Mutate([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); },
+         &PanelDragoNest::OnGuard);
 }
 
 void PanelDragoNest::Rest() {
   if (selectDrago)
-    Act([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
-        &PanelDragoNest::OnGuard);
+    Mutate([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
+           &PanelDragoNest::OnGuard);
 }
 
 void PanelDragoNest::OnGuard(const JSONObject& json) {

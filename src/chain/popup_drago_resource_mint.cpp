@@ -41,22 +41,22 @@ void PopupDragoResourceMint::Start() {
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
-  ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::LookAgain);  // one came home
+  ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // one came home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
-  FollowOutside(this, {this, &PopupDragoResourceMint::LookAgain});
+  FollowOutside(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }
 
 void PopupDragoResourceMint::Load() {
-  Ask(
+  Query(
       lstDrago->node(), [] { return APIService::GetDragoMintList(); },
       &PopupDragoResourceMint::OnLoaded, dragos.empty() ? 0.f : 1.f);
 }
 
-void PopupDragoResourceMint::LookAgain() {
-  Ask(
+void PopupDragoResourceMint::OnResync() {
+  Query(
       nullptr, [] { return APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
 }
 
@@ -76,7 +76,7 @@ void PopupDragoResourceMint::OnList(const JSONObject& json) {
   if (moves)
     Core::time()->Invoke(Handler(this,
                                  [this, now = ++turn] {
-                                   if (now == turn) LookAgain();
+                                   if (now == turn) OnResync();
                                  }),
                          kAgain);
 }
@@ -207,13 +207,13 @@ void NodeResourceMint::Cancel() {
   const std::string id = data->drago->_id;
   auto send = [this, id] {
     dragoData = nullptr;
-    Act([id] { return APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
+    Mutate([id] { return APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
   };
-  CloseUnless(AskPlayer("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send)),
-              [place = Ptr<NodeResourceMint>(this), id] {
-                return place && place->data && place->data->drago->_id == id &&
-                       place->btnCancel->active();
-              });
+  KeepOpenWhile(AskPlayer("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send)),
+                [place = Ptr<NodeResourceMint>(this), id] {
+                  return place && place->data && place->data->drago->_id == id &&
+                         place->btnCancel->active();
+                });
 }
 
 void NodeResourceMint::Claim() {
@@ -221,8 +221,8 @@ void NodeResourceMint::Claim() {
   dragoData = nullptr;
   auto send = [this, dragon = data->drago->_id](const std::string& id) {
     wallet = id;
-    Act([dragon, id] { return APIService::ClaimDragoMint(dragon, id); },
-        &NodeResourceMint::OnChanged);
+    Mutate([dragon, id] { return APIService::ClaimDragoMint(dragon, id); },
+           &NodeResourceMint::OnChanged);
   };
   Core::wallet()->Select(Callback<std::string>(this, send));
 }

@@ -55,7 +55,7 @@ class PopupDragoResourceMint : public NestWindow {
  private:
   void OnList(const JSONObject& json);
   void OnLoaded() {}
-  void LookAgain() override;  // unnoticed
+  void OnResync() override;  // unnoticed
   void Choose();
   void Lay(const Ref<DragoData>& drago);  // into the next free place
   void TakeOff();
@@ -83,7 +83,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
   void SetInfo(const Ref<DragoData>& drago) { dragoData = drago; }
   void Start() override;
   void Render() override;
-  void LookAgain() override;
+  void OnResync() override;
 
  private:
   void OnInfo(const JSONObject& json);

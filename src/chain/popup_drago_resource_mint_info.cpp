@@ -42,7 +42,7 @@ void PopupDragoResourceMintInfo::Start() {
   AddClick(btnMint, &PopupDragoResourceMintInfo::Mint);
   BackPopup::Start();
   if (dragoData)
-    Ask(
+    Query(
         btnAmount[0]->parent(), [this] { return APIService::GetDragoMintInfo(dragoData->_id); },
         &PopupDragoResourceMintInfo::OnInfo);
 }
@@ -79,7 +79,7 @@ void PopupDragoResourceMintInfo::Mint() {
   if (!data || !dragoData || amountIdx >= data->requireTime.Count()) return;
   const int64_t amount = data->requireTime[amountIdx]->amount;
   if (int64_t(DataManager::instance->kingdom->resources[resourceIdx]) >= amount)
-    return Act(
+    return Mutate(
         [id = dragoData->_id, code = PackOf(resourceIdx, amountIdx)] {
           return APIService::PrepareDragoMint(id, code);
         },
@@ -88,14 +88,14 @@ void PopupDragoResourceMintInfo::Mint() {
   List<int64_t> needed(4, 0);
   needed[resourceIdx] = amount;
   if (auto popup = Core::ui()->Popup<PopupInsufficientResources>())
-    popup->SetData(needed, Handler::Free([needed] {
+    popup->SetData(needed, Handler::Detached([needed] {
                      if (auto more = Core::ui()->Popup<PopupResource>()) more->SetData(needed);
                    }));
 }
 
 // The window behind this one shows which dragons work now, also when the answer got lost.
-void PopupDragoResourceMintInfo::LookAgain() {
-  std::exchange(doubted, false) ? Close() : UI::LookAgain();
+void PopupDragoResourceMintInfo::OnResync() {
+  std::exchange(doubted, false) ? Close() : UI::OnResync();
 }
 
 void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {

@@ -32,7 +32,7 @@ void PopupDsaPledging::Start() {
   BackPopup::Start();
   Listen("s/item/update", &PopupDsaPledging::OnItems);
   SetText(inputAmount, "0");
-  FollowNumber(inputAmount, {this, &PopupDsaPledging::OnAmount});
+  BindNumberField(inputAmount, {this, &PopupDsaPledging::OnAmount});
   AddClick(btnPlus, [this] { Pledge(1); });
   AddClick(btnMinus, [this] { Pledge(-1); });
   AddClick(btnUnpledging, [this] {
@@ -44,7 +44,7 @@ void PopupDsaPledging::Start() {
 }
 
 void PopupDsaPledging::Load() {
-  Ask(
+  Query(
       lstDsaPledging->node(), [] { return APIService::DsaPledgingInfo(); },
       &PopupDsaPledging::OnInfo, data ? 1.f : 0.f);
 }
@@ -96,7 +96,7 @@ void PopupDsaPledging::Pledge(int sign) {
   if (!popup) return;
   const int64_t change = int64_t(sign) * amount;
   auto send = [this, change] {
-    Act([change] { return APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
+    Mutate([change] { return APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
   };
   popup->SetData(Capitals(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")), amount,
                  Handler(this, send));

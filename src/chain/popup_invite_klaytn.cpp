@@ -15,30 +15,30 @@ void PopupInviteKlaytn::Start() {
   // A wallet may have been linked while the line was cut.
   for (const char* news : {"/auth/klip/link", "/event/klaytn/withdraw", "/kingdom/enter"})
     ListenSuccess(news, &PopupInviteKlaytn::Load);
-  Listen("s/event/klaytn/open", &PopupInviteKlaytn::LookAgain);  // a friend has joined or grown
-  Listen("s/reddot/update", &PopupInviteKlaytn::LookAgain);      // the own castle may have, too
+  Listen("s/event/klaytn/open", &PopupInviteKlaytn::OnResync);  // a friend has joined or grown
+  Listen("s/reddot/update", &PopupInviteKlaytn::OnResync);      // the own castle may have, too
   List<std::string> names{"Reward", "invite_milestone", "PACKAGE"};
   while (names.Count() > goTabs.Count()) names.RemoveAt(names.Count() - 1);
   tab->Init(Common::GetI2Text("invite_campaign"), names);
   tab->lstTab->SetHandler(Handler(this, &PopupInviteKlaytn::OnTab));
   OnSelectTab(selectedTabIndex);
   Load();
-  FollowOutside(this, {this, &PopupInviteKlaytn::LookAgain});  // friends answer there
+  FollowOutside(this, {this, &PopupInviteKlaytn::OnResync});  // friends answer there
   EveryFixedFrame({this, &PopupInviteKlaytn::FollowMonth});
 }
 
 // The next campaign begins at once, with new cards for everybody.
 void PopupInviteKlaytn::FollowMonth() {
-  if (ending.HasCome(end)) LookAgain();
+  if (ending.FiresOnce(end)) OnResync();
 }
 
-void PopupInviteKlaytn::LookAgain() {
-  Ask(
+void PopupInviteKlaytn::OnResync() {
+  Query(
       nullptr, [] { return APIService::Post("/event/klaytn/list"); }, &PopupInviteKlaytn::OnLoaded);
 }
 
 void PopupInviteKlaytn::Load() {
-  Ask(
+  Query(
       goTabs[selectedTabIndex], [] { return APIService::Post("/event/klaytn/list"); },
       &PopupInviteKlaytn::OnLoaded, 1);
 }
@@ -58,7 +58,7 @@ void PopupInviteKlaytn::OnTab() {
   if (tab->lstTab->selectedIndex < 0) return;
   selectedTabIndex = tab->lstTab->selectedIndex;
   for (int i = 0; i < goTabs.Count(); i++) SetVisible(goTabs[i], i == selectedTabIndex);
-  if (campaign) LookAgain();
+  if (campaign) OnResync();
 }
 
 }  // namespace ostravel

@@ -1,7 +1,7 @@
 // Invitations and their rewards.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -20,12 +20,12 @@ class PopupInviteKlaytn : public MainPopup {
   void Start() override;
 
  private:
-  void LookAgain() override;  // unnoticed
+  void OnResync() override;  // unnoticed
   void OnTab();
   void OnLoaded(const JSONObject& json);
   void FollowMonth();
   Time end;  // of the campaign
-  Ending ending;
+  Expiry ending;
 };
 
 }  // namespace ostravel

@@ -11,7 +11,7 @@ namespace ostravel {
 FIELDS(PopupLandMode, Popup, btnClose, panelLandDetail)
 
 void PopupLandMode::GoTo(int gx, int gy) {
-  auto open = Handler::Free([gx, gy] {
+  auto open = Handler::Detached([gx, gy] {
     if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
   });
   // From the war, the player may only be looking at his lands.

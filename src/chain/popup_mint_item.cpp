@@ -26,7 +26,7 @@ void PopupMintItem::Start() {
 }
 
 void PopupMintItem::Load(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
 }
 
@@ -46,7 +46,7 @@ void PopupMintItem::OnClickMint() {
   const std::string id = skin->_id;
   if (skin->nftStatus > 0 || id == worn) return Core::ui()->AddErrorToast("locked_skin");
   auto take = [this, id](const std::string& wallet) {
-    Act([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
+    Mutate([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
   };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   AskPlayer("", Common::GetI2Text("confirm_skin_take"), Handler(this, choose));

@@ -90,7 +90,7 @@ void PopupMintResources::OnClickMint() {
       Need(code, network))
     return tell("error_not_enough_resources");
   auto mint = [this, code, on = network](const std::string& wallet) {
-    Act(
+    Mutate(
         [&] {
           return on == kPolygon ? APIService::ResourceMint(wallet, code)
                                 : APIService::ResourceTake(wallet, code);

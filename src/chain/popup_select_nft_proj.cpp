@@ -17,9 +17,9 @@ constexpr int kOwnContract = 1000;  // whatever one player names is nothing for 
 
 void PopupSelectNftProj::Start() {
   BackPopup::Start();
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
   lstNftProject->SetHandler(Handler(this, &PopupSelectNftProj::OnSelect));
-  Ask(
+  Query(
       lstNftProject->node(), [] { return APIService::NftAvatarProjectList(); },
       &PopupSelectNftProj::OnProjects);
 }

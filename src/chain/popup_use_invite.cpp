@@ -20,7 +20,7 @@ FIELDS(NodeInviteItem, Item, imgItem, imgBackground, imgFrame, goSelectedFrame, 
 void PopupUseInvite::Start() {
   BackPopup::Start();
   lstItem->SetHandler(Handler(this, &PopupUseInvite::OnSelect));
-  Ask(
+  Query(
       lstItem->node(), [] { return APIService::NftInviteList(); }, &PopupUseInvite::OnCards);
 }
 
@@ -33,7 +33,7 @@ void PopupUseInvite::OnSelect() {
   if (!lstItem->selectedItem) return;
   const auto card = lstItem->selectedItem->GetData<NftItemData>();
   auto use = [this, id = card->tokenId] {
-    Act([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
+    Mutate([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
   };
   AskPlayer(Common::GetI2Text("invitation_use"),
             Common::GetI2Text("invitation_use_confirm", card->mintKingdomName), Handler(this, use));

@@ -38,7 +38,7 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
 
 void TokenCard::Send(std::function<Ref<cRequest>(const std::string&)> send) {
   auto act = [this, send](const std::string& wallet) {
-    Act([&] { return send(wallet); }, &TokenCard::OnDone);
+    Mutate([&] { return send(wallet); }, &TokenCard::OnDone);
   };
   Core::wallet()->Select(Callback<std::string>(this, act));
 }
@@ -67,13 +67,14 @@ void PopupUseNftItem::Start() {
   });
   AddClick(btnCancel, [this, ask] {
     ask("mint_cancel", "", Handler(this, [this] {
-          Act([this] { return APIService::NftItemMintCancel(data->_id); },
-              &PopupUseNftItem::OnCancelled);
+          Mutate([this] { return APIService::NftItemMintCancel(data->_id); },
+                 &PopupUseNftItem::OnCancelled);
         }));
   });
   AddClick(btnMintCheck, [this, ask] {
     ask("mint_check", data->mintTxHash, Handler(this, [this] {
-          Act([this] { return APIService::NftItemMintCheck(data->_id); }, &PopupUseNftItem::OnDone);
+          Mutate([this] { return APIService::NftItemMintCheck(data->_id); },
+                 &PopupUseNftItem::OnDone);
         }));
   });
 }

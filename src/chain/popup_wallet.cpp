@@ -13,7 +13,7 @@ FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
-  Ask(
+  Query(
       lstWallets->node(), [] { return APIService::Post("/auth/wallet"); }, &PopupWallet::OnWallets);
 }
 

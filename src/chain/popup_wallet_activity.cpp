@@ -44,7 +44,7 @@ void PopupWalletActivity::Start() {
 }
 
 void PopupWalletActivity::Load(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
 }
 

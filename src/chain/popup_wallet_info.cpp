@@ -60,9 +60,9 @@ void PopupWalletInfo::OnNetwork(int index) {
   auto wallet = Core::wallet();
   if (index == wallet->network) return;  // put back, not chosen
   const std::string id = wallet->networks[index];
-  Act([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
+  Mutate([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
 }
 
-List<Ref<cRequest>> PopupWalletInfo::AskWhatIsTrue() { return {APIService::GetWalletInfo()}; }
+List<Ref<cRequest>> PopupWalletInfo::ResyncQueries() { return {APIService::GetWalletInfo()}; }
 
 }  // namespace ostravel

@@ -18,8 +18,8 @@ class PopupWalletInfo : public BackPopup {
  private:
   void OnInfo();
   void OnNetwork(int index);
-  List<Ref<cRequest>> AskWhatIsTrue() override;
-  void LookAgain() override { OnInfo(); }
+  List<Ref<cRequest>> ResyncQueries() override;
+  void OnResync() override { OnInfo(); }
 };
 
 }  // namespace ostravel

@@ -46,10 +46,10 @@ void TokenTab::Start() {
 
 void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
   if (OnEthereum())
-    Ask(
+    Query(
         area, [] { return APIService::Post("/land/myresources"); }, &TokenTab::OnResources, alpha);
   else
-    Ask(
+    Query(
         area, [kind, reload] { return APIService::NftItemList(kind, reload); }, &TokenTab::OnItems,
         alpha);
 }

@@ -10,8 +10,8 @@
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
 #include "state/profile_records.h"
+#include "state/session_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -25,11 +25,11 @@ struct OwnWallet : Record {
 
 }  // namespace
 
-Ptr<WalletManager> Core::wallet() { return &Mine<OwnWallet>()->wallet; }
+Ptr<WalletManager> Core::wallet() { return &SessionState<OwnWallet>()->wallet; }
 
 void WalletManager::Init() {
   // However long he took to sign, the chain has only just begun.
-  application::OnFocus.Add(Callback<bool>::Free([](bool gained) {
+  application::OnFocus.Add(Callback<bool>::Detached([](bool gained) {
     if (gained && outsideAt > 0) outsideAt = clock::Now();
   }));
 }
@@ -86,7 +86,7 @@ void WalletManager::OnInfo(const JSONObject& json) {
 void WalletManager::Link(const Ptr<UI>& screen) {
   Select({screen.get(), [this, screen](const std::string& id) {
             wallet = id;
-            screen->Act([&] { return APIService::WalletLink(id); }, &UI::Render);
+            screen->Mutate([&] { return APIService::WalletLink(id); }, &UI::Render);
           }});
 }
 
@@ -116,7 +116,7 @@ void WalletManager::OnLink() {
 void WalletManager::Unlink(const Ptr<UI>& screen) {
   AskPlayer(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
             Handler(screen.get(), [screen] {
-              screen->Act([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
+              screen->Mutate([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
             }));
 }
 
@@ -131,7 +131,7 @@ void WalletManager::OnUnlink(const JSONObject& json) {
 void WalletManager::LinkKlip() {
   AskPlayer(Common::GetI2Text("confirm_link_klip_title"),
             Common::GetI2Text("confirm_link_klip_content"),
-            Handler::Free([] { APIService::KlipLinkPrepare(); }));
+            Handler::Detached([] { APIService::KlipLinkPrepare(); }));
 }
 
 }  // namespace ostravel

@@ -81,11 +81,11 @@ void NodeBountyItem::Render() {
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;
-  AskServer(lstViews->node());
+  Fetch(lstViews->node());
 }
 
-void PopupBountyHistory::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupBountyHistory::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::ShrineBountyHistory(bountyCode); },
       &PopupBountyHistory::OnHistory);
 }

@@ -45,8 +45,8 @@ class PopupBountyHistory : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnHistory(const JSONObject& json);
   bool known = false;
 };

@@ -70,19 +70,19 @@ void OwnTitle(const Json& push) {
 // --- the continent war
 
 void EventList(const Json& reply) {
-  Mine<ContestState>()->bfEvents = ReadList<Ref<EventListData>>(reply["events"]);
+  SessionState<ContestState>()->bfEvents = ReadList<Ref<EventListData>>(reply["events"]);
 }
 
 void Open(const Json& reply) {
-  Mine<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
+  SessionState<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
 }
 
 // A player who stays long may see the next war announced while his button still has the old dates:
 // then the dates are asked for again.
 void Dashboard(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
-  auto event = Mine<ContestState>()->cvcEventOpen;
-  Mine<ContestState>()->cvcDashboard = board;
+  auto event = SessionState<ContestState>()->cvcEventOpen;
+  SessionState<ContestState>()->cvcDashboard = board;
   if (board && board->cvc && event && event->startDate.ms != board->cvc->started.ms)
     APIService::CVCOpen();
 }
@@ -113,13 +113,13 @@ void ShowPoints(const OnRefusal::Refused& refused) {
 const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
                       {"/shrine/siege/final", SiegeFinal},
-                      {"/field/enter/v3", Arrive, Line::map},
+                      {"/field/enter/v3", Arrive, PushChannel::map},
                       {"/kingdom/title/update", OwnTitle},
-                      {"/field/object/update", SeeTitle, Line::map}};
-const OnReply replies[]{{"/shrine/title", Titles, OnReply::kWhole, {"/kingdom/title/update"}},
-                        {"/event/list/cvc", EventList, OnReply::kWhole},
-                        {"/event/cvc/open", Open, OnReply::kAskAgain},
-                        {"/event/cvc/dashboard", Dashboard, OnReply::kWhole},
+                      {"/field/object/update", SeeTitle, PushChannel::map}};
+const OnReply replies[]{{"/shrine/title", Titles, OnReply::kSnapshot, {"/kingdom/title/update"}},
+                        {"/event/list/cvc", EventList, OnReply::kSnapshot},
+                        {"/event/cvc/open", Open, OnReply::kRetriedSnapshot},
+                        {"/event/cvc/dashboard", Dashboard, OnReply::kSnapshot},
                         {"/event/cvc/enter", Enter},
                         {"/event/cvc/leave", Leave},
                         {"/event/bf/enter", Enter},

@@ -32,12 +32,12 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 }  // namespace
 
 void CVCOverlayObject::Start() {
-  AskServer();
-  FollowOthers(this, &CVCOverlayObject::AskServer);
+  Fetch();
+  FollowOthers(this, &CVCOverlayObject::Fetch);
 }
 
-void CVCOverlayObject::AskServer() {
-  Ask(
+void CVCOverlayObject::Fetch() {
+  Query(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &CVCOverlayObject::OnObjects);
 }

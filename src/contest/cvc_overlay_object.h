@@ -17,7 +17,7 @@ class CVCOverlayObject : public UI {
   void Start() override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnObjects(const JSONObject& json);
   void Place(const WorldObjectData& object);
   void PointFrom(const WorldObjectData& gate, Vec2 place);

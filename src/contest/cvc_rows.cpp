@@ -47,7 +47,7 @@ void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
 bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
 
 std::string TellNextWar() {
-  auto war = Mine<ContestState>()->cvcEventOpen;
+  auto war = SessionState<ContestState>()->cvcEventOpen;
   const int64_t left = war && !Worlds::IsCastleOut() ? Data()->GetRemainSec(war->startDate) : 0;
   return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
 }
@@ -103,7 +103,7 @@ void NodeCvCPointRewardBox::Render() {
   if (data->status < kMissing || data->status > kClaimed) return;
   SetImage(imgIcon, "Image/Icon/" + row->asset + (data->status == kClaimed ? "_on" : "_off"));
   SetVisible(imgCheck, data->status == kClaimed);
-  const bool isOpen = Mine<ContestState>()->cvcPoint >= OwnShare(*data);
+  const bool isOpen = SessionState<ContestState>()->cvcPoint >= OwnShare(*data);
   SetVisible(spineShining, data->status == kReached && isOpen);
 }
 
@@ -113,7 +113,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   if (!popup) return;
   const int share = OwnShare(*data);
   const auto items = row->GetRewardItems();
-  if (Mine<ContestState>()->cvcPoint < share)
+  if (SessionState<ContestState>()->cvcPoint < share)
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(share)));
   if (data->status != kReached) return popup->ViewItems(items);
@@ -128,7 +128,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
 void NodeCVCQuestPersonalRanking::Render() {
   if (!data) return;
   ShowRank(imgRank, txtRank, data->rank);
-  ShowOwn(imgBG, data->mine, {txtRank});
+  HighlightOwnRow(imgBG, data->mine, {txtRank});
   auto rewards = data->GetRewardItems();
   if (IsMajorLeague())
     for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
@@ -158,7 +158,7 @@ void NodeCVCQuestContinentRanking::Render() {
   const bool mine = Data()->kingdom && data->worldId == Data()->kingdom->worldId;
   ShowRank(imgRank, txtRank, data->rank);
   SetText(txtPoint, std::to_string(data->point));
-  ShowOwn(imgBG, mine, {txtRank, txtPoint});
+  HighlightOwnRow(imgBG, mine, {txtRank, txtPoint});
   SetTextColor(txtValue, mine ? 0 : kGold);
   ShowFixed(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);

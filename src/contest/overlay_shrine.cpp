@@ -48,26 +48,26 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 
 void OverlayShrine::Start() {
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
-    Listen(news, &OverlayShrine::AskServer);
+    Listen(news, &OverlayShrine::Fetch);
   EveryFixedFrame(Handler(this, &OverlayShrine::Tick));
   SetVisible(panelShrine, false);
-  AskServer();
+  Fetch();
 }
 
 void OverlayShrine::Tick() {
   for (auto& site : objects)
-    if (ShieldStatus::HasChanged(*site->shrine, ending)) return AskServer();
+    if (ShieldStatus::HasChanged(*site->shrine, ending)) return Fetch();
 }
 
-void OverlayShrine::AskServer() {
-  Ask(
+void OverlayShrine::Fetch() {
+  Query(
       nullptr, [] { return APIService::WorldmapShrines(Worlds::InView()); },
       &OverlayShrine::OnShrines);
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  ending.Told();
+  ending.MarkSeen();
   for (auto& marker : markers) marker->Destroy();
   markers.clear();
   for (auto& arrows : {traArrows1, traArrows2}) ClearChildren(arrows);

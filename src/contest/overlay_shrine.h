@@ -2,7 +2,7 @@
 #pragma once
 
 #include "field/popup_world_map.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -59,7 +59,7 @@ class OverlayShrine : public MapLayer {
   bool OnTap(Vec2 place) override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnShrines(const JSONObject& json);
   void Tick();
   void AddMarker(const WorldObjectData& site);
@@ -67,7 +67,7 @@ class OverlayShrine : public MapLayer {
   void AddArrow(const WorldObjectData& from, const WorldObjectData& to);
 
   List<Ptr<Node>> markers;
-  Ending ending;
+  Expiry ending;
 };
 
 }  // namespace ostravel

@@ -18,7 +18,7 @@ void PanelCVCReward::Start() {
 }
 
 void PanelCVCReward::Render() {
-  if (auto board = Mine<ContestState>()->cvcDashboard) lstRewards->Renew(board->rewards);
+  if (auto board = SessionState<ContestState>()->cvcDashboard) lstRewards->Renew(board->rewards);
 }
 
 void NodeCVCReward::Render() {

@@ -37,7 +37,7 @@ void PanelCVCRule::Start() {
 
 // Before the war the bar shows the time until it begins, and during the war the time that is left.
 void PanelCVCRule::Render() {
-  auto board = Mine<ContestState>()->cvcDashboard;
+  auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
   auto data = DataManager::instance;
   const auto& war = *board->cvc;
@@ -60,7 +60,7 @@ void PanelCVCRule::Render() {
 
 void PanelCVCRule::OnClickEnter() {
   BattleFieldEvent::AskToEnter(
-      Handler(this, [this] { Act(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
+      Handler(this, [this] { Mutate(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
 }
 
 // Leads home from the war, or from a battlefield: only the world's number tells which of the two it
@@ -68,14 +68,14 @@ void PanelCVCRule::OnClickEnter() {
 void PanelCVCRule::OnClickReturn() {
   const bool war = WorldChange::Home() >= Worlds::kFirstWar;
   auto leave = [this, war] {
-    Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
+    Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
   };
   BattleFieldEvent::AskToReturn(Handler(this, leave), !war);
 }
 
 void PanelCVCRule::OnClickTour() {
-  auto board = Mine<ContestState>()->cvcDashboard;
-  if (board && board->cvc) WorldChange::Tour(board->cvc->cvcWorldId, Handler::Free(Close));
+  auto board = SessionState<ContestState>()->cvcDashboard;
+  if (board && board->cvc) WorldChange::Tour(board->cvc->cvcWorldId, Handler::Detached(Close));
 }
 
 }  // namespace ostravel

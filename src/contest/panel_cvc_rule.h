@@ -19,7 +19,7 @@ class PanelCVCRule : public UI {
   void OnClickReturn();
   void OnClickTour();
   void OnMoved() {}  // the player follows his kingdom
-  void LookAgain() override { WorldChange::LookAgain(home); }
+  void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
 };
 

@@ -53,7 +53,7 @@ void PanelCVCSchedule::Start() {
 
 // A war may have fewer days than there is room for.
 void PanelCVCSchedule::Render() {
-  auto board = Mine<ContestState>()->cvcDashboard;
+  auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || board->schedule.empty()) return;
   const List<int>& days = board->schedule;
   for (int i = 0; i < lstDays.Count(); i++) {

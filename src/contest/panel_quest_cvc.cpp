@@ -59,7 +59,7 @@ void PanelQuestCVC::ShowNextWar() {
 }
 
 void PanelQuestCVC::Enabled() {
-  Ask(
+  Query(
       goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList);
 }
 
@@ -94,13 +94,14 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
 void PanelQuestCVC::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
-  Ask(
+  Query(
       nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
 }
 
 void PanelQuestCVC::OnNews(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
-  const bool isOld = !chosen || Network::Answered()->param["rootEventId"].Str() != chosen->_id;
+  const bool isOld =
+      !chosen || Network::CurrentRequest()->param["rootEventId"].Str() != chosen->_id;
   if (isOld) return;
   if (!json["result"].Bool()) return Enabled();  // the war is over
   if (!OfWar(json["event"]["eventType"].Int())) return;
@@ -112,7 +113,7 @@ void PanelQuestCVC::OnNews(const JSONObject& json) {
 void PanelQuestCVC::OnCount() {
   const int now = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event_bf);
   if (std::exchange(ready, now) != now && node()->ActiveInTree())
-    Ask(
+    Query(
         nullptr, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::ShowDots);
 }
 
@@ -144,7 +145,7 @@ List<int>& PanelQuestCVC::Claimed(int type) const {
 void PanelQuestCVC::RenderCvCPoint() {
   if (!eventKingdomData) return;
   const auto& done = *eventKingdomData;
-  Mine<ContestState>()->cvcPoint = done.cvcPoint;
+  SessionState<ContestState>()->cvcPoint = done.cvcPoint;
   SetText(txtIndividualCvCPoint, done.cvcPoint);
   SetText(txtAllianceCvCPoint, done.cvcAlliancePoint);
   SetText(txtContinentCvCPoint, done.cvcContinentPoint);
@@ -186,7 +187,7 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
 }
 
 void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
-  Act(
+  Mutate(
       goMain,
       [&] { return APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
       &PanelQuestCVC::OnPointReward);
@@ -194,7 +195,7 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
 
 void PanelQuestCVC::OnPointReward(const JSONObject& json) {
   if (!json["result"].Bool()) return AskForInfo();  // it may be claimed all the same, or before
-  const std::string season = Network::Answered()->param["cvcEventId"].Str();
+  const std::string season = Network::CurrentRequest()->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another one is in view
   const int type = json["type"].Int();

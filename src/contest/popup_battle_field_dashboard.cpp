@@ -79,14 +79,15 @@ void PopupBattleFieldDashboard::Start() {
 }
 
 void PopupBattleFieldDashboard::Load() {
-  Ask(lstDashboard->node(), APIService::GetBFDashboard, &PopupBattleFieldDashboard::OnBFDashboard);
+  Query(lstDashboard->node(), APIService::GetBFDashboard,
+        &PopupBattleFieldDashboard::OnBFDashboard);
 }
 
 void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
-  ending.Told();
+  ending.MarkSeen();
   if (lstTab->selectedIndex >= 0) return Render();  // the player stays at the day he looks at
   const Days days(OwnWorld());
   lstTab->Set(TabsOf(days.tabs));
@@ -106,7 +107,7 @@ void PopupBattleFieldDashboard::Render() {
 void PopupBattleFieldDashboard::RenderTime() {
   if (data)  // the winners meet again on the next day
     for (auto& one : data->fixtures)
-      if (one && ending.HasCome(one->ended)) return Load();
+      if (one && ending.FiresOnce(one->ended)) return Load();
   if (!bfEventOpenData) return;
   BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) return;
@@ -116,7 +117,8 @@ void PopupBattleFieldDashboard::RenderTime() {
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {
   BattleFieldEvent::AskToEnter(Handler(this, [this, worldId] {
-    Act([worldId] { return APIService::EnterBF(worldId); }, &PopupBattleFieldDashboard::OnEntered);
+    Mutate([worldId] { return APIService::EnterBF(worldId); },
+           &PopupBattleFieldDashboard::OnEntered);
   }));
 }
 

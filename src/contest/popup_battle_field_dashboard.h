@@ -2,7 +2,7 @@
 #pragma once
 
 #include "field/world_change.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -28,10 +28,10 @@ class PopupBattleFieldDashboard : public BackPopup {
   void Load();
   void OnBFDashboard(const JSONObject& json);
   void OnEntered() {}  // the player follows his kingdom
-  void LookAgain() override { WorldChange::LookAgain(home); }
+  void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();
-  Ending ending;
+  Expiry ending;
 };
 
 class PanelBattleFieldDashboard : public ItemOf<BFDashboardFixtureData> {

@@ -25,11 +25,11 @@ FIELDS(PopupBattleFieldInfo, BackPopup)
 
 void PopupBattleFieldEnter::Start() {
   home = WorldChange::Home();
-  if (!Mine<ContestState>()->cvcEventOpen) return Hide();
+  if (!SessionState<ContestState>()->cvcEventOpen) return Hide();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   AddClick(btnEnterBF, [this] {
     BattleFieldEvent::AskToEnter(Handler(this, [this] {
-      Act([id = bfWorldId] { return APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
+      Mutate([id = bfWorldId] { return APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
     }));
   });
   AddClick(btnReturn, [this] {
@@ -37,7 +37,7 @@ void PopupBattleFieldEnter::Start() {
     const bool isOn =
         battle && battle->isOpen && DataManager::instance->GetRemainSec(battle->endDate) > 0;
     BattleFieldEvent::AskToReturn(
-        Handler(this, [this] { Act(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
+        Handler(this, [this] { Mutate(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
         !isOn);
   });
   AddClick(btnTour,
@@ -49,7 +49,7 @@ void PopupBattleFieldEnter::Start() {
 }
 
 void PopupBattleFieldEnter::AskForPoints(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [id = bfWorldId] { return APIService::GetBFRanking(id); },
       &PopupBattleFieldEnter::OnRanking, 1);
 }
@@ -96,7 +96,7 @@ void PopupBattleFieldEnter::RenderTime() {
   if (!bfEventOpenData) return;
   BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) {
-    auto war = Mine<ContestState>()->cvcEventOpen;
+    auto war = SessionState<ContestState>()->cvcEventOpen;
     const bool isOut = Worlds::IsCastleOut() || (war && war->isOnline);
     return ShowButton(isOut ? btnReturn : btnInProtect, false);
   }

@@ -32,7 +32,7 @@ class PopupBattleFieldEnter : public BackPopup {
   void Follow() { AskForPoints(nullptr); }
   void OnRanking(const JSONObject& json);
   void OnMoved() {}  // the player follows his kingdom
-  void LookAgain() override { WorldChange::LookAgain(home); }
+  void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();
   void ShowButton(const Ptr<Node>& main, bool tour);

@@ -47,13 +47,13 @@ void PopupBattleFieldWorldMap::Start() {
 }
 
 void PopupBattleFieldWorldMap::AskForObjects() {
-  Ask(
+  Query(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnObjects);
 }
 
 void PopupBattleFieldWorldMap::AskForRanking() {
-  Ask(
+  Query(
       nullptr, [] { return APIService::GetBFRanking(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnRanking);
 }

@@ -67,17 +67,17 @@ void PopupBFAllianceBuildingInfo::Start() {
 void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
-  AskServer(panels[tab]);
+  Fetch(panels[tab]);
 }
 
-void PopupBFAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupBFAllianceBuildingInfo::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupBFAllianceBuildingInfo::OnInfo);
 }
 
 void PopupBFAllianceBuildingInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
+  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {

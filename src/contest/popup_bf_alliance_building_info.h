@@ -29,7 +29,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnInfo(const JSONObject& json);
   void RenderBonuses();

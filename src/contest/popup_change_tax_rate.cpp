@@ -16,7 +16,7 @@ void PopupChangeTaxRate::Start() {
   AddClick(btnMinus, [this] { Choose(exchangeValue - 1); });
   AddClick(btnPlus, [this] { Choose(exchangeValue + 1); });
   AddClick(btnConfirm, &PopupChangeTaxRate::OnClickConfirm);
-  FollowNumber(inputField, {this, &PopupChangeTaxRate::Choose});
+  BindNumberField(inputField, {this, &PopupChangeTaxRate::Choose});
   auto shrine = Core::ui()->Get<PopupShrineInfo>();
   Choose(exchangeValue > 0 || !shrine ? exchangeValue : shrine->GetTaxRate());
 }
@@ -32,8 +32,8 @@ void PopupChangeTaxRate::Render() {
 }
 
 void PopupChangeTaxRate::OnClickConfirm() {
-  Act([this] { return APIService::ShrineTaxChange(exchangeValue); },
-      &PopupChangeTaxRate::OnChanged);
+  Mutate([this] { return APIService::ShrineTaxChange(exchangeValue); },
+         &PopupChangeTaxRate::OnChanged);
 }
 
 void PopupChangeTaxRate::OnChanged(const JSONObject& json) {

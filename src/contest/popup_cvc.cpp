@@ -23,20 +23,20 @@ void PopupCVC::Start() {
 }
 
 void PopupCVC::Load(const Ptr<Node>& area) {
-  ending.Told();
-  Ask(
+  ending.MarkSeen();
+  Query(
       area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
 }
 
 // No word comes when the war begins, when its next day does, when a site closes in the middle of a
 // day, or when the war is over and another one has a date.
 void PopupCVC::FollowWar() {
-  auto board = Mine<ContestState>()->cvcDashboard;
+  auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
   const auto& war = *board->cvc;
   const int halves = 2 * std::max(1, board->schedule.Count());
   for (int half = 0; half <= halves; half++)
-    if (ending.HasCome(war.started + (war.ended - war.started) * half / halves))
+    if (ending.FiresOnce(war.started + (war.ended - war.started) * half / halves))
       return Load(nullptr);
 }
 

@@ -1,7 +1,7 @@
 // The war of the continents: its rules, its days and what it brings.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -20,7 +20,7 @@ class PopupCVC : public BackPopup {
   void Load(const Ptr<Node>& area);
   void FollowWar();
   void OnDashboard(const JSONObject&) {}  // nothing to do here: the tabs hear the reply
-  Ending ending;
+  Expiry ending;
 };
 
 }  // namespace ostravel

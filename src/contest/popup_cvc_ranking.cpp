@@ -35,7 +35,7 @@ void PopupCVCRanking::Start() {
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
   ShowWeeks();
-  AskServer(panels);
+  Fetch(panels);
 }
 
 void PopupCVCRanking::ShowWeeks() {
@@ -43,14 +43,14 @@ void PopupCVCRanking::ShowWeeks() {
     eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
 }
 
-void PopupCVCRanking::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupCVCRanking::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
       area ? &PopupCVCRanking::OnRanking : &PopupCVCRanking::OnNews);
 }
 
 void PopupCVCRanking::Follow() {
-  if (!isOver) AskServer(nullptr);
+  if (!isOver) Fetch(nullptr);
 }
 
 // The player may have gone on to another week.

@@ -19,18 +19,18 @@ FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
 
 void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
-  AskServer(panels);
+  Fetch(panels);
   FollowOthers(this, &PopupCVCRankingDetail::Follow, kNewPoints);
 }
 
-void PopupCVCRankingDetail::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupCVCRankingDetail::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
       &PopupCVCRankingDetail::OnRanking);
 }
 
 void PopupCVCRankingDetail::Follow() {
-  if (!isOver) AskServer(nullptr);
+  if (!isOver) Fetch(nullptr);
 }
 
 Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {

@@ -27,7 +27,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnRanking(const JSONObject& json);
   bool isOver = false;

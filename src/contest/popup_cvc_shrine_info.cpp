@@ -49,16 +49,16 @@ void PopupCVCShrineInfo::Start() {
 void PopupCVCShrineInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kSite);
-  AskServer(panels[tab]);
+  Fetch(panels[tab]);
 }
 
-void PopupCVCShrineInfo::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupCVCShrineInfo::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
 }
 
 void PopupCVCShrineInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
+  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {

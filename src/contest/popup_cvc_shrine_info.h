@@ -31,7 +31,7 @@ class PopupCVCShrineInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnInfo(const JSONObject& json);
   void RenderHolder();

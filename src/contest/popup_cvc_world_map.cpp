@@ -50,8 +50,8 @@ std::vector<Node*> PopupCVCWorldMap::Marks() const {
 void PopupCVCWorldMap::OnObjects(const JSONObject& json) {
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });
-  if (Mine<ContestState>()->cvcDashboard) return Render();
-  Ask(
+  if (SessionState<ContestState>()->cvcDashboard) return Render();
+  Query(
       {}, [] { return APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render);
 }
 
@@ -93,7 +93,7 @@ void NodeCVCOpen::Render() {
     return SetTextColor(txtOpen, over ? kGrey : kGreen);
   }
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(remainTime));
-  auto board = Mine<ContestState>()->cvcDashboard;
+  auto board = SessionState<ContestState>()->cvcDashboard;
   const double whole = board && board->cvc ? data->open->started - board->cvc->started : 0;
   slTime->SetValue(whole > 0 ? std::min(1.f, float(remainTime) / float(whole)) : 1);
 }

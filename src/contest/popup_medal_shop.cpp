@@ -21,26 +21,26 @@ FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount,
        txtButon, imgSale, imgCost)
 
 void PopupMedalShop::Start() {
-  AskServer(lstItems->node());
+  Fetch(lstItems->node());
   FollowOthers(this, &PopupMedalShop::Follow);
 }
 
-void PopupMedalShop::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupMedalShop::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
 }
 
 void PopupMedalShop::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   owner = json["owner"].Bool();
-  Mine<ContestState>()->shrineOwner = owner;
-  Mine<ContestState>()->shrineFOId = foId;
+  SessionState<ContestState>()->shrineOwner = owner;
+  SessionState<ContestState>()->shrineFOId = foId;
   Keep(json);
 }
 
 void PopupMedalShop::Buy(int code) {
-  Act([this, code] { return APIService::ShrineMedalShopBuy(foId, code); },
-      &PopupMedalShop::OnBought);
+  Mutate([this, code] { return APIService::ShrineMedalShopBuy(foId, code); },
+         &PopupMedalShop::OnBought);
 }
 
 // After a lost answer the purchase may have been made, and after a refusal others may have bought

@@ -23,8 +23,8 @@ class PopupMedalShop : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnBought(const JSONObject& json);
   void Keep(const JSONObject& json);

@@ -51,24 +51,24 @@ void PopupRuler::Load() {
   const int tab = Selected();
   for (int i = 0; i < panels.Count(); i++) {
     SetVisible(panels[i], i == tab);
-    if (i != tab) StopAsking(panels[i]);
+    if (i != tab) CancelQueries(panels[i]);
   }
   AskFor(panels[tab]);
 }
 
 void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
   const int tab = Selected();
-  if (tab == kTitles) Ask(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
-  if (tab == kBounties) Ask(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
-  if (tab == kSkills) Ask(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
-  if (tab == kPowerLimit) Ask(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
+  if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
+  if (tab == kBounties) Query(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
+  if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
+  if (tab == kPowerLimit) Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
 }
 
 // Follows the changes at the court, of the king himself, too. What the player has chosen in the
 // window stays chosen.
 void PopupRuler::Follow() {
   const int tab = Selected();
-  if (tab != kTitles) Ask(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
+  if (tab != kTitles) Query(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
   if (tab != kPowerLimit || !DataManager::instance->IsKing()) AskFor(nullptr);
 }
 
@@ -122,8 +122,8 @@ void PopupRuler::OnClickKing() {
 }
 
 void PopupRuler::Appoint(int titleCode) {
-  Act([&] { return APIService::ShrineTitleChange(titleCode, target->occupied->id); },
-      &PopupRuler::OnGranted);
+  Mutate([&] { return APIService::ShrineTitleChange(titleCode, target->occupied->id); },
+         &PopupRuler::OnGranted);
 }
 
 // The new holder, and what is left to give.
@@ -140,8 +140,8 @@ void PopupRuler::OnBounties(const JSONObject& json) {
 }
 
 void PopupRuler::Give(int bountyCode) {
-  Act([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
-      &PopupRuler::OnGranted);
+  Mutate([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
+         &PopupRuler::OnGranted);
 }
 
 void PopupRuler::OnSkills(const JSONObject& json) {
@@ -151,7 +151,7 @@ void PopupRuler::OnSkills(const JSONObject& json) {
 }
 
 void PopupRuler::UseSkill() {
-  Act([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
+  Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
 }
 
 void PopupRuler::OnSkillUse(const JSONObject& json) {
@@ -190,7 +190,7 @@ void PopupRuler::OnClickCondition(int index) {
 
 void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
-  Act(
+  Mutate(
       panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
       &PopupRuler::OnPowerLimit);
 }

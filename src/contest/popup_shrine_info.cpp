@@ -65,12 +65,12 @@ void PopupShrineInfo::ChangeTab() {
 }
 
 void PopupShrineInfo::AskInfo(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
 }
 
 void PopupShrineInfo::AskHistory(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [this] { return APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
 }
 
@@ -82,7 +82,7 @@ void PopupShrineInfo::Follow() {
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<ShrineData>(json["shrine"]);
-  ending.Told();
+  ending.MarkSeen();
   if (data) RenderTabs();
   Render();
 }

@@ -1,7 +1,7 @@
 // Who holds a shrine or the council, with which troops, and what it gives.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -50,7 +50,7 @@ class PopupShrineInfo : public BackPopup {
   void RenderHistory();
   void Tick();
 
-  Ending ending;
+  Expiry ending;
 };
 
 }  // namespace ostravel

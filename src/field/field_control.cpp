@@ -185,7 +185,7 @@ void FieldControl::Frame() {
   if (pinched && !Core::input()->zooming) StoreZoom();
   const bool moves = clock::Now() < moves_until;
   if (moves && syncs) Sync();  // what it passes shows
-  if (front) Core::input()->Pace(moves);
+  if (front) Core::input()->UpdateFrameRate(moves);
 }
 
 void FieldControl::StoreZoom() {

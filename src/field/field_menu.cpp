@@ -77,7 +77,7 @@ void FieldMenu::Set(Vec2 grid) {
   menus = MenuRules::ButtonsFor(*fo);
   if (fo->IsResource() && !DataManager::instance->isVisitWorld) {
     selectedTile = fo->tile;
-    Ask(
+    Query(
         nullptr, [id = fo->_id] { return APIService::FieldObjectInfo(id); },
         &FieldMenu::OnFieldObjectInfo);
   }

@@ -191,7 +191,7 @@ void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& marc
     return 0;
   };
   const int then = now();
-  if (then) CloseUnless(question, [now, then] { return now() == then; });
+  if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
 void FieldMenu::Kick() {
@@ -213,7 +213,7 @@ void FieldMenu::SpeedUp() {
   if (!treasure || treasure->level < kNeeded)
     return AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"),
                         Consts::NeedCrystal::march_boost, true);
-  Ask(
+  Query(
       buttons[buttonNames.IndexOf("Accel")],
       [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
       &FieldMenu::OnSkillCheck, 1);

@@ -23,7 +23,7 @@ namespace {
 // The player's castle was moved while he was in the city: the game leads him to its new place.
 void CastleMoved(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
-  auto fo = Needed<FieldObject>(push["fo"]);
+  auto fo = ReadRequired<FieldObject>(push["fo"]);
   GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
 }
 
@@ -70,11 +70,12 @@ void WorldClosed(const Json& push) {
 
 // The player may have closed the window before the answer came.
 void BookmarkAdd(const Json&) {
-  if (auto asked = Network::Answered()) PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
+  if (auto asked = Network::CurrentRequest())
+    PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
 }
 
 void BookmarkRemove(const Json&) {
-  if (auto asked = Network::Answered())
+  if (auto asked = Network::CurrentRequest())
     PopupBookmarkAdd::Forget(ReadList<int>(asked->param["loc"]));
 }
 
@@ -84,7 +85,7 @@ void ShowInvasion(const OnRefusal::Refused& refused) {
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
 }
 
-void LookAt(const PlaceSought& place) {
+void LookAt(const ShowCellRequested& place) {
   const Vec2 cell = Grid::Nearest(place.cell);
   if (auto map = FieldControl::instance)
     map->SetGrid(cell);
@@ -92,16 +93,16 @@ void LookAt(const PlaceSought& place) {
     Grid::SetCenter(int(cell.x), int(cell.y));
 }
 
-void ComeHome(const HomeSought&) {
+void ComeHome(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
 const On<KingdomEntered> entered{Entered};
-const On<PlaceSought> sought{LookAt};
-const On<HomeSought> home{ComeHome};
+const On<ShowCellRequested> sought{LookAt};
+const On<ShowHomeRequested> home{ComeHome};
 
 const OnPush pushes[]{{"/field/object/update", CastleMoved},
-                      {"/world/close", WorldClosed, Line::map}};
+                      {"/world/close", WorldClosed, PushChannel::map}};
 const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},

@@ -45,7 +45,7 @@ const std::string kIcon = "Image/Icon/icon100_march_";
 
 // With 0 crystals the lord's skill does it.
 Handler HurryFor(int crystals, const std::string& moId) {
-  return Handler::Free([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
+  return Handler::Detached([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
 }
 
 // How long a troop of the hospital takes, in seconds.
@@ -280,7 +280,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 // Closes a question when the troops have gone on to something else: players shouldn't call back
 // troops that are on the way home already, or pay to speed up a way that is done.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
-  CloseUnless(question, [id = data->_id, code = data->code] { return IsAt(id, code); });
+  KeepOpenWhile(question, [id = data->_id, code = data->code] { return IsAt(id, code); });
 }
 
 void NodeFieldTask::OnClickSpeedUp() {
@@ -309,7 +309,7 @@ void NodeFieldTask::OnClickSpeedUp() {
 
 void NodeFieldTask::OnClickSpeedUpBySkill() {
   asked = MoId();
-  Ask(
+  Query(
       btnSpeedUpBySkill, [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
       &NodeFieldTask::OnSkillCheck, 1);
 }
@@ -333,14 +333,14 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
 
 void NodeFieldTask::OnClickReturn() {
   Watch(AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
-                  Handler::Free([id = MoId()] { APIService::MarchReturn(id); })));
+                  Handler::Detached([id = MoId()] { APIService::MarchReturn(id); })));
 }
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 
 void NodeFieldTask::OnRecover(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool() || !data || data->code != Task::heal) return;
-  On<PowerWon>::Tell({btnFocus->WorldPosition()});
+  On<PowerWon>::Publish({btnFocus->WorldPosition()});
 }
 
 }  // namespace ostravel

@@ -194,7 +194,7 @@ void PanelLocationInfo::Bookmark() {
     return;
   }
   auto remove = [this, loc = fo->loc] {
-    Act(
+    Mutate(
         btnBookmark, [&] { return APIService::BookmarkRemove(loc); }, &PanelLocationInfo::Render);
   };
   AskPlayer("", Common::GetI2Text("alert_delete_bookmark"), Handler(this, remove));

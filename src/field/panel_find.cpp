@@ -39,8 +39,8 @@ constexpr int kReach = 16;  // cells to each side
 // Whether an object's code is the wanted one. Six digits stand for a family of monsters, and 0 for
 // anything.
 bool Fits(int wanted, int code) {
-  constexpr int kWhole = 20000000;
-  if (wanted > kWhole) return code == wanted;
+  constexpr int kSnapshot = 20000000;
+  if (wanted > kSnapshot) return code == wanted;
   return (wanted != Fo::monster && wanted != Fo::bf_monster && wanted != Fo::cvc_monster) ||
          code / 100 == wanted;
 }

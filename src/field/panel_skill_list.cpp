@@ -27,11 +27,11 @@ void PanelSkillList::ShowSKills(int kind, const Ref<FieldObject>& target) {
   targetFo = target;
   SetText(txtTitle, Common::GetI2Text(kind == kBuffs ? "BUFF SKILL LIST" : "DEBUFF SKILL LIST"));
   SetActive(true);
-  Ask(lstSkills->node(), APIService::SkillList, &PanelSkillList::OnSkillList);
+  Query(lstSkills->node(), APIService::SkillList, &PanelSkillList::OnSkillList);
 }
 
 void PanelSkillList::HideSKills() {
-  StopAsking();
+  CancelQueries();
   SetActive(false);
 }
 

@@ -14,7 +14,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -89,7 +89,7 @@ void NodeBookmark::Go() {
 }
 
 void NodeBookmark::Remove() {
-  Act(
+  Mutate(
       node(), [this] { return APIService::BookmarkRemove(data->loc); }, &NodeBookmark::Render);
 }
 
@@ -150,7 +150,7 @@ void PopupBookmarkAdd::Forget(const List<int>& loc) {
 void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
   handler = std::move(h);
   obj = o->FromMap();
-  const auto begun = Kept<Begun>();
+  const auto begun = RetainedState<Begun>();
   const bool isSame = std::exchange(begun->loc, {}) == obj->loc;
   SetText(txtLocationName, isSame ? begun->name : obj->name());
   Render();
@@ -158,7 +158,7 @@ void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
 
 void PopupBookmarkAdd::NoAniHide() {
   if (obj && GetText(txtLocationName) != obj->name()) {
-    const auto begun = Kept<Begun>();
+    const auto begun = RetainedState<Begun>();
     begun->loc = obj->loc;
     begun->name = GetText(txtLocationName);
   }
@@ -198,8 +198,8 @@ void PopupBookmarkAdd::Add() {
   data->name = name;
   data->loc = obj->loc;
   data->mark = type;
-  Act([&] { return APIService::BookmarkAdd(name, obj->loc, type); },
-      &PopupBookmarkAdd::OnBookmarkAdd);
+  Mutate([&] { return APIService::BookmarkAdd(name, obj->loc, type); },
+         &PopupBookmarkAdd::OnBookmarkAdd);
 }
 
 void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
@@ -210,7 +210,7 @@ void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
 }
 
 // The name that the player has written waits for a second try, unless the first one arrived.
-void PopupBookmarkAdd::LookAgain() {
+void PopupBookmarkAdd::OnResync() {
   const bool kept = data && std::ranges::any_of(Bookmarks(), [this](const auto& mark) {
                       return mark->loc == data->loc;
                     });

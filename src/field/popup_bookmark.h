@@ -25,7 +25,7 @@ class PopupBookmark : public BackPopup {
 
   void Start() override;
   void Render() override;
-  void LookAgain() override { Render(); }
+  void OnResync() override { Render(); }
 
  private:
   void Sift();  // shows the bookmarks of the chosen kind
@@ -41,7 +41,7 @@ class PanelBookmark : public BackPopup {
 
   void Start() override;
   void Render() override;
-  void LookAgain() override { Render(); }
+  void OnResync() override { Render(); }
 
  private:
   void Sift();  // shows the bookmarks of the chosen kind
@@ -67,7 +67,7 @@ class PopupBookmarkAdd : public BackPopup {
   void Start() override;
   void Render() override;
   void NoAniHide() override;
-  void LookAgain() override;
+  void OnResync() override;
 
  private:
   void OnBookmarkAdd(const JSONObject& json);

@@ -29,11 +29,11 @@ void PopupFieldInfo::Set(const Ref<FieldObject>& object) {
   obj = object;
   obj->Focus();
   panelLocation->Set(obj);
-  AskServer();
+  Fetch();
 }
 
-void PopupFieldInfo::AskServer() {
-  Ask(
+void PopupFieldInfo::Fetch() {
+  Query(
       nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
       &PopupFieldInfo::OnFieldObjectInfo);
 }
@@ -47,7 +47,7 @@ void PopupFieldInfo::Follow() {
 
 // It may be used up, or only out of view.
 void PopupFieldInfo::OnRemoved() {
-  if (obj && !Grid::GetMap(obj->_id)) AskServer();
+  if (obj && !Grid::GetMap(obj->_id)) Fetch();
 }
 
 void PopupFieldInfo::OnFieldObjectInfo(const JSONObject& json) {

@@ -23,7 +23,7 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   void Hide() override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnFieldObjectInfo(const JSONObject& json);
   void Follow();
   void OnRemoved();

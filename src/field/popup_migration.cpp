@@ -28,20 +28,20 @@ void PopupMigration::Start() {
   // No word comes when the last of the wounded is well.
   EveryFixedFrame(Handler(this, [this] {
     auto task = DataManager::instance->kingdom->GetHealTask();
-    if (task && healing.HasCome(task->expectedEnded)) Follow();
+    if (task && healing.FiresOnce(task->expectedEnded)) Follow();
   }));
   Load(goMain);
 }
 
 void PopupMigration::Load(const Ptr<Node>& area) {
-  Ask(
+  Query(
       area, [this] { return APIService::CheckMigration(worldId); },
       &PopupMigration::OnCheckMigration);
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();  // all would look as if nothing was met
-  healing.Told();
+  healing.MarkSeen();
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }
@@ -67,8 +67,8 @@ void PopupMigration::Render() {
 void PopupMigration::OnClickMigration() {
   AskPlayer(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
             Handler(this, [this] {
-              Act([this] { return APIService::ImMigration(worldId); },
-                  &PopupMigration::OnMigration);
+              Mutate([this] { return APIService::ImMigration(worldId); },
+                     &PopupMigration::OnMigration);
             }));
 }
 

@@ -1,7 +1,7 @@
 // Moves the kingdom to another world for crystals, if its king and the rules allow.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -34,7 +34,7 @@ class PopupMigration : public BackPopup {
   void OnMigration(const JSONObject& json);
   void OnClickMigration();
 
-  Ending healing;
+  Expiry healing;
 };
 
 }  // namespace ostravel

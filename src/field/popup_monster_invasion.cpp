@@ -35,7 +35,7 @@ void PopupMonsterInvasion::Render() {
   if (!obj) return;
   const auto fortress = obj->FromMap();
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
-  const bool leads = Mine<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
+  const bool leads = SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
                        : MonsterFortressTile::RestOf(*fortress) > 0 ? "error_cooltime"
                        : alone                                      ? "error_not_in_alliance"
@@ -48,8 +48,8 @@ void PopupMonsterInvasion::Render() {
 void PopupMonsterInvasion::OnClickTest(int idx) {
   if (!obj) return;
   const int difficulty = idx + Consts::MonsterInvadeDifficulty::easy;
-  Act([&] { return APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
-      &PopupMonsterInvasion::OnMonsterInvadeStart);
+  Mutate([&] { return APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
+         &PopupMonsterInvasion::OnMonsterInvadeStart);
 }
 
 void PopupMonsterInvasion::OnMonsterInvadeStart(const JSONObject& json) {

@@ -64,10 +64,10 @@ void PanelMove::Start() {
 void PanelMove::AskForLand(const Ptr<Node>& area) {
   auto data = DataManager::instance;
   if (Worlds::IsCastleOut())
-    return Ask(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
+    return Query(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
   if (data->kingdom->allianceId.empty()) return;
-  Ask(area, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
-  Ask(area, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
+  Query(area, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
+  Query(area, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
 }
 
 void PanelMove::OnShrineList(const JSONObject& json) {
@@ -176,7 +176,7 @@ void PopupMoveKingdom::SetAllianceTeleport() {
 
 void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
-  ahead::Hold();  // the main screen comes back
+  ahead::Pin();  // the main screen comes back
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
@@ -203,7 +203,7 @@ void PopupMoveKingdom::OnDestroy() {
 }
 
 void PopupMoveKingdom::Teleport() {
-  if (HasJustChanged()) return;
+  if (IsTapStale()) return;
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
   // Troops don't find home elsewhere. The player may wait for them here.
@@ -223,7 +223,7 @@ void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
   const int x = int(Grid::center.x), y = int(Grid::center.y);
-  Act([&] { return APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
+  Mutate([&] { return APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
 }
 
 void PopupMoveKingdom::OnTeleport(const JSONObject& json) {

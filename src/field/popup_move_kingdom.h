@@ -69,7 +69,7 @@ class PopupMoveKingdom : public Over {
  private:
   void Send();
   void OnTeleport(const JSONObject& json);
-  void LookAgain() override { Hide(); }  // the map shows where the castle stands
+  void OnResync() override { Hide(); }  // the map shows where the castle stands
 };
 
 }  // namespace ostravel

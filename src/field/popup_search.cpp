@@ -88,8 +88,8 @@ void PopupSearch::OnClickTime(int index) {
 
 void PopupSearch::OnClickSearch() {
   if (selectTimeIdx < 0) return;
-  Act([this] { return APIService::StartSearch(selectTargetIdx, selectTimeIdx); },
-      &PopupSearch::OnSearchResult);
+  Mutate([this] { return APIService::StartSearch(selectTargetIdx, selectTimeIdx); },
+         &PopupSearch::OnSearchResult);
 }
 
 void PopupSearch::OnSearchResult(const JSONObject& json) {

@@ -113,7 +113,7 @@ void NodeServerList::RenderTime() {
 void NodeServerList::OnClickVisit() {
   const int world = data->worldId;
   if (world == DataManager::instance->kingdom->worldId) return;
-  WorldChange::Tour(world, Handler::Free([] {
+  WorldChange::Tour(world, Handler::Detached([] {
                       Core::ui()->ClosePopup<PopupWorldMap>();
                       Core::ui()->ClosePopup<PopupServerList>();
                     }));
@@ -146,11 +146,11 @@ void NodeServerList::OnClickTier() {
 
 void PopupServerList::Start() {
   ListenSuccess("/event/cvc/open", &PopupServerList::Follow);  // the next war has a date
-  Ask(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
+  Query(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
 void PopupServerList::Follow() {
-  Ask(nullptr, APIService::WorldList, &PopupServerList::OnWorldList);
+  Query(nullptr, APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
@@ -160,7 +160,7 @@ void PopupServerList::OnWorldList(const JSONObject& json) {
 
 void PopupServerChange::Start() {
   AddClick(objBtnServerChange, [this] {
-    Act([this] { return APIService::WorldChange(worldId); }, &PopupServerChange::Close);
+    Mutate([this] { return APIService::WorldChange(worldId); }, &PopupServerChange::Close);
   });
 }
 

@@ -156,12 +156,12 @@ void OverlayObject::Start() {
   Draw(Dots());
   for (const char* news : {"own", "member/new", "member/leave", "member/move", "rank/leader",
                            "building/update", "build/destroyed"})
-    Listen(std::string("s/alliance/") + news, &OverlayObject::AskServer);
-  AskServer();
+    Listen(std::string("s/alliance/") + news, &OverlayObject::Fetch);
+  Fetch();
 }
 
-void OverlayObject::AskServer() {
-  Ask(
+void OverlayObject::Fetch() {
+  Query(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &OverlayObject::OnObjects);
 }

@@ -6,7 +6,7 @@
 #include "services/punctuation.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
-#include "state/ending.h"
+#include "state/expiry.h"
 
 namespace ostravel {
 
@@ -28,11 +28,11 @@ std::string ShieldStatus::Text(const ShrineData& site) {
       text, Common::ConvertSecToTimeString(DataManager::instance->GetRemainSec(until)));
 }
 
-bool ShieldStatus::HasChanged(const ShrineData& site, Ending& ending) {
+bool ShieldStatus::HasChanged(const ShrineData& site, Expiry& ending) {
   if (!site.shield) return false;
   const auto& shield = *site.shield;
-  return ending.HasCome(shield.started) || ending.HasCome(shield.ended) ||
-         ending.HasCome(shield.next);
+  return ending.FiresOnce(shield.started) || ending.FiresOnce(shield.ended) ||
+         ending.FiresOnce(shield.next);
 }
 
 float ShieldStatus::Waited(const Json& shield, int64_t left) {

@@ -107,7 +107,7 @@ void BringToFront(FieldControl& map) {
 
 FIELDS(SocketIOField, Root)
 
-Ptr<SocketIOField> SocketIOField::instance() { return TheOne<SocketIOField>(); }
+Ptr<SocketIOField> SocketIOField::instance() { return Singleton<SocketIOField>(); }
 
 List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL->fields; }
 
@@ -204,7 +204,7 @@ Vec2 SocketIOField::Place(const List<int>& loc) {
 }
 
 void SocketIOField::OnFieldEnter(const Json& data) {
-  auto enter = Needed<FieldEnter>(data);
+  auto enter = ReadRequired<FieldEnter>(data);
   auto store = DataManager::instance;
   // A war may have ended meanwhile, or the answer that led the player into a war got lost.
   const bool visits = store->isVisitWorld;
@@ -232,7 +232,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
 }
 
 void SocketIOField::OnWorldVisit(const Json& data) {
-  auto enter = Needed<FieldEnter>(data);
+  auto enter = ReadRequired<FieldEnter>(data);
   Forget();  // pushes of the world that was left may have come until now
   DataManager::instance->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
@@ -309,7 +309,7 @@ void SocketIOField::Listen() {
   });
   AddCallback("/march/object/update",
               [this](const Json& json) { marches.Add(Read<MarchObject>(json["mo"])); });
-  AddCallbacks(Line::map);
+  AddCallbacks(PushChannel::map);
 }
 
 void SocketIOField::OnPacket(Packet packet) {

@@ -17,7 +17,7 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
   x = column;
   y = row;
   for (auto& field : {x, y}) {
-    field->content = Input::Content::kWhole;
+    field->content = Input::Content::kSnapshot;
     field->OnChange.Add({this, [this](const std::string&) { typed = true; }});
     field->OnEnd.Add({this, [this](const std::string&) { Go(); }});
   }
@@ -43,7 +43,7 @@ void TypedPlace::Show() {
 void TypedPlace::Go() {
   if (!std::exchange(typed, false)) return Show();
   const auto cell = PopupFindKingdom::CellIn(x, y);
-  if (cell != Grid::center) pointer::Surprised();
+  if (cell != Grid::center) pointer::MarkInputChanged();
   if (!cell) Core::ui()->AddErrorToast("cant_move");
   if (auto map = FieldControl::instance; map && cell) map->SetGrid(*cell);
   Show();

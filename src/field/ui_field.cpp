@@ -40,7 +40,7 @@ void UIField::ShowFriends() {
 
 void UIField::VisitMode(int worldId) {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
-  On<Visits>::Tell({true});
+  On<Visits>::Publish({true});
   if (auto* area = Find<PanelArea>()) area->VisitMode();
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
@@ -49,7 +49,7 @@ void UIField::VisitMode(int worldId) {
 }
 
 void UIField::NormalMode() {
-  On<Visits>::Tell({false});
+  On<Visits>::Publish({false});
   if (auto* area = Find<PanelArea>()) area->NormalMode();
   SetText(txtServer, "");
   SetVisible(panelFieldTask, true);
@@ -78,7 +78,7 @@ Sequence UIField::Patience() {
   co_await Seconds(kLongest);
   if (!UIApp::instance) co_return;
   if (!UIApp::instance->clouding && SocketIOField::instance()->Shows()) co_return;
-  Handler tell = Handler::Free([] { Core::ui()->AddToast(Common::GetI2Text("map_silent")); });
+  Handler tell = Handler::Detached([] { Core::ui()->AddToast(Common::GetI2Text("map_silent")); });
   GameSceneManager::Go("Kingdom", {}, tell);
 }
 

@@ -25,7 +25,7 @@ bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::S
 
 void Arrive(int world) {
   Core::sound()->Effect("osv_effect_teleport");
-  On<ArrivedInWorld>::Tell({});
+  On<ArrivedInWorld>::Publish({});
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
@@ -46,7 +46,7 @@ void Visit(int world) {
 // The war is watched from home while it goes on, battlefields only from within.
 bool CanBeWatched(int world) {
   if (world < Worlds::kFirstBattlefield) return true;
-  auto war = Mine<ContestState>()->cvcEventOpen;
+  auto war = SessionState<ContestState>()->cvcEventOpen;
   return world >= Worlds::kFirstWar && war && war->GetStage() == BFEventOpenData::kRunning;
 }
 
@@ -63,7 +63,7 @@ void TellIfGone(Vec2 cell) {
       Core::ui()->AddErrorToast("not_exist_fo");
   };
   Core::time()->ClearInterval(waits);
-  waits = Core::time()->Interval(Handler::Free(look), kPause);
+  waits = Core::time()->Interval(Handler::Detached(look), kPause);
 }
 
 }  // namespace
@@ -75,7 +75,8 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (loc.size() < 3) return;
   // The map that opens asks for the new world by itself.
-  if (!OnMap()) return GameSceneManager::Go("Field", Handler::Free([loc] { Arrive(loc[0]); }), {});
+  if (!OnMap())
+    return GameSceneManager::Go("Field", Handler::Detached([loc] { Arrive(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   if (DataManager::instance->isVisitWorld) {
     DataManager::instance->LeaveWorld();
@@ -87,7 +88,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   Core::ui()->ClearPopups();  // they tell of the old world
 }
 
-void WorldChange::LookAgain(int home) {
+void WorldChange::OnResync(int home) {
   if (home != Home() && !OnMap()) GameSceneManager::GoField();  // the map follows by itself
 }
 
@@ -104,7 +105,7 @@ bool WorldChange::Show(const List<int>& loc) {
     Core::ui()->AddErrorToast("cant_move");
     return false;
   }
-  auto visit = Handler::Free([world, cell] {
+  auto visit = Handler::Detached([world, cell] {
     SocketIOField::instance()->place = cell;
     Visit(world);
   });
@@ -120,7 +121,7 @@ bool WorldChange::ShowThing(const List<int>& loc) {
 
 void WorldChange::Tour(int worldId, Handler close) {
   if (!OnMap()) {
-    return GameSceneManager::Go("Field", Handler::Free([worldId] { Visit(worldId); }), {});
+    return GameSceneManager::Go("Field", Handler::Detached([worldId] { Visit(worldId); }), {});
   }
   Visit(worldId);
   close();

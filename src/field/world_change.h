@@ -19,10 +19,10 @@ class WorldChange {
   static bool Show(const List<int>& loc);
   // As `Show`, for a place where something stood: the player reads when it has gone since.
   static bool ShowThing(const List<int>& loc);
-  // Home is the world in which the castle stands. LookAgain helps when the answer to entering or
+  // Home is the world in which the castle stands. OnResync helps when the answer to entering or
   // leaving got lost: if the castle is no longer in the world `home`, it opens the map there.
   static int Home();
-  static void LookAgain(int home);
+  static void OnResync(int home);
 };
 
 }  // namespace ostravel

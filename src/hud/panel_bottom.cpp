@@ -24,7 +24,7 @@ FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
 
 namespace {
-Ref<SocialState> Chat() { return Mine<SocialState>(); }
+Ref<SocialState> Chat() { return SessionState<SocialState>(); }
 
 const On<Visits> visits{[](const Visits& now) {
   auto bottom = PanelBottom::instance;

@@ -23,7 +23,7 @@ FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 namespace {
 // Gives a window that covers the resource bar a bar of its own, in the same place. When the window
 // opens with the scene, the main screen may still slide in: it comes to rest first.
-const On<WindowCovers> covers{[](const WindowCovers& window) {
+const On<FullWindowOpened> covers{[](const FullWindowOpened& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
   if (auto top = PanelTop::instance; top && top->panelResource) {
     if (auto* effect = top->node()->Above<AppearanceEffect>()) effect->InitPlay();
@@ -60,7 +60,7 @@ Sequence NodeResource::Pulse() {
 }
 
 void PanelResource::Start() {
-  behind::KeepLive(node());  // players watch it while they pay in a window
+  behind::RedrawAtOnce(node());  // players watch it while they pay in a window
   if (auto top = PanelTop::instance) top->effectResource = this;
   AddClick(btnAdd, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();

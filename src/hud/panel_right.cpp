@@ -146,7 +146,7 @@ void PanelRight::OnRouletteOpen(const std::string&, const JSONObject& json) {
 
 void PanelRight::CheckEvent() {
   bkEventData = stEventData = miEventData = halloweenEventData = nullptr;
-  for (auto& event : Mine<QuestState>()->events) {
+  for (auto& event : SessionState<QuestState>()->events) {
     int code = event->mastCode;
     if (code == Event::best_of_kingdom) bkEventData = event;
     if (code == Event::settler) stEventData = event;
@@ -164,24 +164,24 @@ void PanelRight::CheckEvent() {
 
 // Some events begin with a greater castle.
 void PanelRight::FollowCastle() {
-  const int listed = Mine<QuestState>()->castle;
-  if (listed && listed != Data()->kingdom->level) Ask({}, APIService::EventList, &UI::Render);
+  const int listed = SessionState<QuestState>()->castle;
+  if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, &UI::Render);
 }
 
 void PanelRight::CheckCVCEvent() {
-  auto event = Mine<ContestState>()->cvcEventOpen;
+  auto event = SessionState<ContestState>()->cvcEventOpen;
   bool open = event && (event->isOpen || event->isOnline);
   SetVisible(objBattleField, open && !Data()->isVisitWorld);
   RenderBattleField();
 }
 
 void PanelRight::CheckRouletteEvent() {
-  auto event = Mine<QuestState>()->rouletteEventOpen;
+  auto event = SessionState<QuestState>()->rouletteEventOpen;
   SetVisible(objRoulette, event && event->isOpen);
 }
 
 void PanelRight::CheckKlaytnEvent() {
-  auto event = Mine<ChainState>()->klaytnEventOpen;
+  auto event = SessionState<ChainState>()->klaytnEventOpen;
   const bool open = event && (event->isOpen || event->isOnline);
   SetVisible(btnKlaytnInvite, open);
   SetVisible(objKlayInviteReddot, open && event->alarm);
@@ -189,8 +189,8 @@ void PanelRight::CheckKlaytnEvent() {
 
 // What the server has just offered comes first.
 void PanelRight::ShowPackages() {
-  List<Ref<KingdomPkgData>> packages = Mine<ShopState>()->recommendPkgs;
-  for (auto& offer : Mine<ShopState>()->popupPkgs) packages.Insert(0, offer);
+  List<Ref<KingdomPkgData>> packages = SessionState<ShopState>()->recommendPkgs;
+  for (auto& offer : SessionState<ShopState>()->popupPkgs) packages.Insert(0, offer);
   lstPkgs->Set(packages);
 }
 
@@ -202,10 +202,10 @@ void PanelRight::OnFixedUpdate() {
   Count(stEventData, btnSettlerEvent, txtSettlerEventTime);
   Count(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
-  if (auto event = Mine<QuestState>()->rouletteEventOpen; event && event->isOpen) {
+  if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, Countdown(event->endDate));
     SetVisible(objRouletteReddot, event->alarm);
-    if (wheel.HasCome(event->endDate)) Ask({}, APIService::RouletteOpen, &UI::Render);
+    if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, &UI::Render);
   }
   Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   FollowPackages();
@@ -231,7 +231,7 @@ void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const
   }
   event = nullptr;
   SetVisible(button, false);
-  if (events.HasCome(end)) Ask({}, APIService::EventList, &UI::Render);
+  if (events.FiresOnce(end)) Query({}, APIService::EventList, &UI::Render);
 }
 
 // So it is with offers for a time: each week has its treasure hunt, and its icon is the only way
@@ -240,8 +240,8 @@ void PanelRight::FollowPackages() {
   auto question = [] { return APIService::PkgList(Consts::PkgType::popup); };
   for (auto& record : lstPkgs->datas)
     if (auto offer = record.As<KingdomPkgData>();
-        NodePopupPackageIcon::IsTimed(*offer) && packages.HasCome(offer->expired))
-      return Ask({}, question, &UI::Render);
+        NodePopupPackageIcon::IsTimed(*offer) && packages.FiresOnce(offer->expired))
+      return Query({}, question, &UI::Render);
 }
 
 // From time to time the player must show that he is a person. The window comes back until he has
@@ -259,15 +259,15 @@ void PanelRight::RenderCaptcha() {
 }
 
 void PanelRight::RenderBattleField() {
-  auto event = Mine<ContestState>()->cvcEventOpen;
+  auto event = SessionState<ContestState>()->cvcEventOpen;
   if (!event || !(event->isOnline || event->isOpen)) return;
   SetVisible(objBattleField, !Data()->isVisitWorld);
   bool begun = Data()->GetRemainSec(event->startDate) < 1;
   SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
   std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
-  if (!Worlds::IsCastleOut() && war.HasCome(event->endDate))
-    Ask({}, APIService::CVCOpen, &UI::Render);
+  if (!Worlds::IsCastleOut() && war.FiresOnce(event->endDate))
+    Query({}, APIService::CVCOpen, &UI::Render);
 }
 
 // --- taps

@@ -2,7 +2,7 @@
 // puzzle.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -54,7 +54,7 @@ class PanelRight : public UI {
   void ThankForHelp();
   void OnClickPuzzle();
   void OnPuzzleEnter(const std::string&, const JSONObject&);
-  Ending events, wheel, war, packages;
+  Expiry events, wheel, war, packages;
 };
 
 }  // namespace ostravel

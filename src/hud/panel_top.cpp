@@ -47,7 +47,7 @@ const On<GoodsWon> goods{[](const GoodsWon& won) {
 const On<PowerWon> power{[](const PowerWon& won) {
   if (auto top = PanelTop::instance) top->AddMovingLightEffect(won.from);
 }};
-const On<WindowLeaves> leaves{[](const WindowLeaves&) {
+const On<FullWindowClosing> leaves{[](const FullWindowClosing&) {
   if (auto top = PanelTop::instance) top->Restore();
 }};
 

@@ -20,9 +20,9 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
+#include "state/session_state.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
 
@@ -39,8 +39,8 @@ DataManager* Data() { return DataManager::instance.get(); }
 struct Patients : Record {
   bool announced = false;
 };
-const OnReply replies[]{
-    {"/kingdom/hospital/recover", [](const Json&) { Mine<Patients>()->announced = false; }}};
+const OnReply replies[]{{"/kingdom/hospital/recover",
+                         [](const Json&) { SessionState<Patients>()->announced = false; }}};
 
 int64_t Amount(const List<Ref<NeedsItems>>& batch) {
   int64_t sum = 0;
@@ -165,7 +165,8 @@ void BuildingBubble::ForPatients() {
   if (on.isLockHarvestImg) return;
   if (beds == Hospital::kRests) return Show(false);
   UI::SetImage(on.imgHarvest, "Image/Icon/icon100_troop_recovery");
-  if (!on.imgHarvestBg->node()->active() && !std::exchange(Mine<Patients>()->announced, true)) {
+  if (!on.imgHarvestBg->node()->active() &&
+      !std::exchange(SessionState<Patients>()->announced, true)) {
     Core::sound()->Effect("osv_effect_healing_done");
     Core::ui()->AddToast(Common::GetI2Text("toast_complete_heal"),
                          "Image/Icon/icon100_toastbox_recovery");
@@ -232,7 +233,7 @@ void BuildingBubble::Harvest() {
 // Goods that did not arrive are still in the field.
 void BuildingBubble::Harvested(const JSONObject& reply) {
   if (!sent.waits || !on.buildingInfo) return;
-  const auto asked = Network::Answered();
+  const auto asked = Network::CurrentRequest();
   const bool isOwn = !asked || asked->param["position"].Int() == on.positionCode;
   if (isOwn && !reply["result"].Bool()) {
     on.buildingInfo->harvested = sent.harvested;

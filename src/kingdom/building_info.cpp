@@ -82,9 +82,9 @@ void PanelBuildingInfo::Render() {
 }
 
 void PanelBuildingInfo::OnClickDemolish() {
-  AskPlayer("", Common::GetI2Text("demolish_msg"), Handler::Free([position = mBuilding->position] {
-              APIService::BuildingDemolish(position);
-            }));
+  AskPlayer("", Common::GetI2Text("demolish_msg"),
+            Handler::Detached(
+                [position = mBuilding->position] { APIService::BuildingDemolish(position); }));
 }
 
 void NodeBuildingAbilityParts::Render() {

@@ -45,7 +45,7 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void Start() override;
   void Render() override;
   // Closes when the building is gone.
-  void LookAgain() override { GetBuilding() ? SetInfo(position) : Close(); }
+  void OnResync() override { GetBuilding() ? SetInfo(position) : Close(); }
 
  private:
   void ShowBuilding() override { SetInfo(position); }

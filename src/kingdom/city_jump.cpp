@@ -24,7 +24,7 @@ using Building = Consts::BuildingCode;
 DataManager* Data() { return DataManager::instance.get(); }
 
 void InCity(std::function<void()> jump) {
-  GameSceneManager::Go("Kingdom", Handler::Free(std::move(jump)), {});
+  GameSceneManager::Go("Kingdom", Handler::Detached(std::move(jump)), {});
 }
 
 // Turns the city to a place; a tap opens its menu, or the window for building on free land.

@@ -20,7 +20,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   void Start() override;
   void Hide() override;
   void NoAniHide() override;  // the city stays where it is: another building comes next
-  void LookAgain() override { UI::LookAgain(); }  // and stays: the city is known
+  void OnResync() override { UI::OnResync(); }  // and stays: the city is known
 
  protected:
   void CallOut();  // whoever is done inside: the window would only say so

@@ -204,14 +204,14 @@ void Healing::Begin(UI& window) {
   // The windows hear every word about the wounded, whoever asked.
   auto heal = [this] { return APIService::Priced(APIService::HealInstant(), needGold); };
   window.AddClick(btnInstantHealing,
-                  [this, &window, heal] { window.Act(goMain, heal, &UI::Render); });
+                  [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
   batches = Batches();
   endedTime = HealStart();
-  window.Ask(goMain, APIService::HospitalWounded, &UI::Render);
+  window.Query(goMain, APIService::HospitalWounded, &UI::Render);
 }
 
 void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }

@@ -18,9 +18,9 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
+#include "state/session_state.h"
 #include "state/table.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
@@ -124,7 +124,7 @@ void KingdomControl::Render() {
   if (!kingdom) return;
   constexpr int kFamilies = 14, kMost = 40;
   life->Welcome(std::min(kFamilies + kingdom->level, kMost));
-  const int before = std::exchange(Mine<SeenCity>()->level, kingdom->level);
+  const int before = std::exchange(SessionState<SeenCity>()->level, kingdom->level);
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
@@ -229,7 +229,7 @@ void KingdomControl::OnFront() {
 }
 
 void KingdomControl::Frame() {
-  if (Core::ui()->fronted) Core::input()->Pace(false);
+  if (Core::ui()->fronted) Core::input()->UpdateFrameRate(false);
   const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
   if (application::BackPressed() && isAlone) CloseMenu();
 }

@@ -30,7 +30,7 @@ class KingdomMenu : public UI {
   void Wake() override;
   void Start() override;
   void Render() override;
-  void LookAgain() override { FollowNews(); }  // it fans out only when there is something new
+  void OnResync() override { FollowNews(); }  // it fans out only when there is something new
 
  private:
   void FollowNews();

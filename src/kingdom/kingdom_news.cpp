@@ -34,7 +34,7 @@ void AskForMissed(const Json& = {}) {
   };
   const auto& buildings = data->kingdom->buildings;
   if (std::any_of(buildings.begin(), buildings.end(), missed))
-    Network::Shared(APIService::EnterKingdom());
+    Network::Coalesce(APIService::EnterKingdom());
 }
 
 void TaskAll(const Json& reply) {
@@ -49,7 +49,7 @@ void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(repl
 void Demolish(const Json& reply) { DataManager::instance->BuildDemolish(reply["position"].Int()); }
 
 void CountUpgrade(const Json&) {
-  const Json asked = Network::Answered() ? Network::Answered()->param : Json();
+  const Json asked = Network::CurrentRequest() ? Network::CurrentRequest()->param : Json();
   if (asked["position"].Int() == 1) {
     const int level = asked["level"].Int();
     if (level == 9) Tracker::Event("level_10_achived");
@@ -112,7 +112,7 @@ void OfferResources(const Refused& refused) {
   if (Core::ui()->Get<PopupInsufficientResources>()) return;
   auto needed = ReadList<int64_t>(refused.err["insufficientResources"]);
   if (auto popup = Core::ui()->Popup<PopupInsufficientResources>())
-    popup->SetData(needed, Handler::Free([needed] {
+    popup->SetData(needed, Handler::Detached([needed] {
                      if (auto items = Core::ui()->Popup<PopupResource>()) items->SetData(needed);
                    }));
 }
@@ -135,17 +135,17 @@ const On<TaskUpdated> done{Announce};
 const On<ActionPointsGained> points{PlayPoints};
 
 const OnReply replies[]{
-    {"/kingdom/task/all", TaskAll, OnReply::kAskAgain, {"/task/new", "/task/update"}},
+    {"/kingdom/task/all", TaskAll, OnReply::kRetriedSnapshot, {"/task/new", "/task/update"}},
     {"/kingdom/task/cancel", AskForMissed},
-    {"/kingdom/wall/info", Wall, OnReply::kAskAgain, {"/wall/update"}},
+    {"/kingdom/wall/info", Wall, OnReply::kRetriedSnapshot, {"/wall/update"}},
     {"/kingdom/wall/repair", Wall},
     {"/kingdom/wall/extinguish", Wall},
     {"/kingdom/building/demolish", Demolish},
     {"/kingdom/building/build", AskForMissed},
     {"/kingdom/building/upgrade", CountUpgrade},
-    {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole, {"/research/update"}},
-    {"/kingdom/arcademy/research", OnReply::Count("research")},
-    {"/kingdom/barrack/train", OnReply::Count("troop_train")},
+    {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
+    {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
+    {"/kingdom/barrack/train", OnReply::TrackEvent("troop_train")},
     {"/kingdom/resource/harvest", Harvest}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},

@@ -42,19 +42,20 @@ void AskToCancel(const Ref<TaskData>& task) {
                      : task->code == Task::search ? "search_cancel_desc"
                                                   : "building_cancel_desc";
   const std::string id = task->_id;
-  CloseUnless(
-      AskPlayer("", Common::GetI2Text(text), Handler::Free([id] { APIService::TaskCancel(id); })),
-      [id] {
-        return std::ranges::any_of(DataManager::instance->kingdomTasks, [&id](const auto& now) {
-          return now->_id == id && now->status == Consts::TaskStatus::run;
-        });
-      });
+  KeepOpenWhile(AskPlayer("", Common::GetI2Text(text),
+                          Handler::Detached([id] { APIService::TaskCancel(id); })),
+                [id] {
+                  return std::ranges::any_of(
+                      DataManager::instance->kingdomTasks, [&id](const auto& now) {
+                        return now->_id == id && now->status == Consts::TaskStatus::run;
+                      });
+                });
 }
 
 void AskAboutCrystals(int price, Callback<int> spend) {
   AskPlayer(Common::GetI2Text("MAIL_SYSTEM"),
             Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
-            Handler::Free([price, spend] { spend(price); }), price, Common::GetI2Text("ok"));
+            Handler::Detached([price, spend] { spend(price); }), price, Common::GetI2Text("ok"));
 }
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {

@@ -104,7 +104,7 @@ void NodeResearch::Render() {
   SetVisible(objResearch, true);
   auto data = DataManager::instance;
   bool academy = jdType == Tree::kAcademy;
-  auto alliance = Mine<AllianceState>()->allianceResearchList;
+  auto alliance = SessionState<AllianceState>()->allianceResearchList;
   auto task = academy ? data->GetResearchTask() : alliance ? alliance->task : nullptr;
   int code = Row()->code, most = Row()->max_level;
   int level = mData ? mData->level : mAllianceData ? mAllianceData->level : 0;

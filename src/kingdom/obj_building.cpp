@@ -349,14 +349,14 @@ void objBuilding::HarvestResource(int amount) {
   int stores = cap > 0 ? amount / cap : 0;
   std::string sound = stores > 0 ? "osv_effect_resource_get" : "osv_effect_resource_get_single";
   Core::sound()->Effect(sound + std::to_string(resource + 1));
-  On<GoodsWon>::Tell({node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20});
+  On<GoodsWon>::Publish({node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20});
 }
 
 void objBuilding::OnTaskNew() {
   if (Kind().task) Render();
 }
 
-void objBuilding::FlyLight() { On<PowerWon>::Tell({node()->WorldPosition() + Vec3{0, 40}}); }
+void objBuilding::FlyLight() { On<PowerWon>::Publish({node()->WorldPosition() + Vec3{0, 40}}); }
 
 // Lessons claim without the server.
 void objBuilding::OnTaskClaimedResearch() {
@@ -373,7 +373,7 @@ void objBuilding::OnTutorialTaskUpdate() {
 void objBuilding::OnClaimTask(const JSONObject& json) {
   if (!Kind().task) return;
   if (!json["result"].Bool()) {  // the player may try again
-    const auto asked = Network::Answered();
+    const auto asked = Network::CurrentRequest();
     auto refused = asked ? Data()->GetBuildingInfo(asked->param["position"].Int()) : nullptr;
     if (refused && refused->code != buildingInfo->code) return;
     isLockHarvestImg = false;

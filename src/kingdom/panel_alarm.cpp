@@ -2,8 +2,8 @@
 
 #include "engine/draw/screen.h"
 #include "march/popup_warning.h"
-#include "net/answers.h"
 #include "net/api_mail.h"
+#include "net/is_reply_to.h"
 #include "services/common.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
@@ -128,7 +128,7 @@ void WarningItem::ToggleIgnore() {
 }
 
 void WarningItem::OnAlarmIgnore(const std::string&, const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !Answers("alarmId", data->_id)) return;
+  if (!data || !json["result"].Bool() || !IsReplyTo("alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   Render();
 }

@@ -44,7 +44,7 @@ void NodeBoost::Start() {
     DataManager::instance->usedBoostItemCode = 0;
     Send(mData->code, numMultiUse, false);
   });
-  FollowNumber(ifMultiUse, {this, &NodeBoost::Choose});
+  BindNumberField(ifMultiUse, {this, &NodeBoost::Choose});
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
 }
 
@@ -98,7 +98,7 @@ void NodeBoost::RenderMultiUse() {
 // Nobody wastes much of an hourglass without being asked. Who can't buy it reads that at once.
 void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
-  if (!task || HasJustChanged()) return;
+  if (!task || IsTapStale()) return;
   DataManager::instance->usedBoostItemCode = mData->code;
   auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
   if (task->_id.empty() && inputMultiUse == 1) return use();  // the wounded need many
@@ -127,18 +127,18 @@ void PopupBoost::Start() {
   Listen("s/item/update", &PopupBoost::ShowItems);  // hunters bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
-  Ask(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
+  Query(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
 }
 
 void PopupBoost::Use(int item, int amount, bool isBuy) {
   Core::sound()->Effect("osv_effect_speedup");
   const std::string task = mTaskData->_id;
   if (task.empty())
-    Act(
+    Mutate(
         lstView->node(), [&] { return APIService::HealSpeedUp(item, amount, isBuy); },
         &PopupBoost::OnHealSpeedUp);
   else
-    Act(
+    Mutate(
         lstView->node(), [&] { return APIService::TaskSpeedUp(task, item, amount, isBuy); },
         &PopupBoost::OnSpeedUp);
 }
@@ -248,9 +248,9 @@ void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
 
 // After a lost answer the hourglass may have been used all the same: the window asks, so that the
 // player doesn't use another one for nothing.
-void PopupBoost::LookAgain() {
+void PopupBoost::OnResync() {
   if (IsHealing())
-    Ask(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp, 1);
+    Query(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp, 1);
   else
     OnTaskUpdate("", {});
 }
@@ -293,7 +293,7 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
 
 // The wounded heal at another pace now.
 void PopupBoost::OnBonuses() {
-  if (IsHealing()) Ask(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
+  if (IsHealing()) Query(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 
 void PopupBoost::OnClickCancel() { AskToCancel(mTaskData); }

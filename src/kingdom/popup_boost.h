@@ -66,7 +66,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void Tick();
   void OnClickCancel();
   void OnItemList(const std::string&, const JSONObject& json);
-  void LookAgain() override;
+  void OnResync() override;
   void OnSpeedUp(const std::string&, const JSONObject& json);
   void OnHealSpeedUp(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);

@@ -136,7 +136,7 @@ void PopupBuildingLevelUp::Upgrade(bool instant) {
     return Priced(APIService::UpgradeBuilding(position, instant, GetBuilding()->level), *mData,
                   instant);
   };
-  Act(upgrade, &PopupBuildingLevelUp::OnBuilt);
+  Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt);
 }
 
 void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
@@ -231,7 +231,7 @@ void PopupGround::Build(bool instant) {
     return Priced(APIService::BuildBuilding(position, buildings[mSelectIdx], instant), *mData,
                   instant);
   };
-  Act(build, &PopupGround::OnBuilt);
+  Mutate(build, &PopupGround::OnBuilt);
 }
 
 }  // namespace ostravel

@@ -25,7 +25,7 @@ void PopupHallOfAlliance::Start() {
 }
 
 void PopupHallOfAlliance::AskWhoStandsThere(const Ptr<Node>& area) {
-  Ask(area, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
+  Query(area, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
 }
 
 void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {

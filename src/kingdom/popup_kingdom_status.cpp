@@ -43,12 +43,12 @@ void PopupKingdomStatus::Start() {
   Listen("s/boost/update", &PopupKingdomStatus::OnBonuses);
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));
   KingdomFocusPopup::Start();
-  Ask(kingsomStatusInfo->node(), APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
+  Query(kingsomStatusInfo->node(), APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
 }
 
 // A song may end while the player reads.
 void PopupKingdomStatus::OnBonuses() {
-  Ask(nullptr, APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
+  Query(nullptr, APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
 }
 
 void PopupKingdomStatus::OnKingdomStatus(const std::string&, const JSONObject& json) {

@@ -176,8 +176,8 @@ void PopupResearchInfo::LearnAtOnce(int agreed) {
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
-  Act([&] { return Priced(APIService::Research(researchCode, now), *mData, now); },
-      &PopupResearchInfo::OnResearch);
+  Mutate([&] { return Priced(APIService::Research(researchCode, now), *mData, now); },
+         &PopupResearchInfo::OnResearch);
 }
 
 // When the research was learned at once, for crystals, the window of the trees stays open for the

@@ -33,7 +33,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void Start() override;
   void Render() override;
   void NoAniHide() override;  // the city comes to the front: both windows go
-  void LookAgain() override { GetResearchInfo(); }
+  void OnResync() override { GetResearchInfo(); }
 
  private:
   void GetResearchInfo();

@@ -55,7 +55,7 @@ void PopupResource::Start() {
   Listen("s/item/update", &PopupResource::OnItemUpdate);
   Listen("s/resource/update", &PopupResource::OnResourceUpdate);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupResource::OnChangeTab));
-  Ask(lstView->node(), APIService::ItemList, &PopupResource::OnItemList);
+  Query(lstView->node(), APIService::ItemList, &PopupResource::OnItemList);
 }
 
 void PopupResource::SetData(int index) {
@@ -153,7 +153,7 @@ void PopupResource::FlyFromUsed() {
   auto row = flown ? nullptr : UsedRow();
   if (!row) return;
   flown = true;
-  On<GoodsWon>::Tell({row->nodeItem->node()->WorldPosition(), resourceIdx, 5});
+  On<GoodsWon>::Publish({row->nodeItem->node()->WorldPosition(), resourceIdx, 5});
 }
 
 void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
@@ -191,7 +191,7 @@ void PopupActionPoint::Start() {
   Listen("s/actionPoint/update", &PopupActionPoint::OnActionPointUpdate);
   EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
   SetItemList();
-  Ask(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
+  Query(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
 }
 
 void PopupActionPoint::UpdateActionPoint() {

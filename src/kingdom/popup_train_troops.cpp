@@ -106,7 +106,7 @@ void PopupTrainTroops::Start() {
     Hide();
     CityWindow::Open("PopupBoost", place, 1);
   });
-  FollowNumber(inputField, {this, &PopupTrainTroops::OnChangeTextValue});
+  BindNumberField(inputField, {this, &PopupTrainTroops::OnChangeTextValue});
   slider->OnChange.Add(Callback<float>(this, [this](float share) {
     if (!drawing) OnChangeSliderValue(share);
   }));
@@ -127,7 +127,7 @@ void PopupTrainTroops::Start() {
 
 void PopupTrainTroops::CountTroops() {
   if (!InLesson<TutorialTrain>())
-    Ask(
+    Query(
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
 
@@ -446,8 +446,8 @@ void PopupTrainTroops::Send(bool instant) {
   DataManager::instance->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
-  Act([&] { return Priced(train(code, mTroopValue, instant), *mData, instant); },
-      &PopupTrainTroops::OnTrainTroops);
+  Mutate([&] { return Priced(train(code, mTroopValue, instant), *mData, instant); },
+         &PopupTrainTroops::OnTrainTroops);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {

@@ -35,10 +35,10 @@ void PopupWall::Start() {
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
   Listen("s/boost/update", &PopupWall::Follow);  // masons and scholars make it higher
   AddClick(btnInstantBuild,
-           [this] { Act(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
+           [this] { Mutate(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
   AddClick(btnRepair, [this] {
     Core::sound()->Effect("osv_effect_wall_repair");
-    Act(goMain, APIService::WallRepair, &PopupWall::OnWallInfo);
+    Mutate(goMain, APIService::WallRepair, &PopupWall::OnWallInfo);
   });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
@@ -46,7 +46,7 @@ void PopupWall::Start() {
 }
 
 void PopupWall::AskHowItStands(const Ptr<Node>& area) {
-  Ask(area, APIService::WallInfo, &PopupWall::OnWallInfo);
+  Query(area, APIService::WallInfo, &PopupWall::OnWallInfo);
 }
 
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {

@@ -37,7 +37,7 @@ void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h)
   handler = std::move(h);
   if (ListMissing()) return;
   // The server counts less than this device does.
-  Ask(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom);
+  Query(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom);
 }
 
 void PopupInsufficientResources::OnKingdom() {

@@ -92,7 +92,7 @@ void PopupDismissTroops::Start() {
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
-  FollowNumber(inputField, {this, &PopupDismissTroops::Choose});
+  BindNumberField(inputField, {this, &PopupDismissTroops::Choose});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
   Listen("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
   BackPopup::Start();
@@ -140,8 +140,8 @@ void PopupDismissTroops::OnClickDismiss() {
   AskPlayer(Common::GetI2Text("dismiss"),
             Common::GetI2Text("dismiss_desc", Common::ConvertCommaNumber(mTroopValue)),
             Handler(this, [this, amount = mTroopValue] {
-              Act([&] { return APIService::TroopsDismiss(troopData->code, amount); },
-                  &PopupDismissTroops::OnTroopsDismiss);
+              Mutate([&] { return APIService::TroopsDismiss(troopData->code, amount); },
+                     &PopupDismissTroops::OnTroopsDismiss);
             }));
 }
 

@@ -11,10 +11,10 @@ namespace {
 
 void Go(const Ref<FieldObject>& target, std::function<void(PopupFieldMarch&)> fill) {
   GameSceneManager::Go(
-      "Field", Handler::Free([fill] {
+      "Field", Handler::Detached([fill] {
         if (auto march = Core::ui()->Open<PopupFieldMarch>()) fill(*march);
       }),
-      Handler::Free([target] {
+      Handler::Detached([target] {
         GameSceneManager::LookAt({float(target->loc.Get(1)), float(target->loc.Get(2))});
       }));
 }

@@ -19,7 +19,7 @@
 #include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/march_codes.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -30,7 +30,7 @@ using Fo = Consts::FoCode;
 bool IsContested(int code) { return Fo::IsShrine(code) || Fo::IsCvCFortress(code); }
 
 Json Asked() {
-  auto request = Network::Answered();
+  auto request = Network::CurrentRequest();
   return request ? request->param : Json();
 }
 
@@ -78,7 +78,7 @@ void Invade(const Json&) {
 
 // A monster or field that is gone was taken by others; a lord has moved with his castle.
 void TellGone(const OnRefusal::Refused& refused) {
-  if (refused.request->isQuestion && refused.request->IsLeft()) return;
+  if (refused.request->isQuery && refused.request->IsAbandoned()) return;
   auto march = Core::ui()->Get<PopupFieldMarch>();
   const bool castle = march && march->obj && march->obj->IsKingdom() && march->obj->occupied;
   if (!castle) return Core::ui()->AddErrorToast(refused.code);
@@ -93,7 +93,7 @@ struct Warned : Record {
 void Warn(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
   const bool hidden = !FindAll<Popup>().empty() || Scenes::Active() == "gameStatic";
-  if (attacks > std::exchange(Mine<Warned>()->attacks, attacks) && hidden)
+  if (attacks > std::exchange(SessionState<Warned>()->attacks, attacks) && hidden)
     Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
                          "Image/Icon/icon100_toastbox_attack");
 }

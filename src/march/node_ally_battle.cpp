@@ -9,9 +9,9 @@
 #include "engine/core/settings.h"
 #include "field/world_change.h"
 #include "march/popup_ally_battle_info.h"
-#include "net/answers.h"
 #include "net/api_chat.h"
 #include "net/api_mail.h"
+#include "net/is_reply_to.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
@@ -260,7 +260,7 @@ void NodeAllyBattle::GoTo(int side) {
 
 void NodeAllyBattle::OnClickTranslate() {
   if (!isTranslated)
-    return Ask(
+    return Query(
         btnTranslate,
         [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
         &NodeAllyBattle::OnTranslated, 1);
@@ -269,7 +269,7 @@ void NodeAllyBattle::OnClickTranslate() {
 }
 
 void NodeAllyBattle::OnTranslated(const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !Answers("text", originalText)) return;
+  if (!data || !json["result"].Bool() || !IsReplyTo("text", originalText)) return;
   isTranslated = true;
   translatedText = json["text"].Str();
   ShowMessage(translatedText);
@@ -298,7 +298,7 @@ void NodeAllyBattle::ToggleIgnore() {
 }
 
 void NodeAllyBattle::OnAlarmIgnore(const std::string&, const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !Answers("alarmId", data->_id)) return;
+  if (!data || !json["result"].Bool() || !IsReplyTo("alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   RenderIgnore();
 }

@@ -73,7 +73,7 @@ void NodeAllyTroop::Render() {
   if (!data) return;
   Fold(*this, goLower, imgToggle->node(), 100, 204);
   const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
-  ShowOwn(imgUpperBg, mine, {txtName, txtTroop, txtStation});
+  HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
   SetText(btnWithdraw->All<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
   const int64_t total = ChooseAll(data->troops);
@@ -119,7 +119,7 @@ void NodeAllyTroop::OnClickWithdraw() {
                   rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
                                 : APIService::RallyDismiss(rally, id);
                 }));
-  CloseUnless(question, [row = Ptr<NodeAllyTroop>(this), id] {
+  KeepOpenWhile(question, [row = Ptr<NodeAllyTroop>(this), id] {
     return row && row->data->moId == id && row->btnWithdraw->active();
   });
 }

@@ -114,7 +114,7 @@ void MarkAsOthers(const Ptr<ListView>& troops) {
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });
   slider->OnChange.Add(Callback<float>(this, &NodeMarchTroopsAmount::OnChange));
-  FollowNumber(inputField, {this, &NodeMarchTroopsAmount::Choose});
+  BindNumberField(inputField, {this, &NodeMarchTroopsAmount::Choose});
 }
 
 void NodeMarchTroopsAmount::Render() {

@@ -32,7 +32,7 @@ void NodeRallyAllyTroop::Render() {
   Fold(*this, goLower, imgToggle->node(), 100, 204);
   SetVisible(objImgLeader, index == 0);
   const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
-  ShowOwn(imgUpperBg, mine, {txtName, txtTroop});
+  HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
   const int64_t total = ChooseAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));

@@ -71,8 +71,8 @@ void NodeSupportMarch::OnClickReturn() {
   auto question = AskPlayer(Common::GetI2Text("system_kick_title"),
                             Common::GetI2Text("confirm_send_home_march"),
                             Handler(this, [id] { APIService::KingdomSupportTroopsReturn(id); }));
-  CloseUnless(question,
-              [row = Ptr<NodeSupportMarch>(this), id] { return row && row->data->_id == id; });
+  KeepOpenWhile(question,
+                [row = Ptr<NodeSupportMarch>(this), id] { return row && row->data->_id == id; });
 }
 
 }  // namespace ostravel

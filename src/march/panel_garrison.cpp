@@ -58,7 +58,7 @@ void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
 
 void PanelGarrison::AskFor(const Ptr<Node>& area) {
   if (!shown || !node()->ActiveInTree()) return;
-  Ask(
+  Query(
       area, [this] { return shown->ask(id); }, &PanelGarrison::OnTroops);
 }
 

@@ -43,16 +43,16 @@ void PopupAllyBattleInfo::Start() {
   AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
   nodeAllyBattle->SetIsInPopup();
-  NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
+  NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Fetch));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
   Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // no more a rally of friends
   for (const char* news : {"/field/rally/dismiss", "s/alliance/rally/update"})
-    Listen(news, &PopupAllyBattleInfo::AskServer);
+    Listen(news, &PopupAllyBattleInfo::Fetch);
   Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);
 }
 
-void PopupAllyBattleInfo::AskServer() {
-  Ask(
+void PopupAllyBattleInfo::Fetch() {
+  Query(
       data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
       &PopupAllyBattleInfo::OnInfo);
 }
@@ -60,7 +60,7 @@ void PopupAllyBattleInfo::AskServer() {
 // Friends come and go, and nobody is told.
 Sequence PopupAllyBattleInfo::Follow() {
   while (true) {
-    AskServer();
+    Fetch();
     co_await Seconds(5);
   }
 }
@@ -104,7 +104,7 @@ void PopupAllyBattleInfo::Render() {
 // The march window opens on the map, above the leader's castle.
 void PopupAllyBattleInfo::OnClickJoin() {
   if (!data || !data->leaderFO) return;
-  auto go = Handler::Free([fo = data->leaderFO, rally = data] { GoToMarch::Join(fo, rally); });
+  auto go = Handler::Detached([fo = data->leaderFO, rally = data] { GoToMarch::Join(fo, rally); });
   Hide();
   Core::ui()->ClosePopup<PopupAlliance>();
   Core::time()->Invoke(go, 1);
@@ -114,10 +114,10 @@ void PopupAllyBattleInfo::OnClickJoin() {
 void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
   auto question = AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
-                              Act([this] { return APIService::RallyCancel(rallyMoId); },
-                                  &PopupAllyBattleInfo::OnCancel);
+                              Mutate([this] { return APIService::RallyCancel(rallyMoId); },
+                                     &PopupAllyBattleInfo::OnCancel);
                             }));
-  CloseUnless(question, [window = Ptr<PopupAllyBattleInfo>(this)] {
+  KeepOpenWhile(question, [window = Ptr<PopupAllyBattleInfo>(this)] {
     return window && window->data->state == State::rally;
   });
 }
@@ -125,7 +125,7 @@ void PopupAllyBattleInfo::OnClickCancel() {
 // When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:
 // the window asks again.
 void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
-  if (!json["result"].Bool()) return AskServer();
+  if (!json["result"].Bool()) return Fetch();
   Hide();
 }
 

@@ -22,7 +22,7 @@ class PopupAllyBattleInfo : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnInfo(const JSONObject& json);
   Sequence Follow();
   void OnBattleList(const std::string&, const JSONObject& json);

@@ -27,10 +27,10 @@
 #include "state/field_object.h"
 #include "state/march_codes.h"
 #include "state/march_limit.h"
-#include "state/mine.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
+#include "state/session_state.h"
 #include "state/table.h"
 #include "state/troop_codes.h"
 #include "ui/controls.h"
@@ -69,7 +69,7 @@ struct Choice : Record {
 };
 
 void Keep(const PopupFieldMarch& window) {
-  const auto choice = Kept<Choice>();
+  const auto choice = RetainedState<Choice>();
   choice->target = window.obj->_id;
   choice->message = UI::GetText(window.txtMessage);
   choice->rallyTime = window.rallyTime;
@@ -79,7 +79,7 @@ void Keep(const PopupFieldMarch& window) {
 }
 
 bool TakeUp(PopupFieldMarch& window) {
-  const auto choice = Kept<Choice>();
+  const auto choice = RetainedState<Choice>();
   if (std::exchange(choice->target, "") != window.obj->_id) return false;
   for (auto& troop : window.datas)
     troop->select = std::min(choice->troops[troop->code], troop->amount);
@@ -106,7 +106,7 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
 Sequence PopupFieldMarch::FollowRally() {
   while (true) {
     co_await Seconds(3);
-    Ask(
+    Query(
         nullptr, [this] { return APIService::AllianceBattleInfo(rallyData->_id); },
         &PopupFieldMarch::OnRally);
   }
@@ -118,7 +118,7 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
   if (!json["result"].Bool() || !rally) return;
   rallyData = rally;
   if (rally->state == Consts::MarchState::rally) {
-    if (rally->numTroops != march["currentTroops"].Long()) AskServer();  // others take its room
+    if (rally->numTroops != march["currentTroops"].Long()) Fetch();  // others take its room
     return Render();
   }
   Core::ui()->AddErrorToast("rally_left");
@@ -135,7 +135,7 @@ void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
 Sequence PopupFieldMarch::FollowRoom() {
   while (true) {
     co_await Seconds(3);
-    AskServer();
+    Fetch();
   }
 }
 
@@ -149,7 +149,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   ShowPanel(panelCarry);
   RenderTitle();
   PlaySound();
-  if (obj->level > 0) return AskServer();
+  if (obj->level > 0) return Fetch();
   // The first lesson's monster lives here alone: fifty spearmen are ready for it.
   auto told = Json::Object();
   told.Set("result", true)
@@ -171,20 +171,20 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
   panelLocation->Set(obj);
 }
 
-void PopupFieldMarch::AskServer() {
+void PopupFieldMarch::Fetch() {
   if (!obj || obj->level <= 0) return;  // the first lesson's monster lives here alone
   auto about = [this] {
     return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
-  Ask(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
+  Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
 }
 
 // Who is sent away has nobody to call.
 void PopupFieldMarch::OnOwn() {
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
   if (isRally && alone) return Hide();
-  AskServer();
+  Fetch();
 }
 
 void PopupFieldMarch::PlaySound() const {
@@ -204,7 +204,7 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::Render);
   // Bonuses come and end: how many can go, and how fast
   for (const char* news : {"s/troop/update", "s/boost/update"})
-    Listen(news, &PopupFieldMarch::AskServer);
+    Listen(news, &PopupFieldMarch::Fetch);
   Listen("s/alliance/own", &PopupFieldMarch::OnOwn);
   for (const char* news : {"s/field/object/update", "s/field/object/remove"})
     Listen(news, &PopupFieldMarch::FollowTarget);
@@ -292,7 +292,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
   Fill(false);
-  if (GetTroopsSelect() != before) pointer::Renewed(node());  // a tap was meant for the others
+  if (GetTroopsSelect() != before) pointer::MarkChanged(node());  // a tap was meant for the others
   RenderMonster(json);
   Render();
   RenderTitle();
@@ -311,7 +311,7 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   // Somebody came home, and can go again.
-  if (json["code"].Int() == Consts::TaskCode::march_return) AskServer();
+  if (json["code"].Int() == Consts::TaskCode::march_return) Fetch();
 }
 
 // Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
@@ -325,8 +325,8 @@ void PopupFieldMarch::FollowTarget() {
     Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
-  const bool turned = IsFriendly() != wasFriendly;              // its lord has another alliance
-  if (turned || (wasOnMap && !Grid::HasMap(obj))) AskServer();  // it may only be out of view
+  const bool turned = IsFriendly() != wasFriendly;          // its lord has another alliance
+  if (turned || (wasOnMap && !Grid::HasMap(obj))) Fetch();  // it may only be out of view
 }
 
 // --- drawing

@@ -85,7 +85,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
 
  private:
   void Turn(const Ref<FieldObject>& target);
-  void AskServer();
+  void Fetch();
   void OnOwn();
   // Whether the reply says that nobody can march there any more, or not for this.
   static bool IsGone(const JSONObject& json);

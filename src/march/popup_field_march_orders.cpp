@@ -56,7 +56,7 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
 // An attack on another player ends the protection of the player's own kingdom, so he is asked
 // first.
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
-  if (HasJustChanged()) return;  // nobody has seen yet how many go
+  if (IsTapStale()) return;  // nobody has seen yet how many go
   auto data = DataManager::instance;
   if (kind != March::battle || Worlds::IsCastleOut() || data->HaveBuff(Ability::ban_shield))
     return send();
@@ -70,7 +70,7 @@ void PopupFieldMarch::MarchStart() {
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode(full ? "exceed_room" : "no_troops");
   if (numMarch > numMarchLimit) return Core::ui()->AddErrorCode("full_task");
   if (obj->level <= 0) {
-    On<SentInLesson>::Tell({obj});
+    On<SentInLesson>::Publish({obj});
     return Close();
   }
   const Handler send(this, [this] {
@@ -119,7 +119,7 @@ void PopupFieldMarch::OnClickRallyTime() {
 void PopupFieldMarch::Send(const std::function<Ref<cRequest>()>& order) {
   isSent = true;
   marchesBefore = Marches();
-  Act(order, &PopupFieldMarch::OnSent);
+  Mutate(order, &PopupFieldMarch::OnSent);
 }
 
 void PopupFieldMarch::OnSent(const JSONObject& json) {
@@ -127,7 +127,7 @@ void PopupFieldMarch::OnSent(const JSONObject& json) {
   isSent = false;
   // What is missing is offered to the player; anything else means that something changed out there.
   const std::string code = json["err"]["code"].Str();
-  if (!code.empty() && code != "insufficient_actionpoint") AskServer();
+  if (!code.empty() && code != "insufficient_actionpoint") Fetch();
 }
 
 // Closes the window when the player has a new march: the troops have set out, even if the answer

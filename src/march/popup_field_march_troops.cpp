@@ -246,7 +246,7 @@ void PopupFieldMarch::SelectPage(int index) {
 
 // Whoever leafs on and back before the answer comes finds what he has saved.
 void PopupFieldMarch::SavePage() {
-  Act(
+  Mutate(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
       &PopupFieldMarch::OnMarchSave);
   if (tabIdx >= saveTroops.Count()) saveTroops.resize(size_t(tabIdx) + 1);
@@ -257,7 +257,7 @@ void PopupFieldMarch::SavePage() {
 }
 
 void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
-  if (!json["result"].Bool()) return AskServer();  // the pages are as they were
+  if (!json["result"].Bool()) return Fetch();  // the pages are as they were
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 
@@ -272,7 +272,7 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelTroop, !drago);
   SetVisible(panelDrago, drago);
   if (!drago) return;
-  Ask(
+  Query(
       panelDrago, [] { return APIService::GetDragoLairList(); }, &PopupFieldMarch::OnLoaded);
 }
 

@@ -43,12 +43,12 @@ void PopupProfileTroops::Start() {
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   // Losses, marches that arrive, and bonuses
   for (const char* news : {"s/troop/update", "s/task/update", "s/boost/update"})
-    Listen(news, &PopupProfileTroops::AskServer);
-  AskServer();
+    Listen(news, &PopupProfileTroops::Fetch);
+  Fetch();
 }
 
-void PopupProfileTroops::AskServer() {
-  Ask(
+void PopupProfileTroops::Fetch() {
+  Query(
       troops ? nullptr : lstAllTroops->node(), [] { return APIService::ProfileTroops(); },
       &PopupProfileTroops::Render);
 }

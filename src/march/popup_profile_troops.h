@@ -18,7 +18,7 @@ class PopupProfileTroops : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer();
+  void Fetch();
   void OnTroops(const JSONObject& json);
 };
 

@@ -29,11 +29,11 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   SetVisible(objRallyTroops, false);
   dragoData = march->drago;
   moId = march->_id;
-  AskServer(node());
+  Fetch(node());
 }
 
-void PopupTroopsInfo::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupTroopsInfo::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
 }
 
@@ -47,7 +47,7 @@ void PopupTroopsInfo::Watch() {
   int64_t now = 0;
   for (auto& troop : march->second->troops) now += troop->amount;
   const int64_t before = std::exchange(soldiers, now);
-  if (before >= 0 && before != now) AskServer(nullptr);
+  if (before >= 0 && before != now) Fetch(nullptr);
 }
 
 void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {

@@ -28,7 +28,7 @@ class PopupTroopsInfo : public BackPopup {
 
  private:
   void OnMarchInfo(const JSONObject& json);
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Watch();
   std::string moId;
   bool known = false;     // to the map

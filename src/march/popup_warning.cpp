@@ -19,7 +19,7 @@ void PopupWarning::Start() {
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });
   AddClick(btnIgnoreAll, [] { APIService::Order("/alarm/ignore/all"); });
-  AskServer(lstWarning->node());
+  Fetch(lstWarning->node());
   Render();
 }
 
@@ -35,12 +35,12 @@ void PopupWarning::Render() {
 }
 
 void PopupWarning::Follow() {
-  AskServer(nullptr);
+  Fetch(nullptr);
   Render();
 }
 
-void PopupWarning::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupWarning::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::Post("/alarm/list"); }, &PopupWarning::OnAlarmList);
 }
 

@@ -15,7 +15,7 @@ class PopupWarning : public BackPopup {
   void Render() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
+  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnAlarmList(const JSONObject& json);
 };

@@ -1,6 +1,7 @@
 // The game server's requests: a function for each, in the header of its subject, such as
 // `net/api_city.h`. The function only queues the request, and returns it. The reply comes as an
-// event named by the path; a screen's `Ask` and `Act` hear only the answer to their own request.
+// event named by the path; a screen's `Query` and `Mutate` hear only the answer to their own
+// request.
 #pragma once
 
 #include <initializer_list>

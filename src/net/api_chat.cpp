@@ -20,7 +20,7 @@ Sent ChatChannels() { return Post("/chat/channels"); }
 
 Sent ChatLogs(const std::string& chatChannel, bool more) {
   Json last;  // older lines than the oldest one here
-  auto& lines = Mine<SocialState>()->GetChatLogs(chatChannel);
+  auto& lines = SessionState<SocialState>()->GetChatLogs(chatChannel);
   if (more && !lines.empty()) last = lines[0]->_id;
   return Post("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
 }

@@ -9,7 +9,7 @@ Sent ItemList() { return Post("/item/list"); }
 
 Sent ItemUse(int code, int amount, const std::optional<std::string>& param) {
   auto use = Use(Post("/item/use", {{"code", code}, {"amount", amount}, {"param", Given(param)}}));
-  return use && Network::MakeOrder(use) ? use : nullptr;
+  return use && Network::MarkAsMutation(use) ? use : nullptr;
 }
 
 Sent ItemBuyUse(int code, int amount) {

@@ -6,8 +6,8 @@
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "net/action_log.h"
+#include "net/common_reply.h"
 #include "net/event_manager.h"
-#include "net/every_reply.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
 #include "net/use.h"
@@ -82,7 +82,7 @@ bool cRequest::IsOfOldLogin() const {
   return !login.empty() && login != DataManager::instance->authToken;
 }
 
-bool cRequest::IsLeft() const {
+bool cRequest::IsAbandoned() const {
   return !answers.empty() &&
          std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
 }
@@ -126,7 +126,7 @@ Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
 
 Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
   auto order = Send(path, param);
-  return order && MakeOrder(order) ? order : nullptr;
+  return order && MarkAsMutation(order) ? order : nullptr;
 }
 
 APIService::Sent APIService::Use(const Sent& queued) {
@@ -135,83 +135,83 @@ APIService::Sent APIService::Use(const Sent& queued) {
 }
 APIService::Sent APIService::Claim(const Sent& queued) {
   if (queued) queued->deed = cRequest::kClaims;
-  return queued && Network::MakeOrder(queued) ? queued : nullptr;
+  return queued && Network::MarkAsMutation(queued) ? queued : nullptr;
 }
 
-bool Network::MakeOrder(const Ref<cRequest>& request) {
+bool Network::MarkAsMutation(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap
-  const auto verdict = instance->orders.Judge(request);
-  if (verdict == Orders::kNew) return true;
+  const auto verdict = instance->mutations.Register(request);
+  if (verdict == PendingMutations::kNew) return true;
   instance->Withdraw(request);
-  if (verdict == Orders::kNotMeant)
+  if (verdict == PendingMutations::kNotMeant)
     log::Info(request->cmd + " isn't sent: what was tapped had just changed");
   else
-    On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
+    On<Message>::Publish({Message::kToast, Common::GetI2Text("order_on_its_way")});
   // Who waits for it already is let go.
-  if (verdict != Orders::kOnItsWay)
-    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
+  if (verdict != PendingMutations::kOnItsWay)
+    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
   return false;
 }
 
-bool Network::IsInDoubt() { return instance->orders.IsAnyInDoubt(); }
+bool Network::IsInDoubt() { return instance->mutations.IsAnyInDoubt(); }
 
-void Network::Settle() {
+void Network::UnlockAfterResync() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
-  auto asked = instance->open;  // what is held may never be answered
-  std::erase_if(asked, [](const auto& one) { return one->isHeld; });
-  instance->orders.SettleBy(asked);
+  auto asked = instance->open;  // what is held may never be currentRequest
+  std::erase_if(asked, [](const auto& one) { return one->isSuspended; });
+  instance->mutations.UnlockAfter(asked);
 }
 
-Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
+Ref<cRequest> Network::Coalesce(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return request;
-  request->isQuestion = true;
+  request->isQuery = true;
   for (auto& one : instance->open) {
-    if (one == request || one->isOrder || one->isHeld || !one->IsSame(*request)) continue;
+    if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
     const Ref<cRequest> first = one;
     instance->Withdraw(request);
-    first->isQuestion = true;
-    first->isStale |= instance->IsOvertaken(first);
-    if (pointer::Acting() != 0) instance->lost.Hurry(first);  // the player wants it now
+    first->isQuery = true;
+    first->isStale |= instance->IsStale(first);
+    if (pointer::CurrentTap() != 0) instance->lost.RetryNow(first);  // the player wants it now
     return first;
   }
   return request;
 }
 
-void Network::Insist(const Ref<cRequest>& question) {
+void Network::RetryUntilAnswered(const Ref<cRequest>& question) {
   if (!question || !question->answers.empty()) return;  // a window sees to it
-  question->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
-      [](const std::string&, const JSONObject& reply) { Retry(reply); }));
+  question->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
+      [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); }));
 }
 
-void Network::NoteNews(const std::string& push) {
+void Network::MarkStaleBy(const std::string& push) {
   if (!instance) return;
   instance->newsTime = clock::RealNow();
   constexpr int kBeforeAll = -1;
   for (auto& question : instance->open) {
-    if (question->isRenewed || !OnReply::IsChangedBy(push, question->cmd)) continue;
-    if (!instance->IsOvertaken(question)) continue;
+    if (question->isRefetched || !OnReply::IsInvalidatedBy(push, question->cmd)) continue;
+    if (!instance->IsStale(question)) continue;
     question->before = kBeforeAll;
-    question->isRenewed = true;
+    question->isRefetched = true;
   }
 }
 
-bool Network::IsOvertaken(const Ref<cRequest>& question) const {
+bool Network::IsStale(const Ref<cRequest>& question) const {
   const bool isOut =
       !question->waits && !std::count(m_request_queue.begin(), m_request_queue.end(), question);
   return isOut && question->sendTime < newsTime;
 }
 
 void Network::Resend(const Ref<cRequest>& held) {
-  const bool isWanted = IsOpen(held) && (!held->isOrder || instance->orders.Has(held));
-  if (std::exchange(held->isHeld, false) && isWanted) instance->Repeat(held);
+  const bool isWanted = IsPending(held) && (!held->isMutation || instance->mutations.Has(held));
+  if (std::exchange(held->isSuspended, false) && isWanted) instance->Requeue(held);
 }
 
-void Network::Refuse(const Ref<cRequest>& held, const Json& err) {
+void Network::FailSuspended(const Ref<cRequest>& held, const Json& err) {
   const JSONObject refusal = Json::Object().Set("result", false).Set("err", err);
-  instance->tokens.push_back({held->cmd, refusal, held, NextArrival()});
+  instance->tokens.push_back({held->cmd, refusal, held, NextSequence()});
 }
 
-bool Network::IsOpen(const Ref<cRequest>& request) {
+bool Network::IsPending(const Ref<cRequest>& request) {
   return request && !request->IsOfOldLogin() && instance->open.Contains(request);
 }
 
@@ -225,15 +225,15 @@ void Network::Withdraw(const Ref<cRequest>& request) {
   std::erase(m_request_queue, request);
   open.Remove(request);
   lost.Remove(request);
-  orders.Remove(request);
-  orders.tap.Remove(request);
+  mutations.Remove(request);
+  mutations.tap.Remove(request);
 }
 
 Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
-  std::erase_if(lastWords, [](const auto& alert) { return !alert; });
-  if (!lastWords.empty()) return nullptr;
-  if (auto first = orders.tap.Add(request)) return first;
-  request->before = orders.count;
+  std::erase_if(fatalAlerts, [](const auto& alert) { return !alert; });
+  if (!fatalAlerts.empty()) return nullptr;
+  if (auto first = mutations.tap.Add(request)) return first;
+  request->before = mutations.count;
   m_request_queue.push_back(request);
   std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
   open.Add(request);
@@ -254,48 +254,49 @@ void Network::NetworkRetry() {
 
 // --- asking again
 
-void Network::AskAgain(const Ref<cRequest>& question) {
+void Network::ScheduleRetry(const Ref<cRequest>& question) {
   if (std::exchange(question->waits, true)) return;  // several listeners miss the same answer
   lstRetry.Remove(question);
-  for (const auto& one : lost.Like(question)) {
+  for (const auto& one : lost.FindSame(question)) {
     if (question->answers.empty()) question->waits = false;  // it is to be asked again already
     if (!question->waits) return;
     if (!one->answers.empty()) continue;
-    orders.Replace(one, question);
+    mutations.Replace(one, question);
     Withdraw(one);
   }
   open.Add(question);
   lost.Add(question);
 }
 
-void Network::Repeat(const Ref<cRequest>& question) {
+void Network::Requeue(const Ref<cRequest>& question) {
   lost.Remove(question);
   question->waits = question->isStale = false;
-  question->before = orders.count;
+  question->before = mutations.count;
   question->sendTime = clock::RealNow();
   m_request_queue.push_back(question);
   loop::KeepAwake(0);
 }
 
-void Network::Resume() {
-  instance->orders.count++;
-  instance->lost.Hurry();
+void Network::OnReconnected() {
+  instance->mutations.count++;
+  instance->lost.RetryNow();
 }
 
-bool Network::IsOver(const JSONObject& reply) {
+bool Network::IsSessionOver(const JSONObject& reply) {
   const int status = reply["status"].Int();
   return status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
 }
 
-bool Network::Retry(const JSONObject& reply) {
-  if (!reply["noAnswer"].Bool() || IsOver(reply) || !instance || !instance->answered) return false;
-  instance->AskAgain(instance->answered);
+bool Network::RetryIfLost(const JSONObject& reply) {
+  if (!reply["noAnswer"].Bool() || IsSessionOver(reply) || !instance || !instance->currentRequest)
+    return false;
+  instance->ScheduleRetry(instance->currentRequest);
   return true;
 }
 
-int64_t Network::OldestReply() {
+int64_t Network::OldestQueuedReply() {
   const bool waiting = instance && !instance->tokens.empty();
-  return waiting ? instance->tokens.front().arrived : INT64_MAX;
+  return waiting ? instance->tokens.front().sequence : INT64_MAX;
 }
 
 void Network::NetworkClear() { lstRetry.clear(); }
@@ -336,8 +337,8 @@ void Network::Issue(const Ref<cRequest>& request) {
   if (!isPrivate && HoldsKey(request->param)) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
-    On<Message>::Tell({Message::kError, "not_private"});
-    tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
+    On<Message>::Publish({Message::kError, "not_private"});
+    tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
     return;
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // of letters and news
@@ -358,7 +359,7 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   JSONObject json;
   Guarded("reply " + request->cmd, [&] { json = Received(request, reply); });
   tokens.push_back(
-      {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextArrival()});
+      {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextSequence()});
 }
 
 // The content of an answer, or none when it can't be used. What concerns every screen, such as the
@@ -367,21 +368,21 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   // One toast for all requests that a lost line takes along. Orders are told by a text of their
   // own.
   auto tell = [&] {
-    if (orders.Has(request)) return;
+    if (mutations.Has(request)) return;
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
-      On<Message>::Tell({Message::kError, "network"});
+      On<Message>::Publish({Message::kError, "network"});
   };
   if (reply.status == 0) {
     tell();
     return {};
   }
   if (reply.status == ResponseCode::CryptFail) {
-    On<LoginEnded>::Tell({});
+    On<LoginEnded>::Publish({});
     return {};
   }
   if (reply.status == ResponseCode::OldClient) {
-    On<TooOld>::Tell({Json::Parse(reply.body)["url"].Str()});
+    On<ClientOutdated>::Publish({Json::Parse(reply.body)["url"].Str()});
     return {};
   }
   JSONObject json = Json::Parse(
@@ -397,14 +398,14 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
 
 void Network::Dispatch() {
   CheckLate();
-  if (auto question = lost.Next()) Repeat(question);
+  if (auto question = lost.Next()) Requeue(question);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // Whoever has asked in this very frame may have come up in it, and starts only in the next one.
-  if (tokens.front().req->joined == clock::FrameCount()) return;
+  if (tokens.front().req->joinedFrame == clock::FrameCount()) return;
   // One reply a step keeps every step short.
   ProcessToken token = tokens.front();
-  SocketChannel::HandOnAll(token.arrived);
+  SocketChannel::DispatchAllUntil(token.sequence);
   tokens.pop_front();
   Handle(token);
   auto kingdom = DataManager::instance->kingdom;
@@ -415,30 +416,30 @@ void Network::Dispatch() {
 // shall look before he gives the order again. When the window that gave it is closed, the other
 // windows look again.
 void Network::Handle(ProcessToken& token) {
-  for (const auto& one : lost.After(token.req, !token.json["noAnswer"].Bool())) Repeat(one);
-  if (IsOutdated(token)) return Repeat(token.req);
-  const Ref<cRequest> order = orders.Has(token.req) ? token.req : nullptr;
-  if (order) orders.count++;  // answers to older questions may not know of this order
-  const bool isLeft = order && order->IsLeft(), isRead = HandOn(token);
-  if (!order || IsOver(token.json)) return;
+  for (const auto& one : lost.OnReply(token.req, !token.json["noAnswer"].Bool())) Requeue(one);
+  if (IsStaleReply(token)) return Requeue(token.req);
+  const Ref<cRequest> order = mutations.Has(token.req) ? token.req : nullptr;
+  if (order) mutations.count++;  // answers to older questions may not know of this order
+  const bool isLeft = order && order->IsAbandoned(), isRead = DeliverQueued(token);
+  if (!order || IsSessionOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
     const bool plays = bool(DataManager::instance->kingdom);  // a login may be tried again at once
-    On<Message>::Tell({Message::kError, plays ? "unheard" : "network"});
-    if (plays) orders.Doubt(order);
+    On<Message>::Publish({Message::kError, plays ? "unheard" : "network"});
+    if (plays) mutations.MarkInDoubt(order);
   }
   if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
-    On<OrderInDoubt>::Tell({});
+    On<MutationInDoubt>::Publish({});
 }
 
-bool Network::IsOutdated(const ProcessToken& token) const {
+bool Network::IsStaleReply(const ProcessToken& token) const {
   const auto& asked = token.req;
-  const bool isQuestion = asked->isQuestion || OnReply::IsWhole(asked->cmd);
-  return isQuestion && !asked->isOrder && !asked->isHeld && asked->before != orders.count &&
-         IsOpen(asked) && !token.json["noAnswer"].Bool();
+  const bool isQuery = asked->isQuery || OnReply::IsSnapshot(asked->cmd);
+  return isQuery && !asked->isMutation && !asked->isSuspended && asked->before != mutations.count &&
+         IsPending(asked) && !token.json["noAnswer"].Bool();
 }
 
-bool Network::HandOn(ProcessToken& token) {
+bool Network::DeliverQueued(ProcessToken& token) {
   bool isRead = true;
   const int hook = log::AddHook([&](LogLevel, const std::string&, const std::string& where) {
     if (!where.empty()) isRead = false;
@@ -450,32 +451,33 @@ bool Network::HandOn(ProcessToken& token) {
     const bool isVague = content.Has("result") && !content["result"].IsBool();
     json = content.IsObject() && !isVague ? content : NoAnswer(0);
   }
-  const bool isKnown = std::exchange(token.req->isHeld, false);
+  const bool isKnown = std::exchange(token.req->isSuspended, false);
   if (Failed(json) && !isKnown)
-    On<OnRefusal::Refused>::Tell({token.req, json["err"], json["err"]["code"].Str()});
-  if (!token.req->isHeld) Tell(token.req, token.cmd, json);
+    On<OnRefusal::Refused>::Publish({token.req, json["err"], json["err"]["code"].Str()});
+  if (!token.req->isSuspended) Deliver(token.req, token.cmd, json);
   log::RemoveHook(hook);
   return isRead;
 }
 
-void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
-  orders.Came(request);
+void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
+                      const JSONObject& json) {
+  mutations.OnReply(request);
   open.Remove(request);
-  answered = request;
-  Spread(path, json);
+  currentRequest = request;
+  Publish(path, json);
   if (request)
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json); });
-  answered = nullptr;
-  orders.tap.Remove(request);
-  orders.Answered(request, json);
+  currentRequest = nullptr;
+  mutations.tap.Remove(request);
+  mutations.Answered(request, json);
   if (request && !request->waits && std::exchange(request->isStale, false))
-    Shared(Send(request->cmd, request->param, request->method));
+    Coalesce(Send(request->cmd, request->param, request->method));
 }
 
-void Network::Spread(const std::string& path, const JSONObject& json) {
-  if (!Failed(json)) EveryReply::Take(path, json);
-  OnReply::Take(path, json);
+void Network::Publish(const std::string& path, const JSONObject& json) {
+  if (!Failed(json)) CommonReply::Apply(path, json);
+  OnReply::Run(path, json);
   EventManager::TriggerEvent(path, path, json);
 }
 

@@ -12,7 +12,7 @@ namespace {
 struct Push {
   std::string path;
   OnPush::Action action;
-  Line line;
+  PushChannel channel;
 };
 
 // Made by the first that registers, before the game begins.
@@ -38,13 +38,13 @@ auto& Refusals() {
 // entering is asked again until it is there.
 void AskUntilThere(const std::string& path, const Json& reply) {
   auto data = DataManager::instance;
-  auto request = Network::Answered();
-  if (!request || !data->kingdom || Network::IsOver(reply)) return;
+  auto request = Network::CurrentRequest();
+  if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;
   const std::string asked = path + request->param.Text();
   if (!reply["noAnswer"].Bool())
     data->there.insert(asked);
   else if (!data->there.count(asked))
-    Network::instance->AskAgain(request);
+    Network::instance->ScheduleRetry(request);
 }
 
 template <class All>
@@ -55,37 +55,38 @@ void CheckSingle(const All& all, const char* kind) {
 
 }  // namespace
 
-OnPush::OnPush(const char* path, Action action, Line line) {
-  Pushes().push_back({path, action ? std::move(action) : [](const Json&) {}, line});
+OnPush::OnPush(const char* path, Action action, PushChannel channel) {
+  Pushes().push_back({path, action ? std::move(action) : [](const Json&) {}, channel});
 }
 
-void OnPush::Each(Line line, const std::function<void(const std::string&, const Action&)>& f) {
+void OnPush::Each(PushChannel channel,
+                  const std::function<void(const std::string&, const Action&)>& f) {
   for (const Push& push : Pushes())
-    if (push.line == line) f(push.path, push.action);
+    if (push.channel == channel) f(push.path, push.action);
 }
 
 OnReply::OnReply(const char* path, Action action, Of of, List<std::string> news) {
   Replies().emplace(path, Reply{std::move(action), of, std::move(news)});
 }
 
-OnReply::Action OnReply::Count(const char* event) {
+OnReply::Action OnReply::TrackEvent(const char* event) {
   return [event](const Json&) { Tracker::Event(event); };
 }
 
-void OnReply::Take(const std::string& path, const Json& reply) {
+void OnReply::Run(const std::string& path, const Json& reply) {
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
   const auto& [action, of, news] = it->second;
-  if (of == kAskAgain) AskUntilThere(path, reply);
+  if (of == kRetriedSnapshot) AskUntilThere(path, reply);
   if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
 }
 
-bool OnReply::IsWhole(const std::string& path) {
+bool OnReply::IsSnapshot(const std::string& path) {
   auto it = Replies().find(path);
-  return it != Replies().end() && (it->second.of == kWhole || it->second.of == kAskAgain);
+  return it != Replies().end() && (it->second.of == kSnapshot || it->second.of == kRetriedSnapshot);
 }
 
-bool OnReply::IsChangedBy(const std::string& push, const std::string& path) {
+bool OnReply::IsInvalidatedBy(const std::string& push, const std::string& path) {
   auto it = Replies().find(path);
   return it != Replies().end() && it->second.news.Contains(push);
 }
@@ -95,7 +96,7 @@ void OnReply::Check() { CheckSingle(Replies(), "reply "); }
 OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
 
 void OnRefusal::Alert(const Refused& refused) {
-  On<Message>::Tell({Message::kAlert, refused.code});
+  On<Message>::Publish({Message::kAlert, refused.code});
 }
 
 OnRefusal::Action OnRefusal::Find(const std::string& code) {

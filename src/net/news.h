@@ -20,27 +20,30 @@ namespace ostravel {
 
 // Reads the record that a push brings. A push without a record is logged and ignored.
 template <class T>
-Ref<T> Needed(const Json& data) {
+Ref<T> ReadRequired(const Json& data) {
   auto record = Read<T>(data);
   if (!record) ThrowMissing("record in a push");
   return record;
 }
 
-enum class Line { kingdom, map, chat };
+enum class PushChannel { kingdom, map, chat };
 
 struct OnPush {
   using Action = std::function<void(const Json& data)>;
   // A push without an action is only passed on to windows. A push that nobody names by OnPush
   // reaches no window.
-  OnPush(const char* path, Action action = nullptr, Line line = Line::kingdom);
+  OnPush(const char* path, Action action = nullptr, PushChannel channel = PushChannel::kingdom);
   template <class T>
-  OnPush(const char* path, void (*action)(const Ref<T>&), Line line = Line::kingdom)
-      : OnPush(path, Action([action](const Json& data) { action(Needed<T>(data)); }), line) {}
+  OnPush(const char* path, void (*action)(const Ref<T>&),
+         PushChannel channel = PushChannel::kingdom)
+      : OnPush(path, Action([action](const Json& data) { action(ReadRequired<T>(data)); }),
+               channel) {}
 
-  static void Each(Line line, const std::function<void(const std::string&, const Action&)>& f);
+  static void Each(PushChannel channel,
+                   const std::function<void(const std::string&, const Action&)>& f);
 };
 
-// An action for a reply. Network::Answered() is the request that the reply answers.
+// An action for a reply. Network::CurrentRequest() is the request that the reply answers.
 struct OnReply {
   using Action = std::function<void(const Json& reply)>;
   enum Of {
@@ -48,20 +51,20 @@ struct OnReply {
     // For an answer that replaces a part of the state as a whole. The action never gets one that is
     // older than the player's latest order: it would undo the order, so the question is asked anew.
     // Only for questions that change nothing.
-    kWhole,
-    // As kWhole. Also asks again until an answer comes, when answers get lost: for what the main
+    kSnapshot,
+    // As kSnapshot. Also asks again until an answer comes, when answers get lost: for what the main
     // screen is drawn from.
-    kAskAgain,
+    kRetriedSnapshot,
     kAll  // also refusals and lost answers
   };
   // `news` are pushes that change the same part of the state. An answer that was on its way when
   // one of them came may be older, and the question is asked anew, once.
   OnReply(const char* path, Action action, Of of = kSuccess, List<std::string> news = {});
-  static Action Count(const char* event);  // for the analytics, and nothing else
+  static Action TrackEvent(const char* event);  // for the analytics, and nothing else
 
-  static void Take(const std::string& path, const Json& reply);
-  static bool IsWhole(const std::string& path);  // of the kinds kWhole and kAskAgain
-  static bool IsChangedBy(const std::string& push, const std::string& path);
+  static void Run(const std::string& path, const Json& reply);
+  static bool IsSnapshot(const std::string& path);  // of the kinds kSnapshot and kRetriedSnapshot
+  static bool IsInvalidatedBy(const std::string& push, const std::string& path);
   static void Check();
 };
 

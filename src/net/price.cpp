@@ -1,8 +1,8 @@
 #include "net/price.h"
 
+#include "net/core_state.h"
 #include "net/network.h"
 #include "net/news.h"
-#include "net/truth.h"
 #include "services/message.h"
 #include "services/on.h"
 #include "state/codes.h"
@@ -13,8 +13,8 @@ namespace {
 
 // News of what changed the price may have got lost.
 void ReadAnew(const OnRefusal::Refused& refused) {
-  Truth::Ask();
-  On<Message>::Tell({Message::kError, refused.code});
+  FetchCoreState();
+  On<Message>::Publish({Message::kError, refused.code});
 }
 
 const OnRefusal refusals[]{{"price_changed", ReadAnew}};

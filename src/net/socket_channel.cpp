@@ -51,7 +51,7 @@ void SocketChannel::Connect() {
     auto client = SocketClient::Make(options);
     client->on_event = [self](const std::string& event, const Json& arguments) {
       if (self && self->callbackMap.count(event))
-        self->OnPacket({event, arguments[0], Network::NextArrival()});
+        self->OnPacket({event, arguments[0], Network::NextSequence()});
     };
     managers.push_back(client);
   }
@@ -91,11 +91,12 @@ void SocketChannel::AddCallback(const std::string& path, Push handler) {
   callbackMap[path].Add(std::move(handler));
 }
 
-void SocketChannel::AddCallbacks(Line line) {
-  OnPush::Each(line, [this](const auto& path, const auto& action) { AddCallback(path, action); });
+void SocketChannel::AddCallbacks(PushChannel channel) {
+  OnPush::Each(channel,
+               [this](const auto& path, const auto& action) { AddCallback(path, action); });
 }
 
-void SocketChannel::Drain() { HandOn(Network::OldestReply()); }
+void SocketChannel::Drain() { DispatchUntil(Network::OldestQueuedReply()); }
 
 bool SocketChannel::AllConnected() {
   return std::all_of(All().begin(), All().end(),
@@ -105,10 +106,10 @@ bool SocketChannel::AllConnected() {
 void SocketChannel::DisconnectAll() {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))
     if (channel) channel->Disconnect();
-  On<LinesGivenUp>::Tell({});
+  On<ChannelsClosed>::Publish({});
 }
 
-void SocketChannel::RejoinAll() {
+void SocketChannel::ReconnectAll() {
   for (auto& channel : List<Ptr<SocketChannel>>(All())) {
     if (!channel || !channel->Exists()) continue;
     channel->SocketChannel::Disconnect();
@@ -117,13 +118,13 @@ void SocketChannel::RejoinAll() {
   }
 }
 
-void SocketChannel::HandOnAll(int64_t before) {
+void SocketChannel::DispatchAllUntil(int64_t before) {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))
-    if (channel) channel->HandOn(before);
+    if (channel) channel->DispatchUntil(before);
 }
 
-void SocketChannel::HandOn(int64_t before) {
-  while (!packets.empty() && packets.front().arrived < before) {
+void SocketChannel::DispatchUntil(int64_t before) {
+  while (!packets.empty() && packets.front().sequence < before) {
     Packet packet = packets.front();
     packets.pop_front();
     auto it = callbackMap.find(packet.event);
@@ -131,7 +132,7 @@ void SocketChannel::HandOn(int64_t before) {
     const List<Push> handlers = it->second;
     const std::string name = "push " + packet.event;
     if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
-    Network::NoteNews(packet.event);
+    Network::MarkStaleBy(packet.event);
     bool fine = false;  // when one handler fails, the others still hear the push
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)

@@ -9,8 +9,8 @@
 
 namespace ostravel {
 
-struct LineLost {};      // the kingdom's channel is cut off: the player waits for it
-struct LinesGivenUp {};  // the player no longer waits for the channels
+struct ConnectionLost {};  // the kingdom's channel is cut off: the player waits for it
+struct ChannelsClosed {};  // the player no longer waits for the channels
 
 class SocketChannel : public Component {
  public:
@@ -23,7 +23,7 @@ class SocketChannel : public Component {
   // Of several handlers for one path all run.
   void AddCallback(const std::string& path, Push handler);
   // Adds the handlers that the features name by OnPush.
-  void AddCallbacks(Line line);
+  void AddCallbacks(PushChannel channel);
   // Also true while the player can do without this channel.
   virtual bool IsConnected() const { return true; }
   void ClearCallbacks() { callbackMap.clear(); }
@@ -36,9 +36,9 @@ class SocketChannel : public Component {
   static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
   // After another login of the same player: what comes from now on travels with its keys.
-  static void RejoinAll();
-  // Hands on the pushes that arrived before the one with this number (see Network::NextArrival).
-  static void HandOnAll(int64_t before);
+  static void ReconnectAll();
+  // Hands on the pushes that sequence before the one with this number (see Network::NextSequence).
+  static void DispatchAllUntil(int64_t before);
 
   // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.
   static Json Decoded(const Json& data);
@@ -46,7 +46,7 @@ class SocketChannel : public Component {
  protected:
   // The channel of this kind: made on first use, and kept.
   template <class T>
-  static Ptr<T> TheOne() {
+  static Ptr<T> Singleton() {
     static Ptr<T> one;
     if (!one) one = Node::Create(std::string("_") + ClassOf<T>().name)->template Add<T>();
     return one;
@@ -54,7 +54,7 @@ class SocketChannel : public Component {
   struct Packet {
     std::string event;
     Json data;
-    int64_t arrived = 0;
+    int64_t sequence = 0;
   };
   virtual List<std::string> Addresses() const = 0;
   virtual bool WithToken() const { return true; }
@@ -64,7 +64,7 @@ class SocketChannel : public Component {
   virtual void OnReconnect() {}
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
   virtual void Drain();
-  void HandOn(int64_t before);
+  void DispatchUntil(int64_t before);
   virtual Json Content(const Packet& packet) const { return packet.data; }
   virtual Json EventArgument(const Json&) const { return {}; }
   void Emit(const std::string& event, const Json& data);

@@ -10,7 +10,7 @@ namespace ostravel {
 
 FIELDS(SocketIOChat, Root)
 
-Ptr<SocketIOChat> SocketIOChat::instance() { return TheOne<SocketIOChat>(); }
+Ptr<SocketIOChat> SocketIOChat::instance() { return Singleton<SocketIOChat>(); }
 
 List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL->chats; }
 
@@ -21,7 +21,7 @@ void SocketIOChat::OnReconnect() {
   const std::string world = "w" + std::to_string(data->kingdom->worldId),
                     alliance = "a" + data->kingdom->allianceId;
   APIService::ChatChannels();
-  for (const auto& [channel, lines] : Mine<SocialState>()->chatLogs)
+  for (const auto& [channel, lines] : SessionState<SocialState>()->chatLogs)
     if (!lines.empty() && (channel == world || channel == alliance))
       APIService::ChatLogs(channel, false);
 }

@@ -3,9 +3,9 @@
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "net/api_treasures.h"
-#include "net/every_reply.h"
+#include "net/common_reply.h"
+#include "net/core_state.h"
 #include "net/network.h"
-#include "net/truth.h"
 #include "services/connect.h"
 #include "services/on.h"
 #include "state/alliance_records.h"
@@ -20,11 +20,11 @@ namespace ostravel {
 
 FIELDS(SocketIOKingdom, Root)
 
-Ptr<SocketIOKingdom> SocketIOKingdom::instance() { return TheOne<SocketIOKingdom>(); }
+Ptr<SocketIOKingdom> SocketIOKingdom::instance() { return Singleton<SocketIOKingdom>(); }
 
 List<std::string> SocketIOKingdom::Addresses() const { return Consts::Connect::URL->kingdoms; }
 
-void SocketIOKingdom::OnServerDisconnect() { On<LineLost>::Tell({}); }
+void SocketIOKingdom::OnServerDisconnect() { On<ConnectionLost>::Publish({}); }
 
 void SocketIOKingdom::Disconnect() {
   stale = false;
@@ -33,26 +33,26 @@ void SocketIOKingdom::Disconnect() {
 
 void SocketIOKingdom::Drain() {
   SocketChannel::Drain();
-  if (stale) AskAnew();
+  if (stale) Resync();
 }
 
-void SocketIOKingdom::AskAnew() {
+void SocketIOKingdom::Resync() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;
-  Network::Resume();
-  Truth::Ask();
+  Network::OnReconnected();
+  FetchCoreState();
 }
 
 void SocketIOKingdom::UpdateBuilding(const Json& frame) {
-  auto building = Needed<Buildings>(Decoded(frame));
+  auto building = ReadRequired<Buildings>(Decoded(frame));
   DataManager::instance->BuildUpdate(building);
   if (building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
 }
 
 void SocketIOKingdom::Listen() {
   ListenToState();
-  AddCallbacks(Line::kingdom);
+  AddCallbacks(PushChannel::kingdom);
 }
 
 // What the kingdom's core is made of.
@@ -60,7 +60,7 @@ void SocketIOKingdom::ListenToState() {
   Ptr<DataManager> data = DataManager::instance;
   // The usual form: a record, and the operation that takes it in.
   auto keep = [this, &data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
-    AddCallback(path, [data, take](const Json& json) { ((*data).*take)(Needed<T>(json)); });
+    AddCallback(path, [data, take](const Json& json) { ((*data).*take)(ReadRequired<T>(json)); });
   };
   keep("/task/new", &DataManager::TaskNew);
   keep("/task/update", &DataManager::TaskUpdate);
@@ -79,8 +79,8 @@ void SocketIOKingdom::ListenToState() {
   keep("/lord/level/update", &DataManager::LordLevelUpdate);
   keep("/lord/exp/update", &DataManager::LordExpUpdate);
   AddCallback("/resource/update", [data](const Json& json) {
-    auto update = Needed<ResourceUpdate>(json);
-    if (!EveryReply::IsOvertaken(json)) data->ResourceUpdate(update);
+    auto update = ReadRequired<ResourceUpdate>(json);
+    if (!CommonReply::IsStale(json)) data->ResourceUpdate(update);
   });
   AddCallback("/reddot/list", [data](const Json& json) { data->ReddotList(ReadList<int>(json)); });
   AddCallback("/buff/list",

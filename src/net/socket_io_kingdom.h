@@ -13,7 +13,7 @@ class SocketIOKingdom : public SocketChannel {
   void Disconnect() override;
   // Called after pushes got lost: asks for everything that the pushes may have changed. While the
   // city still loads, it asks as soon as the city is there.
-  void AskAnew();
+  void Resync();
   // A building changed: the store and the city show it.
   static void UpdateBuilding(const Json& frame);
 
@@ -23,7 +23,7 @@ class SocketIOKingdom : public SocketChannel {
   void ListenToState();
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
-  void OnReconnect() override { AskAnew(); }
+  void OnReconnect() override { Resync(); }
   void Drain() override;
   Json EventArgument(const Json& data) const override { return data.IsObject() ? data : Json(); }
 

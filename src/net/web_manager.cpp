@@ -55,7 +55,7 @@ bool IsInside(const std::string& path) {
 
 FIELDS(WebManager, Root)
 
-Ptr<WebManager> Core::web() { return Held<WebManager>(); }
+Ptr<WebManager> Core::web() { return FindService<WebManager>(); }
 
 void WebManager::Get(const std::string& url, TextHandler done) { Ask(To(url), std::move(done)); }
 

@@ -40,7 +40,7 @@ void PanelComposeSkins::SetMythic(bool mythic) {
   SetImage(imgResultFrame, Core::res()->GetGradeFrame(mythic ? kMythic : kLegendary));
   lstComposeItem.clear();
   Render();
-  Ask();
+  Refetch();
 }
 
 void PanelComposeSkins::OnSkins(const JSONObject& json) {
@@ -132,7 +132,7 @@ void PanelComposeSkins::Compose() {
 
 void PanelComposeSkins::Combine(const List<std::string>& ids) {
   auto combine = IsMythic ? APIService::CombineMythicSkin : APIService::CombineLegendsSkin;
-  Act([&] { return combine(ids); }, &PanelComposeSkins::OnCompose);
+  Mutate([&] { return combine(ids); }, &PanelComposeSkins::OnCompose);
 }
 
 void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
@@ -143,7 +143,7 @@ void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
   for (const char* made : {"second", "skin"})
     if (auto skin = Read<ItemData>(json[made]))
       if (auto result = Core::ui()->Popup<PopupComposeSkin>()) result->SetInfo(skin, false, false);
-  Ask();
+  Refetch();
 }
 
 }  // namespace ostravel

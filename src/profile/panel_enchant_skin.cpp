@@ -94,7 +94,8 @@ void PanelEnchantSkin::Enchant() {
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   if (!row) return;
   if (Owned() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  Act([this] { return APIService::EnchantSkin(selectedItem->_id); }, &PanelEnchantSkin::OnEnchant);
+  Mutate([this] { return APIService::EnchantSkin(selectedItem->_id); },
+         &PanelEnchantSkin::OnEnchant);
 }
 
 void PanelEnchantSkin::OnEnchant(const std::string&, const JSONObject& json) {

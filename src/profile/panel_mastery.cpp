@@ -137,7 +137,7 @@ void PanelMastery::Start() {
   Core::input()->OnDrag.Add(Handler(this, &PanelMastery::OnDrag));
   Core::input()->OnZoom.Add(Handler(this, &PanelMastery::OnZoom));
   Listen("/lord/mastery/train", &PanelMastery::OnMastery);
-  Ask(
+  Query(
       container, [this] { return APIService::MasteryList(group); }, &PanelMastery::OnMastery);
 }
 

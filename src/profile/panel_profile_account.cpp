@@ -54,7 +54,7 @@ void PanelProfileAccount::Start() {
     AddClick(button,
              [page] { Core::native()->Call("system.link", Consts::Connect::URL->s3 + page); });
   AddPopup<PopupDeleteAccount>(btnDelete);
-  AddClick(btnLogout, Handler::Free(&PanelProfileAccount::Logout));
+  AddClick(btnLogout, Handler::Detached(&PanelProfileAccount::Logout));
   for (auto& apple : {btnApple, btnAppleWeb}) SetVisible(apple, false);
   Render();
 }
@@ -75,11 +75,12 @@ void PanelProfileAccount::Render() {
 }
 
 void PanelProfileAccount::Link(const std::string& provider) {
-  Core::native()->Call(
-      provider + ".login", ResponseHandler(this, [this, provider](const std::string& token) {
-        if (token.empty() || token == "cancel") return;
-        Act([&] { return APIService::SocialLink(provider, token); }, &PanelProfileAccount::OnLink);
-      }));
+  Core::native()->Call(provider + ".login",
+                       ResponseHandler(this, [this, provider](const std::string& token) {
+                         if (token.empty() || token == "cancel") return;
+                         Mutate([&] { return APIService::SocialLink(provider, token); },
+                                &PanelProfileAccount::OnLink);
+                       }));
 }
 
 void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json) {
@@ -90,11 +91,11 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
 
 // When the answer got lost, the login may be linked already: linking a second time would open
 // another kingdom.
-List<Ref<cRequest>> PanelProfileAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
+List<Ref<cRequest>> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
   auto data = DataManager::instance;
-  secrets::Forget(LoginKeys::Token(), data->authToken);
+  secrets::DeleteIfEqual(LoginKeys::Token(), data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");
   GameSceneManager::GoTitle();
@@ -105,7 +106,8 @@ void PanelProfileAccount::Logout() {
 void PopupDeleteAccount::Start() {
   AddClick(btnDelete, [this] { Ask(true); });
   AddClick(btnCancel, Handler(static_cast<Popup*>(this), &Popup::Close));
-  AddClick(btnConfirm, [this] { Act(APIService::DeleteAccount, &PopupDeleteAccount::OnDelete); });
+  AddClick(btnConfirm,
+           [this] { Mutate(APIService::DeleteAccount, &PopupDeleteAccount::OnDelete); });
   Listen("/auth/connect", &PopupDeleteAccount::OnConnect);
   Ask(false);
 }
@@ -122,7 +124,7 @@ void PopupDeleteAccount::OnDelete(const JSONObject& json) {
 }
 
 // When the answer got lost, the account is gone if nobody knows its login any more.
-List<Ref<cRequest>> PopupDeleteAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
+List<Ref<cRequest>> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_connected") PanelProfileAccount::Logout();

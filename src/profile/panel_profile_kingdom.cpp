@@ -93,14 +93,14 @@ void PanelProfileKingdom::Start() {
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
-  AskServer();
+  Fetch();
 }
 
-void PanelProfileKingdom::AskServer() {
+void PanelProfileKingdom::Fetch() {
   auto ask = [this] {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
-  Ask(isMine || profileData ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
+  Query(isMine || profileData ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
 }
 
 void PanelProfileKingdom::BindMine() {
@@ -111,7 +111,7 @@ void PanelProfileKingdom::BindMine() {
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   // A fight's report comes when foes were beaten.
   for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
-    Listen(news, &PanelProfileKingdom::AskServer);
+    Listen(news, &PanelProfileKingdom::Fetch);
   Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
   for (const char* news : {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list"})
     Listen(news, &PanelProfileKingdom::ShowChances);
@@ -134,7 +134,7 @@ void PanelProfileKingdom::BindMine() {
 void PanelProfileKingdom::BindOthers() {
   // A friend may have another name or picture by now, or be none any more.
   for (const char* news : {"s/alliance/change", "s/alliance/member/leave", "s/alliance/own"})
-    Listen(news, &PanelProfileKingdom::AskServer);
+    Listen(news, &PanelProfileKingdom::Fetch);
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>())
@@ -143,7 +143,7 @@ void PanelProfileKingdom::BindOthers() {
   AddClick(btnChat, [this] {
     using namespace Consts;
     Core::sound()->Effect("osv_effect_chat_send");
-    Act(
+    Mutate(
         [this] {
           return APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
         },
@@ -216,7 +216,7 @@ void PanelProfileKingdom::ShowChances() {
 
 void PanelProfileKingdom::OnItemUpdate() {
   auto update = DataManager::instance->updateItem;
-  if (update && update->item->code == Consts::ItemCode::alliance_medal) AskServer();
+  if (update && update->item->code == Consts::ItemCode::alliance_medal) Fetch();
   ShowChances();
 }
 
@@ -239,7 +239,7 @@ void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) 
   if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
   // Whoever looks at another lord sees the photo that he has now.
   if (!isMine && profileData->faceCode == 0)
-    RenewPicture(NodeProfileImg::PhotoUrl(profileData->_id));
+    ReloadPicture(NodeProfileImg::PhotoUrl(profileData->_id));
   Render();
 }
 
@@ -260,7 +260,7 @@ void PanelProfileKingdom::ChangeName() {
   popup->Show(Common::GetI2Text("change profile name"), Common::GetI2Text("condition profile name"),
               {this,
                [this](const std::string& name) {
-                 Act([&] { return APIService::ProfileChangeName(name); }, &UI::Render);
+                 Mutate([&] { return APIService::ProfileChangeName(name); }, &UI::Render);
                }},
               IsName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
 }
@@ -269,8 +269,8 @@ void PanelProfileKingdom::ChangeName() {
 
 void PanelProfileKingdom::AskToBlock(const char* question) {
   AskPlayer("", Common::GetI2Text(question), Handler(this, [this] {
-              Act([this] { return APIService::BlockUser(kingdomId); },
-                  &PanelProfileKingdom::OnBlock);
+              Mutate([this] { return APIService::BlockUser(kingdomId); },
+                     &PanelProfileKingdom::OnBlock);
             }));
 }
 
@@ -309,12 +309,12 @@ void PanelProfileKingdom::OpenAlliance() {
     return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
   if (profileData->worldId != DataManager::instance->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
-  if (!Mine<AllianceState>()->Allows(Consts::MemberRank::rank_2))
+  if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_2))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
-              Act([this] { return APIService::AllianceInvite(kingdomId); },
-                  &PanelProfileKingdom::OnInvited);
+              Mutate([this] { return APIService::AllianceInvite(kingdomId); },
+                     &PanelProfileKingdom::OnInvited);
             }));
 }
 

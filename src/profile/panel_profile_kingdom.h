@@ -37,7 +37,7 @@ class PanelProfileKingdom : public UI {
  private:
   void BindMine();
   void BindOthers();
-  void AskServer();
+  void Fetch();
   void ShowKnown();
   void ShowArrows();
   void ShowPower();

@@ -55,10 +55,10 @@ void PanelProfileSetting::Start() {
   Listen("/kingdom/option/set", &PanelProfileSetting::OnChanged);
   auto on = [](const char* key, int otherwise) { return Common::GetPrefsInt(key, otherwise) == 1; };
   goBgm->SetData("BGM", on("ck_bgm", 1),
-                 Callback<bool>::Free([](bool value) { Core::sound()->SetBgm(value); }));
+                 Callback<bool>::Detached([](bool value) { Core::sound()->SetBgm(value); }));
   goEffect->SetData("SOUND EFFECT", on("ck_effect", 1),
-                    Callback<bool>::Free([](bool value) { Core::sound()->SetEffect(value); }));
-  goShader->SetData("GRAPHIC EFFECT", on("ck_shader", 0), Callback<bool>::Free([](bool value) {
+                    Callback<bool>::Detached([](bool value) { Core::sound()->SetEffect(value); }));
+  goShader->SetData("GRAPHIC EFFECT", on("ck_shader", 0), Callback<bool>::Detached([](bool value) {
                       Common::SetPrefsInt("ck_shader", value);
                     }));
   AddClick(btnLanguage, &PanelProfileSetting::ChooseLanguage);
@@ -74,7 +74,7 @@ void PanelProfileSetting::Start() {
 }
 
 void PanelProfileSetting::AskOptions() {
-  Ask(nullptr, APIService::GetOption, &PanelProfileSetting::OnOptions);
+  Query(nullptr, APIService::GetOption, &PanelProfileSetting::OnOptions);
 }
 
 void PanelProfileSetting::Render() {
@@ -87,7 +87,7 @@ void PanelProfileSetting::Render() {
 // --- what the server may tell the player when the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
-  if (!json["result"].Bool() || Network::IsOpen(change)) return;
+  if (!json["result"].Bool() || Network::IsPending(change)) return;
   const Json option = json["option"];
   shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
   ShowOptions();
@@ -113,7 +113,7 @@ void PanelProfileSetting::Change(bool Options::*option, bool value) {
 
 // When the last change is refused, the switches say what the server has.
 void PanelProfileSetting::OnChanged(const JSONObject& json) {
-  if (Network::Answered() == change && !json["result"].Bool()) AskOptions();
+  if (Network::CurrentRequest() == change && !json["result"].Bool()) AskOptions();
 }
 
 // --- language
@@ -130,7 +130,7 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
   Common::SetPrefsString("ck_lang", code);
   Common::Init();
   Render();
-  GameSceneManager::Rebuild(Handler::Free([] {
+  GameSceneManager::ReloadScene(Handler::Detached([] {
     if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowSettings();
   }));
 }
@@ -138,8 +138,8 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
 // --- coupons
 
 void PanelProfileSetting::ClaimCoupon() {
-  Act([this] { return APIService::ClaimCoupon(GetText(inputCoupon)); },
-      &PanelProfileSetting::OnCoupon);
+  Mutate([this] { return APIService::ClaimCoupon(GetText(inputCoupon)); },
+         &PanelProfileSetting::OnCoupon);
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {

@@ -26,7 +26,7 @@ void PanelSkinTooltip::Wake() {
 void PanelSkinTooltip::Enabled() {
   auto menu = FieldMenu::instance;
   if (!menu || !menu->fo) return;
-  Ask(
+  Query(
       node(), [&] { return APIService::FieldSkinInfo(menu->fo->_id); }, &PanelSkinTooltip::OnInfo);
 }
 

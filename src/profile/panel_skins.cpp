@@ -17,14 +17,14 @@ void SkinPage::Wake() {
   }));
 }
 
-void SkinPage::Ask() {
+void SkinPage::Refetch() {
   lstSkins->Unselect();
-  AskAgain(node());
+  FetchList(node());
 }
 
-void SkinPage::AskAgain(const Ptr<Node>& area) {
+void SkinPage::FetchList(const Ptr<Node>& area) {
   constexpr int kAll = 0;
-  UI::Ask(
+  Query(
       area, [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
 
@@ -48,7 +48,7 @@ void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
   // Skins may still be on their way to the wallet, or from there.
-  FollowOutside(this, {this, [this] { AskAgain(nullptr); }});
+  FollowOutside(this, {this, [this] { FetchList(nullptr); }});
 }
 
 void PanelSkins::OnSkins(const JSONObject& json) {
@@ -78,7 +78,7 @@ void PanelSkins::Change() {
     const bool none = selectedItem->code == -1;
     return none ? APIService::SkinEquip() : APIService::SkinEquip(selectedItem->_id);
   };
-  Act(wear, &PanelSkins::Render);
+  Mutate(wear, &PanelSkins::Render);
 }
 
 }  // namespace ostravel

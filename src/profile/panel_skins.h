@@ -15,14 +15,14 @@ class SkinPage : public UI {
   void SetSelectedCallback(Callback<Ref<ItemData>> callback) {
     selectCallback = std::move(callback);
   }
-  void Ask();  // for the list, whenever the page comes up
+  void Refetch();  // for the list, whenever the page comes up
   Ref<ItemData> Picked() const;
   void Wake() override;
 
  protected:
   virtual void OnSkins(const JSONObject&) {}
   virtual void OnPick() {}
-  void AskAgain(const Ptr<Node>& area);  // which waits meanwhile; without one, nothing shows it
+  void FetchList(const Ptr<Node>& area);  // which waits meanwhile; without one, nothing shows it
   // Lists what fits the page and tries one on: nothing, when there is none. News of the same skins
   // leave the list where the player has moved it.
   void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);

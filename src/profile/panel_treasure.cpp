@@ -136,7 +136,7 @@ void PanelTreasure::Start() {
     if (place->item) OpenCard(place->item);
   }));
   Mark(DataManager::instance->treasurePage);
-  Ask(
+  Query(
       nullptr, [] { return APIService::TreasureList(); },
       &PanelTreasure::Render);  // OnList hears it, too
 }
@@ -184,10 +184,10 @@ void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
 
 void PanelTreasure::Turn() {
   Ref<cRequest> order;
-  Act(
+  Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
       &UI::Render);  // OnPage hears it, too
-  if (order && order->isOrder) turning = tabIdx;
+  if (order && order->isMutation) turning = tabIdx;
 }
 
 // Turns to the page that is open already, unless the player has just chosen another one.
@@ -203,7 +203,7 @@ void PanelTreasure::OnList() {
 void PanelTreasure::OnPage(const JSONObject& json) {
   const bool turned = json["result"].Bool();
   const int page = DataManager::instance->treasurePage;
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   const bool chosen = asked && asked->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;

@@ -21,7 +21,7 @@ void PopupVerisoul::Start() {
   // Changes nothing, and is no question to repeat: a page that opens much later helps nobody.
   AddClick(btnLink, [] { APIService::Post("/auth/verisoul"); });
   AddClick(btnConfirm, [this] {
-    Act([] { return APIService::Post("/auth/verisoul/confirm"); }, &PopupVerisoul::OnConfirm);
+    Mutate([] { return APIService::Post("/auth/verisoul/confirm"); }, &PopupVerisoul::OnConfirm);
   });
 }
 
@@ -69,7 +69,7 @@ void PopupRecaptcha::OnClickKey(int index) {
 }
 
 void PopupRecaptcha::Confirm() {
-  Act([this] { return APIService::CaptchaConfirm(value); }, &PopupRecaptcha::OnConfirm);
+  Mutate([this] { return APIService::CaptchaConfirm(value); }, &PopupRecaptcha::OnConfirm);
 }
 
 void PopupRecaptcha::OnConfirm(const std::string&, const JSONObject& json) {

@@ -45,15 +45,15 @@ void PopupChangeProfileImg::Start() {
 
 void PopupChangeProfileImg::ShowTab() {
   const int tab = mPopupBase->GetSelectTabIdx();
-  StopAsking();  // a collection would open over another tab
+  CancelQueries();  // a collection would open over another tab
   SetVisible(panelNft, false);
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab != kWallet) return;
   const bool linked = !DataManager::instance->user->publicKey.empty();
   SetText(txtDesc, Common::GetI2Text(linked ? "nft_select_project" : "no_wallet_linked"));
   if (linked)
-    Ask(lstNftProject->node(), APIService::NftAvatarProjectList,
-        &PopupChangeProfileImg::OnProjects);
+    Query(lstNftProject->node(), APIService::NftAvatarProjectList,
+          &PopupChangeProfileImg::OnProjects);
 }
 
 // --- a photo
@@ -91,7 +91,7 @@ void PopupChangeProfileImg::OnProject() {
 }
 
 void PopupChangeProfileImg::AskAvatars(int index, int network, const std::string& contract) {
-  Ask(
+  Query(
       lstNftProject->node(), [=] { return APIService::NftAvatarList(index, network, contract); },
       &PopupChangeProfileImg::OnAvatars, 1);
 }

@@ -79,14 +79,15 @@ void PopupEmailAccount::OnClickOK() {
   if (isNewAccount) {
     if (GetText(ifNewPassword) != GetText(ifNewPasswordAgain))
       return Core::ui()->AddErrorCode("mismatch_password");
-    return Act([&] { return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
-               &PopupEmailAccount::OnAuthJoin);
+    return Mutate(
+        [&] { return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
+        &PopupEmailAccount::OnAuthJoin);
   }
   // Without the mark the login lasts as long as the game runs, and is stored nowhere.
   DataManager::instance->keepLogin = imgLoginAuto->node()->active();
   if (!DataManager::instance->keepLogin) secrets::Delete(LoginKeys::Token());
-  Act([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
-      &PopupEmailAccount::OnAuthLogin);
+  Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
+         &PopupEmailAccount::OnAuthLogin);
 }
 
 // The title lets in whoever may play.
@@ -94,7 +95,7 @@ void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
   if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
   AskPlayer("", Common::GetI2Text("error_need_email_auth"),
-            Handler::Free([email] { APIService::EmailVerifyResend(email); }), 0,
+            Handler::Detached([email] { APIService::EmailVerifyResend(email); }), 0,
             Common::GetI2Text("resend_verify"));
 }
 
@@ -107,12 +108,12 @@ void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
 }
 
 // A guest's kingdom may have the address already: who is logged in tells.
-List<Ref<cRequest>> PopupEmailAccount::AskWhatIsTrue() {
+List<Ref<cRequest>> PopupEmailAccount::ResyncQueries() {
   if (!connectMode) return {};
   return {APIService::Connect()};
 }
 
-void PopupEmailAccount::LookAgain() {
+void PopupEmailAccount::OnResync() {
   auto user = DataManager::instance->user;
   if (connectMode && user && user->authType == "email")
     OnAuthJoin(Json::Object().Set("result", true));

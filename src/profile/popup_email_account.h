@@ -27,8 +27,8 @@ class PopupEmailAccount : public BackPopup {
   void OnKeyUp(InputEvent::Key key);
   void OnAuthLogin(const JSONObject& json);
   void OnAuthJoin(const JSONObject& json);
-  List<Ref<cRequest>> AskWhatIsTrue() override;
-  void LookAgain() override;
+  List<Ref<cRequest>> ResyncQueries() override;
+  void OnResync() override;
 };
 
 }  // namespace ostravel

@@ -27,7 +27,7 @@ class PopupKingdomProfile : public BackPopup {
     arrowType = DEEDS;
   }
   void Start() override;
-  void LookAgain() override { UI::LookAgain(); }  // and stays: the account is known
+  void OnResync() override { UI::OnResync(); }  // and stays: the account is known
 
  private:
   void ShowTab();

@@ -23,7 +23,7 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   auto lord = DataManager::instance->kingdom->lord;
   SetVisible(objPoint, lord && lord->point > 0);
   SetText(txtPoint, lord ? lord->point : 0);
-  action = Handler::Free([] {
+  action = Handler::Detached([] {
     auto open = Core::ui()->Get<PopupMastery>();
     if (open && open->isMine) return;  // he has risen while he was looking at it
     if (auto mastery = Core::ui()->Open<PopupMastery>())

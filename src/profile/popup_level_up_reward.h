@@ -7,7 +7,7 @@ namespace ostravel {
 
 class ListView;
 
-class PopupLevelUpReward : public BackPopup, public News {
+class PopupLevelUpReward : public BackPopup, public GlobalMessage {
  public:
   Ptr<Text> txtTitle, txtLevel, txtOk, txtPoint;
   Ptr<Image> imgMain;

@@ -35,7 +35,7 @@ void PopupLordExp::Start() {
     Listen(push, &PopupLordExp::SetItemList);
   Listen("s/lord/exp/update", &PopupLordExp::Render);
   SetItemList();
-  Ask(nullptr, APIService::ItemList, &PopupLordExp::OnItems);
+  Query(nullptr, APIService::ItemList, &PopupLordExp::OnItems);
 }
 
 void PopupLordExp::Render() {

@@ -76,13 +76,13 @@ void PopupMastery::Start() {
 
 // A new level brings points, also while the window is open.
 void PopupMastery::AskDashboard() {
-  Ask(
+  Query(
       panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
       &PopupMastery::OnDashboard, data ? 1 : 0);
 }
 
 void PopupMastery::Train(int masteryCode) {
-  Act([&] { return APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
+  Mutate([&] { return APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
 }
 
 void PopupMastery::OnDashboard(const JSONObject& json) {
@@ -149,7 +149,8 @@ void PopupMastery::OnClickReset() {
   auto style = ask->txtContent->style();
   style.marks = true;  // there are only our own words
   ask->txtContent->SetStyle(style);
-  const Handler reset(this, [this] { Act(APIService::MasteryReset, &PopupMastery::OnDashboard); });
+  const Handler reset(this,
+                      [this] { Mutate(APIService::MasteryReset, &PopupMastery::OnDashboard); });
   if (DataManager::instance->GetNumItem(kWater) > 0)
     ask->ConfirmWithItem(title, text, picture, reset, kWater);
   else

@@ -50,7 +50,7 @@ class PopupMastery : public MainPopup {
  private:
   int Spent() const;
   void AskDashboard();
-  void LookAgain() override { AskDashboard(); }  // also beside a tree
+  void OnResync() override { AskDashboard(); }  // also beside a tree
   void OnDashboard(const JSONObject& json);
   void OnClickReset();
 };

@@ -48,18 +48,18 @@ void PopupProfileHistory::Start() {
   lstHistory->Prepare(labels.Count());
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
-  AskServer(lstHistory->node());
+  Fetch(lstHistory->node());
   // What is built meanwhile counts, and so does a fight, of which a report tells.
   if (isMine)
     for (const char* news : {"s/power/update", "s/mail/new"})
       Listen(news, &PopupProfileHistory::Follow);
 }
 
-void PopupProfileHistory::AskServer(const Ptr<Node>& area) {
+void PopupProfileHistory::Fetch(const Ptr<Node>& area) {
   auto ask = [this] {
     return isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
   };
-  Ask(area, ask, &PopupProfileHistory::OnHistory);
+  Query(area, ask, &PopupProfileHistory::OnHistory);
 }
 
 void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {

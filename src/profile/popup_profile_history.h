@@ -18,8 +18,8 @@ class PopupProfileHistory : public BackPopup {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnHistory(const std::string&, const JSONObject& json);
 };
 

@@ -55,7 +55,7 @@ std::string NameOf(const ProfileRankingData& one) {
 // --- the leaders
 
 void PopupProfileRanking::Start() {
-  Ask(lstRanking->node(), APIService::ProfileRankingDashboard, &PopupProfileRanking::OnRankings);
+  Query(lstRanking->node(), APIService::ProfileRankingDashboard, &PopupProfileRanking::OnRankings);
 }
 
 void PopupProfileRanking::OnRankings(const JSONObject& json) {
@@ -100,7 +100,7 @@ void PopupProfileRankingDetail::Start() {
                                                  : "Image/Icon/icon40_march_limit");
   }
   Render();
-  Ask(
+  Query(
       lstRanking->node(), [this] { return APIService::ProfileRanking(rankingType); },
       &PopupProfileRankingDetail::OnRanking);
 }
@@ -140,7 +140,7 @@ void NodeProfileRankingDetail::Render() {
   SetText(txtValue, data->value);
   const bool own = data->isMine || DataManager::instance->IsMyKingdom(data->_id) ||
                    AlliancePage::IsOwn(data->_id);
-  ShowOwn(imgBg, own, {txtRank, txtName, txtValue});
+  HighlightOwnRow(imgBg, own, {txtRank, txtName, txtValue});
 }
 
 }  // namespace ostravel

@@ -145,7 +145,7 @@ bool PopupSkillInfo::Strikes() const {
 void PopupSkillInfo::Use() {
   std::optional<std::string> target;
   if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
-  Act([&] { return APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
+  Mutate([&] { return APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
 }
 
 void PopupSkillInfo::OnUse() {
@@ -165,7 +165,7 @@ void PopupSkillInfo::OnUse() {
     return TellPlayer("", Common::GetI2Text("alert_skill_teleport"));
   const int level = data->level;
   Close();
-  GameSceneManager::Go("Field", Handler::Free([level] {
+  GameSceneManager::Go("Field", Handler::Detached([level] {
                          if (auto move = Core::ui()->Open<PopupMoveKingdom>())
                            move->SetTeleportType(level);
                        }),
@@ -177,7 +177,7 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
   constexpr int kIcons = 5;
   if (data->code == Code::instantHarvest)
     for (int resource = 0; resource < 4; resource++)
-      On<GoodsWon>::Tell({btnUse->WorldPosition(), resource, kIcons});
+      On<GoodsWon>::Publish({btnUse->WorldPosition(), resource, kIcons});
   if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
     CryOverMap(data->code, data->level);
     return Close();
@@ -198,12 +198,12 @@ void PopupSkillInfo::Tell(int code, int level) {
 void PopupSkillInfo::CryOverMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !DataManager::instance->isVisitWorld;
-  auto cry = Handler::Free([code, level] {
+  auto cry = Handler::Detached([code, level] {
     const Vec2 home = DataManager::instance->kingdom->GetLoc();
     const auto castle = Grid::GetMap(int(home.x), int(home.y));
     castle->tile ? castle->ActiveSkill(code, level) : Tell(code, level);
   });
-  GameSceneManager::Go("Field", {}, Handler::Free([cry, wait = there ? 0.f : 2.5f] {
+  GameSceneManager::Go("Field", {}, Handler::Detached([cry, wait = there ? 0.f : 2.5f] {
                          Core::time()->Invoke(cry, wait);
                        }));
 }

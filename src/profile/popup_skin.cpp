@@ -69,9 +69,9 @@ void PopupSkin::OnTab() {
   SetVisible(panelSkins, selectTab == kWear);
   SetVisible(panelComposeSkins, composes);
   SetVisible(panelEnchantSkin, selectTab == kEnchant);
-  if (selectTab == kWear) panelSkins->Ask();
+  if (selectTab == kWear) panelSkins->Refetch();
   if (composes) panelComposeSkins->SetMythic(selectTab == kMythic);
-  if (selectTab == kEnchant) panelEnchantSkin->Ask();
+  if (selectTab == kEnchant) panelEnchantSkin->Refetch();
 }
 
 // --- trying on

@@ -67,7 +67,7 @@ void PopupTreasureHouse::ChangeTab() {
 void PopupTreasureOther::Start() {
   lstEquippedTreasures->SetHandler(Handler(this, &PopupTreasureOther::OnSelect));
   Render();
-  Ask(
+  Query(
       lstEquippedTreasures->node(), [this] { return APIService::TreasureList(kingdomId); },
       &PopupTreasureOther::OnTreasures);
 }

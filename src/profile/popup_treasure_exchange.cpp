@@ -39,7 +39,7 @@ std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_stri
 
 void FindOnMap(int code, int piece) {
   Core::ui()->ClearPopups();  // the map would lie under them
-  GameSceneManager::Go("Field", Handler::Free([code, piece] {
+  GameSceneManager::Go("Field", Handler::Detached([code, piece] {
                          if (auto* find = Find<PanelFind>()) find->Find(code, 0, piece);
                        }),
                        {});
@@ -48,7 +48,7 @@ void FindOnMap(int code, int piece) {
 void OpenInCity(int code, const char* window, int tab = 0) {
   auto building = DataManager::instance->GetMostLvBuilding(code);
   if (!building) return Core::ui()->AddErrorToast("not_enough_building");
-  GameSceneManager::Go("Kingdom", Handler::Free([window, tab, position = building->position] {
+  GameSceneManager::Go("Kingdom", Handler::Detached([window, tab, position = building->position] {
                          Core::ui()->ClearPopups();
                          CityWindow::Open(window, position, tab);
                        }),
@@ -139,7 +139,7 @@ void PopupTreasureExchange::Start() {
     Change(itemPieceData->amount);
     Exchange();
   });
-  FollowNumber(inputField, {this, &PopupTreasureExchange::Change});
+  BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
 }
 
@@ -185,8 +185,8 @@ void PopupTreasureExchange::Change(int64_t value) {
 
 void PopupTreasureExchange::Exchange() {
   if (exchangeValue <= 0) return;
-  Act([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
-      &PopupTreasureExchange::OnExchange);
+  Mutate([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
+         &PopupTreasureExchange::OnExchange);
 }
 
 void PopupTreasureExchange::OnExchange(const JSONObject& json) {

@@ -73,8 +73,8 @@ void NodeTreasureAbility::OnClickUpgrade() {
   if (!data) return;
   if (data->piece < Cost()) return Core::ui()->AddErrorToast("not_enough_pieces");
   Core::sound()->Effect("osv_effect_tresure_upgrade");
-  Act([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
-      &NodeTreasureAbility::OnRaised);
+  Mutate([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
+         &NodeTreasureAbility::OnRaised);
 }
 
 void NodeTreasureAbility::OnRaised() {
@@ -113,7 +113,7 @@ void PopupTreasureInfo::Start() {
   Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
   AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
   AddClick(btnCompose, [this] {
-    Act([this] { return APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
+    Mutate([this] { return APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
   });
   AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
   Render();
@@ -181,7 +181,8 @@ void PopupTreasureInfo::OnItemUpdate() {
 void PopupTreasureInfo::OnClickEquip() {
   const bool equip = !Treasures::IsWorn(data->code);
   Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
-  Act([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::OnEquipped);
+  Mutate([&] { return APIService::TreasureEquip(data->_id, equip); },
+         &PopupTreasureInfo::OnEquipped);
 }
 
 void PopupTreasureInfo::OnEquipped(const JSONObject& json) {

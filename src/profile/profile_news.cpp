@@ -12,9 +12,9 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/events.h"
-#include "state/mine.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
+#include "state/session_state.h"
 #include "state/shop_records.h"
 #include "state/social_records.h"
 #include "state/social_state.h"
@@ -33,24 +33,24 @@ struct Growth : Record {
 
 void TellGrowth() {
   if (Scenes::Active() == "gameStatic") return;
-  for (const auto& update : std::exchange(Kept<Growth>()->unread, {}))
+  for (const auto& update : std::exchange(RetainedState<Growth>()->unread, {}))
     if (auto popup = Core::ui()->Popup<PopupLevelUpReward>()) {
       popup->SetLoadLevelup(update->newLevel, update->rewards);
-      ComesUnasked();
+      BlockTapsBriefly();
     }
 }
 const On<KingdomEntered> entered{[](const KingdomEntered&) { TellGrowth(); }};
 
 void LevelUpdate(const Ref<LordLevel>& update) {
   if (update->oldLevel >= update->newLevel) return;
-  Kept<Growth>()->unread.Add(update);
+  RetainedState<Growth>()->unread.Add(update);
   TellGrowth();
 }
 
 // What he has said bears the new name, too.
 void ChangeName(const Json& reply) {
   Kingdom()->name = reply["profile"]["name"].Str();
-  auto chat = Mine<SocialState>();
+  auto chat = SessionState<SocialState>();
   for (auto& [channel, lines] : chat->chatLogs)
     for (auto& line : lines)
       if (line->fromId == Kingdom()->_id) line->from = Kingdom()->name;
@@ -60,7 +60,7 @@ void ChangeName(const Json& reply) {
 // A new photo shows everywhere at once, not only after the next start.
 void ChangeFace(const Json& reply) {
   Kingdom()->faceCode = reply["profile"]["faceCode"].Int();
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   auto photo = asked ? TextureUtil::Base64ToTexture(asked->param["image"].Str()) : nullptr;
   if (!photo) return;
   const std::string url = NodeProfileImg::PhotoUrl(Kingdom()->_id);
@@ -133,7 +133,7 @@ const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
                       {"/skin/enchant", Enchant}};
 const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},
-                        {"/kingdom/treasure/list", TreasureList, OnReply::kAskAgain},
+                        {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},
                         {"/kingdom/treasure/upgrade", CountUpgrade},

@@ -86,7 +86,7 @@ void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); 
 static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(); }
 
 void GUIUtils::EndPuzzleGame() {
-  if (CloudCover::Stands()) return;  // on the way
+  if (CloudCover::IsShown()) return;  // on the way
   const GameState state = LevelManager::GetGameStatus();
   if (LevelManager::THIS->IsWon())  // only the show is cut short
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
@@ -94,7 +94,7 @@ void GUIUtils::EndPuzzleGame() {
     EndGame();
   LevelManager::THIS->KeepPreBoosts();
   SocketIOMiniGame::instance()->Disconnect();
-  CloudCover::Close(Handler::Free([] { Scenes::Load("App"); }));
+  CloudCover::Close(Handler::Detached([] { Scenes::Load("App"); }));
 }
 
 }  // namespace ostravel

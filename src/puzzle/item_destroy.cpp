@@ -102,7 +102,7 @@ Sequence DestroyingPipeline::Work() {
 Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays) {
   const auto over = std::make_shared<bool>(false);
   DestroyingPipeline::THIS->DestroyItems(pieces, delays,
-                                         Callback<>::Free([over] { *over = true; }));
+                                         Callback<>::Detached([over] { *over = true; }));
   return Until([over] { return *over; });
 }
 

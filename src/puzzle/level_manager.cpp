@@ -35,7 +35,7 @@ void LevelManager::Wake() {
   node()->GetOrAdd<DestroyingPipeline>();
   node()->GetOrAdd<AI>();
   node()->GetOrAdd<InputHandler>();
-  UI::SetVisible(clouds, FindNode("goInter") || CloudCover::Stands());
+  UI::SetVisible(clouds, FindNode("goInter") || CloudCover::IsShown());
   if (clouds) {  // closed, from the first frame on
     clouds->PlayAnimation("enter", false);
     clouds->SkipToEnd();
@@ -57,10 +57,10 @@ void LevelManager::Start() {
 // look the same, and part instead.
 Sequence LevelManager::Arrive() {
   CloudCover::Fit(clouds);
-  CloudCover::Lift();
+  CloudCover::Remove();
   co_await NextFrame();
   std::function<bool()> whole = [latest = clock::RealNow() + 2] {
-    return scene_pictures::Complete() || clock::RealNow() > latest;
+    return scene_pictures::IsDecoded() || clock::RealNow() > latest;
   };
   co_await Until(whole);
   arrived = clock::Now();
@@ -95,7 +95,7 @@ bool LevelManager::PlaysOn() const {
 
 // Victory and defeat are final, until another stage begins.
 bool LevelManager::MayBecome(GameState state) const {
-  if (CloudCover::Stands()) return false;  // the player is on the way home
+  if (CloudCover::IsShown()) return false;  // the player is on the way home
   if (state == GameState::Map || state == GameState::PrepareGame) return true;
   if (GameStatus == GameState::PreWinAnimations) return state == GameState::Win;
   return GameStatus != GameState::Win && GameStatus != GameState::GameOver;
@@ -240,7 +240,7 @@ std::string LevelManager::Defeat() const {
 Sequence LevelManager::Lose() {
   if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->Nearest<Text>(true)), Defeat());
   co_await ShowWord(FailedWord);
-  if (CloudCover::Stands()) co_return;  // the player has left
+  if (CloudCover::IsShown()) co_return;  // the player has left
   UI::SetVisible(MenuFailed, true);
   OnLose();
 }

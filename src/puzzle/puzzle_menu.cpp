@@ -96,9 +96,9 @@ Sequence MenuComplete::Next() {
   SetVisible(waiting, !answered());
   co_await Until(answered);
   SetVisible(waiting, false);
-  if (CloudCover::Stands()) co_return;  // the player leaves after all
+  if (CloudCover::IsShown()) co_return;  // the player leaves after all
   if (SocketIOMiniGame::instance()->WinIsCounted())
-    CloudCover::Close(Handler::Free([] { Scenes::Load("gameStatic"); }));
+    CloudCover::Close(Handler::Detached([] { Scenes::Load("gameStatic"); }));
   else
     GUIUtils::THIS->Tell(Common::GetI2Text("puzzle_told_later"));
 }

@@ -64,14 +64,14 @@ const On<KingdomEntered> entered{
 
 FIELDS(SocketIOMiniGame, Root)
 
-Ptr<SocketIOMiniGame> SocketIOMiniGame::instance() { return TheOne<SocketIOMiniGame>(); }
+Ptr<SocketIOMiniGame> SocketIOMiniGame::instance() { return Singleton<SocketIOMiniGame>(); }
 
 int SocketIOMiniGame::MatchDamage() {
   return std::min(StageInfo()->damage_limit, instance()->puzzleDamage);
 }
 
 std::string SocketIOMiniGame::Reason(const std::string& code) {
-  if (!UIManager::HasWords(code)) return Common::GetI2Text("error_no_match3");
+  if (!UIManager::HasErrorText(code)) return Common::GetI2Text("error_no_match3");
   const Ref<JDStage> stage = Table::GetStageData(instance()->StageNum());
   return Common::GetI2Text("error_" + code, stage ? stage->level_limit : 0);
 }

@@ -146,7 +146,7 @@ void EventPage::OnSelect() {
 
 void EventPage::AskForInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
-    Ask(
+    Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
 }
 
@@ -167,7 +167,7 @@ bool EventPage::TakeInfo(const JSONObject& json) {
   eventsKingdomData = ReadList<Ref<EventKingdomData>>(json["eventKingdoms"]);
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
-  ending.Told();
+  ending.MarkSeen();
   return !eventInfoData || eventInfoData->_id != before;
 }
 
@@ -197,10 +197,10 @@ void EventPage::RenderTime() {
                              ? ""
                              : Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
   // The next event may have begun, or one of the others in the list.
-  bool isOver = ending.HasCome(end);
-  for (auto& event : events) isOver |= ending.HasCome(event->endDate);
+  bool isOver = ending.FiresOnce(end);
+  for (auto& event : events) isOver |= ending.FiresOnce(event->endDate);
   if (isOver) return Enabled();
-  if (ending.HasCome(eventInfoData->endDate)) AskForInfo();
+  if (ending.FiresOnce(eventInfoData->endDate)) AskForInfo();
 }
 
 // What can be claimed comes first, what is claimed last.
@@ -236,11 +236,11 @@ void EventPage::RenderTargets() {
 }
 
 void EventPage::Claim(const std::function<Ref<cRequest>()>& claim) {
-  Act(goMain, claim, &EventPage::OnEventClaim);
+  Mutate(goMain, claim, &EventPage::OnEventClaim);
 }
 
 void EventPage::OnEventClaim(const JSONObject& json) {
-  const std::string stage = Network::Answered()->param["eventId"].Str();
+  const std::string stage = Network::CurrentRequest()->param["eventId"].Str();
   if (!eventInfoData || stage != eventInfoData->_id) return;  // another one is in view
   if (!json["result"].Bool()) {
     // An exchange that failed may have taken items off in advance, which the player still has: the

@@ -1,7 +1,7 @@
 // Events on the left, and on the right the chosen one with what it asks for.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -79,7 +79,7 @@ class EventPage : public UI {
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();
-  Ending ending;
+  Expiry ending;
 };
 
 // "UTC 2026-05-18 ~ 2026-05-24": the last day is the one before midnight.

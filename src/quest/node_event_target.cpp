@@ -116,7 +116,7 @@ void NodeEventTarget::Claim(int amount) {
     return order = costs ? APIService::Use(claim) : APIService::Claim(claim);
   };
   if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
-  if (costs && order && order->isOrder)
+  if (costs && order && order->isMutation)
     Data()->useItem(data->quest->targetCode, amount ? amount : data->quest->targetValue);
 }
 

@@ -42,7 +42,7 @@ void NodeMainQuest::Start() {
 void NodeMainQuest::Show() {
   auto lesson = InLesson<TutorialQuest>();
   ofLesson = bool(lesson);
-  SetData(lesson ? lesson->mainQuests.Get(0) : Mine<QuestState>()->mainQuest);
+  SetData(lesson ? lesson->mainQuests.Get(0) : SessionState<QuestState>()->mainQuest);
 }
 
 void NodeMainQuest::Render() {
@@ -98,7 +98,8 @@ void NodeMainQuest::ClaimReward(int code) {
   auto row = Table::GetQuestByCode(code);
   if (!row) return;
   for (auto& reward : row->GetRewards())
-    On<GoodsWon>::Tell({txtDesc->node()->WorldPosition(), reward->code, reward->amount / kForOne});
+    On<GoodsWon>::Publish(
+        {txtDesc->node()->WorldPosition(), reward->code, reward->amount / kForOne});
 }
 
 void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {

@@ -52,7 +52,7 @@ void TellHow(int type, int target) {
 List<APIService::Sent> claims;
 
 bool IsClaimed(const Ref<QuestData>& quest) {
-  std::erase_if(claims, [](const auto& one) { return !Network::IsOpen(one); });
+  std::erase_if(claims, [](const auto& one) { return !Network::IsPending(one); });
   return quest && std::any_of(claims.begin(), claims.end(), [&](const auto& one) {
            return one->param["questId"].Str() == quest->_id &&
                   one->param["code"].Int() == quest->code;
@@ -98,7 +98,7 @@ void NodeQuestReward::GetClaimReward() {
   if (!data) return;
   const Vec3 from = imgIcon->node()->WorldPosition();
   if (data->code <= Consts::ItemCode::gold)
-    return On<GoodsWon>::Tell({from, data->code, data->amount / kForOne});
+    return On<GoodsWon>::Publish({from, data->code, data->amount / kForOne});
   // What has no counter rises out of the row.
   Ptr<Node> over = FindNode("Over");
   if (!over) return;

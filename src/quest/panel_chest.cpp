@@ -144,7 +144,7 @@ void PanelChest::OpenBoxAnimation() {
 // last chest is used up.
 void PanelChest::OnHide() {
   Rest(selectBoxType);
-  Act(
+  Mutate(
       [this] {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
                        : APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);

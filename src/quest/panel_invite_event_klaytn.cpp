@@ -3,7 +3,7 @@
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/data/mapper.h"
-#include "net/answers.h"
+#include "net/is_reply_to.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "state/data_manager.h"
@@ -41,7 +41,7 @@ void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
 void PanelInviteEventKlaytn::AskForInfo() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen) return;
-  Ask(
+  Query(
       goSub->active() ? nullptr : goMain,
       [chosen] {
         return Network::Send("/event/klaytn/info/invite",
@@ -52,7 +52,7 @@ void PanelInviteEventKlaytn::AskForInfo() {
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!chosen || !Answers("rootEventId", chosen->_id)) return;  // he has gone on to another event
+  if (!chosen || !IsReplyTo("rootEventId", chosen->_id)) return;  // he has gone on to another event
   if (json["result"].Bool()) {
     TakeInfo(json);
     klaytnInvite = Read<KlaytnInvite>(json["invite"]);

@@ -62,7 +62,7 @@ void PanelPointQuests::RenderTime() {
   const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   // A device whose clock runs ahead began the new day before the server did.
-  if (ending.HasCome(shown->expired)) Load();
+  if (ending.FiresOnce(shown->expired)) Load();
 }
 
 void PanelPointQuests::Render() {
@@ -100,9 +100,11 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
   return {lstDailyQuests,   txtDailyQuestPoint, boxDailyLevelRewards, "NodeDailyQuestPointReward",
           "no_daily_quest", Group::daily};
 }
-Ref<DailyQuestData> PanelQuestDaily::State() const { return Mine<QuestState>()->dailyQuest; }
+Ref<DailyQuestData> PanelQuestDaily::State() const {
+  return SessionState<QuestState>()->dailyQuest;
+}
 void PanelQuestDaily::Load() {
-  Ask(
+  Query(
       State() ? nullptr : goMain, [] { return APIService::DailyQuestList(); },
       &PanelQuestDaily::OnList);
 }
@@ -118,7 +120,9 @@ PanelPointQuests::Look PanelQuestWeekly::Parts() const {
           boxWeeklyLevelRewards, "NodeWeekyQuestPointReward",
           "no_weekly_quest",     Group::weekly};
 }
-Ref<DailyQuestData> PanelQuestWeekly::State() const { return Mine<QuestState>()->weeklyQuest; }
+Ref<DailyQuestData> PanelQuestWeekly::State() const {
+  return SessionState<QuestState>()->weeklyQuest;
+}
 
 // --- a chest
 
@@ -144,7 +148,7 @@ void NodeDailyQuestPointReward::Render() {
 // A greater kingdom finds more in the same chest. DOV is for those who have dragons, and stands
 // last.
 List<Ref<ItemData>> NodeDailyQuestPointReward::Content() const {
-  auto daily = Mine<QuestState>()->dailyQuest;
+  auto daily = SessionState<QuestState>()->dailyQuest;
   const bool dragons = daily && daily->dragoCountSnap > 0;
   List<Ref<ItemData>> items;
   auto row = Table::GetDailyQuestReward(data->level);
@@ -167,7 +171,7 @@ void NodeDailyQuestPointReward::OnClickBox() {
     if (period == Group::weekly) APIService::WeeklyQuestLevelClaim(level);
     if (period == Group::daily) APIService::DailyQuestLevelClaim(level);
   };
-  popup->SetItems(Content(), Handler::Free(claim), false);
+  popup->SetItems(Content(), Handler::Detached(claim), false);
 }
 
 void NodeDailyQuestPointReward::OnClaimDailyLevel(const JSONObject& json) {

@@ -1,7 +1,7 @@
 // Quests that earn points until the day or the week ends, and the chests that points open.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -18,7 +18,7 @@ class PanelPointQuests : public UI {
   void Wake() override;
   void Enabled() override;
   void Render() override;
-  void LookAgain() override { Load(); }
+  void OnResync() override { Load(); }
 
  protected:
   struct Look {
@@ -38,7 +38,7 @@ class PanelPointQuests : public UI {
   void Open();
   void RenderTime();
   Ref<DailyQuestData> shown;
-  Ending ending;
+  Expiry ending;
 };
 
 class PanelQuestDaily : public PanelPointQuests {

@@ -56,9 +56,9 @@ void PanelQuestEvent::Wake() {
 
 void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
-    return Ask(
+    return Query(
         goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList);
-  Ask(
+  Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
       &PanelQuestEvent::OnEventList);
@@ -179,7 +179,7 @@ void PanelQuestEvent::OnCount() {
 
 void PanelQuestEvent::CountAnew() {
   if (kind == kOpen && node()->ActiveInTree())
-    Ask(
+    Query(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots);
 }
 
@@ -193,7 +193,7 @@ void PanelQuestEvent::OnDots(const JSONObject& json) {
 void PanelQuestEvent::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
-    Ask(
+    Query(
         nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews);
 }
 

@@ -23,13 +23,13 @@ void PanelQuestMain::Wake() {
 // What is known shows at once: news kept it up to date.
 void PanelQuestMain::Enabled() {
   if (InLesson<TutorialQuest>()) return Render();
-  if (Mine<QuestState>()->mainQuests.empty()) return Load(goMain);
+  if (SessionState<QuestState>()->mainQuests.empty()) return Load(goMain);
   Render();
   Load(nullptr);
 }
 
 void PanelQuestMain::Load(const Ptr<Node>& waits) {
-  Ask(
+  Query(
       waits, [] { return APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
 }
 
@@ -44,7 +44,7 @@ void PanelQuestMain::OnQuestUpdate() {
 
 void PanelQuestMain::Render() {
   auto lesson = InLesson<TutorialQuest>();
-  auto mine = Mine<QuestState>();
+  auto mine = SessionState<QuestState>();
   auto story = (lesson ? lesson->mainQuests : mine->mainQuests).Get(0);
   SetVisible(boxMainQuest, bool(story));
   SetVisible(goTold, !story);

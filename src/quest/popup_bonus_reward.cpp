@@ -69,7 +69,7 @@ void NodeBonusRewardBox::OnClickBox() {
   auto claim = [level = data->level] {
     if (auto window = Core::ui()->Get<PopupBonusReward>()) window->Claim(level);
   };
-  popup->SetItems(data->rewards, Handler::Free(claim), false);
+  popup->SetItems(data->rewards, Handler::Detached(claim), false);
 }
 
 void NodeBonusRewardBox::Claimed() {
@@ -87,7 +87,7 @@ void PopupBonusReward::Start() {
 }
 
 void PopupBonusReward::Load() {
-  Ask(
+  Query(
       lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
       &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
 }
@@ -99,8 +99,8 @@ void PopupBonusReward::OnItemUpdate() {
 }
 
 void PopupBonusReward::Claim(int level) {
-  Act([level] { return APIService::GatheringEventBonusRewardsClaim(level); },
-      &PopupBonusReward::OnClaimed);
+  Mutate([level] { return APIService::GatheringEventBonusRewardsClaim(level); },
+         &PopupBonusReward::OnClaimed);
 }
 
 // When no reward came, the player may have claimed it before.

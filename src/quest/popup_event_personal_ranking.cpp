@@ -110,7 +110,7 @@ void NodeEventPersonalRanking::Render() {
   SetText(txtPoint, data->point);
   RenderRewards();
   ShowRank(imgRank, txtRank, data->rank);
-  ShowOwn(imgBG, mine, {txtRank, txtName, txtName2, txtContinent, txtPoint});
+  HighlightOwnRow(imgBG, mine, {txtRank, txtName, txtName2, txtContinent, txtPoint});
 }
 
 void NodeEventPersonalRanking::RenderName() {
@@ -196,7 +196,7 @@ void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
   tab = index;
-  Ask(
+  Query(
       panels.Get(0),
       [this, index] { return APIService::EventRanking(rootEventId, selectedStage, index); },
       &PopupEventPersonalRanking::OnRanking);
@@ -216,14 +216,14 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 
 void PopupEventPersonalRanking::Follow() {
   if (isOver) return;
-  Ask(
+  Query(
       nullptr, [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
       &PopupEventPersonalRanking::OnNews);
 }
 
 // The player may have gone on to another tab or stage.
 void PopupEventPersonalRanking::OnNews(const JSONObject& json) {
-  const JSONObject asked = Network::Answered()->param;
+  const JSONObject asked = Network::CurrentRequest()->param;
   isOver = !json["result"].Bool();
   if (!isOver && asked["type"].Int() == tab && asked["idx"].Int() == selectedStage) Show(json);
 }

@@ -94,7 +94,7 @@ const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
 
 Ref<KingdomPkgData> PopupGatheringEvent::Package() const {
   auto* edition = Look();
-  for (auto& offer : Mine<ShopState>()->popupPkgs)
+  for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (edition && offer->package && offer->package->code == edition->package) return offer;
   return nullptr;
 }
@@ -115,12 +115,13 @@ void PopupGatheringEvent::Start() {
   });
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
-      Act([amount] { return APIService::GatheringEventUse(amount); }, &PopupGatheringEvent::OnUse);
+      Mutate([amount] { return APIService::GatheringEventUse(amount); },
+             &PopupGatheringEvent::OnUse);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
     getPopup = true;
-    Act([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
+    Mutate([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
   Load();
@@ -128,7 +129,7 @@ void PopupGatheringEvent::Start() {
 }
 
 void PopupGatheringEvent::Load() {
-  Ask(
+  Query(
       objMain, [] { return APIService::GatheringEventDashboard(); },
       &PopupGatheringEvent::OnDashboard, data ? 1 : 0);
 }
@@ -233,8 +234,8 @@ void PopupGatheringEvent::RenderData() {
 
 void PopupGatheringEvent::RenderTime() {
   auto* edition = Look();
-  for (auto& event : Mine<QuestState>()->events)
-    if (edition && event->mastCode == edition->quests && ending.HasCome(event->endDate))
+  for (auto& event : SessionState<QuestState>()->events)
+    if (edition && event->mastCode == edition->quests && ending.FiresOnce(event->endDate))
       return Load();
   if (!hasPackage) return;
   const int64_t left = Data()->GetRemainSec(popupEndDate);
@@ -267,14 +268,14 @@ void PopupGatheringEvent::OnUse(const JSONObject& json) {
 void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
   SetClaimed(*reward, slot, true);
   Core::sound()->Effect("osv_effect_quest_done");
-  Act([&] { return APIService::GatheringEventClaim(reward->level, slot); },
-      &PopupGatheringEvent::OnClaim);
+  Mutate([&] { return APIService::GatheringEventClaim(reward->level, slot); },
+         &PopupGatheringEvent::OnClaim);
 }
 
 void PopupGatheringEvent::OnClaim(const JSONObject& json) {
   const bool refused = Lost(json);
   if (!data) return;
-  const JSONObject asked = Network::Answered()->param;
+  const JSONObject asked = Network::CurrentRequest()->param;
   if (refused)
     for (auto& reward : data->rewards)
       if (reward->level == asked["level"].Int()) SetClaimed(*reward, asked["slot"].Int(), false);
@@ -301,7 +302,7 @@ void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::Unlock() {
-  Act([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
+  Mutate([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
 }
 
 void PopupGatheringEvent::OfferPremium() {

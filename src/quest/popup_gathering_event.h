@@ -1,7 +1,7 @@
 // The collection of a season: pieces raise the level, levels bring rewards.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -54,7 +54,7 @@ class PopupGatheringEvent : public MainPopup {
   bool Lost(const JSONObject& json);
   void Unlock();
   int shownLook = 0;
-  Ending ending;
+  Expiry ending;
 };
 
 // The gifts of a level: one for everybody, and two golden ones.

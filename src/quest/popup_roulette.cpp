@@ -62,7 +62,7 @@ void PopupRoulette::Start() {
 }
 
 void PopupRoulette::Load() {
-  Ask(
+  Query(
       dashboard ? nullptr : btnSpin->parent(), [] { return APIService::RouletteDashboard(); },
       &PopupRoulette::OnDashboard);
 }
@@ -103,7 +103,7 @@ void PopupRoulette::UpdateRemainTime() {
   const int64_t left = DataManager::instance->GetRemainSec(dashboard->next);
   SetVisible(txtTime, left >= 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
-  if (!spinned && ending.HasCome(dashboard->next)) Load();
+  if (!spinned && ending.FiresOnce(dashboard->next)) Load();
 }
 
 // --- the wheel
@@ -125,7 +125,7 @@ void PopupRoulette::Turn() {
   auto dov = Make<NeedsItems>();
   dov->code = Consts::ItemCode::dsa;
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
-  Act(
+  Mutate(
       btnSpin->parent(), [dov] { return APIService::Priced(APIService::RouletteSpin(), 0, {dov}); },
       &PopupRoulette::OnSpin);
 }
@@ -214,7 +214,7 @@ void PopupRoulette::FacebookConfirm() { Confirm("facebook_confirm", "facebook");
 void PopupRoulette::TwitterConfirm() { Confirm("twitter_confirm", "twitter"); }
 
 void PopupRoulette::Check(const std::string& address, const char* network) {
-  Act([&] { return APIService::RouletteCheck(address, network); }, &PopupRoulette::OnShared);
+  Mutate([&] { return APIService::RouletteCheck(address, network); }, &PopupRoulette::OnShared);
 }
 
 void PopupRoulette::TwitterFollow() {

@@ -2,7 +2,7 @@
 // tell friends.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -23,7 +23,7 @@ class PopupRoulette : public Popup {
   int target = 0;        // the sector at which the wheel stops, clockwise from the top
   Ref<ItemData> item;
   float ta = 0;  // the angle within the wheel
-  Ending ending;
+  Expiry ending;
 
   void Spin();
   void DsaSpin();

@@ -34,7 +34,7 @@ int64_t PopupTreasureHunt::Balance() const {
 }
 
 void PopupTreasureHunt::OfferCoins() {
-  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
+  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Detached([] {
               Core::ui()->ClearPopups();
               Core::ui()->Open<PopupPackage>();
             }));

@@ -31,7 +31,7 @@ void PopupTreasureHuntPlatinum::OnItemUpdate() {
 
 void PopupTreasureHuntPlatinum::OfferCoins() {
   AskPlayer("", Common::GetI2Text("error_insufficient_blue_crystal"),
-            Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
+            Handler::Detached([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }
 
 void PopupTreasureHuntPlatinum::ShowGifts() {

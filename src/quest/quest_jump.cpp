@@ -38,7 +38,7 @@ DataManager* Data() { return DataManager::instance.get(); }
 // The map shows the castle first, wherever the player has looked before: there live the monsters of
 // the story, and the way is short.
 void OnMap(std::function<void()> jump) {
-  GameSceneManager::Go("Field", Handler::Free([jump = std::move(jump)] {
+  GameSceneManager::Go("Field", Handler::Detached([jump = std::move(jump)] {
                          if (auto map = FieldControl::instance)
                            map->SetGrid(Data()->kingdom->GetLoc());
                          jump();

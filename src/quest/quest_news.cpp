@@ -21,24 +21,26 @@
 namespace ostravel {
 namespace {
 
-void QuestUpdate(const Ref<QuestData>& quest) { Mine<QuestState>()->QuestUpdate(quest); }
-void MainQuestUpdate(const Ref<QuestData>& quest) { Mine<QuestState>()->mainQuest = quest; }
+void QuestUpdate(const Ref<QuestData>& quest) { SessionState<QuestState>()->QuestUpdate(quest); }
+void MainQuestUpdate(const Ref<QuestData>& quest) { SessionState<QuestState>()->mainQuest = quest; }
 
 void QuestList(const Json& reply) {
-  auto mine = Mine<QuestState>();
+  auto mine = SessionState<QuestState>();
   mine->mainQuests = ReadList<Ref<QuestData>>(reply["mainQuests"]);
   mine->sideQuests = ReadList<Ref<QuestData>>(reply["sideQuests"]);
 }
 
 void MainQuest(const Json& reply) {
-  Mine<QuestState>()->mainQuest = Read<QuestData>(reply["mainQuest"]);
+  SessionState<QuestState>()->mainQuest = Read<QuestData>(reply["mainQuest"]);
 }
 
-Json Asked() { return Network::Answered() ? Network::Answered()->param["code"] : Json(); }
+Json Asked() {
+  return Network::CurrentRequest() ? Network::CurrentRequest()->param["code"] : Json();
+}
 
 void Claim(const Json& reply) {
   Tracker::Event("quest_main_complete", {"quest", Asked()});
-  auto mine = Mine<QuestState>();
+  auto mine = SessionState<QuestState>();
   if (mine->mainQuest && reply.Has("questCode") &&
       reply["questCode"].Int() == mine->mainQuest->code)
     APIService::MainQuest();
@@ -47,11 +49,11 @@ void Claim(const Json& reply) {
 }
 
 void DailyList(const Json& reply) {
-  Mine<QuestState>()->dailyQuest = Read<DailyQuestData>(reply["dailyQuest"]);
+  SessionState<QuestState>()->dailyQuest = Read<DailyQuestData>(reply["dailyQuest"]);
 }
 
 void WeeklyList(const Json& reply) {
-  Mine<QuestState>()->weeklyQuest = Read<DailyQuestData>(reply["weeklyQuest"]);
+  SessionState<QuestState>()->weeklyQuest = Read<DailyQuestData>(reply["weeklyQuest"]);
 }
 
 // Takes the claimed quest off its board, and what else the claim changed.
@@ -71,10 +73,10 @@ void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* me
 
 void ClaimDaily(const Json& reply) {
   Tracker::Event("quest_daily_complete", {"quest", Asked()});
-  Claimed(Mine<QuestState>()->dailyQuest, reply, "dailyQuest");
+  Claimed(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
 }
 void ClaimWeekly(const Json& reply) {
-  Claimed(Mine<QuestState>()->weeklyQuest, reply, "weeklyQuest");
+  Claimed(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
 // The window may have closed since the player opened the chest, and shows it again later.
@@ -85,35 +87,36 @@ void Opened(const Ref<DailyQuestData>& board, const Json& reply) {
 }
 
 void ClaimDailyLevel(const Json& reply) {
-  Opened(Mine<QuestState>()->dailyQuest, reply);
+  Opened(SessionState<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
-void ClaimWeeklyLevel(const Json& reply) { Opened(Mine<QuestState>()->weeklyQuest, reply); }
+void ClaimWeeklyLevel(const Json& reply) { Opened(SessionState<QuestState>()->weeklyQuest, reply); }
 void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
-  Mine<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
-  if (auto kingdom = DataManager::instance->kingdom) Mine<QuestState>()->castle = kingdom->level;
-  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
+  SessionState<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
+  if (auto kingdom = DataManager::instance->kingdom)
+    SessionState<QuestState>()->castle = kingdom->level;
+  SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 
 void ClaimEvent(const Json&) { Tracker::Event("event_complete", {"event", Asked()}); }
 
 void RouletteOpen(const Json& reply) {
-  Mine<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
+  SessionState<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
 }
 
 // The wheel's button calls until the free spin is used up.
 void Wheel(const Json& reply) {
-  if (auto open = Mine<QuestState>()->rouletteEventOpen)
+  if (auto open = SessionState<QuestState>()->rouletteEventOpen)
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
 // What he has won is shown also to who has closed the wheel before the answer.
 void Spin(const Json& reply) {
   Wheel(reply);
-  auto asked = Network::Answered();
-  if (!asked || !asked->IsLeft()) return;
+  auto asked = Network::CurrentRequest();
+  if (!asked || !asked->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
 }
 
@@ -125,22 +128,23 @@ const DotCount dots[]{{"quest_main", {Dot::quest_main}, {"QUEST_MAIN"}},
                       {"quest", {Dot::quest_main, Dot::quest_daily, Dot::quest_event}}};
 
 const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", MainQuestUpdate}};
-const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole, {"/quest/update"}},
-                        {"/quest/main", MainQuest, OnReply::kAskAgain, {"/quest/main/update"}},
-                        {"/quest/claim", Claim},
-                        {"/quest/list/daily", DailyList, OnReply::kWhole, {"/quest/update"}},
-                        {"/quest/list/weekly", WeeklyList, OnReply::kWhole},
-                        {"/quest/claim/daily", ClaimDaily},
-                        {"/quest/claim/weekly", ClaimWeekly},
-                        {"/quest/claim/daily/level", ClaimDailyLevel},
-                        {"/quest/claim/weekly/level", ClaimWeeklyLevel},
-                        {"/kingdom/review", Review},
-                        {"/event/list", EventList, OnReply::kAskAgain},
-                        {"/event/claim", ClaimEvent},
-                        {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain},
-                        {"/event/roulette/dashboard", Wheel},
-                        {"/event/roulette/spin", Spin},
-                        {"/event/roulette/checkShare", Wheel}};
+const OnReply replies[]{
+    {"/quest/list", QuestList, OnReply::kSnapshot, {"/quest/update"}},
+    {"/quest/main", MainQuest, OnReply::kRetriedSnapshot, {"/quest/main/update"}},
+    {"/quest/claim", Claim},
+    {"/quest/list/daily", DailyList, OnReply::kSnapshot, {"/quest/update"}},
+    {"/quest/list/weekly", WeeklyList, OnReply::kSnapshot},
+    {"/quest/claim/daily", ClaimDaily},
+    {"/quest/claim/weekly", ClaimWeekly},
+    {"/quest/claim/daily/level", ClaimDailyLevel},
+    {"/quest/claim/weekly/level", ClaimWeeklyLevel},
+    {"/kingdom/review", Review},
+    {"/event/list", EventList, OnReply::kRetriedSnapshot},
+    {"/event/claim", ClaimEvent},
+    {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
+    {"/event/roulette/dashboard", Wheel},
+    {"/event/roulette/spin", Spin},
+    {"/event/roulette/checkShare", Wheel}};
 
 }  // namespace
 }  // namespace ostravel

@@ -72,7 +72,7 @@ void TreasureHunt::Start() {
   AddClick(btnBack, [this] { Close(); });
   AddClick(btnReset, [this] {
     if (dashboard)
-      Act(
+      Mutate(
           [this] {
             return Priced(APIService::TreasureHuntReset(dashboard->pkgCode), dashboard->resetCost);
           },
@@ -104,7 +104,7 @@ void TreasureHunt::OnBalance() {
 }
 
 void TreasureHunt::Load() {
-  Ask(
+  Query(
       lstTreasureHunt->node(), [] { return APIService::TreasureHuntDashboard(); },
       &TreasureHunt::OnDashboard, dashboard ? 1 : 0);
 }
@@ -288,8 +288,8 @@ void TreasureHunt::ClickOpenAll() {
   if (!dashboard) return;
   auto open = [this, price = dashboard->allSpinCost] {
     if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
-    Act([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
-        &TreasureHunt::OnSpinAll);
+    Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
+           &TreasureHunt::OnSpinAll);
   };
   AskPlayer("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
             Handler(this, open));
@@ -382,7 +382,7 @@ void TreasureHunt::RenderTime() {
            dashboard->ended - dashboard->started);
   ShowLeft(slEventUpdate, txtEventUpdate, left(dashboard->expired), kDay);
   if (IsOpening()) return;
-  if (ending.HasCome(dashboard->expired) || ending.HasCome(dashboard->ended)) Load();
+  if (ending.FiresOnce(dashboard->expired) || ending.FiresOnce(dashboard->ended)) Load();
 }
 
 // --- a chest

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "state/shop_records.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
@@ -103,7 +103,7 @@ class TreasureHunt : public Popup {
   bool opening = false, moved = false, answered = false;
   bool opensBox = false;
   std::optional<int64_t> strNowCrystal;
-  Ending ending;
+  Expiry ending;
 };
 
 // A chest on the board, and what was in it.

@@ -14,7 +14,7 @@ std::map<std::type_index, std::unique_ptr<Object>> others;
 
 void Core::Init() {
   if (holder) return;
-  On<Begins>::Tell({});
+  On<Starting>::Publish({});
   holder = Node::Create("Core");
   holder->Persist();
   // In every frame they have their turn in this order.

@@ -22,7 +22,8 @@ class SoundManager;
 
 class Core {
  public:
-  struct Begins {};  // told when a game begins: listeners make what every game needs from the start
+  struct Starting {
+  };  // told when a game begins: listeners make what every game needs from the start
 
   // Makes the object "Core" with its services; a second call does nothing.
   static void Init();
@@ -46,12 +47,12 @@ class Core {
 
   // --- for the .cpp files that define a getter
   template <class T>
-  static Ptr<T> Held() {  // a component of the object "Core"; none before Init
+  static Ptr<T> FindService() {  // a component of the object "Core"; none before Init
     Node* holder = Holder();
     return holder ? Ptr<T>(holder->Get<T>()) : Ptr<T>();
   }
   template <class T>
-  static Ptr<T> Kept() {  // a service that is made at its first use
+  static Ptr<T> LazyService() {  // a service that is made at its first use
     auto& one = Other(typeid(T));
     if (!one) one = std::make_unique<T>();
     return static_cast<T*>(one.get());

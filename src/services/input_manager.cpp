@@ -24,7 +24,7 @@ bool IsScrolling() {
 
 FIELDS(InputManager, Root)
 
-Ptr<InputManager> Core::input() { return Held<InputManager>(); }
+Ptr<InputManager> Core::input() { return FindService<InputManager>(); }
 
 void InputManager::Start() { EveryFrame(Handler(this, &InputManager::Process)); }
 
@@ -68,7 +68,7 @@ void InputManager::Process() {
   ProcessZoom();
 }
 
-void InputManager::Pace(bool moves) {
+void InputManager::UpdateFrameRate(bool moves) {
   constexpr double kMoment = 0.5;
   if (moves || easing || !pointer::Touches().empty()) smooth_until = clock::RealNow() + kMoment;
   pace::Set(clock::RealNow() < smooth_until ? pace::kSmooth : pace::kCalm);

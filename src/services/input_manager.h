@@ -46,7 +46,7 @@ class InputManager : public Component {
 
   // City and map call Pace in every frame while they are in front. Between touches they are drawn
   // less often, as long as the view itself doesn't move (`moves`).
-  void Pace(bool moves);
+  void UpdateFrameRate(bool moves);
 
   // Something else has the finger: an open march menu.
   std::function<bool()> busy;

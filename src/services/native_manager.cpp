@@ -30,7 +30,7 @@ void NativeManager::Wake() {
   TheHost().on_call = [self](const std::string& operation, const std::string& text) {
     const auto call = TheHost().answered;
     if (self && operation == "Response") self->Response(text, call.command, call.parameter);
-    if (operation == "InitApp") On<HostBegins>::Tell({text});
+    if (operation == "InitApp") On<HostReady>::Publish({text});
   };
 }
 
@@ -44,7 +44,8 @@ void NativeManager::Call(const std::string& command, const std::string& param, R
   TheHost().Call(command, param, true);
 }
 
-void NativeManager::Await(const std::string& command, ResponseHandler r, ResponseHandler failed) {
+void NativeManager::ResumeCommand(const std::string& command, ResponseHandler r,
+                                  ResponseHandler failed) {
   Add({command, "", std::move(r), std::move(failed), false});
 }
 
@@ -73,7 +74,7 @@ void NativeManager::Response(const std::string& value, const std::string& comman
   if (known && (!isFailure || one.failed)) waiting.erase(std::next(asker).base());
   if (!isFailure) return one.reply(value);
   const std::string code = value.size() < 5 ? "" : value.substr(5, value.find('^', 5) - 5);
-  if (!code.empty()) On<Message>::Tell({Message::kAlert, code});
+  if (!code.empty()) On<Message>::Publish({Message::kAlert, code});
   one.failed(code);
 }
 

@@ -9,7 +9,7 @@ namespace ostravel {
 using ResponseHandler = Callback<std::string>;
 
 // What the host says at the start: platform, push id and install referrer, joined by "^".
-struct HostBegins {
+struct HostReady {
   std::string text;
 };
 
@@ -24,7 +24,7 @@ class NativeManager : public Component {
             ResponseHandler failed = {});
   // Takes the answer to a command that an earlier run of the game gave, once the host names that
   // command.
-  void Await(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
+  void ResumeCommand(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // this version is too old to play
   // The host answers. An answer that names no command belongs to the command given last.
   void Response(const std::string& value, const std::string& command = "",

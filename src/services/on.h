@@ -2,7 +2,7 @@
 // happened. An event is a plain struct in a header of the floor that tells:
 //
 //   struct TaskDone { Ref<TaskData> task; };
-//   On<TaskDone>::Tell({task});
+//   On<TaskDone>::Publish({task});
 //
 // Whoever wants to hear of the event says so once for the whole game, in a file of their own:
 //
@@ -23,7 +23,7 @@ class On {
   using Action = void (*)(const T& event);
   On(Action action) { All().push_back(action); }
 
-  static void Tell(const T& event) {
+  static void Publish(const T& event) {
     for (Action action : All())
       engine::Guarded(engine::detail::NameOf<T>(), [&] { action(event); });
   }

@@ -14,11 +14,11 @@ void scene_pictures::Prefetch(const std::string& path) {
     ahead::Fetch(GetLibrary().figure(path));
 }
 
-bool scene_pictures::Complete() { return ahead::Complete(); }
+bool scene_pictures::IsDecoded() { return ahead::Complete(); }
 
-std::function<bool()> scene_pictures::Whole(double patience) {
+std::function<bool()> scene_pictures::DecodedOrTimeout(double patience) {
   const double latest = clock::RealNow() + patience;
-  return [latest] { return Complete() || clock::RealNow() > latest; };
+  return [latest] { return IsDecoded() || clock::RealNow() > latest; };
 }
 
 }  // namespace ostravel

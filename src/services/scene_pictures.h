@@ -2,7 +2,7 @@
 //
 // Call Prefetch with the paths of what will come into view soon, such as the figures around the
 // part of the map on screen: they are decoded on other threads and show once they are ready, so
-// that no frame waits for them. A loading screen leaves when Complete() says, a frame after the
+// that no frame waits for them. A loading screen leaves when IsDecoded() says, a frame after the
 // scene was built, that nothing is missing.
 #pragma once
 
@@ -12,8 +12,8 @@
 namespace ostravel::scene_pictures {
 
 void Prefetch(const std::string& path);  // a path as ResourceManager::Get takes it
-bool Complete();
+bool IsDecoded();
 // For who waits behind a cover: complete, or a picture takes too long.
-std::function<bool()> Whole(double patience = 4);  // seconds
+std::function<bool()> DecodedOrTimeout(double patience = 4);  // seconds
 
 }  // namespace ostravel::scene_pictures

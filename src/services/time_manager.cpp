@@ -7,7 +7,7 @@ namespace ostravel {
 
 FIELDS(TimeManager, Root)
 
-Ptr<TimeManager> Core::time() { return Held<TimeManager>(); }
+Ptr<TimeManager> Core::time() { return FindService<TimeManager>(); }
 
 void HandlerData::Pause() { paused = float(clock::Now()); }
 

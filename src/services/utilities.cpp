@@ -41,7 +41,7 @@ std::string StringUtil::ConvertBanWord(const std::string& text) {
 
 bool StringUtil::AlertBanWord(const std::string& text) {
   if (!CheckBanWord(text)) return false;
-  On<Message>::Tell({Message::kToast, Common::GetI2Text("error_banned_word")});
+  On<Message>::Publish({Message::kToast, Common::GetI2Text("error_banned_word")});
   return true;
 }
 

@@ -115,7 +115,7 @@ bool IsDelivered(const JSONObject& reply) {
 
 }  // namespace
 
-Ptr<BillingManager> Core::billing() { return Kept<BillingManager>(); }
+Ptr<BillingManager> Core::billing() { return LazyService<BillingManager>(); }
 
 void BillingManager::Init() {
   // Refused lists count, too: what was paid doesn't wait for a better one.
@@ -244,7 +244,7 @@ void BillingManager::Confirm(const std::string& code, const std::string& receipt
 }
 
 void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
-  auto request = Network::Answered();
+  auto request = Network::CurrentRequest();
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsOfLogin(json)) return;
@@ -256,7 +256,7 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
     if (question)
       nextQuestion = clock::RealNow() + kFirstQuestion;
     else if (request)
-      Network::instance->AskAgain(request);
+      Network::instance->ScheduleRetry(request);
     return;
   }
   Json purchase = Find(code);
@@ -281,7 +281,7 @@ bool BillingManager::IsQuestion(const JSONObject& confirmation) {
 
 void BillingManager::Thank() {
   TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
-  if (std::exchange(Mine<ShopState>()->buyTimePkg, false))
+  if (std::exchange(SessionState<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
 }
 
@@ -307,7 +307,7 @@ void BillingManager::AskAboutPages() {
 // Once for each login: another kingdom has purchases of its own.
 void BillingManager::OnPkgList() {
   const std::string& login = DataManager::instance->authToken;
-  if (std::exchange(Mine<ShopState>()->checked, login) == login) return;
+  if (std::exchange(SessionState<ShopState>()->checked, login) == login) return;
   busy = false;  // whose purchase ran is gone
   CheckConsume();
 }
@@ -324,8 +324,8 @@ void BillingManager::CheckConsume() {
     // The store may still have something to say.
     auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };
     auto fail = [this, code](const std::string& error) { OnFailed(code, error); };
-    Core::native()->Await(method + ".buy", ResponseHandler(this, answer),
-                          ResponseHandler(this, fail));
+    Core::native()->ResumeCommand(method + ".buy", ResponseHandler(this, answer),
+                                  ResponseHandler(this, fail));
   }
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }
@@ -349,7 +349,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
 }
 
 void BillingManager::OnPkgPurchaseConsume(const JSONObject& json) {
-  auto request = Network::Answered();
+  auto request = Network::CurrentRequest();
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsDelivered(json)) Core::native()->Call("playstore.consume", receipt);
 }

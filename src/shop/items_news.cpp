@@ -32,7 +32,7 @@ bool IsChest(int code) {
 }
 
 int AskedFor() {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   return asked ? asked->param["code"].Int() : 0;
 }
 
@@ -40,17 +40,17 @@ void ItemList(const Json& reply) {
   auto data = DataManager::instance;
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
-  Mine<GoodsState>()->known = true;
+  SessionState<GoodsState>()->known = true;
   // A push about loot may arrive before an older answer, which doesn't know of the loot yet.
-  auto asked = Network::Answered();
-  if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
+  auto asked = Network::CurrentRequest();
+  if (asked && SessionState<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
 }
 
 // What chests and letters held is shown also to who has closed their window before the answer.
 void ShowGains(const Json& reply) {
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
-  auto asked = Network::Answered();
-  if (gains.empty() || !asked || !asked->IsLeft()) return;
+  auto asked = Network::CurrentRequest();
+  if (gains.empty() || !asked || !asked->IsAbandoned()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
 }
 
@@ -63,13 +63,13 @@ void FreeChest(const Json& reply) {
 // Takes a used item off the bag, unless a push has done so. The reply and the push come in either
 // order, and one of them may be missing. Of points only as many are used as help.
 void TakeOff(const Json& reply) {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   if (!asked || asked->param["isBuy"].Int()) return;
   const int code = asked->param["code"].Int();
   const int amount = (reply.Has("used") ? reply["used"] : asked->param["amount"]).Int();
   if (code == 0 || amount == 0) return;
   APIService::CallbackItemUpdate("item/use", code, amount);
-  const auto& taken = Mine<GoodsState>()->takenAt;
+  const auto& taken = SessionState<GoodsState>()->takenAt;
   auto told = taken.find(code);
   const bool gone = told != taken.end() && told->second >= asked->sendTime;
   if (!gone) DataManager::instance->useItem(code, amount);
@@ -90,7 +90,7 @@ void Buy(const Json&) {
 // Whichever window has sold it: some close as soon as one buys, and others the player may close
 // before the answer comes.
 void TellBought(const Json&) {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   if (!asked) return;
   const Json amount = asked->param["amount"];  // some shops sell one by one
   PopupShop::TellBought(AskedFor(), amount ? amount.Int() : 1);
@@ -108,7 +108,7 @@ void BuyInVipShop(const Json& reply) {
 
 void BuyFromCaravan(const Json& reply) {
   Tracker::Event("buy_caravan_item");
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   if (!asked) return;
   const std::string id = asked->param["caravanItemId"].Str();
   for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
@@ -149,7 +149,7 @@ int64_t CountNewItems() { return DataManager::instance->newItem; }
 const DotCount dots[]{{"inventory", CountNewItems},
                       {"inventory_others", CountNewItems, {"OTHERS"}}};
 
-const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
+const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
                         {"/item/freechest", FreeChest},
                         {"/item/use", Use},
                         {"/mail/claim/items", ShowGains},

@@ -93,14 +93,14 @@ void NodePackageLimited::OnClickPurchase() {
 
 void NodePackageLimited::OnClickFree() {
   if (IsFree())
-    Act([this] { return APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
+    Mutate([this] { return APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
 }
 
 void NodePackageLimited::OnPkgFree(const JSONObject& json) {
   Refresh();
   if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>())
-    popup->SetItems(data->package->items, Handler::Free([] {}));
+    popup->SetItems(data->package->items, Handler::Detached([] {}));
 }
 
 // A refusal may tell that fewer are left than the player sees.
@@ -118,8 +118,8 @@ void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
     AddClick(button, [this] { PopupPayment::Buy(data); });
   AddClick(btnClaim, [this] {
-    Act([this] { return APIService::PkgSubscriptionClaim(data->_id); },
-        &NodePackageSubscription::OnClaimed);
+    Mutate([this] { return APIService::PkgSubscriptionClaim(data->_id); },
+           &NodePackageSubscription::OnClaimed);
   });
   AddClick(btnUnlock, &NodePackageSubscription::OnClickUnlock);
   EveryFixedFrame(Handler(this, &NodePackageSubscription::RenderTime));
@@ -191,8 +191,8 @@ Ref<ItemData> NodePackageSubscription::DailyPart() const {
 
 void NodePackageSubscription::OnClickUnlock() {
   AskPlayer("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
-              Act([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
-                  &NodePackageSubscription::Refresh);
+              Mutate([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
+                     &NodePackageSubscription::Refresh);
             }));
 }
 

@@ -54,7 +54,7 @@ void NodePopupPackageIcon::RenderTime() {
   if (!IsTimed(*data)) return;
   int64_t left = DataManager::instance->GetRemainSec(data->expired);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString6(left));
-  Mine<ShopState>()->RemovePopupPkg(data);
+  SessionState<ShopState>()->RemovePopupPkg(data);
   data = nullptr;
   node()->Destroy();
 }
@@ -63,7 +63,7 @@ void NodePopupPackageIcon::OnSelect() {
   if (!data) return;
   int code = data->package->code, type = data->package->type;
   if (type == Type::popup && IsLimited(code)) {
-    return Ask(
+    return Query(
         node(), [code] { return APIService::PkgRemains(code); },
         &NodePopupPackageIcon::OnPkgRemains, 1);
   }
@@ -94,7 +94,7 @@ void NodePopupPackageIcon::ShowOffer() {
 // A timed offer that the server took back goes.
 void NodePopupPackageIcon::OnPkgUpdate(const std::string&, const JSONObject&) {
   if (!data || !IsTimed(*data)) return;
-  for (auto& offer : Mine<ShopState>()->popupPkgs)
+  for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (offer->package->code == data->package->code) return;
   data = nullptr;
   node()->Destroy();

@@ -15,7 +15,7 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
 
   void Start() override;
   void Render() override;
-  void LookAgain() override { Render(); }  // only draws: opening the offer again takes a tap
+  void OnResync() override { Render(); }  // only draws: opening the offer again takes a tap
   static bool IsTimed(const KingdomPkgData& offer);  // its icon counts down
 
  private:

@@ -33,7 +33,7 @@ void panelKlaytnPackage::OnCampaign(const JSONObject& json) {
 void panelKlaytnPackage::Render() {
   if (klaytnDashboard) SetText(txtPeriod, klaytnDashboard->PeriodText());
   List<Ref<KingdomPkgData>> paying;
-  for (auto& offer : Mine<ShopState>()->popupPkgs)
+  for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (offer->package->klay > 0) paying.Add(offer);
   lstPackage->Set(paying);
 }

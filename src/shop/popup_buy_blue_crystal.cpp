@@ -19,7 +19,7 @@ FIELDS(PanelGoldPackage, BackPopup, lstPackage)
 FIELDS(UIGoldPackage0, Item, btnPurchase, txtReal, txtCount, txtGold)
 
 void PopupBuyBlueCrystal::Start() {
-  Ask(
+  Query(
       lstPkg->node(), [] { return APIService::PkgList(Consts::PkgType::blueCrystal); },
       &PopupBuyBlueCrystal::OnPkgList);
 }

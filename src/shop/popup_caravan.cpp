@@ -30,7 +30,7 @@ void PopupCaravan::Start() {
 }
 
 void PopupCaravan::Load() {
-  Ask(
+  Query(
       goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
 
@@ -42,7 +42,7 @@ void PopupCaravan::SetInfo(int positionCode) {
 
 void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
   Core::sound()->Effect("osv_effect_buy");
-  Act(
+  Mutate(
       goMain, [offer] { return APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanList);
 }
 

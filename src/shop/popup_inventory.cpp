@@ -116,7 +116,7 @@ void PopupInventory::Start() {
   if (btnExchangeOsva) AddClick(btnExchangeOsva, [this] { TakeOsva(1); });
   if (btnExchangeWOsva) AddClick(btnExchangeWOsva, [this] { TakeOsva(2); });
   if (btnExchangeDsa) AddClick(btnExchangeDsa, &PopupInventory::TakeDst);
-  FollowNumber(inputField, {this, &PopupInventory::SetAmount});
+  BindNumberField(inputField, {this, &PopupInventory::SetAmount});
   lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
   tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
@@ -125,7 +125,8 @@ void PopupInventory::Start() {
   if (auto lesson = InLesson<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else  // what is known shows at once
-    Ask(Mine<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList, &UI::Render);
+    Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
+          &UI::Render);
 }
 
 void PopupInventory::OnDestroy() {
@@ -176,7 +177,7 @@ void PopupInventory::AutoSelect() {
   selectedItemIdx = any ? std::clamp(selectedItemIdx, 0, lstItem->datas.Count() - 1) : -1;
   for (auto& button : {btnMinus, btnPlus, btnMax, btnUse, btnUse2, btnUseAll})
     SetButtonInteractive(button, any);
-  SetVisible(goEmptyItems, !any && Mine<GoodsState>()->known);
+  SetVisible(goEmptyItems, !any && SessionState<GoodsState>()->known);
   SetVisible(nodeSelectedItem, any);
   SetVisible(goDetail, any);
   if (any) return lstItem->Select(selectedItemIdx);
@@ -236,7 +237,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 }
 
 void PopupInventory::OnClickUseItem() {
-  if (!selectedItemData || HasJustChanged()) return;
+  if (!selectedItemData || IsTapStale()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (LeadsToLands()) return;
@@ -248,8 +249,8 @@ void PopupInventory::OnClickUseItem() {
         return Core::ui()->AddErrorToast("teleport_in_banteleport");
       if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
       AskPlayer("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
-                  Act([] { return APIService::Post("/field/teleport"); },
-                      &PopupInventory::OnTeleport);
+                  Mutate([] { return APIService::Post("/field/teleport"); },
+                         &PopupInventory::OnTeleport);
                 }));
       return;
     case Code::target_teleport:
@@ -262,7 +263,7 @@ void PopupInventory::OnClickUseItem() {
         return Core::ui()->AddErrorToast("not_in_alliance");
       if (!onMap) return TellPlayer("", Common::GetI2Text("alert_advanced_teleport"));
       Hide();
-      return GameSceneManager::Go("Field", Handler::Free([code] {
+      return GameSceneManager::Go("Field", Handler::Detached([code] {
                                     if (auto place = Core::ui()->Open<PopupMoveKingdom>())
                                       code == Code::target_teleport ? place->SetTeleportType(0)
                                                                     : place->SetAllianceTeleport();
@@ -270,7 +271,7 @@ void PopupInventory::OnClickUseItem() {
                                   {});
     case Code::continent_teleport:
       if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
-      return GameSceneManager::Go("Field", Handler::Free([] {
+      return GameSceneManager::Go("Field", Handler::Detached([] {
                                     if (Core::ui()->Open("PopupWorldMap"))
                                       Core::ui()->Open("PopupServerList");
                                   }),
@@ -325,15 +326,15 @@ void PopupInventory::Use(int64_t amount) {
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
   ItemSound::Use(selectedItemData->code);
   Ref<cRequest> order;
-  Act(
+  Mutate(
       contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);
-  if (calls && order && order->isOrder) Close();  // they wait on the map
+  if (calls && order && order->isMutation) Close();  // they wait on the map
 }
 
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
-  if (!selectedItemData || HasJustChanged()) return;
+  if (!selectedItemData || IsTapStale()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code) || LeadsToLands()) return;
@@ -376,20 +377,20 @@ void PopupInventory::GoAlong() {
 
 // The bag stays open, since its content is known, unless something in it has moved the castle and
 // only the answer got lost.
-void PopupInventory::LookAgain() { Data()->kingdom->loc == home ? UI::LookAgain() : GoAlong(); }
+void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() : GoAlong(); }
 
 // --- taking tokens out
 
 void PopupInventory::TakeOsva(int to) {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, 0, to};
-  Act([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
+  Mutate([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
 }
 
 void PopupInventory::TakeDst() {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, selectedAmount, 0};
-  Act([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
+  Mutate([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
 }
 
 // What is sent is what was confirmed, whatever is chosen in the bag meanwhile.
@@ -404,7 +405,7 @@ void PopupInventory::OnTakeTry(const JSONObject& json) {
 }
 
 void PopupInventory::Take(const Taken& what, const std::string& wallet) {
-  Act(
+  Mutate(
       [&] {
         return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
                             : APIService::NftDstTake(wallet, what.itemId, what.amount);

@@ -28,7 +28,7 @@ class PopupInventory : public MainPopup {
   void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
   void OnDestroy() override;
-  void LookAgain() override;
+  void OnResync() override;
 
  private:
   // --- the list

@@ -173,7 +173,7 @@ void PopupItemsGain::OnConfirm() {
     constexpr int kIcons = 5;
     handler();
     for (int i = 0; i < items.Count(); i++)
-      On<GoodsWon>::Tell({lstItems->items[i]->node()->WorldPosition(), items[i]->code, kIcons});
+      On<GoodsWon>::Publish({lstItems->items[i]->node()->WorldPosition(), items[i]->code, kIcons});
   }
   Hide();
 }

@@ -27,7 +27,7 @@ void PopupPackage::Start() {
   for (auto& panel : panels) SetVisible(panel, false);
   EveryFixedFrame(Handler(this, &PopupPackage::FollowOffers));
   MainPopup::Start();
-  Ask(
+  Query(
       lstPkgTypes->node(), [] { return APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
 }
 
@@ -58,9 +58,9 @@ void PopupPackage::OnPkgTypeList(const JSONObject& json) {
 void PopupPackage::OnPkgTypeSelect() {
   const int type = Type();
   for (int i = 0; i < panels.Count(); ++i) SetVisible(panels[i], i == type);
-  StopAsking();
+  CancelQueries();
   if (Shelf())
-    Ask(
+    Query(
         Shelf()->node(), [type] { return APIService::PkgList(type); }, &PopupPackage::OnPkgList);
 }
 
@@ -69,7 +69,7 @@ void PopupPackage::OnPkgTypeSelect() {
 void PopupPackage::OnPkgList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
-  ending.Told();
+  ending.MarkSeen();
   if (Type() == Kind::daily)
     RefreshDailyPkgs();
   else
@@ -78,14 +78,14 @@ void PopupPackage::OnPkgList(const JSONObject& json) {
 
 void PopupPackage::OnPkgUpdate() {
   if (Shelf())
-    Ask(
+    Query(
         nullptr, [this] { return APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
 }
 
 // What was sold out yesterday can be bought again, and the next baskets are there.
 void PopupPackage::FollowOffers() {
   for (auto& offer : pkgList)
-    if (ending.HasCome(offer->expired)) return OnPkgUpdate();
+    if (ending.FiresOnce(offer->expired)) return OnPkgUpdate();
 }
 
 void PopupPackage::RefreshDailyPkgs() {

@@ -1,7 +1,7 @@
 // The shop of packages: a tab for each kind, and the daily ones by price.
 #pragma once
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -35,7 +35,7 @@ class PopupPackage : public MainPopup {
   void RefreshDailyPkgs();
   int Type() const;  // of the chosen tab; 0 for none
   Ptr<ListView> Shelf() const;
-  Ending ending;  // of offers on the shelf in view
+  Expiry ending;  // of offers on the shelf in view
 };
 
 class NodePackageCategory : public ItemOf<KingdomPkgTypeData> {

@@ -39,7 +39,7 @@ std::string Money(float amount) { return FormatValue(amount, "0.00"); }
 void PopupPayment::Buy(const Ref<KingdomPkgData>& offer, bool warn) {
   if (!offer) return;
   if (Core::billing()->IsBusy()) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
-  auto pay = Handler::Free([offer] {
+  auto pay = Handler::Detached([offer] {
     if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
   });
   if (!warn) return pay();
@@ -65,7 +65,7 @@ void PopupPayment::OnDestroy() {
 
 void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
   data = offer;
-  Ask(
+  Query(
       lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
 }
 
@@ -140,7 +140,7 @@ void PopupPayment::Purchase() {
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
   SetVisible(goWaiting, true);
   // Asking costs nothing: only what its answer names can be paid.
-  Ask(
+  Query(
       nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
       &PopupPayment::OnPkgPurchaseStart);
 }
@@ -148,7 +148,7 @@ void PopupPayment::Purchase() {
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!json["result"].Bool()) {
     // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
-    if (!UIManager::HasWords(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
+    if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
     return BackPopup::Hide();
   }
   handedOn = true;
@@ -159,7 +159,7 @@ void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   else
     billing->Purchase(data);
   if (auto offer = Core::ui()->Get<PopupTimePackage>()) {
-    Mine<ShopState>()->buyTimePkg = true;
+    SessionState<ShopState>()->buyTimePkg = true;
     offer->Close();
   }
 }
@@ -172,7 +172,7 @@ void NodePayment::SetData(const Ref<Record>& record) {
   data = record.As<Value>();
   const std::string path = BalanceOf(data->value.Str());
   if (!path.empty()) {
-    Ask(
+    Query(
         nullptr, [path] { return APIService::Post(path); }, &NodePayment::OnUnclaimed);
   }
   Render();

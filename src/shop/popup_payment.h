@@ -25,7 +25,7 @@ class PopupPayment : public BackPopup {
   void Start() override;
   void Hide() override;
   void OnDestroy() override;
-  void LookAgain() override {}  // no purchase begins twice
+  void OnResync() override {}  // no purchase begins twice
 
  private:
   void OnPkgPayment(const JSONObject& json);

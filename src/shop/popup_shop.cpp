@@ -31,11 +31,11 @@ void PopupShop::Start() {
   AddClick(btnMinus, [this] { SetAmount(std::max(1, selectedAmount - 1)); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, &PopupShop::OnItemBuy);
-  FollowNumber(inputField, {this, [this](int64_t typed) {
-                              SetAmount(int(std::clamp<int64_t>(typed, 1, 999)));
-                            }});
+  BindNumberField(inputField, {this, [this](int64_t typed) {
+                                 SetAmount(int(std::clamp<int64_t>(typed, 1, 999)));
+                               }});
   KingdomFocusPopup::Start();
-  Ask(
+  Query(
       goMain, [] { return APIService::ShopItemsList(); }, &PopupShop::OnShopItemsList);
 }
 
@@ -109,7 +109,7 @@ void PopupShop::SetAmount(int amount) {
 void PopupShop::OnItemBuy() {
   if (!selectedItem) return;
   Core::sound()->Effect("osv_effect_buy");
-  Act(
+  Mutate(
       goMain, [this] { return APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
       &PopupShop::Render);
 }

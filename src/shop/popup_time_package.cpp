@@ -85,7 +85,7 @@ void PopupTimePackage::OnClickPurchase() { PopupPayment::Buy(data, data->salesAv
 
 // Sold out, or taken back.
 void PopupTimePackage::OnPkgUpdate(const std::string&, const JSONObject&) {
-  for (auto& offer : Mine<ShopState>()->popupPkgs)
+  for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (data && offer->package->code == data->package->code) return;
   Hide();
 }

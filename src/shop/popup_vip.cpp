@@ -76,11 +76,11 @@ void PopupVip::Start() {
 }
 
 void PopupVip::ChangeTab() {
-  StopAsking();
+  CancelQueries();
   vipData = nullptr;
   ShowLadder(*this, false);
   SetData(known[IsDsa()]);
-  Ask(
+  Query(
       goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
@@ -211,8 +211,8 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (ending.HasCome(vipData->nextRewardDate))  // one more day in a row, or the next gift
-    Ask(
+  if (ending.FiresOnce(vipData->nextRewardDate))  // one more day in a row, or the next gift
+    Query(
         nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
@@ -253,7 +253,7 @@ void PopupVip::OnClickVipPoint() {
 // the answer is there.
 void PopupVip::OnClickClaim() {
   claimedItems[IsDsa() ? "/kingdom/dsavip/claim" : "/kingdom/vip/claim"] = loginBonusItems;
-  Act(
+  Mutate(
       goMain, [this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
       &PopupVip::OnInfo);
 }

@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "state/ending.h"
+#include "state/expiry.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -56,7 +56,7 @@ class PopupVip : public BackPopup {
   void RenderDots();
   void RenderTime();
   Ref<VIPData> known[2];  // by tab
-  Ending ending;
+  Expiry ending;
   void Leaf(int step);
   void OnClickVipPoint();
   void OnClickClaim();
@@ -76,7 +76,7 @@ class PopupVIPPoint : public BackPopup {
 
   void Start() override;
   void Render() override;
-  void LookAgain() override { UI::LookAgain(); }  // and stays: the points are known
+  void OnResync() override { UI::OnResync(); }  // and stays: the points are known
 
  private:
   int usedCode = 0;  // the item used last: its row offers as many as the next level needs

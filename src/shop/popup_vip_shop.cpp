@@ -52,7 +52,7 @@ void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
   lstItems->Set(List<Ref<Record>>());  // also when no answer brings others
-  Ask(
+  Query(
       goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
       &PopupVIPShop::OnVIPShopList);
 }
@@ -66,7 +66,7 @@ void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json
 void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
   const bool dsa = offer->vip <= 0;
   Core::sound()->Effect("osv_effect_buy");
-  Act(
+  Mutate(
       goMain,
       [dsa, code = offer->code, amount] {
         return dsa ? APIService::DsaVIPShopBuy(code, amount) : APIService::VIPShopBuy(code, amount);

@@ -44,34 +44,36 @@ List<Ref<KingdomPkgData>> Offers(const Json& list) {
 
 void PkgNew(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
-  Mine<ShopState>()->AddPopupPkg(pkg);
+  SessionState<ShopState>()->AddPopupPkg(pkg);
   // Its button waits until there is time for it.
   if (DataManager::instance->IsTutorial() || Scenes::Active() == "gameStatic") return;
   if (auto popup = Core::ui()->Popup<PopupTimePackage>()) {
     popup->SetInfo(pkg);
-    ComesUnasked();
+    BlockTapsBriefly();
   }
 }
 
-void PkgUpdate(const Ref<KingdomPkgData>& pkg) { Mine<ShopState>()->UpdatePkg(pkg); }
+void PkgUpdate(const Ref<KingdomPkgData>& pkg) { SessionState<ShopState>()->UpdatePkg(pkg); }
 
 void PkgList(const Json& reply) {
   using Type = Consts::PkgType;
   auto offers = Offers(reply["pkgs"]);
   if (offers.empty()) return;
   const int type = offers[0]->package->type;
-  if (type == Type::popup || type == Type::treasureHunt) Mine<ShopState>()->popupPkgs = offers;
+  if (type == Type::popup || type == Type::treasureHunt)
+    SessionState<ShopState>()->popupPkgs = offers;
 }
 
 void PkgRecommend(const Json& reply) {
   const Json one = reply["recommend"];
-  Mine<ShopState>()->recommendPkgs = Offers(one ? Json::Array().Add(one) : reply["recommends"]);
+  SessionState<ShopState>()->recommendPkgs =
+      Offers(one ? Json::Array().Add(one) : reply["recommends"]);
 }
 
 // --- purchases
 
 void Count(const Json& reply) {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   if (!asked || !reply["result"].Bool()) return;
   const Json cost = asked->param["costCode"];
   Tracker::Event("purchase", {"product_id", "osv_pkg_" + cost.Str(), "costCode", cost, "platform",
@@ -133,14 +135,14 @@ void TellDelivered(const Refused& refused) {
 }
 
 void OfferCrystals(const Refused& refused) {
-  Confirm(refused.code, Handler::Free([] {
+  Confirm(refused.code, Handler::Detached([] {
             Core::ui()->ClearPopups();
             Core::ui()->Open<PopupPackage>();
           }));
 }
 
 void OfferBlueCrystals(const Refused& refused) {
-  Confirm(refused.code, Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
+  Confirm(refused.code, Handler::Detached([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }
 
 void OfferItems(const Refused& refused) {
@@ -170,12 +172,13 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
 const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
-const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain, {"/pkg/new", "/pkg/update"}},
-                        {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain},
-                        {"/kingdom/vip/info", CountDays},
-                        {"/kingdom/vip/claim", CountDays},
-                        {"/pkg/purchase/confirm", Confirmed, OnReply::kAll},
-                        {"/pkg/purchase/consume", Consumed, OnReply::kAll}};
+const OnReply replies[]{
+    {"/pkg/list", PkgList, OnReply::kRetriedSnapshot, {"/pkg/new", "/pkg/update"}},
+    {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
+    {"/kingdom/vip/info", CountDays},
+    {"/kingdom/vip/claim", CountDays},
+    {"/pkg/purchase/confirm", Confirmed, OnReply::kAll},
+    {"/pkg/purchase/consume", Consumed, OnReply::kAll}};
 const OnRefusal refusals[]{{"duplicated_receipt", TellDelivered},
                            {"fail_verify", ClosePayment},
                            {"insufficient_crystal", OfferCrystals},

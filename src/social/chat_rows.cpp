@@ -98,7 +98,7 @@ void NodeChatLog::Render() {
 void NodeChatLog::OnClickTranslate() {
   auto lines = Lines();
   if (data->translatedText.empty())
-    return Ask(
+    return Query(
         nullptr,
         [this] { return APIService::TranslateChat(data->_id, settings::GetText("ck_lang")); },
         &NodeChatLog::OnTranslateChat);
@@ -219,7 +219,7 @@ void NodeChatEmoji::Start() {
 // All emoji of the chat change their picture at the same moment.
 void NodeChatEmoji::Blink() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
-  if (!node()->ActiveInTree() || behind::Rests(node())) return;
+  if (!node()->ActiveInTree() || behind::IsPaused(node())) return;
   if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->emoji(), frame));
 }

@@ -83,7 +83,7 @@ void PanelMailClaimItems::Render() {
 }
 
 void PanelMailClaimItems::OnClickClaim() {
-  Act(
+  Mutate(
       node(), [id = mailId] { return APIService::MailClaimItems(id); },
       &PanelMailClaimItems::ReadAgain);
 }
@@ -110,7 +110,7 @@ void PanelMailAllianceInvite::Render() {
 
 // The answer shows at once; what the server refused is open again.
 void PanelMailAllianceInvite::Accept() {
-  Act(
+  Mutate(
       node(),
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteAccept(id, mail);
@@ -121,7 +121,7 @@ void PanelMailAllianceInvite::Accept() {
 }
 
 void PanelMailAllianceInvite::Decline() {
-  Act(
+  Mutate(
       node(),
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteDeny(id, mail);

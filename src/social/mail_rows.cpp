@@ -140,7 +140,7 @@ void NodeMailAllyMemberRanking::Render() {
   SetText(txtPoint, data->point);
   lstRewards->Set(data->rewards);
   ShowRank(imgRank, txtRank, data->rank);
-  ShowOwn(imgBG, IsMine(), {txtRank, txtName, txtPoint});
+  HighlightOwnRow(imgBG, IsMine(), {txtRank, txtName, txtPoint});
 }
 
 }  // namespace ostravel

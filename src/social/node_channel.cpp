@@ -43,7 +43,7 @@ void NodeChannel::checkTime() {
   const int64_t age = data->flow();
   SetText(txtTime, Common::ConvertSecToAgoString(age));
   SetVisible(Ptr<Node>(txtTime->node()->parent()), age <= kYear);
-  SetVisible(goReddot, Mine<SocialState>()->privateMsgList.Has(data->channel));
+  SetVisible(goReddot, SessionState<SocialState>()->privateMsgList.Has(data->channel));
 }
 
 }  // namespace ostravel

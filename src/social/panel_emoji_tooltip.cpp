@@ -67,8 +67,8 @@ void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
   constexpr float kPause = 0.4f;
   auto castle = Grid::GetMap(DataManager::instance->kingdom->fieldObjectId);
   if (!castle && tries > 0)
-    return Core::time()->Invoke(Handler::Free([blocker, tries] { OpenSkins(blocker, tries - 1); }),
-                                kPause);
+    return Core::time()->Invoke(
+        Handler::Detached([blocker, tries] { OpenSkins(blocker, tries - 1); }), kPause);
   if (blocker) blocker->Close();
   if (!castle) return;
   if (auto skins = Core::ui()->Open<PopupSkin>()) skins->Set(castle, kCompose);
@@ -109,8 +109,8 @@ void PanelEmojiTooltip::Enabled() {
 
 // A new skin or dragon may have brought a set since the last time.
 void PanelEmojiTooltip::Open() {
-  lstEmojiTitle->Select(Mine<SocialState>()->emojiTitleIdx);
-  Ask(
+  lstEmojiTitle->Select(SessionState<SocialState>()->emojiTitleIdx);
+  Query(
       nullptr, [] { return APIService::GetEmojiList(); }, &PanelEmojiTooltip::OnEmojiList);
 }
 
@@ -150,7 +150,7 @@ void PanelEmojiTooltip::SelectEmojiTitle() {
   List<std::string> emoji;
   for (const auto& one : Split(set.emoji, ',')) emoji.Add(std::string(set.name) + "_" + one);
   lstEmoji->Set(Values(emoji));
-  lstEmoji->Select(Mine<SocialState>()->emojiIdx);
+  lstEmoji->Select(SessionState<SocialState>()->emojiIdx);
 }
 
 std::string PanelEmojiTooltip::GetData() const {
@@ -159,8 +159,8 @@ std::string PanelEmojiTooltip::GetData() const {
 }
 
 void PanelEmojiTooltip::Remember() {
-  Mine<SocialState>()->emojiTitleIdx = Chosen(lstEmojiTitle);
-  Mine<SocialState>()->emojiIdx = Chosen(lstEmoji);
+  SessionState<SocialState>()->emojiTitleIdx = Chosen(lstEmojiTitle);
+  SessionState<SocialState>()->emojiIdx = Chosen(lstEmoji);
 }
 
 void PanelEmojiTooltip::Send() {
@@ -172,8 +172,9 @@ void PanelEmojiTooltip::OnClickGo() {
   constexpr float kArrival = 0.5f;
   Hide();
   Core::ui()->ClearPopups();
-  GameSceneManager::Go(
-      "Field", {}, Handler::Free([] { Core::time()->Invoke(Handler::Free(GoHome), kArrival); }));
+  GameSceneManager::Go("Field", {}, Handler::Detached([] {
+                         Core::time()->Invoke(Handler::Detached(GoHome), kArrival);
+                       }));
 }
 
 // --- rows
@@ -201,7 +202,7 @@ void NodeEmoji::Render() {
 
 void NodeEmoji::Blink() {
   const int now = int(std::floor(2 * (clock::RealNow() + started))) % 2 + 1;
-  if (!node()->ActiveInTree() || behind::Rests(node())) return;
+  if (!node()->ActiveInTree() || behind::IsPaused(node())) return;
   if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->value.Str(), frame));
 }

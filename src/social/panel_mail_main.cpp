@@ -5,8 +5,8 @@
 #include "engine/core/log.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
-#include "net/answers.h"
 #include "net/api_mail.h"
+#include "net/is_reply_to.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -84,7 +84,7 @@ void PanelMailTitle::OnClickFavorite() {
   if (data->sent || isShare) return;
   data->like = !data->like;
   Render();
-  Act(
+  Mutate(
       btnFavorite,
       [this] {
         return data->like ? APIService::MailLike(data->_id) : APIService::MailUnlike(data->_id);

@@ -56,7 +56,7 @@ void PopupChat::Start() {
   Core::native()->Call("WebGLInput.setMode", "0");
   EveryFrame(Handler(this, &PopupChat::WatchPull));
   // Channels that the game knows already show at once.
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
   if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) {
     ShowChannels();
@@ -68,7 +68,7 @@ void PopupChat::Start() {
 // --- channels
 
 void PopupChat::AskChannels() {
-  Ask(
+  Query(
       nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
 }
 
@@ -85,7 +85,7 @@ void PopupChat::OnChatChannels(const JSONObject& json) {
 // Opens the channel that the opener of the window asked for, else the channel that is open, else
 // the first. Whoever is blocked is left out, unless the player himself has turned to him.
 void PopupChat::ShowChannels() {
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   lstGroup->Set(data->chatChannels);
   auto talks = ChannelData::Sorted(data->personalChatChannels);
   std::erase_if(talks, [this](const auto& one) {
@@ -112,7 +112,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   defaultChannel.clear();  // whoever chose stays there, however late the list comes
   other->Unselect();
   SetVisible(btnDeleteChat, list == lstPerson);
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   data->RemoveChatLogData(channel->channel);
   list->selectedItem->Render();
   // Below the main screen goes on what many can read.
@@ -123,18 +123,18 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
     APIService::ChatLogs(data->channel, false);  // of an alliance that he has just joined
   if (same) return;
   TakeBack();
-  StopAsking(lstChatLogs->node());
+  CancelQueries(lstChatLogs->node());
   ShowLogs();
   // Who just joined an alliance reads what was said before, too.
   if (list == lstPerson || shown < CHAT_PER_PAGE)
-    Ask(
+    Query(
         nullptr, [this] { return APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
 }
 
 void PopupChat::OnDeleteChannel() {
   AskPlayer("", Common::GetI2Text("confirm_leave_chat"),
             Handler(this, [this, channel = GetChannel()] {
-              Act([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
+              Mutate([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
             }));
 }
 
@@ -167,7 +167,7 @@ void PopupChat::ShowLogs() {
 // The lines that are shown, and one page more. Lines of blocked players don't count.
 List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
   const auto& blocked = DataManager::instance->blockUserIds;
-  const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
+  const auto& all = SessionState<SocialState>()->GetChatLogs(GetChannel());
   int wanted = shown + CHAT_PER_PAGE, first = all.Count();
   while (first > 0 && wanted > 0)
     if (!blocked.Contains(all[--first]->fromId)) wanted--;
@@ -205,7 +205,7 @@ void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
 
 void PopupChat::OnChatLogs(const JSONObject& json) {
   if (!currentChannel || json["channel"].Str() != GetChannel()) return;
-  const auto& all = Mine<SocialState>()->GetChatLogs(GetChannel());
+  const auto& all = SessionState<SocialState>()->GetChatLogs(GetChannel());
   // So much was said while the line was gone that the channel begins anew. The first message stands
   // below its day and minute.
   constexpr int kFirst = 2;
@@ -226,7 +226,7 @@ bool PopupChat::Knows(const ChatLogData& chat) const {
 }
 
 void PopupChat::OnChatNew() {
-  auto chat = Mine<SocialState>()->newchat;
+  auto chat = SessionState<SocialState>()->newchat;
   if (!chat || DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
   if (chat->channel.starts_with("p") && !Knows(*chat)) AskChannels();
   if (chat->channel != GetChannel()) return;
@@ -252,7 +252,7 @@ void PopupChat::More() {
   const int before = shown;
   UpdateChat();
   if (shown > before || begun == GetChannel()) return;
-  Ask(
+  Query(
       lstChatLogs->node(), [this] { return APIService::ChatLogs(GetChannel(), true); },
       &PopupChat::OnOlder, 1);
 }
@@ -306,11 +306,11 @@ void PopupChat::Say(int type, const std::string& text) {
   const bool words = type == Type::text;
   if (!said || !said->answers.empty())  // the same is on its way already
     return words ? GiveBack(channel, text) : void();
-  const Time before = Mine<SocialState>()->LastSaid(channel);
-  said->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
+  const Time before = SessionState<SocialState>()->LastSaid(channel);
+  said->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
       [=](const std::string&, const JSONObject& json) {
         const bool lost = json["noAnswer"].Bool(),
-                   heard = Mine<SocialState>()->HaveSaid(channel, text, before);
+                   heard = SessionState<SocialState>()->HaveSaid(channel, text, before);
         // The player reads his own words at once, also while the chat's channel is down.
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
@@ -325,14 +325,14 @@ void PopupChat::Say(int type, const std::string& text) {
 // player doesn't send it twice.
 void PopupChat::ForgetHeard() {
   if (doubted.text.empty() ||
-      !Mine<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
+      !SessionState<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
     return;
   if (ifChat->text() == doubted.text) ifChat->SetText("");
   doubted = {};
 }
 
 void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
-  std::string& words = Kept<ChatDrafts>()->texts[channel];
+  std::string& words = RetainedState<ChatDrafts>()->texts[channel];
   words = text + (words.empty() ? "" : " ") + words;
   auto chat = Core::ui()->Get<PopupChat>();
   if (chat && chat->GetChannel() == channel) chat->TakeBack();
@@ -341,12 +341,12 @@ void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
 // Keeps the text in the field for this channel: it is not meant for another.
 void PopupChat::KeepDraft() {
   if (!currentChannel) return;
-  Kept<ChatDrafts>()->texts[GetChannel()] = ifChat->text();
+  RetainedState<ChatDrafts>()->texts[GetChannel()] = ifChat->text();
   ifChat->SetText("");
 }
 
 void PopupChat::TakeBack() {
-  const std::string words = std::exchange(Kept<ChatDrafts>()->texts[GetChannel()], "");
+  const std::string words = std::exchange(RetainedState<ChatDrafts>()->texts[GetChannel()], "");
   if (words.empty()) return;
   const std::string all = words + (ifChat->text().empty() ? "" : " ") + ifChat->text();
   ifChat->SetText(all);

@@ -11,7 +11,7 @@
 #include "services/utilities.h"
 #include "state/data_manager.h"
 #include "state/mail_codes.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 #include "state/social_records.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
@@ -42,9 +42,9 @@ struct Drafts : Record {
 // Forgets the draft of a letter that was sent, also when its window had closed before the answer
 // came. In a reply the quoted letter stands below the player's text.
 void Sent(const Json&) {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   const std::string content = asked ? asked->param["content"].Str() : "";
-  for (auto& [letter, draft] : Kept<Drafts>()->letters) {
+  for (auto& [letter, draft] : RetainedState<Drafts>()->letters) {
     const std::string text =
         draft.fields.empty() ? "" : StringUtil::ConvertBanWord(draft.fields.back());
     if (!text.empty() && (content == text || content.starts_with(text + "\n\n--"))) draft = {};
@@ -58,7 +58,7 @@ const OnReply replies[]{{"/mail/send", Sent}};
 void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fields) {
   begun = letter;
   written = fields;
-  const auto draft = std::exchange(Kept<Drafts>()->letters[begun], {});
+  const auto draft = std::exchange(RetainedState<Drafts>()->letters[begun], {});
   for (int i = 0; i < draft.fields.Count(); i++) SetText(written[i], draft.fields[i]);
   if (receivers.empty()) receivers = draft.receivers;
   posted = draft.posted;
@@ -69,14 +69,14 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   const auto next = std::ranges::find_if(order, is_empty);
   std::rotate(order.begin(), next == order.end() ? next - 1 : next, order.end());
   node()->GetOrAdd<InputFocus>()->Init(order);
-  LookAgain();
+  OnResync();
 }
 
 void PopupLetter::KeepDraft() {
   if (sent || written.empty()) return;
   Draft draft{{}, receivers, posted, since};
   for (const auto& field : written) draft.fields.Add(GetText(field));
-  Kept<Drafts>()->letters[begun] = draft;
+  RetainedState<Drafts>()->letters[begun] = draft;
 }
 
 void PopupLetter::Leave() {
@@ -99,7 +99,7 @@ void PopupLetter::Post(const std::string& subject, const std::function<Ref<cRequ
   old.clear();
   posted = subject;
   since = DataManager::instance->GetServerTime();
-  Act(letter, &PopupLetter::OnMailSend);
+  Mutate(letter, &PopupLetter::OnMailSend);
 }
 
 void PopupLetter::OnMailSend(const JSONObject& json) {
@@ -108,9 +108,9 @@ void PopupLetter::OnMailSend(const JSONObject& json) {
 }
 
 // After a lost answer the list of sent letters tells whether this letter was sent.
-void PopupLetter::LookAgain() {
+void PopupLetter::OnResync() {
   if (since)
-    Ask(
+    Query(
         btnSend, [] { return APIService::MailList(Consts::MailCategory::sent); },
         &PopupLetter::OnSent, 1);
 }

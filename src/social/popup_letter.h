@@ -23,7 +23,7 @@ class PopupLetter : public BackPopup {
 
  private:
   void OnMailSend(const JSONObject& json);
-  void LookAgain() override;
+  void OnResync() override;
   void OnSent(const JSONObject& json);
   void KeepDraft() override;
   void Leave();  // closes the window after sending

@@ -4,8 +4,8 @@
 
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
-#include "net/answers.h"
 #include "net/api_mail.h"
+#include "net/is_reply_to.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/time_manager.h"
@@ -40,7 +40,8 @@ void Confirm(const char* title, const char* text, Handler yes) {
 void ShowGains(const Json& reply) {
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
   if (gains.empty()) return;
-  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler::Free([] {}));
+  if (auto popup = Core::ui()->Open<PopupItemsGain>())
+    popup->SetItems(gains, Handler::Detached([] {}));
 }
 
 }  // namespace
@@ -49,7 +50,7 @@ void PopupMail::Start() {
   Listen("/mail/list", &PopupMail::OnList);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
-  Listen("s/mail/update", &PopupMail::LookAgain);
+  Listen("s/mail/update", &PopupMail::OnResync);
   ListenSuccess("/kingdom/block", &PopupMail::OnMailNew);
   Listen("/mail/send", &PopupMail::OnMailNewV2);  // it stands among the sent ones
   for (const char* star : {"/mail/like", "/mail/unlike"}) Listen(star, &PopupMail::ShowForAll);
@@ -69,7 +70,7 @@ void PopupMail::Start() {
   lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
   ShowButtons();  // those of a letter come with it
-  Ask(
+  Query(
       lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
 }
 
@@ -97,7 +98,7 @@ void PopupMail::OnTab() {
 void PopupMail::AskList() {
   currentMailData = nullptr;
   isWaitMailList = false;
-  Ask(
+  Query(
       lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList);
 }
 
@@ -114,7 +115,7 @@ void PopupMail::OnMailList(const JSONObject& json) {
 
 // Who is blocked writes in vain.
 void PopupMail::TakeMails() {
-  mailList = Mine<SocialState>()->mails;
+  mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
       return mail->from && DataManager::instance->blockUserIds.Contains(mail->from["_id"].Str());
@@ -127,7 +128,7 @@ void PopupMail::SelectFirst() {
 }
 
 void PopupMail::Forget() {
-  StopAsking(panelMailMain->node());
+  CancelQueries(panelMailMain->node());
   currentMailData = nullptr;
   panelMailMain->ClearContents();
   ShowButtons();
@@ -169,7 +170,7 @@ void PopupMail::Renew() {
 
 // A pushed mail is in the store already.
 void PopupMail::OnMailNew() {
-  if (Mine<SocialState>()->mailCategory != Tab()) return;
+  if (SessionState<SocialState>()->mailCategory != Tab()) return;
   TakeMails();
   Renew();
 }
@@ -183,12 +184,12 @@ void PopupMail::OnMailNewV2() {
 // The state has just got mails of another tab, by a late answer or for another window, and has
 // dropped those in view: they are asked for again.
 void PopupMail::OnList() {
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
 }
 
 // A gift or an invitation whose answer got lost may have been taken all the same.
-void PopupMail::LookAgain() {
+void PopupMail::OnResync() {
   isOld = true;
   AskForNews();
 }
@@ -196,7 +197,7 @@ void PopupMail::LookAgain() {
 void PopupMail::AskForNews() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
-  Ask(
+  Query(
       nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed);
 }
 
@@ -219,7 +220,7 @@ void PopupMail::OnSelect() {
 }
 
 void PopupMail::AskLetter(const std::string& id, float alpha) {
-  Ask(
+  Query(
       panelMailMain->node(),
       [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
       &PopupMail::OnMailRead, alpha);
@@ -228,7 +229,7 @@ void PopupMail::AskLetter(const std::string& id, float alpha) {
 // Shows only the chosen letter: otherwise the buttons below would answer or delete another letter
 // than the player reads.
 void PopupMail::OnMailRead(const JSONObject& json) {
-  if (!Answers("mailId", Chosen())) return;
+  if (!IsReplyTo("mailId", Chosen())) return;
   if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
   auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
   if (!mail) return Forget();
@@ -291,7 +292,7 @@ void PopupMail::ReadAgain() {
 void PopupMail::OnTranslate() {
   if (!IsReading()) return;
   if (isTranslated) return ReadAgain();  // as it is now
-  Ask(
+  Query(
       panelMailMain->node(),
       [id = currentMailData->_id] {
         return APIService::TranslateMail(id, settings::GetText("ck_lang"));
@@ -326,7 +327,7 @@ void PopupMail::OnShare() {
 void PopupMail::OnDelete() {
   if (lstMail->selectedIndex < 0) return;
   const List<std::string> ids{mailList[lstMail->selectedIndex]->_id};
-  Act(
+  Mutate(
       [ids, sent = Tab() == Category::sent] {
         return sent ? APIService::MailOutDelete(ids) : APIService::MailDelete(ids);
       },
@@ -341,7 +342,7 @@ void PopupMail::OnMailDelete(const JSONObject& json) {
 void PopupMail::Drop(const List<std::string>& gone) {
   auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
   std::erase_if(mailList, isGone);
-  std::erase_if(Mine<SocialState>()->mails, isGone);
+  std::erase_if(SessionState<SocialState>()->mails, isGone);
   lstMail->Set(mailList);
   SelectFirst();
 }
@@ -350,14 +351,14 @@ void PopupMail::OnDeleteAll() {
   const bool sent = Tab() == Category::sent;  // there nothing is new, saved or holds a gift
   Confirm("mail_delete_read", sent ? "alert_delete_all_sent" : "alert_delete_all_mail",
           Handler(this, [this] {
-            Act([tab = Tab()] { return APIService::MailDeleteAll(tab); },
-                &PopupMail::OnMailsChanged);
+            Mutate([tab = Tab()] { return APIService::MailDeleteAll(tab); },
+                   &PopupMail::OnMailsChanged);
           }));
 }
 
 void PopupMail::OnReadAll() {
   if (Tab() < 0) return;
-  Act([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnClaimed);
+  Mutate([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnClaimed);
 }
 
 void PopupMail::OnClaimed(const JSONObject& json) {
@@ -368,7 +369,7 @@ void PopupMail::OnClaimed(const JSONObject& json) {
 void PopupMail::OnReport() {
   if (!IsReading()) return;
   Confirm("mail_report", "confirm_report_mail", Handler(this, [this, id = currentMailData->_id] {
-            Act([id] { return APIService::MailReport(id); }, &PopupMail::OnReported);
+            Mutate([id] { return APIService::MailReport(id); }, &PopupMail::OnReported);
           }));
 }
 

@@ -57,7 +57,7 @@ class PopupMail : public MainPopup {
   void OnMailNew();
   void OnMailNewV2();
   void OnList();
-  void LookAgain() override;
+  void OnResync() override;
   void AskForNews();
 
   int Tab() const;

@@ -15,17 +15,17 @@ FIELDS(PopupMailContact, BackPopup, btnSelect, btnCheckAll, imgCheckAll, lstCont
 FIELDS(NodeMailContact, Item, txtName, imgSelected, nodeProfileImg)
 
 void PopupMailContact::Start() {
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
   Listen("s/alliance/own", &PopupMailContact::Hide);
   for (const char* news : {"s/alliance/member/new", "s/alliance/member/leave", "s/alliance/change"})
     Listen(news, &PopupMailContact::Follow);
   AddClick(btnSelect, &PopupMailContact::OnSelect);
   AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
-  AskServer(lstContact->node());
+  Fetch(lstContact->node());
 }
 
-void PopupMailContact::AskServer(const Ptr<Node>& area) {
-  Ask(
+void PopupMailContact::Fetch(const Ptr<Node>& area) {
+  Query(
       area, [] { return APIService::AllianceMembersList(""); },
       &PopupMailContact::OnAllianceMembersList);
 }

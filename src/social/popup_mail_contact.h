@@ -17,8 +17,8 @@ class PopupMailContact : public BackPopup {
   void Start() override;
 
  private:
-  void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Fetch(const Ptr<Node>& area);
+  void Follow() { Fetch(nullptr); }
   void OnSelect();
   void OnClickCheckAll();
   void OnAllianceMembersList(const JSONObject& json);

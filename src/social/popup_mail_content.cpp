@@ -8,7 +8,7 @@ namespace ostravel {
 FIELDS(PopupMailContent, BackPopup, panelMailMain)
 
 void PopupMailContent::Start() {
-  Ask(
+  Query(
       panelMailMain->node(), [id = mailId] { return APIService::MailRead(id, false); },
       &PopupMailContent::OnMailRead);
 }

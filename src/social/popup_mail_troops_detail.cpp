@@ -83,7 +83,7 @@ void NodeMailTroopsDetail::RenderKingdom() {
   SetText(txtName, kingdom->name);
   SetText(txtKingdomTroops, punctuation::Labeled(Common::GetI2Text("ability_troops"),
                                                  Common::ConvertCommaNumber(data->amount)));
-  ShowOwn(imgBg, mine, {txtName, txtKingdomTroops, txtSurvived});
+  HighlightOwnRow(imgBg, mine, {txtName, txtKingdomTroops, txtSurvived});
   for (const auto& line : imgLine)
     SetImage(line, mine ? "Image/bg/bg_tab_line_worldmap" : "Image/bg/bg_line_03");
   SetTextColor(txtWounded, mine ? 0x7A4300 : 0xFFB868);

@@ -38,7 +38,7 @@ int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenge
 
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
-  txtContent->SetText(std::exchange(Kept<ChatDrafts>()->texts[kDraft], ""));
+  txtContent->SetText(std::exchange(RetainedState<ChatDrafts>()->texts[kDraft], ""));
   txtContent->Focus();
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
@@ -46,11 +46,11 @@ void PopupMessengerScroll::Start() {
 
 // Keeps an unsent text for the next time, as the chat does.
 void PopupMessengerScroll::KeepDraft() {
-  if (!txtContent->text().empty()) Kept<ChatDrafts>()->texts[kDraft] = txtContent->text();
+  if (!txtContent->text().empty()) RetainedState<ChatDrafts>()->texts[kDraft] = txtContent->text();
 }
 
 void PopupMessengerScroll::Forget(const std::string& words) {
-  std::string& draft = Kept<ChatDrafts>()->texts[kDraft];
+  std::string& draft = RetainedState<ChatDrafts>()->texts[kDraft];
   if (Told(draft) == words) draft = "";
   auto window = Core::ui()->Get<PopupMessengerScroll>();
   if (window && Told(window->txtContent->text()) == words) window->txtContent->SetText("");
@@ -76,8 +76,8 @@ void PopupMessengerScroll::OnClickSend() {
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
   held = Held();
-  Act([&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, Told(text)); },
-      &PopupMessengerScroll::OnItemUse);
+  Mutate([&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, Told(text)); },
+         &PopupMessengerScroll::OnItemUse);
 }
 
 void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
@@ -86,7 +86,7 @@ void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
 
 // The answer got lost. When the player has a scroll less, the words were sent: the window closes,
 // so that he doesn't pay for the same words again.
-void PopupMessengerScroll::LookAgain() {
+void PopupMessengerScroll::OnResync() {
   if (Held() < held) Leave();
 }
 

@@ -23,7 +23,7 @@ class PopupMessengerScroll : public BackPopup {
   void CheckText();
   void OnClickSend();
   void OnItemUse(const JSONObject& json);
-  void LookAgain() override;
+  void OnResync() override;
   void KeepDraft() override;
   int held = 0;  // scrolls, when the words went out
 };

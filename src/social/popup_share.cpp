@@ -31,7 +31,7 @@ void PopupShare::Start() {
 
 // Who writes to the player for the first time may want to see it, too.
 void PopupShare::OnChatNew() {
-  const auto chat = Mine<SocialState>();
+  const auto chat = SessionState<SocialState>();
   const auto isTheirs = [&](const auto& one) { return one->channel == chat->newchat->channel; };
   if (chat->newchat && chat->newchat->channel.starts_with("p") &&
       std::ranges::none_of(chat->personalChatChannels, isTheirs))
@@ -39,7 +39,7 @@ void PopupShare::OnChatNew() {
 }
 
 void PopupShare::AskChannels() {
-  Ask(
+  Query(
       lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
 }
 
@@ -48,7 +48,7 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   if (!json["result"].Bool())
     return Core::time()->Invoke(Handler(this, &PopupShare::AskChannels), kPause);
   data.clear();
-  const auto chat = Mine<SocialState>();
+  const auto chat = SessionState<SocialState>();
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})
     for (const auto& one : *channels)
       if (Offers(*one) && !one->IsBlocked()) data.Add(one);
@@ -72,9 +72,9 @@ void PopupShare::OnClickShare() {
   const std::string to = channel->GetToId();
   said = Told();
   where = channel->channel;
-  since = Mine<SocialState>()->LastSaid(where);
+  since = SessionState<SocialState>()->LastSaid(where);
   Core::sound()->Effect("osv_effect_chat_send");
-  Act(
+  Mutate(
       [&] {
         return APIService::ChatNew(channel->chatChannel, said.type, said.text, said.param,
                                    to.empty() ? std::nullopt : std::optional(to));
@@ -87,10 +87,10 @@ void PopupShare::OnShared(const JSONObject& json) {
 }
 
 // After a lost answer the channel's lines tell whether the message arrived.
-List<Ref<cRequest>> PopupShare::AskWhatIsTrue() { return {APIService::ChatLogs(where, false)}; }
+List<Ref<cRequest>> PopupShare::ResyncQueries() { return {APIService::ChatLogs(where, false)}; }
 
-void PopupShare::LookAgain() {
-  if (!where.empty() && Mine<SocialState>()->HaveSaid(where, said.text, since)) Close();
+void PopupShare::OnResync() {
+  if (!where.empty() && SessionState<SocialState>()->HaveSaid(where, said.text, since)) Close();
 }
 
 void NodeMailShare::Start() { AddClick(node(), &Item::Select); }

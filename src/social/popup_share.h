@@ -33,8 +33,8 @@ class PopupShare : public BackPopup {
   void OnSelect();
   void OnClickShare();
   void OnShared(const JSONObject& json);
-  List<Ref<cRequest>> AskWhatIsTrue() override;
-  void LookAgain() override;
+  List<Ref<cRequest>> ResyncQueries() override;
+  void OnResync() override;
   Line said;
   std::string where;  // the channel to which the player has sent it
   Time since;

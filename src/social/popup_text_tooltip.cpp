@@ -59,7 +59,7 @@ void PopupTextTooltip::OnClickSnsShare() { Core::native()->Call("system.share", 
 
 void PopupTextTooltip::OnClickTranslate() {
   if (isTranslated) return Show(originalText, false);
-  Ask(
+  Query(
       nullptr,
       [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
       &PopupTextTooltip::OnTranslateText);
@@ -71,7 +71,8 @@ void PopupTextTooltip::OnTranslateText(const JSONObject& json) {
 
 void PopupTextTooltip::OnClickReport() {
   AskPlayer("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
-              Act([this] { return APIService::ReportContent(targetKingdomId, txt->text(), param); },
+              Mutate(
+                  [this] { return APIService::ReportContent(targetKingdomId, txt->text(), param); },
                   &PopupTextTooltip::OnReport);
             }));
 }

@@ -41,7 +41,7 @@ Ref<MailData> MailIn(const Json& push) {
 }
 
 void Keep(const Ref<MailData>& mail) {
-  if (Mine<SocialState>()->MailNew(mail)) Core::sound()->Effect("osv_effect_mail_receive");
+  if (SessionState<SocialState>()->MailNew(mail)) Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 void MailNew(const Json& push) {
@@ -59,7 +59,7 @@ void MailNewShort(const Json& push) {
 void MailNewOnMap(const Json& push) { Keep(MailIn(push)); }
 
 void MailList(const Json& reply) {
-  auto mine = Mine<SocialState>();
+  auto mine = SessionState<SocialState>();
   mine->mails = MailData::ListFrom(reply["mails"]);
   mine->mailCategory = reply["category"].Int();
 }
@@ -68,7 +68,7 @@ void MailList(const Json& reply) {
 
 // What the open window shows is read: then the answer is true.
 bool Hear(const Ref<ChatLogData>& line) {
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
   if (!chat || chat->GetChannel() != line->channel || !data->privateMsgList.Has(line->channel))
@@ -80,16 +80,16 @@ bool Hear(const Ref<ChatLogData>& line) {
 // For the server, a talk is read when somebody asks for its newest lines. Whatever he hasn't read,
 // it tells him again at his next login.
 void ChatNew(const Ref<ChatLogData>& line) {
-  if (Hear(line)) Network::Shared(APIService::ChatLogs(line->channel, false));
+  if (Hear(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
 // After a long silence there may be a gap between the lines that the game knows and the newest
 // ones. Then the channel begins anew with the newest lines, and older lines follow without a gap.
 void ChatLogs(const Json& reply) {
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
   if (lines.empty()) return;
-  auto asked = Network::Answered();
+  auto asked = Network::CurrentRequest();
   const bool newest = asked && asked->param["lastLogId"].Str().empty();
   auto& known = data->GetChatLogs(lines[0]->channel);
   const auto isKnown = [&](const Ref<ChatLogData>& line) {
@@ -109,7 +109,7 @@ void ChatLogs(const Json& reply) {
 }
 
 void ChatChannels(const Json& reply) {
-  auto mine = Mine<SocialState>();
+  auto mine = SessionState<SocialState>();
   mine->chatChannels.clear();
   mine->personalChatChannels.clear();
   for (const auto& one : ReadList<Ref<ChannelData>>(reply["chatChannels"])) {
@@ -131,7 +131,7 @@ void Block(const Json& reply) {
   if (!reply["isBlock"].Bool()) blocked.Remove(id);
   if (!reply["isBlock"].Bool() || id.empty()) return;
   blocked.Add(id);
-  auto mine = Mine<SocialState>();
+  auto mine = SessionState<SocialState>();
   for (const auto& [channel, count] : Map<int>(mine->privateMsgList))
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
@@ -157,15 +157,15 @@ const DotCount dots[]{
 const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/new/v2", MailNewShort},
                       {"/mail/update"},
-                      {"/mail/new", MailNewOnMap, Line::map},
-                      {"/mail/new/v2", nullptr, Line::map},
-                      {"/mail/update", nullptr, Line::map},
-                      {"/chat/new", ChatNew, Line::chat},
+                      {"/mail/new", MailNewOnMap, PushChannel::map},
+                      {"/mail/new/v2", nullptr, PushChannel::map},
+                      {"/mail/update", nullptr, PushChannel::map},
+                      {"/chat/new", ChatNew, PushChannel::chat},
                       {"/messenger", Messenger}};
-const OnReply replies[]{{"/mail/list", MailList, OnReply::kWhole, {"/mail/new", "/mail/update"}},
-                        {"/chat/channels", ChatChannels, OnReply::kAskAgain},
+const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
+                        {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
                         {"/kingdom/block", Block},
-                        {"/chat/logs", ChatLogs, OnReply::kAskAgain}};
+                        {"/chat/logs", ChatLogs, OnReply::kRetriedSnapshot}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 
 }  // namespace

@@ -1,7 +1,7 @@
 // What the player knows of alliances, besides his own kingdom's.
 #pragma once
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

@@ -1,7 +1,7 @@
 // What the player owns as tokens.
 #pragma once
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

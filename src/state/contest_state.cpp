@@ -15,7 +15,7 @@ void ContestState::PlaceKingdom(const Json& fo, bool online) {
   if (!kingdom->bf) kingdom->bf = Make<BFData>();
   kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
   if (online) kingdom->bf->worldId = kingdom->loc[0];
-  if (auto event = Mine<ContestState>()->cvcEventOpen) event->isOnline = online;
+  if (auto event = SessionState<ContestState>()->cvcEventOpen) event->isOnline = online;
 }
 
 }  // namespace ostravel

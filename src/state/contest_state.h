@@ -1,7 +1,7 @@
 // The contests that are open to the player, and the player's results in them.
 #pragma once
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

@@ -17,7 +17,7 @@
 namespace ostravel {
 namespace {
 
-const On<HostBegins> begins{[](const HostBegins& host) { DataManager::InitApp(host.text); }};
+const On<HostReady> begins{[](const HostReady& host) { DataManager::InitApp(host.text); }};
 
 }  // namespace
 
@@ -41,7 +41,7 @@ void DataManager::Start() {
   // City buildings count the caravan's visits from here.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));
-  On<StoreBegins>::Tell({});
+  On<StoreBegins>::Publish({});
 }
 
 void DataManager::InitApp(const std::string& value) {

@@ -14,7 +14,7 @@ struct VersionInfo;
 struct CryptoXORInfo;
 
 // What belongs to the player who is logged in: nothing stays for the next player. This struct holds
-// the kingdom's core; every other subsystem has a part of its own (see mine.h).
+// the kingdom's core; every other subsystem has a part of its own (see session_state.h).
 struct PlayerState {
   std::string authToken;
   bool enterKingdom = false;
@@ -200,7 +200,8 @@ class DataManager : public Component, public PlayerState {
   void UpdateTreasure(const Ref<ItemData>& item);
 
   friend Ref<Record>& PartOfKingdom(const std::type_info& type);
-  std::map<std::pair<std::string, std::type_index>, Ref<Record>> kept;  // by kingdom: see mine.h
+  std::map<std::pair<std::string, std::type_index>, Ref<Record>>
+      kept;  // by kingdom: see session_state.h
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };
 

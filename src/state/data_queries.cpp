@@ -244,7 +244,7 @@ List<Ref<BoostItemData>> DataManager::GetSpeedItemList(int taskCode) const {
 
 List<Ref<DragoData>> DataManager::GetDefenceDragos() const {
   List<Ref<DragoData>> found;
-  for (const auto& drago : Mine<ChainState>()->dragos)
+  for (const auto& drago : SessionState<ChainState>()->dragos)
     if (drago->lair && drago->lair->status == Consts::DragoLairStatus::defense) found.Add(drago);
   return found;
 }
@@ -382,7 +382,7 @@ Ref<JDResearch> DataManager::GetKingdomResearchJDInfo(int code) const {
 }
 
 Ref<AllianceResearchData> DataManager::GetKingdomResearchAllyInfo(int code) const {
-  auto list = Mine<AllianceState>()->allianceResearchList;
+  auto list = SessionState<AllianceState>()->allianceResearchList;
   return list ? First(list->researches, code) : nullptr;
 }
 

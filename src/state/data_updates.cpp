@@ -90,7 +90,7 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
     if (old != list.end()) list.erase(old);
   }
   list.Add(task);
-  if (auto news = Mine<EarlyNews>()->Take(task->_id)) TaskUpdate(news);
+  if (auto news = SessionState<EarlyNews>()->Take(task->_id)) TaskUpdate(news);
 }
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
@@ -108,9 +108,9 @@ void DataManager::TaskUpdate(const Ref<TaskData>& task) {
     else
       list.erase(old);
   } else {
-    Mine<EarlyNews>()->Keep(task);
+    SessionState<EarlyNews>()->Keep(task);
   }
-  On<TaskUpdated>::Tell({task, done});
+  On<TaskUpdated>::Publish({task, done});
 }
 
 // --- goods
@@ -141,7 +141,7 @@ void DataManager::PowerUpdate(const Ref<ostravel::PowerUpdate>& update) {
 void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   updateItem = update;
   const Ref<ItemData>& item = update->item;
-  auto goods = Mine<GoodsState>();
+  auto goods = SessionState<GoodsState>();
   goods->newsAt = clock::RealNow();
   if (update->delta < 0) goods->takenAt[item->code] = goods->newsAt;
 
@@ -153,7 +153,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
     newItem++;
     newGainItems[item->code] = false;
   }
-  On<ItemUpdated>::Tell({update});
+  On<ItemUpdated>::Publish({update});
 }
 
 // The pieces of a treasure are counted on the treasure, also before it is made.
@@ -207,7 +207,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     const Ref<ItemData> before = *old;
     if (before->level < item->level) {
       Tracker::Event(item->level == 5 ? "gear_full" : "gear_master");
-      On<TreasureMastered>::Tell({});
+      On<TreasureMastered>::Publish({});
     } else {
       int slots = std::min(before->skillLevel.Count(), item->skillLevel.Count());
       for (int i = 0; i < slots; i++)
@@ -248,7 +248,7 @@ void DataManager::useItem(int code, int64_t amount) {
     items.RemoveAt(i--);
     usedUp = true;
   }
-  if (usedUp) On<StackUsedUp>::Tell({});
+  if (usedUp) On<StackUsedUp>::Publish({});
 }
 
 // --- troops, wall, buildings, research
@@ -312,7 +312,7 @@ void DataManager::APUpdate(const Ref<ostravel::APUpdate>& update) {
 void DataManager::VIPUpdate(const Ref<ostravel::VIPUpdate>& update) {
   auto old = kingdom ? kingdom->vip : nullptr;
   if (kingdom && update->vip) kingdom->vip = update->vip;
-  On<VIPUpdated>::Tell({old && update->vip && update->vip->level > old->level});
+  On<VIPUpdated>::Publish({old && update->vip && update->vip->level > old->level});
 }
 
 void DataManager::BoostUpdate(const List<List<float>>& total) {
@@ -322,7 +322,7 @@ void DataManager::BoostUpdate(const List<List<float>>& total) {
 
 void DataManager::ActionPointUpdate(const Ref<ActionPointData>& points) {
   const auto old = std::exchange(kingdom->actionPoint, points);
-  if (!old || points->value > old->value) On<ActionPointsGained>::Tell({});
+  if (!old || points->value > old->value) On<ActionPointsGained>::Publish({});
 }
 
 void DataManager::DragoActionPointUpdate(const Ref<ActionPointData>& points) {

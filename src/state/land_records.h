@@ -1,7 +1,7 @@
 // Lands: squares of 8 by 8 cells of the world map, which players own on the chain.
 #pragma once
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

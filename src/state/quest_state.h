@@ -1,7 +1,7 @@
 // The player's quests, and the events that are on.
 #pragma once
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

@@ -50,11 +50,11 @@ Node* Shelf() {
   return shelf.get();
 }
 
-const On<Core::Begins> begins{[](const Core::Begins&) { Core::res(); }};
+const On<Core::Starting> begins{[](const Core::Starting&) { Core::res(); }};
 
 }  // namespace
 
-Ptr<ResourceManager> Core::res() { return Kept<ResourceManager>(); }
+Ptr<ResourceManager> Core::res() { return LazyService<ResourceManager>(); }
 
 ResourceManager::ResourceManager() {
   if (builtin) Add(builtin, program);

@@ -18,16 +18,16 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   auto time = ParseTime(dbServerTime);
   if (!time) return;
   mServerDateTime = *time;
-  mStartDateTime = clock::Running();
+  mStartDateTime = clock::Monotonic();
 }
 
 Time DataManager::GetServerTime() const {
   // In whole milliseconds: seconds with their fraction would lose one now and then.
   if (!mServerDateTime) return clock::Wall();
-  return {mServerDateTime.ms + clock::Running().ms - mStartDateTime.ms};
+  return {mServerDateTime.ms + clock::Monotonic().ms - mStartDateTime.ms};
 }
 
-double DataManager::GetTimeFromStart() const { return clock::Running() - mStartDateTime; }
+double DataManager::GetTimeFromStart() const { return clock::Monotonic() - mStartDateTime; }
 
 int64_t DataManager::GetRemainSec(Time endTime) const {
   return Whole(endTime - GetServerTime()) + 1;
@@ -52,7 +52,7 @@ float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime(
 void DataManager::NewDay() {
   newDayCheckTime = GetServerTime();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
-  Mine<QuestState>()->dailyQuest = nullptr;
+  SessionState<QuestState>()->dailyQuest = nullptr;
   auto free = kingdom ? kingdom->freeChest : nullptr;
   if (free && free->silver) free->silver->num = 0;
 }

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

@@ -188,12 +188,12 @@ List<int> MailBattleResult::GetWallInfo(int side) const {
 // --- chat
 
 int64_t ChannelData::flow() const {
-  auto last = Mine<SocialState>()->GetChatNew(channel);
+  auto last = SessionState<SocialState>()->GetChatNew(channel);
   return DataManager::instance->GetFlowSec(last ? last->registered : time);
 }
 
 int64_t ChannelData::seq() const {
-  const bool unread = Mine<SocialState>()->privateMsgList.Get(channel) > 0;
+  const bool unread = SessionState<SocialState>()->privateMsgList.Get(channel) > 0;
   return (unread ? 20000000 : 10000000) - flow();
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/core/callback.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 

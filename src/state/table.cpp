@@ -99,7 +99,7 @@ int PriceOfPacks(int ability, int64_t amount) {
 }  // namespace
 
 namespace {
-const On<Core::Begins> begins{[](const Core::Begins&) { Table::Init(); }};
+const On<Core::Starting> begins{[](const Core::Starting&) { Table::Init(); }};
 }  // namespace
 
 void Table::Init() {

@@ -150,8 +150,8 @@ void TutorialActingControl::OnClickKingdomName() {
   const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
   if (StringUtil::AlertBanWord(typed)) return inputName->Focus();
   wish = typed.empty() ? DataManager::instance->kingdom->name : typed;
-  Act([this] { return APIService::ProfileChangeName(wish); },
-      &TutorialActingControl::OnProfileChangeName);
+  Mutate([this] { return APIService::ProfileChangeName(wish); },
+         &TutorialActingControl::OnProfileChangeName);
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
@@ -160,7 +160,7 @@ void TutorialActingControl::OnProfileChangeName(const Json& reply) {
 }
 
 // When the answer got lost, but the kingdom has the chosen name, the intro goes on.
-void TutorialActingControl::LookAgain() {
+void TutorialActingControl::OnResync() {
   if (!ended && !named && wish == DataManager::instance->kingdom->name) Begin();
 }
 
@@ -262,14 +262,14 @@ void TutorialActingControl::Talk(const std::string& speaker, const std::string& 
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
-  ahead::Gather();
+  ahead::HoldFrame();
   SetVisible(goTalk, true);
   talking = true;
 }
 
 void TutorialActingControl::OnClickTalk() {
   if (!std::exchange(talking, false)) return;
-  ahead::Hold();  // they speak again soon
+  ahead::Pin();  // they speak again soon
   SetVisible(goTalk, false);
   Next();
 }
@@ -369,7 +369,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
 Sequence TutorialActingControl::Triumph() {
   constexpr float kPop = 0.4f, kJoy = 2.6f;
   Core::sound()->Effect("osv_effect_quest_done");
-  ahead::Gather();
+  ahead::HoldFrame();
   SetVisible(goVictory, true);
   tween::Scale(goVictory.get(), 0.2f, kPop).From().Ease(Easing::kOutBack);
   co_await Seconds(kJoy);
@@ -393,7 +393,7 @@ Sequence TutorialActingControl::Extinguish() {
 
 void TutorialActingControl::OnClickSkip() {
   if (std::exchange(ended, true)) return;
-  ahead::LetGo();
+  ahead::Unpin();
   StopSequences();
   tutorialMarch->Stop();
   Calm();

@@ -58,7 +58,7 @@ class TutorialActingControl : public UI {
 
   void Start() override;
   void OnDestroy() override;
-  void LookAgain() override;
+  void OnResync() override;
 
  private:
   void Fit();

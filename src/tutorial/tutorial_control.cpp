@@ -56,7 +56,7 @@ bool IsSettled() {
 
 Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
 
-const On<LessonBegins> begins{[](const LessonBegins& lesson) {
+const On<LessonStarted> begins{[](const LessonStarted& lesson) {
   UIApp::instance->tutorial->Get<TutorialControl>()->Show(lesson.code);
 }};
 
@@ -168,8 +168,8 @@ Sequence TutorialControl::Skip() {
 }
 
 void TutorialControl::OnReported(const JSONObject& json) {
-  if (Network::Retry(json)) return;  // twice does no harm
-  auto asked = Network::Answered();
+  if (Network::RetryIfLost(json)) return;  // twice does no harm
+  auto asked = Network::CurrentRequest();
   if (!asked || asked->param["code"].Str() == kLessonMonster) return;
   const std::string script = asked->param["code"].Str();
   // A server that refuses the report names the lesson again: nobody is held in a lesson by a
@@ -234,7 +234,7 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
     return IsReady(*step) || clock::Now() > latest;
   };
   co_await Until(ready);
-  ahead::Gather();  // it comes up whole
+  ahead::HoldFrame();  // it comes up whole
   Play(*step);
 }
 

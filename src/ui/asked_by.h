@@ -6,7 +6,7 @@
 namespace ostravel {
 
 template <class... A>
-void GoWith(const Callback<A...>& asker, Popup* question) {
+void CloseWithOwner(const Callback<A...>& asker, Popup* question) {
   if (!asker) return;
   question->EveryFrame(Handler(question, [asker, question] {
     if (!asker) question->Hide();

@@ -22,34 +22,34 @@ void CloudCover::Fit(const Ptr<objSpineAni>& cloud) {
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
 }
 
-float CloudCover::Gather(const Ptr<objSpineAni>& cloud) {
+float CloudCover::PlayClose(const Ptr<objSpineAni>& cloud) {
   constexpr float kSpeed = 3;
   Fit(cloud);
   cloud->SetSpeed(kSpeed);
   return cloud->PlayAnimation("enter", Handler()) / kSpeed;
 }
 
-bool CloudCover::Stands() { return bool(cover); }
+bool CloudCover::IsShown() { return bool(cover); }
 
 void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
   cover->node()->Persist();
-  ahead::Gather();  // the clouds come with all their pictures
+  ahead::HoldFrame();  // the clouds come with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 
 Sequence CloudCover::Cover(Handler closed) {
-  const float length = Gather(cloud);
+  const float length = PlayClose(cloud);
   co_await Seconds(length);
   // Nobody sees the old scene go, even if the clouds' pictures had to be read again.
-  std::function<bool()> whole = scene_pictures::Whole();
+  std::function<bool()> whole = scene_pictures::DecodedOrTimeout();
   co_await Until(whole);
   co_await NextFrame();
   if (cover == this) closed();
 }
 
-void CloudCover::Part() {
+void CloudCover::PlayOpen() {
   if (!cover) return;
   const Ptr<CloudCover> parting = std::exchange(cover, nullptr);
   parting->cloud->SetSpeed(1);
@@ -57,7 +57,7 @@ void CloudCover::Part() {
                                 Handler(parting.get(), [parting] { parting->node()->Destroy(); }));
 }
 
-bool CloudCover::Lift() {
+bool CloudCover::Remove() {
   if (!cover) return false;
   std::exchange(cover, nullptr)->node()->Destroy();
   return true;

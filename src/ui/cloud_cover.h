@@ -15,13 +15,13 @@ class CloudCover : public UI {
   // Makes the clouds large enough for a tall screen.
   static void Fit(const Ptr<objSpineAni>& cloud);
   // Lets clouds come over the whole screen, and answers how long that takes.
-  static float Gather(const Ptr<objSpineAni>& cloud);
+  static float PlayClose(const Ptr<objSpineAni>& cloud);
 
   static void Close(Handler closed);  // covers the whole screen with clouds, then calls `closed`
-  static bool Stands();
-  static void Part();  // the clouds part and disappear
+  static bool IsShown();
+  static void PlayOpen();  // the clouds part and disappear
   // Removes the clouds at once, as UIApp's look the same and take over; false where there are none.
-  static bool Lift();
+  static bool Remove();
 
  private:
   Sequence Cover(Handler closed);

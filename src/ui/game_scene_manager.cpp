@@ -53,7 +53,7 @@ void GameSceneManager::Enter() {
     GoKingdom();
 }
 
-void GameSceneManager::Stay() {
+void GameSceneManager::CancelSwitch() {
   if (UIApp::instance) UIApp::instance->CancelSwitch();
 }
 
@@ -68,14 +68,14 @@ void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
   SocketChannel::DisconnectAll();
   if (!App::instance) {  // from the puzzle: the game begins anew, once
-    CloudCover::Lift();
+    CloudCover::Remove();
     return Scenes::Load("App");
   }
   if (!UIApp::instance) return;  // the start goes on, and leads there
   UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");
-  Core::time()->Invoke(Handler::Free([] {
+  Core::time()->Invoke(Handler::Detached([] {
                          if (Scenes::Active() == "Title" && !FindNode("UITitle"))
                            Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
                        }),
@@ -87,12 +87,13 @@ void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) 
   moveHandler = std::move(move);
   const bool leaving = UIApp::instance && UIApp::instance->changing;
   if (leaving || Scenes::Active() != scene) return Show(scene);
-  if (scene == "Field" && DataManager::instance->isVisitWorld) return On<HomeSought>::Tell({});
+  if (scene == "Field" && DataManager::instance->isVisitWorld)
+    return On<ShowHomeRequested>::Publish({});
   OnLoad();
   OnMove();
 }
 
-void GameSceneManager::Rebuild(Handler move) {
+void GameSceneManager::ReloadScene(Handler move) {
   auto app = UIApp::instance;
   if (!app || app->changing) return;
   loadHandler = {};
@@ -104,10 +105,10 @@ void GameSceneManager::OnLoad() { std::exchange(loadHandler, {})(); }
 void GameSceneManager::OnMove() { std::exchange(moveHandler, {})(); }
 
 void GameSceneManager::Move(Vec2 cell) {
-  Go("Field", {}, Handler::Free([cell] { LookAt(cell); }));
+  Go("Field", {}, Handler::Detached([cell] { LookAt(cell); }));
 }
 
-void GameSceneManager::LookAt(Vec2 cell) { On<PlaceSought>::Tell({cell}); }
+void GameSceneManager::LookAt(Vec2 cell) { On<ShowCellRequested>::Publish({cell}); }
 
 int GameSceneManager::GetScene(const std::string& name) {
   if (name == "App") return SCENE_IDX::app;

@@ -6,12 +6,12 @@
 namespace ostravel {
 
 // The map shall turn to this cell.
-struct PlaceSought {
+struct ShowCellRequested {
   Vec2 cell;
 };
 
 // The map shows another world, and shall show the player's own.
-struct HomeSought {};
+struct ShowHomeRequested {};
 
 class GameSceneManager {
  public:
@@ -28,11 +28,11 @@ class GameSceneManager {
   static void GoTutorialActing();
   static void Go3Match();
   static void GoTitle();
-  static void Stay();  // gives up the change that runs
+  static void CancelSwitch();  // gives up the change that runs
   static bool InLesson();
   // The map is the player's own: who looks around in another world comes home first.
   static void Go(const std::string& scene, Handler move, Handler load);
-  static void Rebuild(Handler move);  // the scene in view, as if the player had just come
+  static void ReloadScene(Handler move);  // the scene in view, as if the player had just come
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);    // on the player's own map

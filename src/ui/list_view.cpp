@@ -62,7 +62,7 @@ void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
         !Thing(before[item->index]).Fits(Thing(list.datas[item->index])))
-      pointer::Renewed(item->node());
+      pointer::MarkChanged(item->node());
 }
 
 // Where a thing stands in a new list: in its old place, or elsewhere; -1 when it is gone.
@@ -101,7 +101,7 @@ List<Ref<Value>> Values(const List<int>& numbers) {
 void Item::Select() {
   // Not while the start-up screen loads.
   if (const Class* loading = Class::Named("Loading"))
-    for (Component* screen : Living(*loading))
+    for (Component* screen : InstancesOf(*loading))
       if (screen->node()->ActiveInTree()) return;
   if (listView) return listView->Check(this);
   // A cell within a button, such as the picture of an amount, leaves taps to the button. In a row

@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-Rect ClearPlace(Rect place, const Node* message) {
+Rect AvoidOverlap(Rect place, const Node* message) {
   constexpr float kGap = 12;
   // Of windows and what lies behind them only the topmost is read, and what lies above them all.
   const auto* window = Find<PopupContainer>();

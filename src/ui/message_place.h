@@ -6,6 +6,6 @@
 namespace ostravel {
 
 // The place, moved down as far as it takes. What belongs to the message itself doesn't count.
-Rect ClearPlace(Rect place, const Node* message);
+Rect AvoidOverlap(Rect place, const Node* message);
 
 }  // namespace ostravel

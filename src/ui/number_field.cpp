@@ -15,20 +15,21 @@ struct Correction : Component {
 };
 FIELDS(Correction, Root)
 
-void FollowNumber(const Ptr<Input>& field, Callback<int64_t> choose) {
+void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose) {
   Ptr<Correction> correction = field->node()->GetOrAdd<Correction>();
   field->OnChange.Add({field.get(), [correction, choose](const std::string& typed) {
                          correction->waits = false;
-                         choose(TypedAmount(typed));
+                         choose(ParseAmount(typed));
                        }});
   field->OnEnd.Add({field.get(), [field, correction](const std::string& typed) {
                       if (!std::exchange(correction->waits, false)) return;
-                      if (TypedAmount(typed) != TypedAmount(correction->text)) pointer::Surprised();
+                      if (ParseAmount(typed) != ParseAmount(correction->text))
+                        pointer::MarkInputChanged();
                       field->SetText(correction->text);
                     }});
 }
 
-void WriteNumber(Input& field, std::string text) {
+void SetNumberText(Input& field, std::string text) {
   auto* correction = field.node()->Get<Correction>();
   if (correction && field.focused()) {
     correction->text = std::move(text);
@@ -36,18 +37,18 @@ void WriteNumber(Input& field, std::string text) {
     return;
   }
   // News changed what the buttons beside it order.
-  if (correction && !field.text().empty() && TypedAmount(text) != TypedAmount(field.text()))
-    if (auto* screen = field.node()->Above<UI>()) pointer::Renewed(screen->node());
+  if (correction && !field.text().empty() && ParseAmount(text) != ParseAmount(field.text()))
+    if (auto* screen = field.node()->Above<UI>()) pointer::MarkChanged(screen->node());
   field.SetText(std::move(text));
 }
 
-bool HasJustChanged() {
-  const bool isNew = pointer::IsThingNew();
+bool IsTapStale() {
+  const bool isNew = pointer::TargetJustChanged();
   if (isNew) log::Info("a tap does nothing: what it presses had just changed");
   return isNew;
 }
 
-int64_t TypedAmount(const std::string& text) {
+int64_t ParseAmount(const std::string& text) {
   constexpr int64_t kMost = 1'000'000'000'000;
   if (text.find_first_of(".,") != std::string::npos && !HasThousands(text)) return 0;
   int64_t amount = 0;

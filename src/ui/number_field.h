@@ -10,23 +10,23 @@ namespace ostravel {
 
 // A window calls this once, in Start:
 //
-//   FollowNumber(inputField, {this, &PopupInventory::SetAmount});
+//   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
 //
 // and hears after each key what number stands there. SetAmount takes over as much of it as there
 // is, and draws all that depends on it, the field too: what UI::SetText writes into a field in use,
 // also after news, waits until typing ends. If another number stands there then, the tap that ended
 // the typing orders nothing, since nobody has seen what it would order.
-void FollowNumber(const Ptr<Input>& field, Callback<int64_t> choose);
+void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose);
 
 // For taps that do something else than order, such as asking a question that doesn't name the
 // number: whether this is such a tap.
-bool HasJustChanged();
+bool IsTapStale();
 
 // What was typed as a number: the X of "X5" and separators between thousands don't count, and what
 // is no whole number, such as 1.5, is 0.
-int64_t TypedAmount(const std::string& text);
+int64_t ParseAmount(const std::string& text);
 
 // What UI::SetText does.
-void WriteNumber(Input& field, std::string text);
+void SetNumberText(Input& field, std::string text);
 
 }  // namespace ostravel

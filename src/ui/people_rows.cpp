@@ -16,7 +16,7 @@ void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank) {
   UI::SetText(text, RankText(rank));
 }
 
-void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts) {
+void HighlightOwnRow(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts) {
   UI::SetImage(ground, own ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
   for (const auto& text : texts) UI::SetTextColor(text, own ? 0 : 0xFFFFFF);
 }

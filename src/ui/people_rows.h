@@ -10,6 +10,6 @@ std::string RankText(int rank);
 void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank);
 
 // The player's own rows stand out.
-void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
+void HighlightOwnRow(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
 
 }  // namespace ostravel

@@ -40,9 +40,9 @@ void Popup::OnDestroy() {
   UI::OnDestroy();
 }
 
-void Popup::LookAgain() {
-  if (std::exchange(doubted, false) && AsksNothing()) return Close();
-  UI::LookAgain();
+void Popup::OnResync() {
+  if (std::exchange(doubted, false) && HasNoQueries()) return Close();
+  UI::OnResync();
 }
 
 void BackPopup::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &Popup::Hide)); }
@@ -58,7 +58,7 @@ void SlidingPopup::Close() {
 
 void SlidingPopup::Hide() {
   if (node()->destroyed()) return;  // the parameter may be the next window's already
-  On<WindowLeaves>::Tell({});
+  On<FullWindowClosing>::Publish({});
   Popup::Hide();
   DataManager::instance->popupInitParam.reset();
 }

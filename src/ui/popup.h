@@ -13,7 +13,7 @@ class Popup : public UI {
   virtual void NoAniHide() { Hide(); }
   // When the answer to an act got lost, a window that asks the server nothing can't know what is
   // true. It closes, and the window below shows the truth.
-  void LookAgain() override;
+  void OnResync() override;
   bool doubted = false;
   void OnDestroy() override;
 
@@ -33,18 +33,18 @@ class BackPopup : public Popup {
 
 // Messages that don't belong to one scene. They show above the clouds of a scene change and outlive
 // the old scene.
-class News {
+class GlobalMessage {
  public:
-  virtual ~News() = default;
-  virtual bool Outlives() const { return true; }
+  virtual ~GlobalMessage() = default;
+  virtual bool SurvivesSceneChange() const { return true; }
 };
 
 // Told by windows of the next kind, which cover the main screen.
-struct WindowCovers {
+struct FullWindowOpened {
   Ptr<Node> under;  // this, the window shows the player's resources
   bool needsRoom;   // but only the crystals
 };
-struct WindowLeaves {};
+struct FullWindowClosing {};
 
 // A window that covers the whole screen but for the resource bar. It slides in, and out again when
 // its back button is tapped.

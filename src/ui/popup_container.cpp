@@ -25,13 +25,13 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
     constexpr float kBar = 90;  // the resource bar's height: some windows cover the bar
-    On<WindowCovers>::Tell({back, popup->node()->placement().size.y > -kBar});
+    On<FullWindowOpened>::Publish({back, popup->node()->placement().size.y > -kBar});
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
     count++;
   } else if (dynamic_cast<FullPopup*>(popup.get())) {
-    On<WindowCovers>::Tell({node(), true});
+    On<FullWindowOpened>::Publish({node(), true});
     UI::PlayAnimation(popup->node(), "PageSlideIn", kClips);
     count++;
   } else if (dynamic_cast<BackPopup*>(popup.get())) {

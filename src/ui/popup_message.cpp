@@ -52,14 +52,14 @@ void PopupMessage::FitTo(float height) {
 void PopupMessage::Confirm(const std::string& title, const std::string& msg, Handler h,
                            int needCrystal, const std::string& yesText) {
   Show(title, msg, std::move(h), needCrystal ? Json(needCrystal) : Json(), yesText);
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
 }
 
 void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
                                    int needItemCode, int needItemAmount,
                                    const std::string& yesText) {
   Show(title, msg, std::move(h), needItemAmount, yesText);
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
   auto icon = Core::res()->GetItemIcon(needItemCode);
   SetImage(imgCrystal, icon);
   SetImage(imgCost, icon);
@@ -83,7 +83,7 @@ void PopupMessage::OnReturn() {
     btnYes->Get<Button>()->Press();
 }
 
-bool PopupMessage::Outlives() const { return !btnNo->active(); }
+bool PopupMessage::SurvivesSceneChange() const { return !btnNo->active(); }
 
 void PopupMessage::OnConfirm() {
   if (node()->destroyed()) return;  // answered already in this frame
@@ -108,7 +108,7 @@ void TellPlayer(const std::string& title, const std::string& msg, Handler h, Han
     dialog->Alert(title, msg, std::move(h), std::move(closeHandler));
 }
 
-void CloseUnless(const Ptr<PopupMessage>& question, std::function<bool()> matters) {
+void KeepOpenWhile(const Ptr<PopupMessage>& question, std::function<bool()> matters) {
   if (!question) return;
   question->EveryFixedFrame(
       Handler(question.get(), [dialog = question.get(), matters = std::move(matters)] {

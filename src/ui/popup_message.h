@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-class PopupMessage : public BackPopup, public News {
+class PopupMessage : public BackPopup, public GlobalMessage {
  public:
   Ptr<Node> btnYes, btnNo, btnYesCrystal;
   Ptr<Text> txtTitle, txtContent, txtYes, txtCost;
@@ -25,7 +25,7 @@ class PopupMessage : public BackPopup, public News {
   void Alert(const std::string& title, const std::string& msg, Handler h = {},
              Handler closeHandler = {});
   void OnConfirm();
-  bool Outlives() const override;  // an alert outlives its scene; a question doesn't
+  bool SurvivesSceneChange() const override;  // an alert outlives its scene; a question doesn't
 
   void Wake() override;
   void Start() override;
@@ -46,7 +46,7 @@ Ptr<PopupMessage> AskPlayer(const std::string& title, const std::string& msg, Ha
 void TellPlayer(const std::string& title, const std::string& msg, Handler h = {},
                 Handler closeHandler = {});
 // Closes a question whose matter ends before the player has answered.
-void CloseUnless(const Ptr<PopupMessage>& question, std::function<bool()> matters);
+void KeepOpenWhile(const Ptr<PopupMessage>& question, std::function<bool()> matters);
 
 // With a small picture.
 class PopupMessage_Icon : public PopupMessage {

@@ -5,14 +5,14 @@
 
 namespace ostravel {
 
-class PopupNotice : public Over, public News {
+class PopupNotice : public Over, public GlobalMessage {
  public:
   Ptr<Image> imgBg;
   Ptr<Node> objMaskArea;
   Ptr<Text> txtMessage;
   // ";skin_legends" or ";skin_mythic" behind the text chooses the strip's colours.
   void SetMessage(const std::string& msg, int loopCnt);
-  float Lasts() const { return duration; }  // the text that runs now, in seconds
+  float Duration() const { return duration; }  // the text that runs now, in seconds
   void Wake() override;
   void Start() override;
 

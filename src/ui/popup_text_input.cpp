@@ -7,8 +7,8 @@
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
-#include "state/mine.h"
 #include "state/resource_manager.h"
+#include "state/session_state.h"
 #include "ui/asked_by.h"
 
 namespace ostravel {
@@ -62,7 +62,7 @@ void PopupTextInput::Show(const std::string& title, const std::string& msg, Call
   needCrystal = crystal;
   needItemCode = itemCode;
   needNumItem = numItem;
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
 }
 
 void PopupTextInput::Set(const std::string& text, const std::string& whose) {
@@ -72,14 +72,14 @@ void PopupTextInput::Set(const std::string& text, const std::string& whose) {
 
 void PopupTextInput::Begin() {
   about = GetText(txtTitle) + '\n' + owner + '\n' + GetText(txtInput);
-  const auto kept = Kept<Words>();
+  const auto kept = RetainedState<Words>();
   if (std::exchange(kept->about, "") == about) SetText(txtInput, kept->text);
   node()->GetOrAdd<InputFocus>()->Init({txtInput});
 }
 
 void PopupTextInput::KeepWords() const {
-  Kept<Words>()->about = about;
-  Kept<Words>()->text = GetText(txtInput);
+  RetainedState<Words>()->about = about;
+  RetainedState<Words>()->text = GetText(txtInput);
 }
 
 void PopupTextInput::NoAniHide() {

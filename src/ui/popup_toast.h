@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-class PopupToast : public Over, public News {
+class PopupToast : public Over, public GlobalMessage {
  public:
   Ptr<Text> txtMessage;
   Ptr<Image> imgIcon;

@@ -21,7 +21,7 @@ void PopupSelectLanguage::Set(Callback<std::string> h, const std::string& code, 
   handler = std::move(h);
   defaultLangCode = code;
   includeAll = withAll;
-  GoWith(handler, this);
+  CloseWithOwner(handler, this);
 }
 
 void PopupSelectLanguage::Start() {

@@ -57,7 +57,7 @@ struct AlphaAction : TweenAction {
 
 FIELDS(TweenManager, Root)
 
-Ptr<TweenManager> Core::tween() { return Held<TweenManager>(); }
+Ptr<TweenManager> Core::tween() { return FindService<TweenManager>(); }
 FIELDS(TweenMoveLoop, Root, m_MoveValue, m_Speed, mStartPos)
 
 TweenAction::TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler)
@@ -157,7 +157,7 @@ void TweenMoveLoop::Step() {
   if (!ActiveAndEnabled()) return;
   // All of them move as one. Whoever rests does so at his place, and goes on from there.
   const double turn = clock::Now() * m_Speed, round = std::floor(turn / (2 * std::numbers::pi));
-  if (std::exchange(mRound, round) != round) mRests = behind::Rests(node());
+  if (std::exchange(mRound, round) != round) mRests = behind::IsPaused(node());
   const float wave = mRests ? 0 : float(std::sin(turn));
   node()->SetPosition((mStartPos ? vecStartPos : vecEnablePos) + m_MoveValue * wave);
 }

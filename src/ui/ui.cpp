@@ -29,7 +29,7 @@ FIELDS(UI, Root)
 Ref<Font> UI::font;
 
 namespace {
-const On<Core::Begins> begins{[](const Core::Begins&) {
+const On<Core::Starting> begins{[](const Core::Starting&) {
   if (!UI::font) UI::font = Font::Get("Lato");
 }};
 }  // namespace
@@ -40,12 +40,12 @@ void UI::Hide() {
 }
 
 void UI::OnDestroy() {
-  PassDoubtOn();
+  HandOverResync();
   ReleaseLoading();
   EventManager::StopListening(this);
 }
 
-void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
+void UI::Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handler) {
   auto hear = [this, onlySuccess, handler](const std::string& path, const JSONObject& json) {
     if (onlySuccess && !json["result"].Bool()) return;
     try {
@@ -84,7 +84,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
   std::string words = StringUtil::Get(value);
   if (IsNews(text->text(), words))
-    if (auto* button = text->node()->Above<Button>()) pointer::Renewed(button->node());
+    if (auto* button = text->node()->Above<Button>()) pointer::MarkChanged(button->node());
   text->SetText(std::move(words));
   if (!fit) return;
   float width = ViewUtil::GetBounds(text->node()).width();
@@ -100,7 +100,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
 }
 
 void UI::SetText(const Ptr<Input>& field, const Json& value) {
-  if (field) WriteNumber(*field, StringUtil::Get(value));
+  if (field) SetNumberText(*field, StringUtil::Get(value));
 }
 
 std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }
@@ -183,7 +183,7 @@ void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
 void UI::SetVisible(const Ptr<Node>& object, bool flag) {
   if (!object || object->active() == flag) return;
   object->SetActive(flag);
-  flag ? pointer::Renewed(object.get()) : pointer::Leaves(object.get());
+  flag ? pointer::MarkChanged(object.get()) : pointer::Leaves(object.get());
 }
 
 void UI::SetInteractive(const Ptr<Node>& object, bool flag) {
@@ -263,10 +263,10 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
   for (auto& image : object->All<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
-    if (IsOutOfReach(object) || IsDragged(*object)) return;
+    if (IsBlocked(object) || IsDragged(*object)) return;
     if (useClickSFX) {  // not the ground, on which drags end as well
       Core::sound()->Effect("osv_effect_click");
-      ahead::Gather();  // what comes up opens whole
+      ahead::HoldFrame();  // what comes up opens whole
     }
     try {
       action();

@@ -23,15 +23,15 @@ class UI : public Component {
 
   // --- listening, which ends with the screen. A handler takes the path and the reply, the reply
   // alone, or nothing. Most pushes bring nothing here but their name: draw the store.
-  // Network::Answered() is the request that a reply answers.
+  // Network::CurrentRequest() is the request that a reply answers.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
-    Hear(event, false, Bound(static_cast<T*>(this), method));
+    Subscribe(event, false, Bound(static_cast<T*>(this), method));
   }
   // Hears only replies that succeeded.
   template <class T, class... A>
   void ListenSuccess(const std::string& path, void (T::*method)(A...)) {
-    Hear(path, true, Bound(static_cast<T*>(this), method));
+    Subscribe(path, true, Bound(static_cast<T*>(this), method));
   }
 
   // --- texts. Whole numbers get thousands separators; hand over text where bare digits are wanted.
@@ -117,45 +117,44 @@ class UI : public Component {
   template <class T>
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
-  // --- asking the server. The question is a function that returns its request of APIService, and
-  // the answer is a method that takes the path and the reply, the reply alone, or nothing:
+  // --- requests to the server. `request` is a function that returns a request of APIService, and
+  // the handler is a method that takes the path and the reply, the reply alone, or nothing:
   //
-  //   Ask(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
+  //   Query(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
   //       &PanelAllyMember::OnMembers);
   //
-  // The method hears the reply to this question only: no reply to other screens' questions on the
-  // same path, and none to what this screen asked before for the same area. The state has changed
-  // before the method is called. When an answer got lost, the method isn't called.
+  // The handler gets the reply to this request only: not to requests of other screens on the same
+  // path, nor to older ones of this screen for the same area. The state is updated before. When the
+  // reply is lost, the handler isn't called.
   //
-  // Ask is for questions that change nothing. When the answer gets lost, the question is asked
-  // again. Until an answer is there, an hourglass covers the area, which can't be tapped and is
-  // hidden (with an alpha of 1 it stays in view). Without an area the player sees no waiting.
+  // Query is for requests that change nothing, so lost ones are retried. Until the reply is there,
+  // an hourglass covers the area, which can't be tapped and is hidden (with an alpha of 1 it stays
+  // visible). Without an area the player sees no hourglass.
   template <class F, class T, class... A>
-  void Ask(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
-    Pose({area, alpha, kRead}, question(), Bound(static_cast<T*>(this), answer));
+  void Query(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
+    Track({area, alpha, kRead}, question(), Bound(static_cast<T*>(this), answer));
   }
-  // Act is for requests that cost or change something. While the answer is still to come, the same
-  // request isn't sent again, whoever asks. The whole window waits, or only the area. When the
-  // answer got lost, the server may have done what was asked: the player is told to look, and the
-  // window or area goes on waiting until AskWhatIsTrue and LookAgain have brought the truth into
-  // view.
+  // Mutate is for requests that cost or change something. While one is pending, the same one isn't
+  // sent again, whichever screen sends it. The whole window waits, or only the area. When the reply
+  // is lost, the server may have carried it out: the player is told so, and the window or area
+  // stays blocked until ResyncQueries and OnResync have shown the current state.
   template <class F, class T, class... A>
-  void Act(F question, void (T::*answer)(A...)) {
-    Pose({nullptr, 0, kAct, true}, question(), Bound(static_cast<T*>(this), answer));
+  void Mutate(F question, void (T::*answer)(A...)) {
+    Track({nullptr, 0, kAct, true}, question(), Bound(static_cast<T*>(this), answer));
   }
   template <class F, class T, class... A>
-  void Act(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
-    Pose({area, alpha, kAct}, question(), Bound(static_cast<T*>(this), answer));
+  void Mutate(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
+    Track({area, alpha, kAct}, question(), Bound(static_cast<T*>(this), answer));
   }
-  // Forgets the questions asked for an area (without an area, all questions): for a change of tabs.
-  void StopAsking(const Ptr<Node>& area = nullptr);
-  // For an act without an answer whose screen is closed: the scene's page asks what is true in its
-  // place, and all windows show it.
-  static void Doubt();
+  // Drops the pending queries for an area, or all of them: for a change of tabs.
+  void CancelQueries(const Ptr<Node>& area = nullptr);
+  // After a lost mutation whose screen is closed: the current page resyncs in its place, and all
+  // windows show the result.
+  static void Resync();
 
-  // --- waiting for the server where Ask and Act don't fit. After 3 s players may leave the screen:
-  // what waits still can't be tapped and keeps its hourglass, but btnBack, btnClose and the back
-  // key lead out.
+  // --- waiting for the server where Query and Mutate don't fit. After 3 s players may leave the
+  // screen: what waits still can't be tapped and keeps its hourglass, but btnBack, btnClose and the
+  // back key lead out.
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
@@ -164,39 +163,40 @@ class UI : public Component {
   bool IsLoading() const { return bool(loading) || bool(held) || !marks.empty(); }
 
  protected:
-  // The questions whose answers tell whether an act was done: the kingdom, its tasks and the bag.
-  virtual List<Ref<cRequest>> AskWhatIsTrue();
-  // Called when those questions are answered: draws the state, and asks anew for what this screen
-  // shows. All windows do so, since one window may have acted for another.
-  virtual void LookAgain();
-  bool AsksNothing() const;  // neither screen nor parts ask the server: others gave them their data
+  // The queries that show whether a lost mutation was carried out: kingdom, tasks and bag.
+  virtual List<Ref<cRequest>> ResyncQueries();
+  // Called after ResyncQueries: draws the state, and refetches what this screen shows. All windows
+  // do so, since one may have sent a mutation for another.
+  virtual void OnResync();
+  bool HasNoQueries()
+      const;  // neither screen nor parts ask the server: others gave them their data
   void ReleaseLoading();
   Ptr<Over> loading;
 
  private:
-  using Heard = std::function<void(const std::string&, const JSONObject&)>;
-  // --- questions without an answer yet, and those whose answers are in view
+  using ReplyMethod = std::function<void(const std::string&, const JSONObject&)>;
+  // --- requests without a reply yet, and queries whose replies are shown
   enum Purpose { kRead, kAct, kTruth };
-  struct Manner {
+  struct WaitOptions {
     Ptr<Node> area;
     float alpha = 0;
     Purpose purpose = kRead;
     bool holds = false;  // the whole window waits
   };
-  struct Question {
-    Manner manner;
+  struct PendingRequest {
+    WaitOptions manner;
     Ref<cRequest> request;
-    Heard answer;
+    ReplyMethod answer;
     int tap = 0;  // the number of the tap that asked
   };
-  void Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer);
-  void Replace(std::vector<Question>& old, const Question& by);
+  void Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
+  void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
   void Answer(const std::string& path, const JSONObject& json);
-  void AskAnew(const Question& one);  // what is in view stays there meanwhile
-  void Doubt(const Manner& manner);
-  void PassDoubtOn() const;
-  void EndWait(const Manner& manner);
-  std::vector<Question> questions, shown;
+  void Refetch(const PendingRequest& one);  // what is in view stays there meanwhile
+  void Resync(const WaitOptions& manner);
+  void HandOverResync() const;
+  void EndWait(const WaitOptions& manner);
+  std::vector<PendingRequest> pending, shown;
 
   // --- areas that wait
   struct Mark {
@@ -204,15 +204,15 @@ class UI : public Component {
     int turn = 0;  // how often the sign was shown: the end of an earlier turn doesn't hide it
   };
   Mark* MarkOf(const Ptr<Node>& area);
-  Ptr<Node> SignOver(const Ptr<Node>& area);
-  void LetGo();
-  bool IsOutOfReach(const Ptr<Node>& object) const;
+  Ptr<Node> AddSpinner(const Ptr<Node>& area);
+  void AllowLeaving();
+  bool IsBlocked(const Ptr<Node>& object) const;
   std::vector<Mark> marks;
   int turns = 0;
   Ptr<Node> held;  // the sign that the whole screen waits, though players may leave it
 
   template <class T, class... A>
-  static Heard Bound(T* self, void (T::*method)(A...)) {
+  static ReplyMethod Bound(T* self, void (T::*method)(A...)) {
     return [self, method](const std::string& path, const JSONObject& json) {
       if constexpr (sizeof...(A) == 2)
         (self->*method)(path, json);
@@ -222,7 +222,7 @@ class UI : public Component {
         (self->*method)();
     };
   }
-  void Hear(const std::string& event, bool onlySuccess, Heard handler);
+  void Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handler);
 };
 
 // Where a rectangle lies in the world.

@@ -30,7 +30,7 @@ namespace {
 std::function<bool()> Known() {
   constexpr double kPatience = 3;  // seconds
   return [latest = clock::RealNow() + kPatience] {
-    return Mine<GoodsState>()->known || clock::RealNow() > latest;
+    return SessionState<GoodsState>()->known || clock::RealNow() > latest;
   };
 }
 
@@ -43,10 +43,10 @@ void UIApp::Start() {
   SetVisible(tutorial, false);
   DataManager::instance->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
   application::OnFocus.Add(Callback<bool>(this, [](bool on) {
-    if (on) On<PlayerBack>::Tell({});
+    if (on) On<AppResumed>::Publish({});
   }));
   application::OnPause.Add(Callback<bool>(this, [](bool paused) {
-    if (!paused) On<PlayerBack>::Tell({});
+    if (!paused) On<AppResumed>::Publish({});
   }));
 }
 
@@ -74,7 +74,7 @@ Sequence UIApp::Cover(std::string s) {
     Core::sound()->CheckBgm(1);
     co_await Seconds(closing);
     // Nobody sees the scenes change, even if the picture of the clouds had to be read again.
-    std::function<bool()> covered = scene_pictures::Whole();
+    std::function<bool()> covered = scene_pictures::DecodedOrTimeout();
     co_await Until(covered);
     clouding = true;
   }
@@ -97,9 +97,9 @@ Sequence UIApp::Cover(std::string s) {
 
 void UIApp::Close() {
   SetVisible(goInter, true);
-  Core::ui()->ShowNewsOn(goNews);
-  closing = CloudCover::Gather(cloud);
-  if (CloudCover::Lift()) {  // other clouds, which look the same, have closed already
+  Core::ui()->ShowGlobalMessagesOn(goNews);
+  closing = CloudCover::PlayClose(cloud);
+  if (CloudCover::Remove()) {  // other clouds, which look the same, have closed already
     cloud->SkipToEnd();
     closing = 0;
   }
@@ -108,7 +108,7 @@ void UIApp::Close() {
 
 void UIApp::Clear() {
   SetVisible(goInter, false);
-  Core::ui()->ShowNewsOn(IsTutorial() ? goNews : nullptr);
+  Core::ui()->ShowGlobalMessagesOn(IsTutorial() ? goNews : nullptr);
 }
 
 void UIApp::FadeInCloud() {
@@ -131,7 +131,7 @@ Sequence UIApp::Part() {
   // A fast server answers before the clouds are closed.
   const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);
-  std::function<bool()> whole = scene_pictures::Whole();
+  std::function<bool()> whole = scene_pictures::DecodedOrTimeout();
   co_await Until(whole);
   cloud->SetSpeed(1);
   const float length = cloud->PlayAnimation("end", Handler());
@@ -160,13 +160,13 @@ void UIApp::CancelSwitch() {
 void UIApp::StartTutorial(const std::string& code) {
   if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
-  Core::ui()->ShowNewsOn(goNews);  // the cloud takes every tap
-  On<LessonBegins>::Tell({code});
+  Core::ui()->ShowGlobalMessagesOn(goNews);  // the cloud takes every tap
+  On<LessonStarted>::Publish({code});
 }
 
 void UIApp::FinishTutorial() {
   SetVisible(tutorial, false);
-  if (!goInter->active()) Core::ui()->ShowNewsOn({});
+  if (!goInter->active()) Core::ui()->ShowGlobalMessagesOn({});
 }
 
 bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }

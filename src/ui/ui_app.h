@@ -9,8 +9,8 @@ namespace ostravel {
 
 class objSpineAni;
 
-struct PlayerBack {};  // from outside, to a game that runs
-struct LessonBegins {  // over all scenes, where UIApp::tutorial stands
+struct AppResumed {};   // from outside, to a game that runs
+struct LessonStarted {  // over all scenes, where UIApp::tutorial stands
   std::string code;
 };
 

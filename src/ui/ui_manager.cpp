@@ -31,8 +31,8 @@ const char* RootFor(const Class& type) {
   return "View";
 }
 
-const On<LineLost> lost{[](const LineLost&) { Core::ui()->ShowServerReconnect(); }};
-const On<LinesGivenUp> gone{[](const LinesGivenUp&) {
+const On<ConnectionLost> lost{[](const ConnectionLost&) { Core::ui()->ShowServerReconnect(); }};
+const On<ChannelsClosed> gone{[](const ChannelsClosed&) {
   if (auto ui = Core::ui()) ui->isServerReconnecting = false;
   for (auto& popup : FindAll<Popup>())
     if (popup->node()->name == "PopupServerReconnecting") popup->NoAniHide();
@@ -53,14 +53,14 @@ const On<Message> said{[](const Message& message) {
 
 FIELDS(UIManager, Root)
 
-Ptr<UIManager> Core::ui() { return Held<UIManager>(); }
+Ptr<UIManager> Core::ui() { return FindService<UIManager>(); }
 
 void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
 
 void UIManager::Watch() {
   if (application::BackPressed() && !DataManager::instance->IsTutorial()) ClosePopup();
   if (isServerReconnecting) HideServerReconnect();
-  if (Core::input()->IsTouchEnd()) On<Tapped>::Tell({});
+  if (Core::input()->IsTouchEnd()) On<Tapped>::Publish({});
 }
 
 // --- opening
@@ -68,18 +68,18 @@ void UIManager::Watch() {
 Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   if (fronted && FindAll<ostravel::Popup>().empty()) {
     fronted = false;
-    ahead::Hold();  // players come back to what they see now
+    ahead::Pin();  // players come back to what they see now
     if (page) page->OnBehind();
   }
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
   pointer::ViewChanged();
-  ahead::Gather();
+  ahead::HoldFrame();
   auto container = Core::res()->Instant("PopupContainer", root);
   pointer::Opens(container.get());
   Core::sound()->Effect("osv_effect_popup");
   auto popup = container->Get<PopupContainer>()->Set(type);
-  if (news && dynamic_cast<News*>(popup.get())) container->SetParent(news.get());
+  if (news && dynamic_cast<GlobalMessage*>(popup.get())) container->SetParent(news.get());
   return popup;
 }
 
@@ -113,7 +113,7 @@ Ptr<UI> UIManager::OpenOver(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;
   auto over = Core::res()->Instant(type.name, root)->Get<UI>();
-  if (news && dynamic_cast<News*>(over)) over->node()->SetParent(news.get());
+  if (news && dynamic_cast<GlobalMessage*>(over)) over->node()->SetParent(news.get());
   over->node()->SetLast();
   return over;
 }
@@ -135,7 +135,7 @@ Ptr<UI> UIManager::AddPanel(const std::string& name, const Ptr<Node>& parent) {
   return nullptr;
 }
 
-void UIManager::ShowNewsOn(const Ptr<Node>& above) {
+void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
   const Ptr<Node> before = std::exchange(news, above);
   Node* popups = FindNode("Popup");
   Node* overs = FindNode("Over");
@@ -152,8 +152,8 @@ void UIManager::ShowNewsOn(const Ptr<Node>& above) {
     for (Node* frame : std::vector<Node*>(root->children())) {
       UI* screen = frame->Nearest<ostravel::Popup>();
       if (!screen) screen = frame->Get<ostravel::Over>();
-      auto* open = dynamic_cast<News*>(screen);
-      if (open && open->Outlives()) frame->SetParent(above.get());
+      auto* open = dynamic_cast<GlobalMessage*>(screen);
+      if (open && open->SurvivesSceneChange()) frame->SetParent(above.get());
     }
   }
 }
@@ -166,7 +166,7 @@ void UIManager::ClearPopups() {
 
 void UIManager::ClosePopup() {
   for (auto& over : FindAll<ostravel::Over>())
-    if (!dynamic_cast<News*>(over.get())) return;  // toasts and notices go by themselves
+    if (!dynamic_cast<GlobalMessage*>(over.get())) return;  // toasts and notices go by themselves
   // Containers stand in the order in which their windows came up.
   auto popups = FindAll<ostravel::Popup>();
   Ptr<ostravel::Popup> top;
@@ -185,7 +185,7 @@ void UIManager::ClosePopup() {
 }
 
 void UIManager::SetPage(const Ptr<ostravel::Page>& p) {
-  ahead::LetGo();
+  ahead::Unpin();
   page = p;
   fronted = bool(p);
 }
@@ -198,7 +198,7 @@ void UIManager::CheckFrontPage() {
   if (fronted || !page || !FindAll<PopupContainer>().empty()) return;
   page->OnFront();
   fronted = true;
-  ahead::LetGo();
+  ahead::Unpin();
 }
 
 // --- messages
@@ -214,10 +214,10 @@ void UIManager::AddError(const std::string& message, const std::string& iconPath
 }
 
 void UIManager::AddErrorToast(const std::string& code) {
-  if (HasWords(code)) AddError(Common::GetI2Text("error_" + code));
+  if (HasErrorText(code)) AddError(Common::GetI2Text("error_" + code));
 }
 
-bool UIManager::HasWords(const std::string& code) {
+bool UIManager::HasErrorText(const std::string& code) {
   const std::string key = "error_" + code;
   return Common::GetI2Text(key) != key;
 }

@@ -14,7 +14,7 @@ class UIManager : public Component {
 
   // While clouds hide the scene, News shows on this object above the clouds, also News that was
   // open before. With none, News shows in the current scene again.
-  void ShowNewsOn(const Ptr<Node>& above);
+  void ShowGlobalMessagesOn(const Ptr<Node>& above);
 
   // Opens a window or overlay that the player asked for by a tap; the caller fills it at once.
   // Where nobody has built the window yet, the player reads "Coming soon".
@@ -84,7 +84,7 @@ class UIManager : public Component {
   void AddToast(const std::string& message, const std::string& iconPath = "");
   void AddError(const std::string& message, const std::string& iconPath = "");
   void AddErrorToast(const std::string& code);
-  static bool HasWords(const std::string& code);  // for a refusal
+  static bool HasErrorText(const std::string& code);  // for a refusal
   void AddErrorCode(const std::string& code);
   void AddNotice(const JSONNode& msg, int loopCnt = 1);
   void StartListening(const Handler& listener) { AddEvent.Add(listener); }
@@ -129,6 +129,6 @@ class UIManager : public Component {
 namespace ostravel {
 template <class T>
 void UI::AddPopup(const Ptr<Node>& object) {
-  AddClick(object, Handler::Free([] { Core::ui()->Open<T>(); }));
+  AddClick(object, Handler::Detached([] { Core::ui()->Open<T>(); }));
 }
 }  // namespace ostravel

@@ -9,7 +9,7 @@
 
 namespace ostravel {
 
-inline void ComesUnasked() {
+inline void BlockTapsBriefly() {
   constexpr float kGlance = 0.5f;
   if (auto cover = Core::ui()->Over<OverBlocker>())
     Core::time()->Invoke(Handler(cover.get(), &Over::Close), kGlance);

@@ -5,9 +5,9 @@
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
+#include "net/core_state.h"
 #include "net/network.h"
 #include "net/news.h"
-#include "net/truth.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/on.h"
@@ -31,7 +31,7 @@ Node* WindowOf(const UI& screen) {
 
 bool IsWayOut(const Node& object) { return object.name == "btnBack" || object.name == "btnClose"; }
 
-const On<OrderInDoubt> lost{[](const OrderInDoubt&) { UI::Doubt(); }};
+const On<MutationInDoubt> lost{[](const MutationInDoubt&) { UI::Resync(); }};
 
 List<Ptr<UI>> patient;  // whose window waits without holding anybody
 // What a window that has closed didn't hear yet of what is true. Whoever looks on joins it.
@@ -41,10 +41,10 @@ List<Ref<cRequest>> unheard;
 bool IsForNow(const std::string& code) {
   auto words = [](const std::string& of) { return Common::GetI2Text("error_" + of); };
   if (code.empty() || OnRefusal::Find(code)) return false;
-  return !UIManager::HasWords(code) || words(code) == words("unknown");
+  return !UIManager::HasErrorText(code) || words(code) == words("unknown");
 }
 
-// The questions that were refused so, until the next tap asks them anew
+// Retry the queries that were refused for now, after the next tap
 std::vector<std::function<void()>> refused;
 
 const On<Tapped> tapped{[](const Tapped&) {
@@ -52,27 +52,27 @@ const On<Tapped> tapped{[](const Tapped&) {
   auto askAnew = [all = std::exchange(refused, {})] {
     for (auto& ask : all) ask();
   };
-  Core::time()->Invoke(Handler::Free(askAnew), 0);  // the tap itself may have asked or left
+  Core::time()->Invoke(Handler::Detached(askAnew), 0);  // the tap itself may have asked or left
 }};
 
 }  // namespace
 
 // --- asking
 
-void UI::Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer) {
+void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer) {
   if (!queued) return;  // there was nothing to ask, or it is on its way already
-  if (manner.purpose == kAct && !Network::MakeOrder(queued)) return;
-  const auto request = manner.purpose == kAct ? queued : Network::Shared(queued);
-  const bool heard = std::any_of(questions.begin(), questions.end(),
-                                 [&](const Question& one) { return one.request == request; });
-  const Question question{manner, request, std::move(answer), pointer::Acting()};
-  Replace(questions, question);
+  if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return;
+  const auto request = manner.purpose == kAct ? queued : Network::Coalesce(queued);
+  const bool heard = std::any_of(pending.begin(), pending.end(),
+                                 [&](const PendingRequest& one) { return one.request == request; });
+  const PendingRequest question{manner, request, std::move(answer), pointer::CurrentTap()};
+  Replace(pending, question);
   Replace(shown, question);
-  questions.push_back(question);
+  pending.push_back(question);
   if (!heard) {
     request->answers.Add(
         {this, [this](const std::string& path, const JSONObject& json) { Answer(path, json); }});
-    request->joined = clock::FrameCount();
+    request->joinedFrame = clock::FrameCount();
   }
   if (manner.area)
     ShowLoading(manner.area, manner.alpha);
@@ -80,10 +80,10 @@ void UI::Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer) {
     ShowLoading();
 }
 
-// A new question replaces an older one for the same area and path. When a new tap asks for an area,
-// the player wants to see something else there: all older questions for the area are forgotten.
-void UI::Replace(std::vector<Question>& old, const Question& by) {
-  std::erase_if(old, [&](const Question& one) {
+// A new request replaces an older one for the same area and path. A new tap on an area means that
+// the player wants to see something else there, and replaces all of its older queries.
+void UI::Replace(std::vector<PendingRequest>& old, const PendingRequest& by) {
+  std::erase_if(old, [&](const PendingRequest& one) {
     if (one.manner.area != by.manner.area || one.manner.purpose != by.manner.purpose) return false;
     const bool tapped = by.manner.area && by.tap != 0 && by.tap != one.tap;
     return one.request->cmd == by.request->cmd || (tapped && by.manner.purpose == kRead);
@@ -91,58 +91,59 @@ void UI::Replace(std::vector<Question>& old, const Question& by) {
 }
 
 void UI::Answer(const std::string& path, const JSONObject& json) {
-  auto isAsked = [asked = Network::Answered()](const Question& one) {
+  auto isAsked = [asked = Network::CurrentRequest()](const PendingRequest& one) {
     return one.request == asked;
   };
-  std::vector<Question> answered;
-  std::copy_if(questions.begin(), questions.end(), std::back_inserter(answered), isAsked);
+  std::vector<PendingRequest> answered;
+  std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
   if (answered.empty()) return;  // a newer question has replaced this one
-  const bool lost = json["noAnswer"].Bool(), over = Network::IsOver(json);
-  if (answered[0].manner.purpose != kAct && Network::Retry(json)) return;
-  std::erase_if(questions, isAsked);
+  const bool lost = json["noAnswer"].Bool(), over = Network::IsSessionOver(json);
+  if (answered[0].manner.purpose != kAct && Network::RetryIfLost(json)) return;
+  std::erase_if(pending, isAsked);
   const std::string code = json["err"]["code"].Str();
   const bool isDone = json["result"].Bool(), isForNow = !lost && !isDone && IsForNow(code);
-  for (const Question& one : answered) {
+  for (const PendingRequest& one : answered) {
     const bool isRead = one.manner.purpose == kRead;
     // What a button asks, the same button asks again.
     const bool isEmpty = isRead && isForNow && one.manner.area && !one.manner.area->Get<Button>();
     if ((isRead && isDone) || isEmpty) shown.push_back(one);
     if (isEmpty)
       refused.push_back([screen = Ptr<UI>(this), one] {
-        auto isSame = [&](const Question& now) { return now.request == one.request; };
-        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->AskAnew(one);
+        auto isSame = [&](const PendingRequest& now) { return now.request == one.request; };
+        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->Refetch(one);
       });
     const bool isHeard = !lost && Guarded("answer to " + path, [&] { one.answer(path, json); });
     if (!isHeard && !over && one.manner.purpose == kAct) {
       one.request->doubted = true;
-      Doubt(one.manner);
+      Resync(one.manner);
     }
     EndWait(one.manner);
   }
   // Whoever waits for a window to fill reads that it stays empty, also when the refusal has no text
   // of its own.
   const bool silent =
-      !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasWords(code);
-  if (silent && std::any_of(answered.begin(), answered.end(), [](const Question& one) {
+      !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasErrorText(code);
+  if (silent && std::any_of(answered.begin(), answered.end(), [](const PendingRequest& one) {
         return one.manner.purpose == kRead && one.manner.area;
       }))
     Core::ui()->AddErrorToast("unknown");
-  for (const Question& one : answered)
-    if (!lost && one.request->isStale && one.manner.purpose == kRead) AskAnew(one);
+  for (const PendingRequest& one : answered)
+    if (!lost && one.request->isStale && one.manner.purpose == kRead) Refetch(one);
 }
 
-void UI::AskAnew(const Question& one) {
+void UI::Refetch(const PendingRequest& one) {
   if (one.manner.area && !one.manner.area->ActiveInTree()) return;
   const auto& asked = *one.request;
-  Pose({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
-       one.answer);
+  Track({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
+        one.answer);
 }
 
 // The next tap must not pay again before the player has seen what is true.
-void UI::Doubt(const Manner& manner) {
+void UI::Resync(const WaitOptions& manner) {
   auto lookAgain = [this](const std::string&, const JSONObject&) {
-    const bool more = std::any_of(questions.begin(), questions.end(),
-                                  [](const Question& one) { return one.manner.purpose == kTruth; });
+    const bool more = std::any_of(pending.begin(), pending.end(), [](const PendingRequest& one) {
+      return one.manner.purpose == kTruth;
+    });
     if (more) return;
     List<Ptr<Node>> windows{WindowOf(*this)};
     if (auto* popup = windows[0]->Get<Popup>()) popup->doubted = true;
@@ -150,53 +151,53 @@ void UI::Doubt(const Manner& manner) {
       if (popup->node() != windows[0]) windows.Add(popup->node());
     for (auto& window : windows)
       for (auto& screen : window->All<UI>())
-        if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->LookAgain(); });
-    Network::Settle();
+        if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
+    Network::UnlockAfterResync();
   };
-  for (const auto& request : AskWhatIsTrue())
-    Pose({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
+  for (const auto& request : ResyncQueries())
+    Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
 }
 
-void UI::Doubt() {
+void UI::Resync() {
   Ptr<UI> screen = Core::ui()->page;
   if (!screen) screen = Find<Popup>();
-  if (screen) screen->Doubt({nullptr, 0, kTruth, false});
+  if (screen) screen->Resync({nullptr, 0, kTruth, false});
 }
 
 // When the player closes a window before the result of an act is known, the other windows find it
 // out and show it.
-void UI::PassDoubtOn() const {
+void UI::HandOverResync() const {
   auto time = Core::time();  // none where the game ends
   List<Ref<cRequest>> open;
-  for (const Question& one : questions)
+  for (const PendingRequest& one : pending)
     if (one.manner.purpose == kTruth) open.Add(one.request);
   if (!time || open.empty()) return;
   auto passOn = [open] {
     unheard = open;
-    Doubt();
+    Resync();
     unheard.clear();
   };
-  time->Invoke(Handler::Free(passOn), 0);
+  time->Invoke(Handler::Detached(passOn), 0);
 }
 
-List<Ref<cRequest>> UI::AskWhatIsTrue() {
+List<Ref<cRequest>> UI::ResyncQueries() {
   if (!DataManager::instance->kingdom) return {};
-  std::erase_if(unheard, [](const auto& one) { return !Network::IsOpen(one); });
-  return unheard.empty() ? Truth::Ask() : unheard;
+  std::erase_if(unheard, [](const auto& one) { return !Network::IsPending(one); });
+  return unheard.empty() ? FetchCoreState() : unheard;
 }
 
-bool UI::AsksNothing() const {
+bool UI::HasNoQueries() const {
   const auto parts = node()->All<UI>(true);  // a hidden tab, too
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }
 
-void UI::LookAgain() {
+void UI::OnResync() {
   Guarded("drawing again", [this] { Render(); });  // what can't be drawn is asked for all the more
-  for (const Question& one : std::vector<Question>(shown)) AskAnew(one);
+  for (const PendingRequest& one : std::vector<PendingRequest>(shown)) Refetch(one);
 }
 
-void UI::EndWait(const Manner& manner) {
-  const bool more = std::any_of(questions.begin(), questions.end(), [&](const Question& one) {
+void UI::EndWait(const WaitOptions& manner) {
+  const bool more = std::any_of(pending.begin(), pending.end(), [&](const PendingRequest& one) {
     return one.manner.area == manner.area && (manner.area || one.manner.holds);
   });
   if (more) return;
@@ -208,12 +209,12 @@ void UI::EndWait(const Manner& manner) {
     HideLoading();
 }
 
-void UI::StopAsking(const Ptr<Node>& area) {
-  auto isFor = [&](const Question& one) { return !area || one.manner.area == area; };
-  const auto all = questions;
-  std::erase_if(questions, isFor);
+void UI::CancelQueries(const Ptr<Node>& area) {
+  auto isFor = [&](const PendingRequest& one) { return !area || one.manner.area == area; };
+  const auto all = pending;
+  std::erase_if(pending, isFor);
   std::erase_if(shown, isFor);
-  for (const Question& one : all) {
+  for (const PendingRequest& one : all) {
     if (!isFor(one)) continue;
     // The act is done all the same, and shows in the windows that are open by then.
     if (one.manner.purpose == kAct) one.request->answers = {nullptr};
@@ -225,7 +226,7 @@ void UI::StopAsking(const Ptr<Node>& area) {
 
 // Puts an hourglass into the middle of the area, no higher than the area. In a new window places
 // are only known a frame later. When the player leaves the area's tab, the hourglass goes with it.
-Ptr<Node> UI::SignOver(const Ptr<Node>& area) {
+Ptr<Node> UI::AddSpinner(const Ptr<Node>& area) {
   auto sign = Core::res()->Instant("Loading", area->parent());
   auto* item = sign->GetOrAdd<LayoutItem>();
   item->outside = true;
@@ -249,7 +250,7 @@ void UI::ShowLoading() {
   loading = Core::ui()->Over<OverLoading>();
   Core::time()->Invoke(Handler(this,
                                [this, shown = loading] {
-                                 if (shown && loading == shown) LetGo();
+                                 if (shown && loading == shown) AllowLeaving();
                                }),
                        kPatience);
 }
@@ -260,7 +261,7 @@ void UI::ShowNftLoading() {
   if (!loading) ShowLoading();
 }
 
-void UI::LetGo() {
+void UI::AllowLeaving() {
   HideLoading();
   held = Core::res()->Instant("Loading", WindowOf(*this));
   patient.Add(this);
@@ -274,7 +275,7 @@ void UI::HideLoading() {
   std::erase_if(patient, [this](const auto& one) { return !one || one == this; });
 }
 
-bool UI::IsOutOfReach(const Ptr<Node>& object) const {
+bool UI::IsBlocked(const Ptr<Node>& object) const {
   if (loading) return true;
   if (!object || IsWayOut(*object)) return false;
   auto isWithin = [&](const Mark& mark) { return mark.area && object->IsChildOf(mark.area.get()); };
@@ -292,7 +293,7 @@ UI::Mark* UI::MarkOf(const Ptr<Node>& area) {
 
 void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
   if (!object) return;
-  if (!MarkOf(object)) marks.push_back({object, SignOver(object)});
+  if (!MarkOf(object)) marks.push_back({object, AddSpinner(object)});
   MarkOf(object)->turn = ++turns;
   object->GetOrAdd<Group>()->SetAlpha(alpha);
   SetInteractive(object, false);
@@ -304,7 +305,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   auto hide = [this, object, turn = mark->turn] {
     Mark* now = MarkOf(object);
     if (!now || now->turn != turn) return;  // the area waits for the next answer already
-    ahead::Gather();
+    ahead::HoldFrame();
     if (now->sign) now->sign->Destroy();
     marks.erase(marks.begin() + (now - marks.data()));
     if (object) object->GetOrAdd<Group>()->SetAlpha(1);

@@ -128,7 +128,7 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
   };
   if (Core::res()->urls.Has(url)) {
     set();
-    if (StillThere(url) && clock::RealNow() - loaded[url].time > kFresh) RenewPicture(url);
+    if (StillThere(url) && clock::RealNow() - loaded[url].time > kFresh) ReloadPicture(url);
     return;
   }
   auto wish = AddWish(image, url);
@@ -148,7 +148,7 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
   });
 }
 
-void RenewPicture(const std::string& url) {
+void ReloadPicture(const std::string& url) {
   auto old = StillThere(url);
   if (!old) return;
   loaded[url].time = clock::RealNow();

@@ -5,6 +5,6 @@
 namespace ostravel {
 
 // Somebody has put another picture at this address: every place that shows the old one changes.
-void RenewPicture(const std::string& url);
+void ReloadPicture(const std::string& url);
 
 }  // namespace ostravel

@@ -66,7 +66,7 @@ struct Flags : Stage {
     return popup;
   }
   Callback<Ref<AllianceFlagData>, std::string> Take() {
-    return Callback<Ref<AllianceFlagData>, std::string>::Free(
+    return Callback<Ref<AllianceFlagData>, std::string>::Detached(
         [this](Ref<AllianceFlagData> chosen, std::string picture) {
           answers++;
           taken = chosen;

@@ -57,7 +57,7 @@ struct AlliancePages : Stage {
 
 TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   auto page = Page<PanelAllyBattle>("PanelAllyBattle");
-  auto& battles = Mine<AllianceState>()->allianceBattles;
+  auto& battles = SessionState<AllianceState>()->allianceBattles;
   const std::string ours = R"("fromAlliance": {"_id": "oak"})",
                     enemy = R"("fromAlliance": {"_id": "elm"})";
   const struct {
@@ -167,7 +167,7 @@ TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
     Frames(2);
     EXPECT_EQ(!Core::ui()->Get<PopupMailWrite>(), leader->_id == "me");
   }
-  auto own = Mine<AllianceState>()->allianceInfo = Make<AllianceInfoData>();
+  auto own = SessionState<AllianceState>()->allianceInfo = Make<AllianceInfoData>();
   own->my = Make<AllianceMembersData>();
   own->my->rank = 99;
   auto info = Page<PanelAllyInfo>("PanelAllyInfo");
@@ -180,7 +180,7 @@ TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
 
 TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
   auto window = Core::ui()->Open<PopupAllyMemberAppoint>();
-  auto own = Mine<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
+  auto own = SessionState<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
   own->my = Make<AllianceMembersData>();
   own->my->rank = 99;
   auto member = Make<AllianceMembersData>();
@@ -199,7 +199,7 @@ TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
 
 // What can't be is told before the question.
 TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
-  auto own = Mine<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
+  auto own = SessionState<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
   own->my = Make<AllianceMembersData>();
   own->my->rank = 99;
   auto asks = [&](const Ptr<Node>& button) {

@@ -76,7 +76,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   PopupPrompt::AskForHost();
   bool answered = false;
   Core::native()->Call("system.prompt", "Download^12 MB?^Continue^Close",
-                       ResponseHandler::Free([&](std::string) { answered = true; }));
+                       ResponseHandler::Detached([&](std::string) { answered = true; }));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupPrompt"); }));
   Core::ui()->ClosePopup();
   play.For(0.5);

@@ -251,7 +251,7 @@ TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   bool moved = false;
-  GameSceneManager::Go("Kingdom", Handler::Free([&] { moved = true; }), {});
+  GameSceneManager::Go("Kingdom", Handler::Detached([&] { moved = true; }), {});
   ASSERT_TRUE(play.Until([] { return UIApp::instance->clouding; }));
   GameSceneManager::GoTitle();
   play.For(2);
@@ -268,7 +268,7 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   std::string told;
   double last = 0, between = 0;
   auto tell = [&](const char* what) {
-    return Handler::Free([&, what] {
+    return Handler::Detached([&, what] {
       told += std::string(what) + (UIApp::instance->goInter->active() ? " in clouds, " : ", ");
       between = clock::Now() - std::exchange(last, clock::Now());
     });
@@ -330,7 +330,8 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   UIApp::instance->FadeCloud();
   play.For(2);
   bool read = false;
-  Core::ui()->Popup<PopupMessage>()->Alert("", "alert after", Handler::Free([&] { read = true; }));
+  Core::ui()->Popup<PopupMessage>()->Alert("", "alert after",
+                                           Handler::Detached([&] { read = true; }));
   for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(read) << "what is newer lies above";
   play.For(10);
@@ -369,7 +370,7 @@ TEST(Scenes, LeadWhereThePlayerWantedToGoLast) {
   for (double later : {0.1, 0.42, 0.8}) {
     SCOPED_TRACE(later);
     UIApp::Show("Field");
-    GameSceneManager::moveHandler = Handler::Free([&] { told = true; });
+    GameSceneManager::moveHandler = Handler::Detached([&] { told = true; });
     play.For(later);
     GameSceneManager::GoKingdom();
     play.For(3);

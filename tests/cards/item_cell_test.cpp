@@ -169,7 +169,7 @@ TEST_F(Items, ShowAllTheirStates) {
       auto cell = dynamic_cast<NodeItem*>(row.get());
       cell->UpgradeVisible(true);
       if (row->index == 3)
-        cell->SetCancelCallback(Callback<Ref<ItemData>>::Free([](const Ref<ItemData>&) {}));
+        cell->SetCancelCallback(Callback<Ref<ItemData>>::Detached([](const Ref<ItemData>&) {}));
       if (row->index == 8) cell->SetChooseImage(true);
       if (row->index == 1) cell->ShowReddot(true);
       cell->GainAni(true);

@@ -152,8 +152,8 @@ TEST_F(Dragos, CanBeTakenBack) {
   auto cell = Core::res()->Instant<NodeDrago>(FindNode("View"));
   cell->SetData(Drago(R"({"tokenId": 5})"));
   int taken = 0;
-  cell->SetCancelCallback(
-      Callback<Ref<DragoData>>::Free([&](const Ref<DragoData>& drago) { taken = drago->tokenId; }));
+  cell->SetCancelCallback(Callback<Ref<DragoData>>::Detached(
+      [&](const Ref<DragoData>& drago) { taken = drago->tokenId; }));
   Tap(cell->goCancel);
   EXPECT_EQ(taken, 5);
   cell->SetCancelCallback(nullptr);

@@ -36,7 +36,7 @@ struct BattleFields : Stage {
     DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
     DataManager::instance->kingdom = Read<KingdomData>(Json::Parse(
         R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "bf": {"status": 0, "worldId": 0}})"));
-    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
+    SessionState<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
   ~BattleFields() override { SetHttp(nullptr); }
 
@@ -142,7 +142,7 @@ TEST_F(BattleFields, TheWayThereAndBack) {
     SCOPED_TRACE(i++);
     DataManager::instance->kingdom->bf->status =
         c.inside ? Consts::BFStatus::online : Consts::BFStatus::offline;
-    Mine<ContestState>()->cvcEventOpen->isOnline = c.online;
+    SessionState<ContestState>()->cvcEventOpen->isOnline = c.online;
     auto popup = Core::ui()->Popup<PopupBattleFieldEnter>();
     popup->SetBFworldId(10101);
     Frames(3);

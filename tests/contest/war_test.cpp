@@ -35,7 +35,7 @@ struct Wars : Stage {
     DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
     DataManager::instance->kingdom = Read<KingdomData>(
         Json::Parse(R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})"));
-    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
+    SessionState<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
   ~Wars() override { SetHttp(nullptr); }
 
@@ -53,7 +53,7 @@ struct Wars : Stage {
     board->cvc->time = 1000;
     board->cvc->timeToStart = 100;
     board->schedule = days;
-    Mine<ContestState>()->cvcDashboard = board;
+    SessionState<ContestState>()->cvcDashboard = board;
   }
 };
 
@@ -174,7 +174,7 @@ TEST_F(Wars, TheStoreGoesAlongWithTheCastle) {
     EXPECT_EQ(Me().worldId, c.home);
     EXPECT_EQ(DataManager::instance->IsInBF(), c.inside);
     EXPECT_EQ(DataManager::instance->GetWorldId(), c.world);
-    EXPECT_EQ(Mine<ContestState>()->cvcEventOpen->isOnline, c.inside);
+    EXPECT_EQ(SessionState<ContestState>()->cvcEventOpen->isOnline, c.inside);
   }
 }
 

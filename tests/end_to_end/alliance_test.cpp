@@ -211,7 +211,7 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   choose("ALLIANCE_SETTING", "PanelAllySetting");
   APIService::AllianceChangeTag("ZOGS");
   EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
-  EXPECT_TRUE(Mine<AllianceState>()->myAllianceInfo->my);  // and leads it still
+  EXPECT_TRUE(SessionState<AllianceState>()->myAllianceInfo->my);  // and leads it still
 }
 
 // However bad the line is, each page is filled in the end, and a refusal locks none.
@@ -267,20 +267,22 @@ TEST_F(Alliances, StandAboveEachOther) {
   State(R"({"alliance": true})");
   auto own = Open();
   auto data = DataManager::instance;
-  ASSERT_TRUE(Mine<AllianceState>()->allianceInfo);
-  const std::string mine = Mine<AllianceState>()->allianceInfo->_id;
+  ASSERT_TRUE(SessionState<AllianceState>()->allianceInfo);
+  const std::string mine = SessionState<AllianceState>()->allianceInfo->_id;
   auto other = Core::ui()->Open<PopupAlliance>();
   other->SetAllianceId("alliance1036");
   ASSERT_TRUE(play.Until([&] {
-    return Mine<AllianceState>()->allianceInfo && Mine<AllianceState>()->allianceInfo->_id != mine;
+    return SessionState<AllianceState>()->allianceInfo &&
+           SessionState<AllianceState>()->allianceInfo->_id != mine;
   }));
   EXPECT_EQ(other->mode, Mode::not_member);
   EXPECT_FALSE(other->btnJoin->active());
   other->Close();
   ASSERT_TRUE(play.Until([&] {
-    return Mine<AllianceState>()->allianceInfo && Mine<AllianceState>()->allianceInfo->_id == mine;
+    return SessionState<AllianceState>()->allianceInfo &&
+           SessionState<AllianceState>()->allianceInfo->_id == mine;
   }));
-  EXPECT_EQ(Mine<AllianceState>()->allianceIdForInfo, "");
+  EXPECT_EQ(SessionState<AllianceState>()->allianceIdForInfo, "");
   // Sent away meanwhile: the start page shows.
   play.Answer("/alliance/info/my", "refuse", Json::Parse(R"({"code": "not_in_alliance"})"));
   own->CheckInfo();

@@ -37,7 +37,7 @@ const Said kTalk[] = {
 
 Ptr<PopupChat> OpenChat(int lines) {
   auto data = DataManager::instance;
-  auto talk = Mine<SocialState>();
+  auto talk = SessionState<SocialState>();
   talk->SetChannelToWorld();
   auto& all = talk->GetChatLogs(talk->channel);
   all.clear();

@@ -182,11 +182,11 @@ TEST_F(City, LeadsToWhatTheStoryAsksFor) {
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
   auto opened = [&] { return play.Sees("PopupGround") || play.Sees("PopupBuildingLevelUp"); };
   ASSERT_TRUE(play.Until(opened));
-  int quest = Mine<QuestState>()->mainQuest->code;
+  int quest = SessionState<QuestState>()->mainQuest->code;
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return !opened() && play.Sees("nodeMainQuest/goMain/goCheck"); }));
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
-  EXPECT_TRUE(play.Until([&] { return Mine<QuestState>()->mainQuest->code != quest; }));
+  EXPECT_TRUE(play.Until([&] { return SessionState<QuestState>()->mainQuest->code != quest; }));
   play.For(1.2);
   play.Picture("reward");
 }

@@ -346,7 +346,7 @@ TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
 void Turn(int tab, const char* entry) {
   auto window = Core::ui()->Get<PopupAlliance>();
   if (!window || window->MENU_LIST.empty())
-    return Core::time()->Invoke(Handler::Free([tab, entry] { Turn(tab, entry); }), 0.2f);
+    return Core::time()->Invoke(Handler::Detached([tab, entry] { Turn(tab, entry); }), 0.2f);
   window->lstTab->Select(tab);
   if (*entry) window->lstSide->Select(window->MENU_LIST[tab].IndexOf(entry));
 }

@@ -386,7 +386,7 @@ TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
   const int before = march->dragos[0]->xp;
   auto& tasks = DataManager::instance->fieldTasks;
   auto where = [] {
-    auto& all = Mine<ChainState>()->dragos;
+    auto& all = SessionState<ChainState>()->dragos;
     return all.empty() ? -1 : all[0]->lair->status;
   };
   ASSERT_TRUE(play.Tap("btnMarch"));
@@ -402,7 +402,7 @@ TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
   ASSERT_TRUE(play.Until([&] { return tasks.empty(); }, 60));
   EXPECT_TRUE(play.Until([&] { return where() == 1; }));
   EXPECT_TRUE(play.Until([] { return Find<PopupDragoManage>()->dragos[0]->lair->status == 1; }));
-  EXPECT_GT(Mine<ChainState>()->dragos[0]->xp, before);
+  EXPECT_GT(SessionState<ChainState>()->dragos[0]->xp, before);
   ASSERT_TRUE(play.Tap("PopupDragoInfo/btnWallet"));
   EXPECT_TRUE(play.Until([] { return Find<PopupDragoManage>()->dragos.empty(); }))
       << "its card knows that it is home";

@@ -51,15 +51,15 @@ struct Elsewhere : OnMap {
     return there;
   }
   bool Visit(int world) {
-    WorldChange::Tour(world, Handler::Free([] {}));
+    WorldChange::Tour(world, Handler::Detached([] {}));
     return Arrives(world);
   }
   int StartWar() {
     play.Tell("war", Json::Parse(R"({"phase": "begun", "fast": 1})"));
-    Mine<ContestState>()->cvcDashboard = nullptr;
+    SessionState<ContestState>()->cvcDashboard = nullptr;
     APIService::CVCDashboard();
-    play.Until([] { return bool(Mine<ContestState>()->cvcDashboard); });
-    return Mine<ContestState>()->cvcDashboard->cvc->cvcWorldId;
+    play.Until([] { return bool(SessionState<ContestState>()->cvcDashboard); });
+    return SessionState<ContestState>()->cvcDashboard->cvc->cvcWorldId;
   }
   int GoToWar() {
     const int war = StartWar();
@@ -148,7 +148,7 @@ TEST_F(Elsewhere, WhoWatchesAWarIsAskedBeforeHeJoinsAnAttack) {
   ASSERT_TRUE(play.Until([&] {
     APIService::AllianceBattleList();
     play.For(1);
-    for (auto& battle : Mine<AllianceState>()->allianceBattles)
+    for (auto& battle : SessionState<AllianceState>()->allianceBattles)
       if (battle->isRally && battle->marchType == Consts::MarchType::battle &&
           Data()->GetRemainSec(battle->endTime) > 25)  // it gathers for half a minute
         rally = battle;
@@ -208,8 +208,9 @@ TEST_F(Elsewhere, NothingIsLeftOfAWarThatIsOver) {
   EXPECT_FALSE(Find<PopupCVCWorldMap>());
   // Its letters and bookmarks lead nowhere. This war ended before its time, so the game asks again.
   APIService::CVCOpen();
-  ASSERT_TRUE(play.Until(
-      [] { return Data()->GetRemainSec(Mine<ContestState>()->cvcEventOpen->startDate) > 0; }));
+  ASSERT_TRUE(play.Until([] {
+    return Data()->GetRemainSec(SessionState<ContestState>()->cvcEventOpen->startDate) > 0;
+  }));
   const Vec2 before = Grid::center;
   EXPECT_FALSE(WorldChange::Show({war, 1010, 1050}));
   play.For(1);

@@ -273,7 +273,7 @@ void TurnTo(const std::string& entry) {
   if (window && !window->MENU_LIST.empty())
     return window->lstSide->Select(window->MENU_LIST[0].IndexOf(entry));
   if (!window && DataManager::instance->kingdom->alliance) Core::ui()->Open<PopupAlliance>();
-  Core::time()->Invoke(Handler::Free([entry] { TurnTo(entry); }), 0.2f);
+  Core::time()->Invoke(Handler::Detached([entry] { TurnTo(entry); }), 0.2f);
 }
 void ShowPage(const char* entry) {
   if (!DataManager::instance->kingdom->alliance) APIService::AllianceJoin(kFriends);

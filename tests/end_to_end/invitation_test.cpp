@@ -96,7 +96,7 @@ TEST_F(Invitation, EarnsKlay) {
   popup->OnSelectTab(2);
   play.For(0.7);
   play.Picture("invite_packages");
-  Mine<ShopState>()->popupPkgs.clear();  // he has bought all
+  SessionState<ShopState>()->popupPkgs.clear();  // he has bought all
   popup->OnSelectTab(0);
   play.For(0.3);
   popup->OnSelectTab(2);

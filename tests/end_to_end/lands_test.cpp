@@ -46,7 +46,7 @@ struct OwnLands : OnMap {
     EXPECT_TRUE(play.Until([&] { return play.Sees("PanelProfileLand/NodeProfileLand"); }));
     play.For(0.5);
   }
-  static Ref<LandInfoData> First() { return Mine<LandState>()->lands[0]; }
+  static Ref<LandInfoData> First() { return SessionState<LandState>()->lands[0]; }
   // What was sent there since the last look
   std::string Sent(const std::string& path) {
     std::string text;

@@ -64,7 +64,7 @@ struct Lessons : testing::Test {
   void ExpectHome() {
     ASSERT_TRUE(play.Until([] {
       auto data = DataManager::instance;
-      auto quest = Mine<QuestState>()->mainQuest;
+      auto quest = SessionState<QuestState>()->mainQuest;
       return !Learning() && Scenes::Active() != "Title" && !UIApp::instance->goInter->active() &&
              data->GetMostLvBuilding(kFarm) && quest && quest->code == kLumberCamp;
     }));

@@ -101,7 +101,7 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));
   ASSERT_TRUE(Reads("Welcome"));
   EXPECT_EQ("Your wheat; " + Titles(), before);
-  EXPECT_EQ(Mine<SocialState>()->mails.Count(), Box()->mailList.Count());
+  EXPECT_EQ(SessionState<SocialState>()->mails.Count(), Box()->mailList.Count());
 
   ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));  // its gift comes all the same
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
@@ -201,7 +201,7 @@ TEST_F(Mail, IsSharedWithTheAlliance) {
   const std::string id = Box()->currentMailData->_id;
   auto data = DataManager::instance;
   ASSERT_TRUE(play.Until([&] {
-    auto line = Mine<SocialState>()->GetChatNew("a" + data->kingdom->allianceId);
+    auto line = SessionState<SocialState>()->GetChatNew("a" + data->kingdom->allianceId);
     return line && line->param && line->param->mailId == id;
   }));
   auto shown = Core::ui()->Popup<PopupMailContent>();

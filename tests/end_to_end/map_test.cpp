@@ -424,7 +424,7 @@ TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
   play.For(2);
   ASSERT_TRUE(play.Tap("btnField"));
-  SocketIOKingdom::instance()->AskAnew();
+  SocketIOKingdom::instance()->Resync();
   ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Field" && Open(); }));
   play.For(2);
   EXPECT_EQ(Scenes::Active(), "Field");

@@ -359,7 +359,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
 
 TEST_F(Marching, FriendsRally) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
-  auto battles = [] { return Mine<AllianceState>()->allianceBattles; };
+  auto battles = [] { return SessionState<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
   ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
   Ref<AllianceBattleData> rally;
@@ -462,7 +462,7 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
 // The line breaks, or the server says no, just when a window asks.
 TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
-  auto battles = [] { return Mine<AllianceState>()->allianceBattles; };
+  auto battles = [] { return SessionState<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
   ASSERT_TRUE(play.Until([&] { return !battles().empty(); }));
   const std::string rally = battles()[0]->_id;
@@ -612,7 +612,7 @@ struct Hasty : Marching {
     Army all;
     for (auto& item : window->lstTroopsAmount->items) {
       auto& row = dynamic_cast<NodeMarchTroopsAmount&>(*item);
-      if (int64_t typed = TypedAmount(row.inputField->text())) all[row.data->code] = typed;
+      if (int64_t typed = ParseAmount(row.inputField->text())) all[row.data->code] = typed;
     }
     return all;
   }

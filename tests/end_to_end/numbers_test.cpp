@@ -149,9 +149,9 @@ class Numbers : public InCity {
     Node* button = Part(place, asking.button);
     if (!IsInReach(button)) return 0;
     const int before = Heard(asking.path).Count();
-    const int64_t amount = TypedAmount(field.text());
+    const int64_t amount = ParseAmount(field.text());
     const std::string thing = Words(place, asking.thing);
-    const int64_t price = TypedAmount(Words(place, asking.price));
+    const int64_t price = ParseAmount(Words(place, asking.price));
     Finger(button);
     play.For(0.3);
     if (play.Sees("PopupMessage")) play.Tap("PopupMessage/btnYes");
@@ -193,7 +193,7 @@ class Numbers : public InCity {
       // Once he has seen what stands there, he gets it.
       play.For(1);
       Node* button = Part(place.get(), asking.button);
-      const bool can = IsInReach(button) && TypedAmount(field->text()) > 0;
+      const bool can = IsInReach(button) && ParseAmount(field->text()) > 0;
       const int more = Order(asking, *field, place.get());
       EXPECT_EQ(more, can ? 1 : 0) << field->text();
       orders += more;

@@ -202,7 +202,7 @@ TEST_F(Once, Shares) {
                    [&] { return !play.Sees("PopupLocationShare"); }};
   Refused(share);
   Unheard(share);
-  const auto& said = Mine<SocialState>()->GetChatLogs("w1");
+  const auto& said = SessionState<SocialState>()->GetChatLogs("w1");
   EXPECT_EQ(
       std::count_if(said.begin(), said.end(),
                     [](auto& one) { return DataManager::instance->IsMyKingdom(one->fromId); }),
@@ -321,7 +321,7 @@ TEST_F(Once, SeesARallyThoughEachAnswerIsLate) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   APIService::AllianceBattleList();
-  auto& battles = Mine<AllianceState>()->allianceBattles;
+  auto& battles = SessionState<AllianceState>()->allianceBattles;
   ASSERT_TRUE(play.Until([&] { return !battles.empty(); }));
   play.Answer("/alliance/battle/info", "late", 700, 99);  // for some seconds of the game's time
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(battles[0]->_id);

@@ -182,7 +182,7 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   // Joined, but nobody heard of it
   APIService::AllianceBattleList();
-  auto& battles = Mine<AllianceState>()->allianceBattles;
+  auto& battles = SessionState<AllianceState>()->allianceBattles;
   auto rally = [&] {
     for (auto& one : battles)
       if (one->isRally && !one->isJoined && one->leaderFO && one->numTroops < one->maxTroops)

@@ -28,7 +28,7 @@ TEST(Pictures, ComeFromTheServerOnce) {
   }
 
   int shown = 0;
-  Handler count = Handler::Free([&] { shown++; });
+  Handler count = Handler::Detached([&] { shown++; });
   const std::string address = Consts::Connect::URL->api + "/api/card/egg/";
   const Ref<Sprite> before = image->sprite();
   node->SetActive(false);

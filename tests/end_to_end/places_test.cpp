@@ -256,7 +256,7 @@ TEST_F(MapPlaces, OfAnotherWorldBecomeHome) {
     play.For(1.5);
     play.Picture("NewWorld");
     EXPECT_EQ(DataManager::instance->kingdom->worldId, world);
-    EXPECT_EQ(Mine<SocialState>()->channel, "w" + std::to_string(world));
+    EXPECT_EQ(SessionState<SocialState>()->channel, "w" + std::to_string(world));
     EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
     EXPECT_GT(Grid::foIdMap.size(), 50u);
     EXPECT_FALSE(Find<Popup>());

@@ -67,7 +67,7 @@ class Protocol : public ::testing::Test {
   // What came under an event, as long as the game runs.
   void Hear(const std::string& event) {
     EventManager::StartListening(
-        event, Listener::Free([this, event](const std::string&, const JSONObject& json) {
+        event, Listener::Detached([this, event](const std::string&, const JSONObject& json) {
           heard[event] += (json["noAnswer"].Bool() ? "none" : json["result"].Str()) + " ";
         }));
   }
@@ -137,7 +137,7 @@ TEST(Entering, LeavesNothingOut) {
       return std::any_of(data->there.begin(), data->there.end(),
                          [&](const std::string& came) { return came.starts_with(path); });
     })) << path;
-  EXPECT_TRUE(Mine<QuestState>()->mainQuest);
+  EXPECT_TRUE(SessionState<QuestState>()->mainQuest);
   EXPECT_FALSE(data->items.empty());
   EXPECT_TRUE(play.Until([&] { return data->kingdom->resources.Get(0) == 900001; }));
 }
@@ -182,7 +182,8 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   Mend("chat");
   EXPECT_TRUE(play.Until([&] {
     Push("chat", "/chat/new", R"({"_id":"hello","channel":"w1","text":"Hello!"})");
-    return Mine<SocialState>()->newchat && Mine<SocialState>()->newchat->text == "Hello!";
+    return SessionState<SocialState>()->newchat &&
+           SessionState<SocialState>()->newchat->text == "Hello!";
   }));
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
 
@@ -251,7 +252,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
                                      "buildings":{"1":9},"resources":[5,6,7,8]})"));
   Push("chat", "/chat/new", R"({"_id":"secret","channel":"pk1-k9","text":"Only for you"})");
   ASSERT_TRUE(play.Until([&] { return data->GetNumItem(10101013) == 77; }, 5));
-  ASSERT_TRUE(play.Until([&] { return !Mine<SocialState>()->privateMsgList.empty(); }, 5));
+  ASSERT_TRUE(play.Until([&] { return !SessionState<SocialState>()->privateMsgList.empty(); }, 5));
   const std::string first = data->kingdom->_id, owner = settings::GetText("ck_guest_uid");
   auto letter = [&] {
     auto window = Core::ui()->Open<PopupMailWrite>();
@@ -273,7 +274,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   ASSERT_TRUE(play.Until([&] { return in; }, 5));
   Push("chat", "/chat/new", R"({"_id":"later","channel":"pk1-k9","text":"Not for this device"})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
-  EXPECT_EQ(Mine<SocialState>()->GetChatLogs("pk1-k9").Count(), 1);
+  EXPECT_EQ(SessionState<SocialState>()->GetChatLogs("pk1-k9").Count(), 1);
   play.For(3);  // nothing sweeps it away
   play.Picture("ended");
   ASSERT_TRUE(play.Sees("PopupMessage"));
@@ -292,8 +293,8 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   EXPECT_NE(data->GetNumItem(10101013), 77);
   EXPECT_NE(data->kingdom->crystal, 4321);
   EXPECT_EQ(data->kingdom->level, 1);
-  EXPECT_TRUE(Mine<SocialState>()->privateMsgList.empty());
-  EXPECT_EQ(Mine<SocialState>()->GetChatLogs("pk1-k9").Count(), 0);
+  EXPECT_TRUE(SessionState<SocialState>()->privateMsgList.empty());
+  EXPECT_EQ(SessionState<SocialState>()->GetChatLogs("pk1-k9").Count(), 0);
   play.For(3);
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
   play.Picture("next");

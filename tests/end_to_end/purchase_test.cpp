@@ -135,11 +135,12 @@ TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
   EXPECT_TRUE(play->Until([&] { return !play->Sees("PopupTimePackage"); }));
   EXPECT_TRUE(Gets(1000));
   EXPECT_TRUE(play->Until([] {
-    for (auto& offer : Mine<ShopState>()->popupPkgs)
+    for (auto& offer : SessionState<ShopState>()->popupPkgs)
       if (offer->package->code == 80800101) return false;
     return true;
   }));
-  EXPECT_TRUE(play->Until([] { return !Mine<ShopState>()->buyTimePkg; }));  // with the thanks
+  EXPECT_TRUE(
+      play->Until([] { return !SessionState<ShopState>()->buyTimePkg; }));  // with the thanks
 }
 
 // Nothing else can be bought meanwhile, and the answer finds its way past others.
@@ -156,7 +157,7 @@ TEST_F(Purchases, RunOneAtATime) {
   std::string key;
   Store().Script("google.login", "key");
   Core::native()->Call("google.login",
-                       ResponseHandler::Free([&](std::string answer) { key = answer; }));
+                       ResponseHandler::Detached([&](std::string answer) { key = answer; }));
   EXPECT_TRUE(play->Until([&] { return key == "key"; }));
   EXPECT_TRUE(Gets(kHeap));
 }
@@ -171,7 +172,7 @@ TEST_F(Purchases, BeginOnceWhateverGetsLost) {
   ASSERT_TRUE(play->Until(
       [] { return !Store().calls.empty() && Store().calls.back().command == "playstore.buy"; }));
   const int before = begun();
-  UI::Doubt();
+  UI::Resync();
   play->For(2);
   EXPECT_TRUE(play->Sees("PopupPayment"));
   EXPECT_EQ(begun(), before);

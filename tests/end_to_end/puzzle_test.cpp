@@ -45,7 +45,7 @@ struct Puzzle : InCity {
     const bool home = play.Until([&] {
       const bool there = Scenes::Active() == "Kingdom" && play.Sees("PanelTop");
       const bool clouds =
-          CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
+          CloudCover::IsShown() || (UIApp::instance && UIApp::instance->goInter->active());
       bare |= !there && !clouds && Scenes::Active() != "gameStatic";
       return there;
     });
@@ -272,7 +272,7 @@ TEST_F(Puzzle, LeadsToOneTitleWhoeverAsksForIt) {
   play.For(2);
   EXPECT_EQ(FindAll<App>().Count(), 1);
   EXPECT_EQ(FindAll<UIApp>().Count(), 1);
-  EXPECT_FALSE(CloudCover::Stands());
+  EXPECT_FALSE(CloudCover::IsShown());
 }
 
 // An answer to what was asked in the city comes while the login is refused.

@@ -369,7 +369,7 @@ TEST_F(Quests, EventsAreDoneWhileThePlayerLooks) {
 TEST_F(Quests, HuntForPlatinum) {
   State(R"({"items": {"10104144": 120}})");
   ASSERT_TRUE(play.Until([] {
-    const auto& offers = Mine<ShopState>()->popupPkgs;
+    const auto& offers = SessionState<ShopState>()->popupPkgs;
     return std::any_of(offers.begin(), offers.end(), [](const auto& offer) {
       return offer->package->code == Consts::PkgCode::treasureHunt_platinum;
     });

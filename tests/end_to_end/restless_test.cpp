@@ -167,7 +167,7 @@ class Restless : public ::testing::Test {
   // Where something waits for a finger; mostly what lies on top.
   Vec2 Target(std::string& name) {
     std::vector<Touchable*> all, buttons;
-    for (Component* one : Living(ClassOf<Touchable>())) {
+    for (Component* one : InstancesOf(ClassOf<Touchable>())) {
       auto* taker = static_cast<Touchable*>(one);
       if (!taker->ActiveAndEnabled() || !taker->node()->ActiveInTree() || !InReach(taker->node()))
         continue;
@@ -241,7 +241,7 @@ class Restless : public ::testing::Test {
                                                    "<b>x</b>", "../../x",
                                                    "a\nb\tc",  ";|^,\"'\\"};
     std::vector<Input*> fields;
-    for (Component* one : Living(ClassOf<Input>()))
+    for (Component* one : InstancesOf(ClassOf<Input>()))
       if (one->ActiveAndEnabled() && one->node()->ActiveInTree())
         fields.push_back(static_cast<Input*>(one));
     if (fields.empty()) return Tap();
@@ -610,7 +610,7 @@ class RestlessCity : public Restless {
 
   void AwaitClouds() {
     auto covered = [] {
-      return CloudCover::Stands() || (UIApp::instance && UIApp::instance->goInter->active());
+      return CloudCover::IsShown() || (UIApp::instance && UIApp::instance->goInter->active());
     };
     const Patience last(20);
     while (covered() && !last.IsOver()) {

@@ -119,7 +119,7 @@ struct Seen : InCity {
     if (!button) return {};
     Paid paid;
     for (auto& text : button->All<Text>())
-      paid.seen = std::max(paid.seen, TypedAmount(text->text()));
+      paid.seen = std::max(paid.seen, ParseAmount(text->text()));
     const Purse before = Count();
     const int heard = Heard(deed.path);
     Tap(Screen::ToPixels(button->WorldRect().center()), pause, times);
@@ -241,7 +241,7 @@ TEST_F(Seen, IsNotThePriceThatComesWithTheTruth) {
   CityWindow::Open("PopupBuildingLevelUp", 2);
   ASSERT_TRUE(Settles());
   const std::string button = "PopupBuildingLevelUp/btnInstantBuild";
-  auto price = [&] { return TypedAmount(play.TextOf("PopupBuildingLevelUp/txtInstantCost")); };
+  auto price = [&] { return ParseAmount(play.TextOf("PopupBuildingLevelUp/txtInstantCost")); };
   const Vec2 at = Screen::ToPixels(play.Find(button)->WorldRect().center());
   for (double pause : {0.1, 0.2, 0.3}) {
     const int64_t seen = price();

@@ -120,8 +120,8 @@ struct TrueStore : Seeded {
   // All that the game keeps of the player, but for what a window asks for whenever it opens
   static Json Known() {
     auto store = DataManager::instance;
-    auto quests = Mine<QuestState>();
-    auto alliance = Mine<AllianceState>()->myAllianceInfo;
+    auto quests = SessionState<QuestState>();
+    auto alliance = SessionState<AllianceState>()->myAllianceInfo;
     std::erase_if(store->kingdom->troops, [](const auto& troop) { return troop->amount == 0; });
     for (auto& mark : store->kingdom->bookmarks) mark->_id.clear();  // known by their places
     Json all = Json::Object();
@@ -137,12 +137,12 @@ struct TrueStore : Seeded {
     add("items", store->items);
     add("treasures", store->treasures);
     add("worn treasures", store->equippedTreasures);
-    add("dragons", Mine<ChainState>()->dragos);
-    add("war", Mine<ContestState>()->cvcEventOpen);
+    add("dragons", SessionState<ChainState>()->dragos);
+    add("war", SessionState<ContestState>()->cvcEventOpen);
     add("story", quests->mainQuest);
     add("events", quests->events);
     add("wheel", quests->rouletteEventOpen);
-    add("offers", Mine<ShopState>()->popupPkgs);
+    add("offers", SessionState<ShopState>()->popupPkgs);
     return all.Set("treasure page", store->treasurePage)
         .Set("rank", alliance && alliance->my ? alliance->my->rank : 0)
         .Set("fire", store->wall ? store->wall->fireType : 0);
@@ -174,7 +174,7 @@ struct TrueStore : Seeded {
           "/kingdom/skin/list", "/nft/drago/list", "/alliance/members/list", "/alliance/search",
           "/alliance/shop/list", "/alliance/research/list"})
       Network::Send(path, Json::Object())
-          ->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
+          ->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
               [this](const std::string& asked, const JSONObject& reply) {
                 wares.Set(asked, reply);
               }));
@@ -208,7 +208,7 @@ struct TrueStore : Seeded {
     const auto sent = Network::Order(parts[0], members);
     if (!sent) return;
     Note(parts[0] + " " + members.Text());
-    sent->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
+    sent->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
         [order](const std::string&, const JSONObject& reply) {
           EXPECT_NE(reply["err"]["code"].Str(), "wrong_key") << order;
         }));

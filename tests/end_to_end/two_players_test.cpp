@@ -198,7 +198,7 @@ TEST_F(TwoPlayers, InviteWhomTheyMeetOnceTheirRankAllowsIt) {
   const std::string eve = "Eve" + name;
   const Json alone = Other(eve, "/kingdom/profile/my")["profile"];
   auto rank = [] {
-    auto info = Mine<AllianceState>()->myAllianceInfo;
+    auto info = SessionState<AllianceState>()->myAllianceInfo;
     return info && info->my ? info->my->rank : 0;
   };
   ASSERT_TRUE(play.Until([&] { return rank() == 1; }));
@@ -469,7 +469,7 @@ TEST_F(TwoPlayers, LetEachOtherIn) {
   window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_SETTING"));
   ASSERT_TRUE(play.Tap("PanelAllySetting/btnCondition"));  // by application from now on
   ASSERT_TRUE(play.Until([] {
-    auto info = Mine<AllianceState>()->myAllianceInfo;
+    auto info = SessionState<AllianceState>()->myAllianceInfo;
     return info && info->option && info->option->allowType == 2;
   }));
   window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_APPLICATION_LIST"));
@@ -656,7 +656,7 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   Bob("/chat/new", R"({"chatChannel": 2, "chatType": 1, "text": "Where is he?"})");
   play.Tell("state", Json::Object().Set("alliance", alliance));
   EXPECT_TRUE(play.Until([&] {
-    auto last = Mine<SocialState>()->GetChatNew("a" + alliance);
+    auto last = SessionState<SocialState>()->GetChatNew("a" + alliance);
     return last && last->text == "Where is he?";
   }));
 }

@@ -31,7 +31,7 @@ namespace {
 // The lord's profile first shows his kingdom.
 void InProfile(std::function<void(PopupKingdomProfile&)> then) {
   Core::ui()->Popup<PopupKingdomProfile>();
-  Core::time()->Invoke(Handler::Free([then] {
+  Core::time()->Invoke(Handler::Detached([then] {
                          if (auto profile = Core::ui()->Get<PopupKingdomProfile>()) then(*profile);
                        }),
                        0.5);
@@ -40,13 +40,13 @@ void InProfile(std::function<void(PopupKingdomProfile&)> then) {
 std::function<void()> Linked(std::function<void()> then) {
   return [then] {
     APIService::GetWalletInfo();
-    Core::time()->Invoke(Handler::Free(then), 0.5);
+    Core::time()->Invoke(Handler::Detached(then), 0.5);
   };
 }
 std::function<void()> Tab(int index) {
   return [index] {
     InProfile([](auto& profile) { profile.mPopupBase->SetSelectTabIdx(1); });
-    Core::time()->Invoke(Handler::Free([index] {
+    Core::time()->Invoke(Handler::Detached([index] {
                            if (auto wallet = Find<PanelProfileNFT>()) wallet->Select(index);
                          }),
                          2);

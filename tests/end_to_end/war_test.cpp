@@ -32,7 +32,7 @@ struct War : OnMap {
   }
   bool OpenWindow() {
     return play.Tap("btnBattleField") && play.Until([] {
-      return Find<PopupCVC>() && Mine<ContestState>()->cvcDashboard &&
+      return Find<PopupCVC>() && SessionState<ContestState>()->cvcDashboard &&
              !Find<PopupCVC>()->IsLoading();
     });
   }
@@ -158,7 +158,7 @@ TEST_F(War, IsWatchedFromHome) {
   auto data = DataManager::instance;
   auto close = [] {};
   // Nothing new comes of the world in view, and nobody waits for it.
-  WorldChange::Tour(World(), Handler::Free(close));
+  WorldChange::Tour(World(), Handler::Detached(close));
   EXPECT_FALSE(UIApp::instance->clouding);
   play.For(11);
   EXPECT_EQ(Scenes::Active(), "Field");
@@ -231,7 +231,7 @@ TEST_F(War, EndsWithEverybodyAtHome) {
   play.Picture("War_next");
   EXPECT_TRUE(play.Sees("PopupCVC/btnInProtect"));
   EXPECT_TRUE(play.Until([] {
-    auto war = Mine<ContestState>()->cvcEventOpen;
+    auto war = SessionState<ContestState>()->cvcEventOpen;
     return DataManager::instance->GetRemainSec(war->startDate) > 600;
   })) << "its button counts down to it";
 }

@@ -63,7 +63,7 @@ TEST_F(Windows, HealTheWounded) {
 
 // Nobody knows who is wounded, nor whether the story goes on.
 TEST_F(Windows, SayThatTheyCouldNotBeFilled) {
-  Mine<QuestState>()->mainQuests.clear();
+  SessionState<QuestState>()->mainQuests.clear();
   struct {
     const char *path, *window, *told;
   } cases[] = {{"/kingdom/hospital/wounded", "PopupHospital", "PopupHospital/none"},

@@ -45,8 +45,8 @@ struct Map : testing::Test {
 
 TEST_F(Map, AsksForTheZonesAroundTheView) {
   int centers = 0, changes = 0;
-  Grid::OnCenterChanged.Add(Handler::Free([&] { centers++; }));
-  Grid::OnZoneChanged.Add(Handler::Free([&] { changes++; }));
+  Grid::OnCenterChanged.Add(Handler::Detached([&] { centers++; }));
+  Grid::OnZoneChanged.Add(Handler::Detached([&] { changes++; }));
   const struct {
     int x, y;
     List<int> enter, leave;

@@ -106,7 +106,8 @@ TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_not_in_alliance"));
   EXPECT_FALSE(popup->btnLimit[0]->Get<Button>()->interactable);
   data->kingdom->allianceId = "oak";
-  Mine<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(Quoted("{'my': {'rank': 4}}"));
+  SessionState<AllianceState>()->myAllianceInfo =
+      Read<AllianceInfoData>(Quoted("{'my': {'rank': 4}}"));
   Frames(20);
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_not_leader"));
   Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50], 'param': {'status': 1}");
@@ -186,7 +187,7 @@ TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
   auto bo = Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'name': 'Bo'}");
   int marked = 0;
   auto popup = Open<PopupBookmarkAdd>();
-  popup->Set(bo, Handler::Free([&] { marked++; }));
+  popup->Set(bo, Handler::Detached([&] { marked++; }));
   Look("bookmark_add");
   Asked();
   const std::string castle = "\U0001F3F0";  // counts as two

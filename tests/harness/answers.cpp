@@ -25,8 +25,8 @@ Ref<cRequest> Answered(const std::string& path) {
 
 void Reply(const std::string& path, const engine::Json& json) {
   auto network = Network::instance;
-  if (!network) return Network::Spread(path, json);
-  network->Tell(Answered(path), path, json);
+  if (!network) return Network::Publish(path, json);
+  network->Deliver(Answered(path), path, json);
 }
 
 void Lose(const std::string& path) {

@@ -58,7 +58,7 @@ struct Play::Server {
   const Time begun = clock::Wall();
   Time time = begun;
   double lived = 0;
-  bool isHeld = false;
+  bool isSuspended = false;
 
   Server() {
     PackAssets();  // it hands them out
@@ -178,14 +178,14 @@ constexpr double kWorld = 0.2;  // so fast is the server's time
 void Play::Frame(double seconds) {
   Server& server = TheServer();
   const int64_t before = server.time.ms;
-  if (!server.isHeld) server.lived += kWorld * seconds;
+  if (!server.isSuspended) server.lived += kWorld * seconds;
   server.time = server.begun + server.lived;
   clock::SetWall({clock::Wall().ms + server.time.ms - before});
   loop::Frame(seconds);
   server.Follow();
 }
 
-void Play::HoldWorld(bool still) { TheServer().isHeld = still; }
+void Play::HoldWorld(bool still) { TheServer().isSuspended = still; }
 
 void Play::Later(double seconds) {
   constexpr double kStep = 600;  // so long a line lives without a word

@@ -130,7 +130,7 @@ TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
       EXPECT_TRUE(menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->ActiveInTree()) << entry;
   };
   isOpen();
-  menu->LookAgain();  // nothing new: it doesn't fold up and out again
+  menu->OnResync();  // nothing new: it doesn't fold up and out again
   isOpen();
 }
 

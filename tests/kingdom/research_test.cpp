@@ -158,9 +158,9 @@ TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
           {"code": 1, "level": 2, "max_level": 9, "horizontal": 1, "vertical": 0},
           {"code": 7, "level": 1, "max_level": 9, "horizontal": 2, "vertical": 0, "pre_1": 1,
            "pre_1_level": 2}])"));
-  Mine<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(
+  SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(
       Json::Parse(R"({"researches": [{"code": 1, "level": 1}, {"code": 7, "level": 4}]})"));
-  auto known = Mine<AllianceState>()->allianceResearchList->researches;
+  auto known = SessionState<AllianceState>()->allianceResearchList->researches;
   auto cell = Core::res()->Instant<NodeResearch>(FindNode("Popup"));
   Learn(kBlades, 2);  // the academy's research 1 is another one
   cell->SetJDData(Table::GetResearchAllyInfo(7, 1));

@@ -60,7 +60,7 @@ struct Troops : Stage {
 TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
   auto list = Rows("NodeMarchTroopsAmount");
   int heard = 0;
-  list->SetHandler(Handler::Free([&] { heard++; }));
+  list->SetHandler(Handler::Detached([&] { heard++; }));
   auto swords = Some(kSword, 500, 100), bows = Some(kBow, 40'000'000);
   list->Set(List<Ref<TroopsData>>{swords, bows});
   Frames(2);

@@ -23,7 +23,7 @@ struct Asking : UI {
   }
   void Render() override { told += "drawn "; }
   void OnNews() {
-    Ask(
+    Query(
         nullptr, [] { return Network::Send("/list", Json::Object()); }, &Asking::OnReply);
   }
   void Fail() { throw std::runtime_error("a screen failed"); }
@@ -40,13 +40,13 @@ struct Questions : Wire {
     area = Node::Create("list", window.get());
   }
   void Ask(int n, const Ptr<Node>& where) {
-    screen->Ask(
+    screen->Query(
         where, [n] { return Network::Send("/list", Json::Object().Set("n", n)); },
         &Asking::OnReply);
     Step();
   }
   void Buy() {
-    screen->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+    screen->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
     Step();
   }
   std::string Told() { return std::exchange(screen->told, ""); }
@@ -85,7 +85,7 @@ TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
 
   // What waited for another tab is forgotten, with its hourglass.
   Ask(2, area);
-  screen->StopAsking(area);
+  screen->CancelQueries(area);
   Pass(0.3);
   EXPECT_EQ(Seen(), 1);
   Reply("/list", R"({"result":true,"n":2})");
@@ -108,7 +108,7 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   Ask(1, area);
   auto* other = window->Add<Asking>();
   auto ask = [&] {
-    other->Ask(
+    other->Query(
         nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
         &Asking::OnReply);
     Step();
@@ -142,7 +142,7 @@ TEST_F(Questions, OfWhoComesUpAreAnsweredWhenHeHasStarted) {
   Asking* other = nullptr;
   loop::Post([&] {
     other = window->Add<Asking>();
-    other->Ask(
+    other->Query(
         nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
         &Asking::OnReply);
   });
@@ -188,7 +188,7 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   Reply("/buy", 0);
   Step();
   auto* reopened = window->Add<Asking>();
-  reopened->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  reopened->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
   Step();
   EXPECT_TRUE(screen->IsLoading()) << "the next tap would pay again";
   EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
@@ -201,7 +201,7 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   Step();
   Reply("/list", 0);
   Step();
-  reopened->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  reopened->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
   Pass(3);
   EXPECT_EQ(Paths(), "/list ") << "what the window shows isn't true yet";
   Reply("/list", R"({"result":true,"n":2})");
@@ -359,7 +359,7 @@ TEST_F(Questions, HoldOnlyWhatWaitsAndNobodyForLong) {
 
 TEST_F(Questions, WhoseAnswerCannotBeShownLeaveNothingLocked) {
   harness::ExpectFailure("a screen failed");
-  screen->Act([] { return Network::Send("/buy", Json::Object()); }, &Asking::Fail);
+  screen->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::Fail);
   Step();
   Reply("/buy", R"({"result":true})");
   Step();

@@ -209,7 +209,7 @@ TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
 TEST_F(Channels, MakeTheGameAskAnewForWhatTheyOvertook) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
-  auto mine = Mine<QuestState>();
+  auto mine = SessionState<QuestState>();
   auto answer = [&](int status) {
     Reply("/quest/list",
           R"({"result":true,"mainQuests":[{"code":1,"status":)" + std::to_string(status) + "}]}");
@@ -293,7 +293,7 @@ TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
   sockets[0]->Push("/power/update", Json::Parse(R"({"power":7})"));
   Step();
   EXPECT_EQ(Heard(), "s/power/update ");
-  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 0);
+  EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 0);
 }
 
 TEST_F(Channels, ReachEveryFeatureThatNamedAPath) {

@@ -23,7 +23,7 @@ struct Screen1 : UI {
   std::string told;
   void Whole(const std::string& path, const JSONObject& json) { told += path + json.Text() + " "; }
   void Reply(const JSONObject& json) {
-    auto asked = Network::Answered();
+    auto asked = Network::CurrentRequest();
     told += "reply" + json.Text() + (asked ? asked->cmd + asked->param.Text() : "") + " ";
   }
   void Nothing() { told += "news "; }

@@ -36,7 +36,7 @@ struct Taps : Wire {
                                           if (prize) APIService::Claim(Network::Send(path, order));
                                           if (prize) return;
                                           if (!pile) return void(Network::Order(path, order));
-                                          Network::MakeOrder(
+                                          Network::MarkAsMutation(
                                               APIService::Use(Network::Send(path, order)));
                                         }});
     offer = window->Add<Offer>();
@@ -130,7 +130,7 @@ TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
 
 // The finger ends the typing of a number, which is corrected.
 TEST_F(Taps, AreNotMeantForWhatTheyChangeThemselves) {
-  pointer::Surprised();
+  pointer::MarkInputChanged();
   EXPECT_EQ(Tap(), "");
   Pass(0.6);
   EXPECT_EQ(Tap(), "/buy ");

@@ -599,7 +599,7 @@ TEST_F(Requests, ThatWaitForACaptchaLeaveNothingInDoubt) {
   Reply("/claim", 0);
   Step();
   ASSERT_TRUE(Network::IsInDoubt());
-  Network::Settle();
+  Network::UnlockAfterResync();
   EXPECT_FALSE(Network::IsInDoubt());
 }
 

@@ -203,7 +203,7 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   const auto enter = [&](const char* kingdom) {
     DataManager::instance->kingdom->_id = kingdom;
     sockets.clear();
-    On<KingdomEntered>::Tell({});
+    On<KingdomEntered>::Publish({});
     return !sockets.empty();
   };
   EXPECT_FALSE(enter("k2")) << "somebody else has won nothing";
@@ -238,7 +238,7 @@ TEST_F(PuzzleChannel, RemembersAVictoryAsSoonAsTheMonsterFalls) {
     Step();
     channel = SocketIOMiniGame::instance();
     sockets.clear();
-    On<KingdomEntered>::Tell({});
+    On<KingdomEntered>::Publish({});
     EXPECT_EQ(!sockets.empty(), falls);
     if (!falls) Connect();
   }

@@ -136,7 +136,7 @@ void Wire::Pass(double seconds) {
 
 void Wire::Hear(const std::string& event) {
   EventManager::StartListening(
-      event, Listener::Free([this, event](const std::string&, const JSONObject& json) {
+      event, Listener::Detached([this, event](const std::string&, const JSONObject& json) {
         heard.emplace_back(event, json);
       }));
 }

@@ -71,7 +71,7 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   EXPECT_EQ(levels->stars, 3);
   int pressed = 0;
   const Ptr<Node> next = Find<MenuComplete>()->btnClose;
-  next->Get<Button>()->OnClick.Add(Handler::Free([&] { pressed++; }));
+  next->Get<Button>()->OnClick.Add(Handler::Detached([&] { pressed++; }));
   Swipe(next.get(), {60, 0});  // it was still meant for the board
   EXPECT_EQ(pressed, 0);
   Tap(next);

@@ -295,7 +295,7 @@ TEST_F(Events, OfTheWarCountPoints) {
   // What others have won shines only for whoever has done his share.
   auto allies = war->lstPointAllianceRewards->Get<NodeCvCPointRewardBox>(0);
   EXPECT_TRUE(allies->spineShining->node()->active());
-  Mine<ContestState>()->cvcPoint = 499;
+  SessionState<ContestState>()->cvcPoint = 499;
   allies->Render();
   EXPECT_FALSE(allies->spineShining->node()->active());
   // The chest may be drawn anew while its content is in view.
@@ -391,7 +391,7 @@ TEST_F(Events, RankingsShowNothingOfAnotherTab) {
 }
 
 TEST_F(Events, TheWeekHasItsOwnPanel) {
-  Mine<QuestState>()->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
+  SessionState<QuestState>()->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
     "expired": "2026-03-15T00:00:00Z", "quests": [{"code": 1, "group": 12, "status": 1},
     {"code": 1, "status": 3}, {"code": 1, "status": 2}], "rewards": [
     {"level": 1, "point": 100, "status": 3}, {"level": 2, "point": 300, "status": 2},

@@ -142,7 +142,7 @@ TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
 }
 
 TEST_F(QuestRows, AChestIsOpenAlsoWhereTheWindowClosedBeforeTheAnswer) {
-  auto state = Mine<QuestState>();
+  auto state = SessionState<QuestState>();
   const char* board = R"({"rewards": [{"level": 1, "status": 2}, {"level": 2, "status": 2}]})";
   state->dailyQuest = A<DailyQuestData>(board);
   state->weeklyQuest = A<DailyQuestData>(board);
@@ -157,7 +157,7 @@ TEST_F(QuestRows, AChestIsOpenAlsoWhereTheWindowClosedBeforeTheAnswer) {
 
 // The day's list comes anew where only the server knows it.
 TEST_F(QuestRows, TheDayIsAskedForAgain) {
-  Mine<QuestState>()->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
+  SessionState<QuestState>()->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
       "rewards": [{"level": 1, "status": 2}]})");
   Core::res()->Instant<PanelQuestDaily>(FindNode("View"));
   Pass(0.3);
@@ -184,8 +184,8 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
 // DOV and all after it is for those who have dragons; the amounts follow the castle.
 TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
   for (auto [dragons, kinds] : {std::pair{0, 1}, {2, 3}}) {
-    Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
-    Mine<QuestState>()->dailyQuest->dragoCountSnap = dragons;
+    SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
+    SessionState<QuestState>()->dailyQuest->dragoCountSnap = dragons;
     auto chest =
         Row<NodeDailyQuestPointReward>(A<DailyQuestRewardData>(R"({"level": 1, "status": 1})"));
     chest->OnClickBox();

@@ -14,8 +14,8 @@ TEST(Gestures, MoveAsTheFingersDo) {
   auto input = Core::input();
   List<float> steps;
   int zooms = 0;
-  input->OnDrag.Add(Handler::Free([&] { steps.Add(input->direct.x); }));
-  input->OnZoom.Add(Handler::Free([&] { zooms++; }));
+  input->OnDrag.Add(Handler::Detached([&] { steps.Add(input->direct.x); }));
+  input->OnZoom.Add(Handler::Detached([&] { zooms++; }));
   Vec2 at{1100, 700};
   auto frame = [] { loop::Frame(1.0 / 60); };
   auto move = [&](float x) {

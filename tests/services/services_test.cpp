@@ -30,7 +30,7 @@ std::string LastCall(const std::string& command) {
   return parameter;
 }
 
-void Raise(const std::string& path, const char* json) { Network::Spread(path, Json::Parse(json)); }
+void Raise(const std::string& path, const char* json) { Network::Publish(path, Json::Parse(json)); }
 
 }  // namespace
 
@@ -40,7 +40,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   auto native = Core::native();
   std::string heard;
   auto ask = [&](const char* command) {
-    native->Call(command, ResponseHandler::Free([&heard, command](std::string answer) {
+    native->Call(command, ResponseHandler::Detached([&heard, command](std::string answer) {
                    heard += std::string(command) + ":" + answer + " ";
                  }));
   };
@@ -62,7 +62,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   heard.clear();
   for (const char* page : {"https://a", "https://b"}) {
     Desktop().Script("system.link", page, page[8] == 'a' ? 0.1 : 0.2);
-    native->Call("system.link", page, ResponseHandler::Free([&heard, page](std::string answer) {
+    native->Call("system.link", page, ResponseHandler::Detached([&heard, page](std::string answer) {
                    heard += std::string(page) + "=" + answer + " ";
                  }));
   }
@@ -168,7 +168,7 @@ TEST(Wallet, IsLinkedByItsOwnPage) {
 
   DataManager::instance->user->wallet = "facewallet";
   std::string chosen;
-  wallet->Select(Callback<std::string>::Free([&](std::string id) { chosen = id; }));
+  wallet->Select(Callback<std::string>::Detached([&](std::string id) { chosen = id; }));
   EXPECT_EQ(chosen, "facewallet");
 }
 

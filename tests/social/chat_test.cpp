@@ -29,7 +29,7 @@ struct Chat : Letter {
   DataManager& data = *DataManager::instance;
   int said = 0;
 
-  static SocialState& talk() { return *Mine<SocialState>(); }
+  static SocialState& talk() { return *SessionState<SocialState>(); }
   Chat() { data.kingdom->_id = kMe; }
 
   // A line that was said so many minutes ago.

@@ -44,7 +44,7 @@ TEST_F(Emoji, OnlyOwnSetsCanBeSent) {
   EXPECT_EQ(panel->GetData(), "monk_surprise") << "its skin was won since the last time";
   panel->lstEmoji->Unselect();
   panel->Remember();
-  EXPECT_EQ(Mine<SocialState>()->emojiIdx, 0);
+  EXPECT_EQ(SessionState<SocialState>()->emojiIdx, 0);
 }
 
 TEST_F(Emoji, TheMapShowsEachOnceAndForItsTime) {

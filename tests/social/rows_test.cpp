@@ -54,7 +54,7 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   ASSERT_TRUE(box->currentMailData);
 
   box->lstMail->Select(1);
-  Mine<SocialState>()->MailNew(MailData::From(Json::Parse(mail("new"))));
+  SessionState<SocialState>()->MailNew(MailData::From(Json::Parse(mail("new"))));
   Reply("s/mail/new", "{}");
   read("b");
   EXPECT_EQ(box->lstMail->selectedIndex, 2);
@@ -157,7 +157,7 @@ TEST_F(Letter, ChannelsWithNewsComeFirst) {
                           R"(", "time": "2026-03-10T11:)" + std::to_string(minute) + R"(:00Z"})");
   };
   const std::string me = "pme0000000000000000000000-", other = "neighbour000000000001001";
-  auto data = Mine<SocialState>();
+  auto data = SessionState<SocialState>();
   data->privateMsgList["b"] = 1;
   auto said = A<ChatLogData>(R"({"_id": "x", "channel": "c", "from": "Bob",
       "alliance": {"tag": "ABC"}, "registered": "2026-03-10T11:59:59Z"})");

@@ -38,18 +38,18 @@ TEST_F(ServerClock, CountsWholeSeconds) {
 }
 
 TEST_F(ServerClock, ANewDayDropsTheDailyQuests) {
-  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
-  Mine<QuestState>()->weeklyQuest = Make<DailyQuestData>();
+  SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
+  SessionState<QuestState>()->weeklyQuest = Make<DailyQuestData>();
   Pass(12 * 3600 - 1);
   loop::Frame(0.1);
-  EXPECT_TRUE(Mine<QuestState>()->dailyQuest);
+  EXPECT_TRUE(SessionState<QuestState>()->dailyQuest);
   Pass(1);
   loop::Frame(0.1);
-  EXPECT_FALSE(Mine<QuestState>()->dailyQuest);
-  EXPECT_TRUE(Mine<QuestState>()->weeklyQuest);
-  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
+  EXPECT_FALSE(SessionState<QuestState>()->dailyQuest);
+  EXPECT_TRUE(SessionState<QuestState>()->weeklyQuest);
+  SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
   loop::Frame(0.1);
-  EXPECT_TRUE(Mine<QuestState>()->dailyQuest) << "once a day";
+  EXPECT_TRUE(SessionState<QuestState>()->dailyQuest) << "once a day";
 }
 
 TEST_F(ServerClock, ADayBeginsWhenTheServersDoes) {

@@ -77,8 +77,8 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
     Json reply = Json::Parse(json);
     Reply(path, reply.Copy().Set("result", false).Text());
   }
-  EXPECT_TRUE(data->items.empty() && Mine<ChainState>()->dragos.empty() &&
-              !Mine<ContestState>()->cvcEventOpen)
+  EXPECT_TRUE(data->items.empty() && SessionState<ChainState>()->dragos.empty() &&
+              !SessionState<ContestState>()->cvcEventOpen)
       << "a refusal brings nothing";
   for (auto [path, json] : replies) {
     Json reply = Json::Parse(json);
@@ -89,10 +89,13 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
   auto kept = [&] {
     return data->items.Count() + data->fieldTasks.Count() + data->kingdomTasks.Count() +
            data->treasures.Count() + data->equippedTreasures.Count() + data->blockUserIds.Count() +
-           Mine<ChainState>()->dragos.Count() + int(Mine<SocialState>()->chatLogs.size()) +
-           bool(Mine<QuestState>()->weeklyQuest) + bool(Mine<QuestState>()->dailyQuest) +
-           bool(Mine<ContestState>()->cvcEventOpen) + bool(Mine<QuestState>()->rouletteEventOpen) +
-           bool(data->kingdom) + data->newItem + int(data->newGainItems.size());
+           SessionState<ChainState>()->dragos.Count() +
+           int(SessionState<SocialState>()->chatLogs.size()) +
+           bool(SessionState<QuestState>()->weeklyQuest) +
+           bool(SessionState<QuestState>()->dailyQuest) +
+           bool(SessionState<ContestState>()->cvcEventOpen) +
+           bool(SessionState<QuestState>()->rouletteEventOpen) + bool(data->kingdom) +
+           data->newItem + int(data->newGainItems.size());
   };
   data->newItem = 1;
   data->newGainItems[1] = false;
@@ -116,11 +119,11 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
         {R"({"_id": ""})", "w3", " /chat/logs"},
         {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs", " /alliance/info/my"}}) {
     data->captcha = Make<CaptchaData>();
-    Mine<SocialState>()->channel.clear();
+    SessionState<SocialState>()->channel.clear();
     Reply("/kingdom/enter", std::string(R"({"result": true, "ct": "de", "blockIds": ["b"],
         "networks": {"chats": []}, "kingdom": {"worldId": 3, "loc": [3, 7], "alliance": )") +
                                 c.alliance + "}}");
-    EXPECT_EQ(Mine<SocialState>()->channel, c.channel);
+    EXPECT_EQ(SessionState<SocialState>()->channel, c.channel);
     EXPECT_EQ(Requests(), c.logs + (" /auth/setDeviceInfo /kingdom/wall/info /quest/main" + bag) +
                               " /kingdom/treasure/list /event/list /event/cvc/open"
                               " /event/roulette/open" +
@@ -131,13 +134,14 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
   }
   EXPECT_EQ(data->deviceInfo["build"].Str(), "global");
-  Mine<SocialState>()->SetChannelToWorld();
+  SessionState<SocialState>()->SetChannelToWorld();
   Reply("/kingdom/enter",
         R"({"result": true, "kingdom": {"worldId": 3, "alliance": {"_id": "x"}}})");
-  EXPECT_EQ(Mine<SocialState>()->channel, "w3") << "a line that was lost changes no choice";
+  EXPECT_EQ(SessionState<SocialState>()->channel, "w3") << "a line that was lost changes no choice";
   data->kingdom->allianceId.clear();
-  Mine<SocialState>()->SetChannelToAllience();
-  EXPECT_EQ(Mine<SocialState>()->channel, "w3") << "without an alliance there is only the world";
+  SessionState<SocialState>()->SetChannelToAllience();
+  EXPECT_EQ(SessionState<SocialState>()->channel, "w3")
+      << "without an alliance there is only the world";
 }
 
 TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
@@ -187,21 +191,21 @@ TEST_F(Replies, AClaimedQuestLeavesItsBoard) {
   const char* claim = R"({"result": true, "questCode": 5, "dailyQuest":
       {"_id": "new", "point": 30, "rewards": [{"level": 1}], "quests": []}})";
   Reply("/quest/claim/daily", claim);
-  EXPECT_FALSE(Mine<QuestState>()->dailyQuest);
-  Mine<QuestState>()->dailyQuest = A<DailyQuestData>(
+  EXPECT_FALSE(SessionState<QuestState>()->dailyQuest);
+  SessionState<QuestState>()->dailyQuest = A<DailyQuestData>(
       R"({"_id": "old", "point": 10, "quests": [{"code": 4}, {"code": 5}, {"code": 5}]})");
   Reply("/quest/claim/daily", claim);
-  EXPECT_EQ(Mine<QuestState>()->dailyQuest->quests.Count(), 2);
-  EXPECT_EQ(Mine<QuestState>()->dailyQuest->point, 30);
-  EXPECT_EQ(Mine<QuestState>()->dailyQuest->rewards.Count(), 1);
-  EXPECT_EQ(Mine<QuestState>()->dailyQuest->_id, "old");
+  EXPECT_EQ(SessionState<QuestState>()->dailyQuest->quests.Count(), 2);
+  EXPECT_EQ(SessionState<QuestState>()->dailyQuest->point, 30);
+  EXPECT_EQ(SessionState<QuestState>()->dailyQuest->rewards.Count(), 1);
+  EXPECT_EQ(SessionState<QuestState>()->dailyQuest->_id, "old");
 
-  Mine<QuestState>()->mainQuest = A<QuestData>(R"({"code": 8})");
+  SessionState<QuestState>()->mainQuest = A<QuestData>(R"({"code": 8})");
   Reply("/quest/claim", R"({"result": true, "questCode": 7})");
   EXPECT_EQ(Requests(), "");
   Reply("/quest/claim", R"({"result": true, "questCode": 8, "mainQuests": [{"code": 9}]})");
   EXPECT_EQ(Requests(), " /quest/main");
-  EXPECT_EQ(Mine<QuestState>()->mainQuests[0]->code, 9);
+  EXPECT_EQ(SessionState<QuestState>()->mainQuests[0]->code, 9);
 }
 
 TEST_F(Replies, OffersThatPopUpAreKept) {
@@ -211,18 +215,18 @@ TEST_F(Replies, OffersThatPopUpAreKept) {
   // An offer that doesn't say what it sells can't be shown.
   reply("/pkg/list", R"(, "pkgs": [{"_id": "c"}, {"_id": "a", "package": {"type": 8}},
                                    {"_id": "b", "package": {"type": 8}}])");
-  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2);
+  EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 2);
   for (const char* other : {R"(, "pkgs": [{"package": {"type": 2}}, {"package": {"type": 8}}])",
                             R"(, "pkgs": [])", R"(, "pkgs": [{}])", ""}) {
     reply("/pkg/list", other);
-    EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2) << other;
+    EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 2) << other;
   }
   reply("/pkg/recommend", R"(, "recommends": [{"package": {}}, {}, {"package": {}}])");
-  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 2);
+  EXPECT_EQ(SessionState<ShopState>()->recommendPkgs.Count(), 2);
   reply("/pkg/recommend", R"(, "recommend": {"package": {}}, "recommends": [{}, {}])");
-  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 1);
+  EXPECT_EQ(SessionState<ShopState>()->recommendPkgs.Count(), 1);
   reply("/pkg/recommend", "");
-  EXPECT_EQ(Mine<ShopState>()->recommendPkgs.Count(), 0);
+  EXPECT_EQ(SessionState<ShopState>()->recommendPkgs.Count(), 0);
 }
 
 TEST_F(Replies, ChatLinesLieInTheirOrder) {
@@ -241,25 +245,26 @@ TEST_F(Replies, ChatLinesLieInTheirOrder) {
   };
   for (const auto& one :
        {line("b", 2), line("d", 4), line("a", 1), line("c", 2), line("b", 2), line("e", 9)})
-    Mine<SocialState>()->AddChatLog(one);
-  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1")), "abcde");
-  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1", 2)), "de");
-  EXPECT_EQ(ids(Mine<SocialState>()->GetChatLogs("w1", 9)), "abcde");
-  EXPECT_EQ(Mine<SocialState>()->GetChatNew("w1")->_id, "e");
-  EXPECT_FALSE(Mine<SocialState>()->GetChatNew("w2"));
-  EXPECT_TRUE(Mine<SocialState>()->HasMore("w1", 4));
-  EXPECT_FALSE(Mine<SocialState>()->HasMore("w1", 5) || Mine<SocialState>()->HasMore("w3", 0));
+    SessionState<SocialState>()->AddChatLog(one);
+  EXPECT_EQ(ids(SessionState<SocialState>()->GetChatLogs("w1")), "abcde");
+  EXPECT_EQ(ids(SessionState<SocialState>()->GetChatLogs("w1", 2)), "de");
+  EXPECT_EQ(ids(SessionState<SocialState>()->GetChatLogs("w1", 9)), "abcde");
+  EXPECT_EQ(SessionState<SocialState>()->GetChatNew("w1")->_id, "e");
+  EXPECT_FALSE(SessionState<SocialState>()->GetChatNew("w2"));
+  EXPECT_TRUE(SessionState<SocialState>()->HasMore("w1", 4));
+  EXPECT_FALSE(SessionState<SocialState>()->HasMore("w1", 5) ||
+               SessionState<SocialState>()->HasMore("w3", 0));
 
   int changes = 0;
-  Mine<SocialState>()->OnChangedMsgList.Add(Handler(data.get(), [&] { changes++; }));
-  Mine<SocialState>()->AddChatLogData(line("p", 1, "p7"));
-  Mine<SocialState>()->AddChatLogData(line("q", 2, "p7"));
-  Mine<SocialState>()->AddChatLogData(line("f", 10));
-  EXPECT_EQ(Mine<SocialState>()->privateMsgList.Get("p7"), 2);
+  SessionState<SocialState>()->OnChangedMsgList.Add(Handler(data.get(), [&] { changes++; }));
+  SessionState<SocialState>()->AddChatLogData(line("p", 1, "p7"));
+  SessionState<SocialState>()->AddChatLogData(line("q", 2, "p7"));
+  SessionState<SocialState>()->AddChatLogData(line("f", 10));
+  EXPECT_EQ(SessionState<SocialState>()->privateMsgList.Get("p7"), 2);
   EXPECT_EQ(changes, 1) << "only the first unread line is news";
-  EXPECT_EQ(Mine<SocialState>()->newchat->_id, "f");
-  Mine<SocialState>()->RemoveChatLogData("p7");
-  EXPECT_EQ(Mine<SocialState>()->privateMsgList.Get("p7"), 0);
+  EXPECT_EQ(SessionState<SocialState>()->newchat->_id, "f");
+  SessionState<SocialState>()->RemoveChatLogData("p7");
+  EXPECT_EQ(SessionState<SocialState>()->privateMsgList.Get("p7"), 0);
   EXPECT_EQ(changes, 2);
 }
 
@@ -280,12 +285,12 @@ TEST_F(Replies, TheKingdomMoves) {
   };
   for (const Case& c : cases) {
     Kingdom(home);
-    Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
+    SessionState<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
     Reply(c.path, std::string(R"({"result": true, "fo": {"_id": "new", "loc": )") + c.loc + "}}");
     EXPECT_EQ(data->kingdom->worldId, c.world) << c.path << c.loc;
     EXPECT_EQ(data->GetWorldId(), c.current) << c.path << c.loc;
     EXPECT_EQ(data->kingdom->loc, c.place) << c.path << c.loc;
-    EXPECT_EQ(Mine<ContestState>()->cvcEventOpen->isOnline, c.current == 100001) << c.path;
+    EXPECT_EQ(SessionState<ContestState>()->cvcEventOpen->isOnline, c.current == 100001) << c.path;
   }
 }
 
@@ -327,8 +332,8 @@ TEST_F(Replies, SmallOnes) {
 
   Reply("/chat/channels", R"({"result": true, "chatChannels": [
       {"channel": "w1", "chatChannel": 1}, {"channel": "p1", "chatChannel": 3}]})");
-  EXPECT_EQ(Mine<SocialState>()->chatChannels.Count(), 1);
-  EXPECT_EQ(Mine<SocialState>()->personalChatChannels.Count(), 1);
+  EXPECT_EQ(SessionState<SocialState>()->chatChannels.Count(), 1);
+  EXPECT_EQ(SessionState<SocialState>()->personalChatChannels.Count(), 1);
 
   data->captcha = Make<CaptchaData>();
   Reply("/auth/captcha/confirm", R"({"result": true, "valid": false})");

@@ -269,7 +269,8 @@ class WebPictures : public testing::Test {
   }
   // Until what came is decoded.
   void Settle() {
-    for (int i = 0; i < 30 || (i < 5000 && loop::Idle() == 0); i++) {  // decoding keeps it awake
+    for (int i = 0; i < 30 || (i < 5000 && loop::SecondsToNextFrame() == 0);
+         i++) {  // decoding keeps it awake
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       loop::Frame(0.01);
     }
@@ -421,7 +422,7 @@ TEST_F(WebPictures, AreLoadedAnewAfterAWhile) {
 
   // One that the player himself has just picked stays.
   auto picked = Core::res()->urls[url] = Sprite::Whole(Texture::Load(Picture(4, 4)), "picked");
-  RenewPicture(url);
+  ReloadPicture(url);
   web->Answer(url, Picture(8, 8));
   Settle();
   EXPECT_EQ(picked->texture->width, 4);

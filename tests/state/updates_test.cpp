@@ -255,20 +255,21 @@ TEST_F(Updates, BuildingsKeepTheirSlots) {
 
 TEST_F(Updates, QuestsTakeTheirPlaces) {
   auto quests = [](const char* json) { return ReadList<Ref<QuestData>>(Json::Parse(json)); };
-  Mine<QuestState>()->mainQuests = quests(R"([{"code": 1, "status": 1}])");
-  Mine<QuestState>()->sideQuests =
+  SessionState<QuestState>()->mainQuests = quests(R"([{"code": 1, "status": 1}])");
+  SessionState<QuestState>()->sideQuests =
       quests(R"([{"code": 2, "status": 1}, {"code": 3, "status": 1}])");
-  Mine<QuestState>()->dailyQuest = Make<DailyQuestData>();
-  Mine<QuestState>()->dailyQuest->quests = quests(R"([{"code": 4, "status": 1}])");
+  SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
+  SessionState<QuestState>()->dailyQuest->quests = quests(R"([{"code": 4, "status": 1}])");
   auto push = [&](int group, int code, int status) {
     auto quest = Make<QuestData>();
     quest->group = group;
     quest->code = code;
     quest->status = status;
-    Mine<QuestState>()->QuestUpdate(quest);
+    SessionState<QuestState>()->QuestUpdate(quest);
     std::string text;
-    for (const auto* list : {&Mine<QuestState>()->mainQuests, &Mine<QuestState>()->sideQuests,
-                             &Mine<QuestState>()->dailyQuest->quests}) {
+    for (const auto* list :
+         {&SessionState<QuestState>()->mainQuests, &SessionState<QuestState>()->sideQuests,
+          &SessionState<QuestState>()->dailyQuest->quests}) {
       for (const auto& one : *list)
         text += std::to_string(one->code) + ":" + std::to_string(one->status) + " ";
       text += "| ";
@@ -281,7 +282,7 @@ TEST_F(Updates, QuestsTakeTheirPlaces) {
   EXPECT_EQ(push(2, 5, 1), "1:2 | 3:2 2:1 | 4:1 | ");
   EXPECT_EQ(push(2, 6, 2), "1:2 | 6:2 3:2 | 4:1 | ") << "the list keeps its length";
   EXPECT_EQ(push(11, 4, 2), "1:2 | 6:2 3:2 | 4:2 | ");
-  Mine<QuestState>()->sideQuests.clear();
+  SessionState<QuestState>()->sideQuests.clear();
   EXPECT_EQ(push(2, 7, 2), "1:2 | | 4:2 | ");
 }
 
@@ -294,18 +295,18 @@ TEST_F(Updates, OffersNoticesAndMailsComeOnce) {
     if (code) one->package->code = code;
     return one;
   };
-  Mine<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
-  Mine<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
-  Mine<ShopState>()->AddPopupPkg(pkg("b", 2, 3));
-  Mine<ShopState>()->AddPopupPkg(pkg("c", 0, 3));
-  ASSERT_EQ(Mine<ShopState>()->popupPkgs.Count(), 3);
-  Mine<ShopState>()->UpdatePkg(pkg("d", 2, 2));
-  Mine<ShopState>()->UpdatePkg(pkg("e", 9, 0));
-  Mine<ShopState>()->UpdatePkg(pkg("f", 1, 0));
-  ASSERT_EQ(Mine<ShopState>()->popupPkgs.Count(), 2);
-  EXPECT_EQ(Mine<ShopState>()->popupPkgs[0]->_id, "d");
-  Mine<ShopState>()->RemovePopupPkg(pkg("", 2, 1));
-  EXPECT_EQ(Mine<ShopState>()->popupPkgs.Count(), 1);
+  SessionState<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
+  SessionState<ShopState>()->AddPopupPkg(pkg("a", 1, 3));
+  SessionState<ShopState>()->AddPopupPkg(pkg("b", 2, 3));
+  SessionState<ShopState>()->AddPopupPkg(pkg("c", 0, 3));
+  ASSERT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 3);
+  SessionState<ShopState>()->UpdatePkg(pkg("d", 2, 2));
+  SessionState<ShopState>()->UpdatePkg(pkg("e", 9, 0));
+  SessionState<ShopState>()->UpdatePkg(pkg("f", 1, 0));
+  ASSERT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 2);
+  EXPECT_EQ(SessionState<ShopState>()->popupPkgs[0]->_id, "d");
+  SessionState<ShopState>()->RemovePopupPkg(pkg("", 2, 1));
+  EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 1);
 
   int news = 0;
   data->OnNoticeUpdate.Add(Handler(data.get(), [&] { news++; }));
@@ -316,12 +317,12 @@ TEST_F(Updates, OffersNoticesAndMailsComeOnce) {
   EXPECT_TRUE(data->noticeList[0]->show) << "it was shown already";
   EXPECT_EQ(news, 1);
 
-  Mine<SocialState>()->mailCategory = Consts::MailCategory::report;
+  SessionState<SocialState>()->mailCategory = Consts::MailCategory::report;
   for (const char* mail : {R"({"_id": "1", "type": 21})", R"({"_id": "2", "type": 22})",
                            R"({"_id": "2", "type": 22})", R"({"_id": "3", "type": 11})"})
-    Mine<SocialState>()->MailNew(A<MailData>(mail));
-  ASSERT_EQ(Mine<SocialState>()->mails.Count(), 2);
-  EXPECT_EQ(Mine<SocialState>()->mails[0]->_id, "2")
+    SessionState<SocialState>()->MailNew(A<MailData>(mail));
+  ASSERT_EQ(SessionState<SocialState>()->mails.Count(), 2);
+  EXPECT_EQ(SessionState<SocialState>()->mails[0]->_id, "2")
       << "the newest first, of the open category only";
 }
 

@@ -53,7 +53,7 @@ TEST_F(Values, DragonsAddTheirParts) {
   dragon->parts[0]->ability->type = Consts::AbilityType::unlock;
   EXPECT_FLOAT_EQ(data->ApplyBoost(12, 100, dragon), 20.15f) << "a dragon's unlock replaces";
 
-  Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(
+  SessionState<ChainState>()->dragos = ReadList<Ref<DragoData>>(
       Json::Parse(R"([{"tokenId": 1, "lair": {"status": 2}}, {"lair": {"status": 3}}, {}])"));
   auto defenders = data->GetDefenceDragos();
   ASSERT_EQ(defenders.Count(), 1);

@@ -122,7 +122,7 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
   EXPECT_EQ(banner->data->code, 70100003);
   EXPECT_FALSE(Asked("quest"));
 
-  Mine<QuestState>()->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
+  SessionState<QuestState>()->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
   DataManager::instance->kingdom->tutorials.clear();
   Pass(0.3);
   ASSERT_TRUE(banner->data) << "the lessons are over";

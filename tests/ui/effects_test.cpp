@@ -116,7 +116,7 @@ TEST_F(Effects, CloudsHaveTheirPicturesBeforeTheOldSceneGoes) {
   });
   ahead::Fetch(Sprite::Whole(sky));
   bool gone = false;
-  CloudCover::Close(Handler::Free([&] { gone = true; }));
+  CloudCover::Close(Handler::Detached([&] { gone = true; }));
   Pass(2);
   EXPECT_FALSE(gone);
   readable.set_value();
@@ -125,7 +125,7 @@ TEST_F(Effects, CloudsHaveTheirPicturesBeforeTheOldSceneGoes) {
     Frames(1, 0.001);
   }
   EXPECT_TRUE(gone);
-  CloudCover::Lift();
+  CloudCover::Remove();
 }
 
 TEST_F(Effects, TweensMoveStraightAndEndOnce) {
@@ -133,7 +133,7 @@ TEST_F(Effects, TweensMoveStraightAndEndOnce) {
   Node *seen = Thing(), *hidden = Thing(), *stopped = Thing();
   seen->SetPosition(Vec3{0, 0, 5});
   int ends = 0;
-  Handler end = Handler::Free([&] { ends++; });
+  Handler end = Handler::Detached([&] { ends++; });
   tween->MoveLocal(seen, {100, 200, 0}, 0.5f, end);
   tween->MoveLocal(hidden, {100, 200, 0}, 0.5f, end);
   tween->Remove(tween->MoveLocal(stopped, {0, 0, 0}, 0.5f, end));
@@ -190,7 +190,7 @@ TEST_F(Effects, FiguresPlayOnAndGoAfterTheirLastRound) {
   EXPECT_EQ(figure->player.time(), at);
   object->currentAnim.clear();
   bool over = false;
-  const float length = object->PlayOnce(first, Handler::Free([&] { over = true; }));
+  const float length = object->PlayOnce(first, Handler::Detached([&] { over = true; }));
   ASSERT_GT(length, 0);
   Ptr<Node> kept = node;
   Pass(length - 0.1);
@@ -209,12 +209,12 @@ TEST_F(Effects, FiguresOnScreensCallTheLastWhoAsked) {
   ASSERT_TRUE(figure->player.data());
   const std::string name = figure->player.data()->Animations()[0];
   int first = 0, second = 0;
-  const float length = ani->PlayAnimation(name, Handler::Free([&] { first++; }));
-  ani->PlayAnimation(name, Handler::Free([&] { second++; }));
+  const float length = ani->PlayAnimation(name, Handler::Detached([&] { first++; }));
+  ani->PlayAnimation(name, Handler::Detached([&] { second++; }));
   Pass(length + 0.1);
   EXPECT_EQ(first, 0);
   EXPECT_EQ(second, 2);
-  ani->PlayAnimation(name, Handler::Free([&] { second++; }));
+  ani->PlayAnimation(name, Handler::Detached([&] { second++; }));
   node->Destroy();
   Pass(length + 0.1);
   EXPECT_EQ(second, 2);
@@ -233,7 +233,7 @@ TEST_F(Effects, WalkersLookWhereTheyGo) {
   auto* walker = node->Add<TestWalker>();
   walker->speed = 100;
   bool there = false;
-  walker->OnArrive = Handler::Free([&] { there = true; });
+  walker->OnArrive = Handler::Detached([&] { there = true; });
   walker->Walk({{100, 0}, {100, 100}, {100, 100}});
   Pass(0.5);
   EXPECT_EQ(figure->animationName, "farmer_walk_090");
@@ -319,11 +319,11 @@ TEST_F(Effects, AnArrowRestsAtItsPlaceInAWindowThatNobodyTouches) {
     }
     return most;
   };
-  behind::Touched();
+  behind::OnInput();
   EXPECT_GT(moves(), 7);
   Pass(5);
   EXPECT_EQ(moves(), 0);
-  behind::Touched();
+  behind::OnInput();
   EXPECT_GT(moves(), 7);
   behind::Set({}, false);
 }
@@ -336,7 +336,7 @@ TEST_F(Effects, AnAmountStaysWithinWhatThereIs) {
   Begin("en");
   auto control = Core::res()->Instant("TestAmount", FindNode("View"))->Get<UISliderControl>();
   List<float> heard;
-  control->SetHandler(Callback<float>::Free([&](float value) { heard.Add(value); }));
+  control->SetHandler(Callback<float>::Detached([&](float value) { heard.Add(value); }));
   Frames(2);
   Tap(control->btnPlus);
   EXPECT_TRUE(heard.empty());

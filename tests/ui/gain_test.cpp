@@ -70,7 +70,7 @@ TEST_F(Gains, ComeUpOneByOneUnlessThePlayerIsInAHurry) {
   for (int i = 0; i < 16; i++) gains.Add(Item(10700001, 1, 1 + i % 5));
   auto popup = Core::ui()->Popup<PopupItemsGain>();
   int confirmed = 0;
-  popup->SetItems(gains, Handler::Free([&] { confirmed++; }));
+  popup->SetItems(gains, Handler::Detached([&] { confirmed++; }));
   Pass(0.45);
   const int soon = popup->lstItems->items.Count();
   EXPECT_GT(soon, 1);

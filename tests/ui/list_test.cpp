@@ -80,7 +80,7 @@ struct Lists : Stage {
 TEST_F(Lists, SelectWhatIsLeft) {
   auto list = Open("TestShortList");
   int handled = 0;
-  list->SetHandler(Handler::Free([&] { handled++; }));
+  list->SetHandler(Handler::Detached([&] { handled++; }));
   list->Set(Numbers(5));
   list->Select(7);
   EXPECT_EQ(Shown(list), "0 1 2 3 *4 ");
@@ -307,7 +307,7 @@ TEST_F(Lists, AskForMoreWhenPulledBeyondTheirEnd) {
   auto list = Open("TestLongList");
   auto* rows = dynamic_cast<PreListView*>(list.get());
   int asked = 0;
-  rows->SetScrollingAction(Handler::Free([&] { asked++; }));
+  rows->SetScrollingAction(Handler::Detached([&] { asked++; }));
   list->Set(Numbers(60));
   auto pull = [&] {
     list->ScrollToBottom();

@@ -115,7 +115,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
     auto notice = notices[0];
     EXPECT_EQ(UI::GetText(notice->txtMessage),
               language[0] == 'e' ? "The dragon; it woke" : "استيقظ التنين");
-    const float lasts = notice->Lasts();
+    const float lasts = notice->Duration();
     Pass(lasts / 2);
     Picture(std::string("notice_") + language);
     // The words pass through the strip, whatever their direction.

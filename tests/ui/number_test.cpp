@@ -15,8 +15,8 @@ class Stall : public UI {
   std::string bought;
 
   void Start() override {
-    FollowNumber(field, {this, &Stall::Choose});
-    AddClick(btnBuy, [this] { bought += HasJustChanged() ? "- " : std::to_string(amount) + " "; });
+    BindNumberField(field, {this, &Stall::Choose});
+    AddClick(btnBuy, [this] { bought += IsTapStale() ? "- " : std::to_string(amount) + " "; });
     AddClick(btnMax, [this] { Choose(most); });
     Render();
   }
@@ -39,7 +39,7 @@ class StallRow : public ItemOf<Ware> {
  public:
   Ptr<Input> field;
   void Start() override {
-    FollowNumber(field, {this, [this](int64_t typed) { data->amount = int(typed); }});
+    BindNumberField(field, {this, [this](int64_t typed) { data->amount = int(typed); }});
   }
   void Render() override { SetText(field, std::to_string(data->amount)); }
 };
@@ -178,7 +178,7 @@ TEST_F(Numbers, AreReadAsTheLanguageWritesThem) {
                {"ru", "1 500", 1500}};
   for (const auto& [language, typed, amount] : cases) {
     texts::SetLanguage(language);
-    EXPECT_EQ(TypedAmount(typed), amount) << language << " " << typed;
+    EXPECT_EQ(ParseAmount(typed), amount) << language << " " << typed;
   }
 }
 

@@ -161,8 +161,8 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   for (auto& c : cases) {
     auto popup = Core::ui()->Popup<PopupMessage>();
     std::string ran;
-    popup->Alert("", "", {}, Handler::Free([&] { ran += "closed"; }));
-    popup->Confirm("Title", "Sure?", Handler::Free([&] { ran += "yes"; }));
+    popup->Alert("", "", {}, Handler::Detached([&] { ran += "closed"; }));
+    popup->Confirm("Title", "Sure?", Handler::Detached([&] { ran += "yes"; }));
     Pass(0.3);
     Tap(c.tap(*popup.get()));
     Pass(0.2);
@@ -172,8 +172,8 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   // Yes and the back key in one frame are one answer.
   auto popup = Core::ui()->Popup<PopupMessage>();
   std::string ran;
-  popup->Alert("", "", Handler::Free([&] { ran += "yes"; }),
-               Handler::Free([&] { ran += "closed"; }));
+  popup->Alert("", "", Handler::Detached([&] { ran += "yes"; }),
+               Handler::Detached([&] { ran += "closed"; }));
   popup->OnConfirm();
   popup->Close();
   EXPECT_EQ(ran, "yes");
@@ -182,7 +182,7 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   // Beside the dialog is as good as its cross. A double tap closes one of two.
   int closed = 0;
   for (int i = 0; i < 2; i++)
-    Core::ui()->Popup<PopupMessage>()->Alert("", "", {}, Handler::Free([&] { closed++; }));
+    Core::ui()->Popup<PopupMessage>()->Alert("", "", {}, Handler::Detached([&] { closed++; }));
   Pass(0.3);
   List<Ptr<Node>> outside;
   for (auto& container : FindAll<PopupContainer>()) {
@@ -236,7 +236,7 @@ TEST_F(Popups, ShowWhatAYesCosts) {
 TEST_F(Popups, KeepATextUntilItIsAccepted) {
   auto ask = Core::ui()->Popup<PopupTextInput>();
   std::string got;
-  ask->Show("", "", Callback<std::string>::Free([&](std::string text) { got = text; }),
+  ask->Show("", "", Callback<std::string>::Detached([&](std::string text) { got = text; }),
             [](const std::string& text) { return text.size() > 2; });
   Pass(0.3);
   EXPECT_TRUE(ask->txtInput->focused());
@@ -259,7 +259,7 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
 TEST_F(Popups, KeepWhatIsBeingWrittenForTheSameQuestion) {
   auto ask = [this](const char* title, const char* now, const char* whose) {
     auto area = Core::ui()->Popup<PopupTextArea>();
-    area->Show(title, "", Callback<std::string>::Free([](auto) {}));
+    area->Show(title, "", Callback<std::string>::Detached([](auto) {}));
     area->Set(now, whose);
     Pass(0.3);
     return area;

@@ -67,9 +67,9 @@ TEST_F(Tabs, ShowTheChosenOne) {
   Open();
   List<int> chosen;
   tabs->control->SetHandler(Handler(tabs.get(), [&] { chosen.Add(tabs->control->selectedTab); }));
-  tabs->view->SetHandler(Callback<int>::Free([&](int i) { chosen.Add(10 + i); }));
+  tabs->view->SetHandler(Callback<int>::Detached([&](int i) { chosen.Add(10 + i); }));
   tabs->base->SetChangeTabIdxCB(
-      Handler::Free([&] { chosen.Add(20 + tabs->base->GetSelectTabIdx()); }));
+      Handler::Detached([&] { chosen.Add(20 + tabs->base->GetSelectTabIdx()); }));
   auto page = Node::Create("page", tabs->node());
   tabs->view->views = {nullptr, page};
   Tap(tabs->control->goCheckBtns[2]->node()->parent());
@@ -172,7 +172,8 @@ TEST_F(Tabs, OfferLanguages) {
   for (auto& c : cases) {
     auto popup = Core::ui()->Popup<PopupSelectLanguage>();
     std::string got;
-    popup->Set(Callback<std::string>::Free([&](std::string code) { got = code; }), c.code, c.all);
+    popup->Set(Callback<std::string>::Detached([&](std::string code) { got = code; }), c.code,
+               c.all);
     Pass(0.3);
     for (auto& item : popup->lstLanguage->items)
       if (item->GetData<Value>()->value.Str() == c.tap) item->Select();

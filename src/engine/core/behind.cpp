@@ -32,7 +32,7 @@ bool Within(const Node* node, const List<Ptr<Node>>& tops) {
 
 const bool hooked = [] {
   auto renew = [] {
-    if (behind::IsOld()) loop::Redraw();
+    if (behind::NeedsRedraw()) loop::Redraw();
   };
   loop::On(Phase::kLayout, "behind", renew, 1);
   return true;
@@ -50,7 +50,7 @@ void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
 
 bool behind::Has(const Node* node) { return Within(node, Now().subtrees); }
 
-bool behind::IsOld() {
+bool behind::NeedsRedraw() {
   const double often = IsQuiet() ? 5 : 1;
   return Now().changed && clock::RealNow() >= Now().since + often;
 }
@@ -65,11 +65,13 @@ void behind::Redraw(const Node* node) {
   if (Within(node, now.live)) now.since = -1;
 }
 
-bool behind::Rests(const Node* node) { return !Now().subtrees.empty() && IsQuiet() && !Has(node); }
+bool behind::IsPaused(const Node* node) {
+  return !Now().subtrees.empty() && IsQuiet() && !Has(node);
+}
 
-void behind::Touched() { Now().touched = clock::RealNow(); }
+void behind::OnInput() { Now().touched = clock::RealNow(); }
 
-void behind::KeepLive(Node* node) {
+void behind::RedrawAtOnce(Node* node) {
   List<Ptr<Node>>& live = Now().live;
   std::erase_if(live, [](const Ptr<Node>& one) { return !one; });
   live.Add(node);

@@ -41,7 +41,7 @@ class Callback {
   // A callback that outlives its screen: for a jump that goes on in the next scene. `f` may capture
   // records only.
   template <class F>
-  static Callback Free(F f) {
+  static Callback Detached(F f) {
     Callback c;
     c.body_ = std::make_shared<Body>();
     c.body_->call = std::move(f);

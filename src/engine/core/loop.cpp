@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "engine/core/leisure.h"
-#include "engine/core/lives.h"
+#include "engine/core/lifecycle.h"
 #include "engine/core/scenes.h"
 
 namespace engine {
@@ -36,10 +36,10 @@ Hooks& HooksOf(Phase phase) {
   static std::vector<Hooks>* all = [] {
     auto* hooks = new std::vector<Hooks>(size_t(Phase::kEnd) + 1);
     auto core = [&](Phase p, void (*work)()) { Insert((*hooks)[size_t(p)], {"core", work, 0}); };
-    core(Phase::kFixed, &Lives::FixedFrame);
-    core(Phase::kFrame, &Lives::Frame);
-    core(Phase::kLate, &Lives::LateFrame);
-    core(Phase::kEnd, &Lives::EndFrame);
+    core(Phase::kFixed, &Lifecycle::FixedFrame);
+    core(Phase::kFrame, &Lifecycle::Frame);
+    core(Phase::kLate, &Lifecycle::LateFrame);
+    core(Phase::kEnd, &Lifecycle::EndFrame);
     return hooks;
   }();
   return (*all)[size_t(phase)];
@@ -100,7 +100,7 @@ void Frame(double seconds) {
   time_.now += time_.delta;
   time_.unstepped += time_.delta;
 
-  Lives::BeginFrame();
+  Lifecycle::BeginFrame();
   RunPosted();
   Run(Phase::kInput);
   Run(Phase::kArrivals);
@@ -130,7 +130,7 @@ void Post(std::function<void()> work) {
 
 void Redraw() { (leisure ? redraw_at_leisure : redraw) = true; }
 
-double Idle() {
+double SecondsToNextFrame() {
   {
     std::lock_guard lock(posting);
     if (!posted.empty()) return 0;

@@ -42,7 +42,7 @@ void Post(std::function<void()> work);
 // Says that the screen must be drawn again. Whatever changes a look calls Redraw.
 void Redraw();
 // Seconds until something wants a frame: 0 while anything moves. A window sleeps so long.
-double Idle();
+double SecondsToNextFrame();
 void KeepAwake(double seconds);  // frames must go on for so long, though nothing is drawn
 // Destroys every object and starts the clock anew, between two tests. The hooks stay.
 void Reset();

@@ -1,7 +1,7 @@
 #include "engine/core/node.h"
 
 #include "engine/core/behind.h"
-#include "engine/core/lives.h"
+#include "engine/core/lifecycle.h"
 #include "engine/core/loop.h"
 #include "engine/core/sequence.h"
 
@@ -14,15 +14,17 @@ bool Component::ActiveAndEnabled() const { return enabled_ && node_->ActiveInTre
 void Component::SetEnabled(bool on) {
   if (on == enabled_) return;
   enabled_ = on;
-  Lives::Refresh(this);
+  Lifecycle::Refresh(this);
   behind::Redraw(node_);
 }
 
-void Component::Destroy() { Lives::End(this); }
-bool Component::Run(Sequence sequence) { return Lives::Run(this, std::move(sequence)); }
-void Component::StopSequences() { Lives::StopSequences(this); }
-void Component::EveryFrame(Callback<> work) { Lives::EveryFrame(this, std::move(work)); }
-void Component::EveryFixedFrame(Callback<> work) { Lives::EveryFixedFrame(this, std::move(work)); }
+void Component::Destroy() { Lifecycle::End(this); }
+bool Component::Run(Sequence sequence) { return Lifecycle::Run(this, std::move(sequence)); }
+void Component::StopSequences() { Lifecycle::StopSequences(this); }
+void Component::EveryFrame(Callback<> work) { Lifecycle::EveryFrame(this, std::move(work)); }
+void Component::EveryFixedFrame(Callback<> work) {
+  Lifecycle::EveryFixedFrame(this, std::move(work));
+}
 
 Component* Node::Add(const Class& type) {
   if (!type.make_component) throw std::logic_error(std::string(type.name) + " is no component");
@@ -30,22 +32,24 @@ Component* Node::Add(const Class& type) {
   c->node_ = this;
   c->type_ = &type;
   components_.push_back(c);
-  Lives::Created(c);
+  Lifecycle::Created(c);
   return c;
 }
 
 // --- tree
 
-std::vector<Node*>& Node::Siblings() const { return parent_ ? parent_->children_ : Lives::Roots(); }
+std::vector<Node*>& Node::Siblings() const {
+  return parent_ ? parent_->children_ : Lifecycle::Roots();
+}
 
 Node* Node::Create(std::string name, Node* parent) {
   Node* node = new Node;
   node->name = std::move(name);
   node->parent_ = parent;
   node->Siblings().push_back(node);
-  Lives::Refresh(node);
-  if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent && parent->ending_) Lives::EndNow(node);
+  Lifecycle::Refresh(node);
+  if (parent) Lifecycle::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent && parent->ending_) Lifecycle::EndNow(node);
   return node;
 }
 
@@ -86,18 +90,18 @@ void Node::SetParent(Node* parent, bool keep_world) {
   std::erase(Siblings(), this);
   parent_ = parent;
   Siblings().push_back(this);
-  Stale();
+  MarkDirty();
   FitSize();
   if (keep_world) {
     if (turn != 0) SetRotation(rotation_ + Vec3(0, 0, turn));
     if (std::isfinite(x) && std::isfinite(y)) SetScale({scale_.x * x, scale_.y * y, scale_.z});
     SetWorldPosition(place);
   }
-  Lives::Refresh(this);
+  Lifecycle::Refresh(this);
   if (!was_behind || !behind::Has(this)) loop::Redraw();
-  if (before) Lives::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent) Lives::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent && parent->ending_) Lives::EndNow(this);
+  if (before) Lifecycle::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent) Lifecycle::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent && parent->ending_) Lifecycle::EndNow(this);
 }
 
 int Node::SiblingIndex() const {
@@ -113,7 +117,7 @@ void Node::SetSiblingIndex(int i) {
   all.erase(all.begin() + now);
   all.insert(all.begin() + i, this);
   behind::Redraw(parent_);
-  if (parent_) Lives::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent_) Lifecycle::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 bool Node::IsChildOf(const Node* other) const {
@@ -133,12 +137,12 @@ void Node::Walk(bool inactive, const std::function<bool(Node*)>& f) const {
 void Node::SetActive(bool on) {
   if (on == active_) return;
   active_ = on;
-  Lives::Refresh(this);
-  if (parent_) Lives::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  Lifecycle::Refresh(this);
+  if (parent_) Lifecycle::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
-void Node::Destroy() { Lives::End(this); }
-void Node::DestroyNow() { Lives::EndNow(this); }
+void Node::Destroy() { Lifecycle::End(this); }
+void Node::DestroyNow() { Lifecycle::EndNow(this); }
 
 void Node::Persist() {
   Node* root = this;
@@ -146,8 +150,8 @@ void Node::Persist() {
   root->persistent_ = true;
 }
 
-WakeLater::WakeLater() { Lives::Hold(); }
-WakeLater::~WakeLater() { Lives::Release(); }
+WakeLater::WakeLater() { Lifecycle::Hold(); }
+WakeLater::~WakeLater() { Lifecycle::Release(); }
 
 // --- searches
 
@@ -168,7 +172,7 @@ Node* FindNode(std::string_view name_or_path) {
   if (name_or_path.starts_with('/')) name_or_path.remove_prefix(1);
   std::string_view first = name_or_path.substr(0, name_or_path.find('/'));
   std::string_view rest = name_or_path.substr(std::min(first.size() + 1, name_or_path.size()));
-  for (Node* root : Lives::Roots())
+  for (Node* root : Lifecycle::Roots())
     if (Node* found = FindFrom(root, first, rest)) return found;
   return nullptr;
 }

@@ -55,7 +55,7 @@ class Component : public Object {
 
  private:
   friend class Node;
-  friend class Lives;
+  friend class Lifecycle;
   Node* node_ = nullptr;
   const Class* type_ = nullptr;
   bool enabled_ = true;
@@ -187,13 +187,13 @@ class Node : public Object {
 
  private:
   friend class Component;
-  friend class Lives;
+  friend class Lifecycle;
   friend class Scenes;
   Node() = default;
   ~Node() override = default;
   Matrix Local() const;
   Vec2 AnchorPoint() const;  // from the parent's pivot
-  void Stale();
+  void MarkDirty();
   void PlaceChanged();
   void FitSize();
   struct Copies;
@@ -238,19 +238,19 @@ class WakeLater {
 Node* FindNode(std::string_view name_or_path);  // the first active one in tree order
 // Every component of the class and its subclasses, inactive ones too, in the order of their
 // creation. Copy the list before calling out: it changes when components come and go.
-const std::vector<Component*>& Living(const Class& type);
+const std::vector<Component*>& InstancesOf(const Class& type);
 // The active components of a class, newest first: of several windows the last opened comes first.
 template <class T>
 List<Ptr<T>> FindAll() {
   List<Ptr<T>> found;
-  const auto& all = Living(ClassOf<T>());
+  const auto& all = InstancesOf(ClassOf<T>());
   for (auto c = all.rbegin(); c != all.rend(); ++c)
     if ((*c)->node()->ActiveInTree()) found.push_back(static_cast<T*>(*c));
   return found;
 }
 template <class T>
 T* Find() {
-  const auto& all = Living(ClassOf<T>());
+  const auto& all = InstancesOf(ClassOf<T>());
   for (auto c = all.rbegin(); c != all.rend(); ++c)
     if ((*c)->node()->ActiveInTree()) return static_cast<T*>(*c);
   return nullptr;

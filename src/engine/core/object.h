@@ -21,7 +21,7 @@ class Object {
 
  protected:
   // References turn null now, though the memory goes later: a running method may end in peace.
-  void Die() { life_->alive = false; }
+  void InvalidateRefs() { life_->alive = false; }
 
  private:
   friend class AnyPtr;

@@ -1,20 +1,20 @@
 // Where nodes stand and how large they are. Sizes are always up to date; world matrices are worked
 // out when somebody asks, so that moving an object with thousands below it costs little.
 #include "engine/core/behind.h"
-#include "engine/core/lives.h"
+#include "engine/core/lifecycle.h"
 
 namespace engine {
 
-void Node::Stale() {
+void Node::MarkDirty() {
   if (stale_) return;
   stale_ = true;
-  for (Node* child : children_) child->Stale();
+  for (Node* child : children_) child->MarkDirty();
 }
 
 void Node::PlaceChanged() {
-  Stale();
+  MarkDirty();
   behind::Redraw(this);
-  Lives::Tell(this, &Component::Moved, "Moved");
+  Lifecycle::Tell(this, &Component::Moved, "Moved");
 }
 
 void Node::FitSize() {
@@ -23,11 +23,11 @@ void Node::FitSize() {
   if (size == size_) return;
   size_ = size;
   for (size_t i = 0; i < children_.size(); i++) {
-    children_[i]->Stale();
+    children_[i]->MarkDirty();
     children_[i]->FitSize();
   }
   behind::Redraw(this);
-  Lives::Tell(this, &Component::Resized, "Resized");
+  Lifecycle::Tell(this, &Component::Resized, "Resized");
 }
 
 Vec2 Node::AnchorPoint() const {
@@ -74,7 +74,7 @@ void Node::SetRotation(Vec3 degrees) {
 void Node::SetPlacement(const Placement& placement) {
   if (placement == placement_) return;
   if (placement.pivot != placement_.pivot)
-    for (Node* child : children_) child->Stale();
+    for (Node* child : children_) child->MarkDirty();
   placement_ = placement;
   FitSize();
   PlaceChanged();

@@ -1,6 +1,6 @@
 #include "engine/core/scenes.h"
 
-#include "engine/core/lives.h"
+#include "engine/core/lifecycle.h"
 #include "engine/core/loop.h"
 
 namespace engine {
@@ -22,7 +22,7 @@ void Scenes::Register(std::string name, Builder builder) {
 }
 
 const std::string& Scenes::Active() { return active; }
-const std::vector<Node*>& Scenes::Roots() { return Lives::Roots(); }
+const std::vector<Node*>& Scenes::Roots() { return Lifecycle::Roots(); }
 
 void Scenes::Load(const std::string& name) {
   std::string scene = name;  // it may belong to what goes now
@@ -63,7 +63,7 @@ Ref<SceneLoad> Scenes::LoadInBackground(const std::string& name) {
 
 void Scenes::Clear() {
   while (!Roots().empty()) Roots().back()->DestroyNow();
-  Lives::Bury();
+  Lifecycle::FreeDestroyed();
   active.clear();
 }
 

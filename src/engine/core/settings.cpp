@@ -56,7 +56,7 @@ class File {
     path_ = path;
     entries.clear();
     changed_.clear();
-    TakeIn();
+    MergeFromFile();
   }
 
   // True when that changed something.
@@ -81,7 +81,7 @@ class File {
   }
 
   // What another game wrote holds, but for what this one changed since.
-  void TakeIn() {
+  void MergeFromFile() {
     std::ifstream in(path_, std::ios::binary);
     std::error_code ignored;
     unreadable_ = !in && std::filesystem::exists(path_, ignored);
@@ -100,23 +100,23 @@ class File {
   bool Save() {
     if (path_.empty() || changed_.empty()) return true;
     Lock lock(Folder());
-    TakeIn();
-    return Keep();
+    MergeFromFile();
+    return Flush();
   }
 
   // False while it could not be written.
-  bool Forget(std::string_view key, std::string_view value) {
+  bool DeleteIfEqual(std::string_view key, std::string_view value) {
     Lock lock(Folder());
-    TakeIn();
+    MergeFromFile();
     if (entries.Get(key) == value) Delete(key);
-    return changed_.empty() || Keep();
+    return changed_.empty() || Flush();
   }
 
   std::string SetOnce(std::string_view key, std::string_view value) {
     Lock lock(Folder());
-    TakeIn();
+    MergeFromFile();
     if (entries.Get(key).empty()) Set(key, value);
-    return changed_.count(std::string(key)) == 0 || Keep() ? entries.Get(key) : "";
+    return changed_.count(std::string(key)) == 0 || Flush() ? entries.Get(key) : "";
   }
 
   Map<std::string> entries;
@@ -124,7 +124,7 @@ class File {
  private:
   std::string Folder() const { return std::filesystem::path(path_).parent_path().string(); }
 
-  bool Keep() {
+  bool Flush() {
     const bool good = path_.empty() || Write();
     if (good) changed_.clear();
     if (!good && written_) log::Warning("settings could not be written to " + path_);
@@ -255,8 +255,8 @@ void Open(const std::string& folder) {
   if (!folder.empty()) MakeOwn(folder);
   loop::On(Phase::kEnd, "settings", SaveWhenCalm);
   [[maybe_unused]] static const bool leaving = [] {
-    application::OnQuit.Add(Handler::Free(Save));
-    application::OnPause.Add(Callback<bool>::Free([](bool) { Save(); }));
+    application::OnQuit.Add(Handler::Detached(Save));
+    application::OnPause.Add(Callback<bool>::Detached([](bool) { Save(); }));
     return true;
   }();
   stored.Open(folder.empty() ? "" : folder + "/settings");
@@ -315,22 +315,22 @@ bool Set(std::string_view key, std::string_view value) {
 
 void Delete(std::string_view key) { Set(key, ""); }
 
-void Forget(std::string_view key, std::string_view value) {
+void DeleteIfEqual(std::string_view key, std::string_view value) {
   Decide();
   if (value.empty()) return;
-  bool done = hidden.Forget(key, value);
+  bool done = hidden.DeleteIfEqual(key, value);
   if (ring) {
     if (in_ring.Get(key) == value) in_ring.erase(std::string(key));
     if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until the ring has done it
     done = hidden.Save();
-    ring->Forget(std::string(key), std::string(value));
+    ring->DeleteIfEqual(std::string(key), std::string(value));
   }
   if (!done) SaveSoon();
 }
 
 void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
 
-void Use(std::shared_ptr<Ring> now, Map<std::string> content) {
+void SetRing(std::shared_ptr<Ring> now, Map<std::string> content) {
   ring = std::move(now);
   in_ring = std::move(content);
   for (auto& [key, value] : Map<std::string>(hidden.entries)) {
@@ -339,11 +339,11 @@ void Use(std::shared_ptr<Ring> now, Map<std::string> content) {
   }
 }
 
-void Kept(const std::string& key, const std::string& value) {
+void OnSaved(const std::string& key, const std::string& value) {
   if (hidden.entries.Get(key) == value) Hide(key, "");
 }
 
-void TakeOver(const Map<std::string>& others) {
+void ImportMissing(const Map<std::string>& others) {
   for (auto& [key, value] : others)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
   SaveHidden();

@@ -41,7 +41,7 @@ bool Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 // Deletes the secret only if it still has this value: a login that ends leaves alone what another
 // game has stored since.
-void Forget(std::string_view key, std::string_view value);
+void DeleteIfEqual(std::string_view key, std::string_view value);
 
 // A key ring. The game reads the whole ring once, so that no look-up waits for it later.
 class Ring {
@@ -50,15 +50,15 @@ class Ring {
   // Never blocks. An empty value deletes. Once the ring has saved the secret, it calls Kept on the
   // main loop; until then the file keeps the secret, so that a ring that fails loses none.
   virtual void Save(const std::string& key, const std::string& value) = 0;
-  virtual void Forget(const std::string& key, const std::string& value) = 0;
+  virtual void DeleteIfEqual(const std::string& key, const std::string& value) = 0;
 };
 // Called once, before the first use of a secret: the moment to call Use.
 void BeforeFirstUse(std::function<void()> decide);
 // From now on secrets go into this ring, also those that only the file holds.
-void Use(std::shared_ptr<Ring> ring, Map<std::string> content);
-void Kept(const std::string& key, const std::string& value);
+void SetRing(std::shared_ptr<Ring> ring, Map<std::string> content);
+void OnSaved(const std::string& key, const std::string& value);
 // Takes over those secrets that the file lacks.
-void TakeOver(const Map<std::string>& others);
+void ImportMissing(const Map<std::string>& others);
 }  // namespace secrets
 
 }  // namespace engine

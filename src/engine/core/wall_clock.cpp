@@ -26,7 +26,7 @@ double SinceBoot() {
   return double(ran.tv_sec) + double(ran.tv_nsec) / 1e9;
 }
 
-Time Running() { return fixed ? fixed : Time{int64_t(SinceBoot() * 1000)}; }
+Time Monotonic() { return fixed ? fixed : Time{int64_t(SinceBoot() * 1000)}; }
 
 void SetWall(Time now) { fixed = now; }
 

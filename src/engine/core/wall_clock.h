@@ -5,7 +5,7 @@
 
 namespace engine::clock {
 Time Wall();
-Time Running();          // how long the device has run and slept: nobody can set that
+Time Monotonic();        // how long the device has run and slept: nobody can set that
 void SetWall(Time now);  // stands still from then on; "not set" gives the system's back
 double SinceBoot();      // Running in seconds, for the network, whose time no test sets
 }  // namespace engine::clock

@@ -13,10 +13,10 @@ void Fetch(const Ref<FigureData>& figure);
 bool Complete();
 // Something new comes up now: the screen keeps its old picture until the new thing is filled and
 // has its pictures, though never longer than a moment.
-void Gather();
-bool Gathering();
-// The view goes elsewhere for a while: the pictures that it shows now stay ready until LetGo.
-void Hold();
-void LetGo();
+void HoldFrame();
+bool IsHoldingFrame();
+// The view goes elsewhere for a while: the pictures that it shows now stay ready until Unpin.
+void Pin();
+void Unpin();
 
 }  // namespace engine::ahead

@@ -588,7 +588,7 @@ bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
 void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
 // What turns while the game's time stands still, such as an hourglass, knows no rest.
 void Figure::Frame() {
-  resting = !unscaled && behind::Rests(node());
+  resting = !unscaled && behind::IsPaused(node());
   FramePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
   resting = false;
 }

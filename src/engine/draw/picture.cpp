@@ -338,13 +338,13 @@ bool ReceivePictures(bool all) {
   // A frame that has worked long already, as the one that fills a window, leaves the pictures to
   // the next frame. That takes them however long it works itself: on a slow machine every frame
   // does.
-  constexpr double kLong = 0.01, kWhole = 0.016;  // seconds
+  constexpr double kLong = 0.01, kSnapshot = 0.016;  // seconds
   static bool late = false;
   const double worked = device.began ? start - device.began : 0;
   const bool waited = std::exchange(late, !all && !late && worked > kLong);
   // A window that comes up gets its pictures sooner.
-  const double most = ahead::Gathering() ? 0.012 : 0.004;
-  const double share = waited ? most : std::min(most, kWhole - worked);
+  const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
+  const double share = waited ? most : std::min(most, kSnapshot - worked);
   const std::function<bool()> more_time = [&] {
     return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
@@ -415,12 +415,12 @@ void ahead::Fetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
 }
 
-void ahead::Hold() {
+void ahead::Pin() {
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
 }
 
-void ahead::LetGo() {
+void ahead::Unpin() {
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks) look.held = false;
 }

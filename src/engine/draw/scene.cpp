@@ -294,8 +294,8 @@ void Scene::Paint(Painter& painter) {
   const bool lost = generation_ != device.generation || size_ != Screen::Size();
   // A cover may be gone since the last frame that was painted.
   const bool covered = cover_ || !behind_.empty();
-  if (covered &&
-      (lost || behind::IsOld() || cover == steps_.size() || steps_[cover].what != cover_.get())) {
+  if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
+                  steps_[cover].what != cover_.get())) {
     Reveal();
     Update();
     cover = FindCover();

@@ -402,14 +402,14 @@ void Screen::Paint() {
   if (!ReceivePictures(false)) loop::KeepAwake(0.1);
   // What came up has asked for its pictures: until the next one is there, drawing helps nobody.
   constexpr int kFilled = 3;  // frames
-  if (ahead::Gathering() && clock::FrameCount() > w.gathered.frame + kFilled &&
+  if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
       received == device.received)
     return loop::Redraw();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Tell(w.patches);
   w.drawn++;
-  if (ahead::Gathering()) {
+  if (ahead::IsHoldingFrame()) {
     loop::Redraw();
     if (!w.headless) return;
   }
@@ -458,7 +458,7 @@ void Screen::Run() {
   };
   double last = now();
   while (!application::Quitting()) {
-    const double frame = 1 / frames_a_second, idle = std::min(loop::Idle(), 0.5);
+    const double frame = 1 / frames_a_second, idle = std::min(loop::SecondsToNextFrame(), 0.5);
     auto left = [&](double length) {
       return std::max(0, int(std::ceil((last + length - now()) * 1000)));
     };
@@ -562,12 +562,12 @@ bool ahead::Complete() {
          (device.missing == 0 && !PicturesArrive());
 }
 
-void ahead::Gather() {
+void ahead::HoldFrame() {
   constexpr double kMoment = 1;  // a slow phone needs half of it
   Now().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
 }
 
-bool ahead::Gathering() {
+bool ahead::IsHoldingFrame() {
   const auto& gathered = Now().gathered;
   if (clock::RealNow() >= gathered.until) return false;
   return device.missing > 0 || gathered.frame == clock::FrameCount();

@@ -74,7 +74,9 @@ class KeyRing : public secrets::Ring {
     std::thread([queue = queue_] { Write(*queue); }).detach();
   }
   void Save(const std::string& key, const std::string& value) override { Ask({key, value, ""}); }
-  void Forget(const std::string& key, const std::string& value) override { Ask({key, "", value}); }
+  void DeleteIfEqual(const std::string& key, const std::string& value) override {
+    Ask({key, "", value});
+  }
 
  private:
   struct Wish {
@@ -121,7 +123,7 @@ class KeyRing : public secrets::Ring {
       queue.waiting.pop_front();
       lock.unlock();
       if ((!old.empty() && !Holds(key, old)) || Store(key, value))
-        loop::Post([key = key, value = value] { secrets::Kept(key, value); });
+        loop::Post([key = key, value = value] { secrets::OnSaved(key, value); });
       else
         loop::Post([] { log::Warning("the key ring refused a secret; it stays in the file"); });
     }
@@ -154,7 +156,7 @@ void Read(std::function<void(const Map<std::string>& content)> then) {
 }  // namespace
 
 void UseKeyRing() {
-  Read([](const auto& content) { secrets::Use(std::make_shared<KeyRing>(), content); });
+  Read([](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
 }
 
 void CopyKeyRing() {
@@ -162,7 +164,7 @@ void CopyKeyRing() {
   if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // newcomers miss nothing
   if (settings::Has(kCopied)) return;
   Read([](const auto& content) {
-    secrets::TakeOver(content);
+    secrets::ImportMissing(content);
     settings::SetInt(kCopied, 1);
   });
 }

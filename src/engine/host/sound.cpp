@@ -225,7 +225,7 @@ bool Open(bool silent) {
   Mix_AllocateChannels(kChannels);
   static bool listening = false;
   if (!std::exchange(listening, true))
-    application::OnPause.Add(Callback<bool>::Free([](bool paused) {
+    application::OnPause.Add(Callback<bool>::Detached([](bool paused) {
       if (!has_device) return;
       paused ? Mix_Pause(-1) : Mix_Resume(-1);
       paused ? Mix_PauseMusic() : Mix_ResumeMusic();

@@ -384,7 +384,7 @@ std::shared_ptr<HttpClient> HttpClient::System() {
   static auto& client = *new std::shared_ptr<Client>([] {
     auto made = std::make_shared<Client>();
     loop::On(Phase::kArrivals, "http", [made = made.get()] { made->Step(); });
-    application::OnQuit.Add(Handler::Free([made = made.get()] { made->CancelAll(); }));
+    application::OnQuit.Add(Handler::Detached([made = made.get()] { made->CancelAll(); }));
     return made;
   }());
   return client;

@@ -94,7 +94,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     };
     link_->on_pong = [this] {
       asked_ = false;
-      Lives();
+      Lifecycle();
     };
     link_->on_end = [this](const std::string& why) { Lost(why); };
     link_->Open(*url, target);
@@ -125,7 +125,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Tell(open ? on_disconnect : on_error, why);
   }
 
-  void Lives() {
+  void Lifecycle() {
     if (state_ != kOpen) return;
     const double now = SinceBoot();
     latest_ = now + patience_;
@@ -140,7 +140,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void OnText(const std::string& text) {
-    Lives();
+    Lifecycle();
     switch (text.empty() ? 0 : text[0]) {
       case '0': {
         Json hello = Json::Parse(std::string_view(text).substr(1));

@@ -94,8 +94,8 @@ bool HasJustCome(const Touch& touch, double began, const Node* on) {
 
 }  // namespace
 
-int Acting() { return tap.acting; }
-int Views() { return views; }
+int CurrentTap() { return tap.acting; }
+int ViewVersion() { return views; }
 
 void ViewChanged() {
   tap.change = {clock::FrameCount(), clock::RealNow()};
@@ -115,7 +115,7 @@ void Leaves(Node* object) {
   if (news) left.push_back({object, now});
 }
 
-void Renewed(Node* object) {
+void MarkChanged(Node* object) {
   const double now = clock::RealNow();
   const bool stayed = std::any_of(left.begin(), left.end(), [&](const Moment& one) {
     return one.object == object && one.time == now;
@@ -126,9 +126,9 @@ void Renewed(Node* object) {
   if (news && !stayed && IsSettled(object)) renewed.push_back({object, now});
 }
 
-void Surprised() { surprise = clock::RealNow(); }
+void MarkInputChanged() { surprise = clock::RealNow(); }
 
-bool IsThingNew() {
+bool TargetJustChanged() {
   if (tap.acting == 0) return false;
   if (IsWithin(tap.began, surprise, kGlance)) return true;
   return std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
@@ -137,7 +137,7 @@ bool IsThingNew() {
   });
 }
 
-bool IsResultNew() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
+bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
 
 // Whether a touch repeats the last tap, though something else has just come under the finger: by
 // the tap itself, or later, as when an answer closes the window.

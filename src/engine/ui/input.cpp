@@ -40,7 +40,7 @@ char32_t Plain(char32_t c) {
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
 }
 
-bool IsNumber(Input::Content content) { return content == Input::Content::kWhole; }
+bool IsNumber(Input::Content content) { return content == Input::Content::kSnapshot; }
 
 }  // namespace
 

@@ -51,7 +51,7 @@ Finger* Find(int id) {
 }
 
 void Tell(Is phase, int id, Vec2 at) {
-  behind::Touched();
+  behind::OnInput();
   reports.push_back({phase, id, at});
   loop::KeepAwake(0.1);
 }
@@ -324,7 +324,7 @@ void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move
 
 void Wheel(Vec2 at, float steps) {
   if (steps == 0) return;
-  behind::Touched();
+  behind::OnInput();
   for (Node* n = Topmost(at); n; n = n->parent())
     if (Touchable* t = TakerOn(n); t && t->OnWheel(steps)) return;
   for (const Finger& f : fingers)

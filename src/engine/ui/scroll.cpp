@@ -206,7 +206,7 @@ void Scroll::AfterLayout() {
 namespace {
 
 void AfterLayout() {
-  const auto& all = Living(ClassOf<Scroll>());
+  const auto& all = InstancesOf(ClassOf<Scroll>());
   for (size_t i = 0; i < all.size(); i++)
     if (all[i]->ActiveAndEnabled()) static_cast<Scroll*>(all[i])->AfterLayout();
 }

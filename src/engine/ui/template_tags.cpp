@@ -256,7 +256,7 @@ TagWork ReadInput(Attributes& a) {
   using Content = Input::Content;
   auto content = a.Choice<Content>(
       "content",
-      {{"text", Content::kText}, {"whole", Content::kWhole}, {"password", Content::kPassword}},
+      {{"text", Content::kText}, {"whole", Content::kSnapshot}, {"password", Content::kPassword}},
       Content::kText);
   bool lines = a.Flag("many_lines");
   int limit = int(a.Whole("limit"));
@@ -348,7 +348,7 @@ void ReadTag(Attributes& a, const Class* around, bool root, bool instance,
 }
 
 void RefreshTexts() {
-  for (Component* c : Living(ClassOf<TranslatedText>())) {
+  for (Component* c : InstancesOf(ClassOf<TranslatedText>())) {
     auto* translated = static_cast<TranslatedText*>(c);
     auto* label = translated->node()->Get<Text>();
     if (!label || label->text() != translated->shown) continue;

@@ -103,7 +103,7 @@ void Tween::State::Advance() {
     return;
   }
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
-  const bool rests = loops < 0 && begun && behind::Rests(target.get());
+  const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
   if (rests && before <= 0) return;
   // An endless pulse on a hidden object must not keep a still screen busy.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);

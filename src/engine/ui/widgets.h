@@ -69,7 +69,7 @@ class Slider : public Touchable {
 // the caret is always seen.
 class Input : public Touchable {
  public:
-  enum class Content : uint8_t { kText, kWhole, kPassword };
+  enum class Content : uint8_t { kText, kSnapshot, kPassword };
   Event<std::string> OnChange;
   Event<std::string> OnEnd;  // focus went, or Return in a single line
   Event<std::string> OnReturn;

@@ -98,12 +98,12 @@ TEST_F(Loop, RunsPhasesInOrder) {
   loop::Post([] { order += "0"; });
   loop::Frame(0.01);
   EXPECT_EQ(order, "012p");
-  EXPECT_EQ(loop::Idle(), 0) << "a picture just changed";
+  EXPECT_EQ(loop::SecondsToNextFrame(), 0) << "a picture just changed";
   Frames(4);
   EXPECT_EQ(order, "012p12121212") << "painted only after a change";
-  EXPECT_GT(loop::Idle(), 0.04);
+  EXPECT_GT(loop::SecondsToNextFrame(), 0.04);
   loop::Redraw();
-  EXPECT_EQ(loop::Idle(), 0);
+  EXPECT_EQ(loop::SecondsToNextFrame(), 0);
   for (auto phase : {Phase::kPaint, Phase::kInput}) loop::On(phase, "test", [] {});
   loop::On(Phase::kInput, "test late", [] {});
 }
@@ -118,7 +118,7 @@ TEST_F(Loop, WhatMovesForBeautyWaitsForACommonFrame) {
         const AtLeisure pace(at_leisure);
         loop::Redraw();
       }
-      EXPECT_EQ(loop::Idle(), 0);
+      EXPECT_EQ(loop::SecondsToNextFrame(), 0);
       loop::Frame(0.02);
     }
     return std::exchange(painted, 0);

@@ -90,7 +90,7 @@ TEST(Secrets, ThatEndTakeNothingNewerAlong) {
   settings::Open(folder);
   for (const char* key : {"old", "newer"}) secrets::Set(key, "mine");
   std::ofstream(folder + "/secrets") << "old=mine\nnewer=theirs\n";
-  for (const char* key : {"old", "newer"}) secrets::Forget(key, "mine");
+  for (const char* key : {"old", "newer"}) secrets::DeleteIfEqual(key, "mine");
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("old"), "");
   EXPECT_EQ(secrets::Get("newer"), "theirs");
@@ -100,7 +100,7 @@ TEST(Secrets, ThatEndTakeNothingNewerAlong) {
 TEST(Secrets, OfAnotherFolderAddOnlyWhatIsMissing) {
   settings::Open(harness::Scratch());
   secrets::Set("token", "mine");
-  secrets::TakeOver({{"token", "theirs"}, {"purchase", "theirs"}});
+  secrets::ImportMissing({{"token", "theirs"}, {"purchase", "theirs"}});
   EXPECT_EQ(secrets::Get("token"), "mine");
   EXPECT_EQ(secrets::Get("purchase"), "theirs");
   settings::Open("");
@@ -145,7 +145,7 @@ TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
   struct Ring : secrets::Ring {
     Map<std::string> saved;
     void Save(const std::string& key, const std::string& value) override { saved[key] = value; }
-    void Forget(const std::string& key, const std::string& value) override {
+    void DeleteIfEqual(const std::string& key, const std::string& value) override {
       if (saved[key] == value) saved[key] = "";
     }
   };
@@ -160,17 +160,17 @@ TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
 
   auto ring = std::make_shared<Ring>();
   ring->saved = {{"key", "k"}};
-  secrets::Use(ring, {{"token", "old"}, {"key", "k"}});
+  secrets::SetRing(ring, {{"token", "old"}, {"key", "k"}});
   EXPECT_EQ(secrets::Get("token"), "t1") << "the file was written later";
   EXPECT_EQ(secrets::Get("key"), "k");
-  secrets::Forget("key", "k");
+  secrets::DeleteIfEqual("key", "k");
   EXPECT_EQ(ring->saved, (Map<std::string>{{"key", ""}, {"token", "t1"}}));
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "t1") << "the ring failed before it was done";
 
-  secrets::Use(ring, {{"key", "k"}});
+  secrets::SetRing(ring, {{"key", "k"}});
   EXPECT_EQ(secrets::Get("key"), "") << "still to be deleted";
-  for (auto& [key, value] : ring->saved) secrets::Kept(key, value);
+  for (auto& [key, value] : ring->saved) secrets::OnSaved(key, value);
   EXPECT_EQ(secrets::Get("token"), "t1");
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "") << "nothing stays behind in the file";

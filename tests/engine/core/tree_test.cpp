@@ -99,7 +99,7 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   EXPECT_EQ(FindNode("a/b/c"), d);
   EXPECT_EQ(FindNode("/a/b"), second);
   EXPECT_EQ(Find<Panel>(), panel);
-  EXPECT_EQ(Living(ClassOf<Panel>()).size(), 2u);
+  EXPECT_EQ(InstancesOf(ClassOf<Panel>()).size(), 2u);
   EXPECT_EQ(a->Nearest<Panel>(), panel);
   EXPECT_EQ(a->All<Panel>(true).Count(), 2);
   EXPECT_EQ(d->Above<Panel>(), panel);

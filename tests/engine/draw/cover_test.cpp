@@ -69,11 +69,11 @@ TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
       "regions": {"a": [0, 0, 4, 4, 2, 2]}, "parts": [{"name": "tongue", "region": "a"}],
       "animations": {"burns": {"length": 1, "tracks": {"tongue": {"x": [0, 90, 0]}}}}})"),
                                          {Plain(0xff0000)->texture}));
-  behind::Touched();
+  behind::OnInput();
   EXPECT_GT(FramesIn(5), 200);
   FramesIn(3);
   EXPECT_EQ(FramesIn(5), 0);
-  behind::Touched();
+  behind::OnInput();
   EXPECT_GT(FramesIn(2), 80);
   flame->unscaled = true;
   FramesIn(8);
@@ -82,7 +82,7 @@ TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
 
 // A fire is put out, a countdown runs on: players see it through the darkness.
 TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
-  behind::Touched();
+  behind::OnInput();
   EXPECT_EQ(FramesIn(3), 0) << "nothing changes";
   house->SetPosition(Vec2{400, 0});
   EXPECT_TRUE(Show());
@@ -100,8 +100,8 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   EXPECT_LE(FramesIn(2), 1);
 
   // What is paid with shows at once what is left.
-  behind::Touched();
-  behind::KeepLive(button);
+  behind::OnInput();
+  behind::RedrawAtOnce(button);
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
   house->SetPosition(Vec2{400, 0});
@@ -111,7 +111,7 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   EXPECT_EQ(At(0, 400), "007f00");
   EXPECT_EQ(FramesIn(6), 0);
   EXPECT_NEAR(walk(20), 4, 1) << "a window that nobody touches costs next to nothing";
-  behind::Touched();
+  behind::OnInput();
 
   shade->node()->Get<Cover>()->opaque = true;
   loop::Redraw();

@@ -96,7 +96,7 @@ TEST_F(FigureTest, ShowsAMoment) {
 TEST_F(FigureTest, PlaysQueuesAndReportsRounds) {
   FigurePlayer& player = figure->player;
   int ends = 0;
-  player.OnEnd.Add(Callback<>::Free([&] { ends++; }));
+  player.OnEnd.Add(Callback<>::Detached([&] { ends++; }));
   auto run = [](double seconds) {
     for (double t = 0; t < seconds - 0.001; t += 0.05) loop::Frame(0.05);
   };

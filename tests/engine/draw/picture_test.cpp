@@ -127,22 +127,22 @@ TEST_F(Stage, PicturesComeThoughEveryFrameWorksLong) {
 // for ever keeps nobody waiting.
 TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
   loop::Frame(0.02);
-  EXPECT_FALSE(ahead::Gathering());
+  EXPECT_FALSE(ahead::IsHoldingFrame());
   Slow slow;
   {
     std::lock_guard lock(slow.gate);
-    ahead::Gather();
-    EXPECT_TRUE(ahead::Gathering());
+    ahead::HoldFrame();
+    EXPECT_TRUE(ahead::IsHoldingFrame());
     Picture(canvas, slow.sprite, {0, 0}, {800, 800});
     loop::Frame(0.5);
-    EXPECT_TRUE(ahead::Gathering());
+    EXPECT_TRUE(ahead::IsHoldingFrame());
     loop::Frame(0.5);
-    EXPECT_FALSE(ahead::Gathering());
+    EXPECT_FALSE(ahead::IsHoldingFrame());
   }
   At(0, 0);  // waits for the picture
-  ahead::Gather();
+  ahead::HoldFrame();
   loop::Frame(0.02);
-  EXPECT_FALSE(ahead::Gathering()) << "nothing is missing any more";
+  EXPECT_FALSE(ahead::IsHoldingFrame()) << "nothing is missing any more";
 }
 
 TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
@@ -185,12 +185,12 @@ TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
   // A window takes the view elsewhere: what was there before it is there when it closes.
   Node* before = Picture(canvas, Sprite::Whole(gone), {200, 0}, {100, 100})->node();
   loop::Frame(0.02);
-  ahead::Hold();
+  ahead::Pin();
   before->Destroy();
   for (auto& other : others) show(other);
   show(gone);
   EXPECT_EQ(*read, 3);
-  ahead::LetGo();
+  ahead::Unpin();
   for (auto& other : others) show(other);
   show(gone);
   EXPECT_EQ(*read, 4);

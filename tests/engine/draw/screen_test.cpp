@@ -53,8 +53,8 @@ TEST_F(ScreenTest, TouchesCountFromTheLowerLeftCorner) {
 TEST_F(ScreenTest, KeysAndTheSystem) {
   int backs = 0;
   std::vector<bool> pauses;
-  application::OnBack.Add(Handler::Free([&] { backs++; }));
-  application::OnPause.Add(Callback<bool>::Free([&](bool on) { pauses.push_back(on); }));
+  application::OnBack.Add(Handler::Detached([&] { backs++; }));
+  application::OnPause.Add(Callback<bool>::Detached([&](bool on) { pauses.push_back(on); }));
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_ESCAPE;

@@ -225,7 +225,7 @@ TEST_F(PointerTest, KeepsAPlaceFromTapsUntilThePlayerCanSeeWhatCameOfTheLast) {
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
   MakeButton("other ", {0, 300}, {400, 100});
   int tap = 0;
-  buy->OnClick.Add({root.get(), [&] { tap = pointer::Acting(); }});
+  buy->OnClick.Add({root.get(), [&] { tap = pointer::CurrentTap(); }});
   Tap({0, 0});
   Tap({0, 0});  // nothing has come of it yet
   pointer::Fulfilled(tap);

@@ -8,10 +8,10 @@
 
 namespace ostravel {
 
-class Ending {
+class Expiry {
  public:
   // Whether this moment has come, and nobody has asked since.
-  bool HasCome(Time end) {
+  bool FiresOnce(Time end) {
     auto clock = DataManager::instance;
     if (!end || end <= known || clock->GetRemainSec(end) > 0) return false;
     known = clock->GetServerTime();
@@ -20,10 +20,10 @@ class Ending {
   // Whether the server's next day has begun, and nobody has asked since.
   bool HasDayCome() {
     constexpr int64_t kDay = 24 * 3600 * 1000;
-    return HasCome({DataManager::instance->GetServerTime().ms / kDay * kDay});
+    return FiresOnce({DataManager::instance->GetServerTime().ms / kDay * kDay});
   }
   // The server has just told what there is now: what ended before is no news.
-  void Told() {
+  void MarkSeen() {
     constexpr double kOnItsWay = 5;  // seconds that an answer may take
     known = std::max(known, DataManager::instance->GetServerTime() + -kOnItsWay);
   }

@@ -4,11 +4,11 @@
 //   struct SocialState : Record {
 //     List<Ref<MailData>> mails;
 //   };
-//   for (auto& mail : Mine<SocialState>()->mails) ...
+//   for (auto& mail : SessionState<SocialState>()->mails) ...
 //
 // A part is made at its first use, and goes with the login. What the player has begun to write
-// waits for his next one, when another device ended this one: Kept<Drafts>() is found again by the
-// same kingdom.
+// waits for his next one, when another device ended this one: RetainedState<Drafts>() is found
+// again by the same kingdom.
 #pragma once
 
 #include <typeinfo>
@@ -21,14 +21,14 @@ Ref<Record>& PartOfState(const std::type_info& type);
 Ref<Record>& PartOfKingdom(const std::type_info& type);
 
 template <class T>
-Ref<T> Mine(Ref<Record>& part = PartOfState(typeid(T))) {
+Ref<T> SessionState(Ref<Record>& part = PartOfState(typeid(T))) {
   if (!part) part = Make<T>();
   return Ref<T>(static_cast<T*>(part.get()));
 }
 
 template <class T>
-Ref<T> Kept() {
-  return Mine<T>(PartOfKingdom(typeid(T)));
+Ref<T> RetainedState() {
+  return SessionState<T>(PartOfKingdom(typeid(T)));
 }
 
 }  // namespace ostravel

@@ -6,14 +6,14 @@
 
 namespace ostravel {
 
-class LastTap {
+class TapGuard {
  public:
   // Adds a request. When it repeats another of the same tap, returns that one.
   Ref<cRequest> Add(const Ref<cRequest>& request);
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
   // Whether the player has seen what an order does, and what it costs.
   bool IsMeant(const Ref<cRequest>& order) const;
-  void Note(const Ref<cRequest>& order);
+  void Record(const Ref<cRequest>& order);
   void End(const Ref<cRequest>& order, bool done);  // `done`: what came of it shows
 
  private:

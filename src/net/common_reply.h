@@ -5,13 +5,13 @@
 
 namespace ostravel {
 
-struct EveryReply {
+struct CommonReply {
   // Puts these things into the state, and tells the windows by the names of the pushes that bring
   // them else, such as "s/resource/update". Only "s/task/update" has its record with it.
-  static void Take(const std::string& path, const JSONObject& json);
+  static void Apply(const std::string& path, const JSONObject& json);
   // Whether goods were counted before those that are known: on a slow line, the answer to a later
   // order or a push may come first, and knows more.
-  static bool IsOvertaken(const Json& news);
+  static bool IsStale(const Json& news);
 };
 
 }  // namespace ostravel

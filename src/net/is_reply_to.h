@@ -7,8 +7,8 @@
 namespace ostravel {
 
 // Whether the reply that is being heard belongs to a request with this member.
-inline bool Answers(const char* member, const std::string& value) {
-  auto asked = Network::Answered();
+inline bool IsReplyTo(const char* member, const std::string& value) {
+  auto asked = Network::CurrentRequest();
   return asked && asked->param[member].Str() == value;
 }
 

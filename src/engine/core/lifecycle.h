@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class Lives {
+class Lifecycle {
  public:
   static void Created(Component* component);
   // Brings a subtree in line with the active flags, with all callbacks.
@@ -18,7 +18,7 @@ class Lives {
   static void Tell(Node* node, void (Component::*what)(), const char* name);
 
   static std::vector<Node*>& Roots();
-  static const std::vector<Component*>& Living(const Class& type);
+  static const std::vector<Component*>& InstancesOf(const Class& type);
 
   static void Hold();
   static void Release();
@@ -35,7 +35,7 @@ class Lives {
   static void LateFrame();
   static void EndFrame();
   // Frees what died. Only from outside of all callbacks.
-  static void Bury();
+  static void FreeDestroyed();
 
  private:
   enum Stage : uint8_t {

@@ -6,22 +6,22 @@
 
 namespace ostravel {
 
-class LostQuestions {
+class RetryQueue {
  public:
   void Add(const Ref<cRequest>& lost);
   void Remove(const Ref<cRequest>& question) { all.Remove(question); }
-  List<Ref<cRequest>> Like(const Ref<cRequest>& question) const;
+  List<Ref<cRequest>> FindSame(const Ref<cRequest>& question) const;
   Ref<cRequest> Next();  // that shall be asked now, if any
   // A reply has come, or got lost, too. Returns what can be asked at once.
-  List<Ref<cRequest>> After(const Ref<cRequest>& request, bool isAnswer);
-  void Hurry(const Ref<cRequest>& question);  // the player wants it now
-  void Hurry();                               // the line is back
+  List<Ref<cRequest>> OnReply(const Ref<cRequest>& request, bool isAnswer);
+  void RetryNow(const Ref<cRequest>& question);  // the player wants it now
+  void RetryNow();                               // the line is back
 
  private:
   List<Ref<cRequest>> all;
-  Ref<cRequest> scout;  // the one of them that tries whether the line is back
-  int failures = 0;     // of scouts, one after another
-  double nextScout = 0;
+  Ref<cRequest> probe;  // the one of them that tries whether the line is back
+  int failures = 0;     // of probes, one after another
+  double nextProbe = 0;
 };
 
 }  // namespace ostravel

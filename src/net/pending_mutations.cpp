@@ -1,4 +1,4 @@
-#include "net/orders.h"
+#include "net/pending_mutations.h"
 
 #include <algorithm>
 
@@ -6,29 +6,29 @@
 
 namespace ostravel {
 
-Orders::Verdict Orders::Judge(const Ref<cRequest>& order) {
+PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& order) {
   // What is held may never be released. The player gives the order again, and this one is gone.
   std::erase_if(out, [&](const auto& one) {
-    return one->IsOfOldLogin() || (one->isHeld && one->IsSame(*order));
+    return one->IsOfOldLogin() || (one->isSuspended && one->IsSame(*order));
   });
   if (out.Contains(order)) return kNew;
   auto isSame = [&](const auto& one) { return one->IsSame(*order); };
   if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;
   if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
   if (!tap.IsMeant(order)) return kNotMeant;
-  order->isOrder = true;
-  tap.Note(order);
+  order->isMutation = true;
+  tap.Record(order);
   out.Add(order);
   count++;
   return kNew;
 }
 
-void Orders::Doubt(const Ref<cRequest>& order) {
+void PendingMutations::MarkInDoubt(const Ref<cRequest>& order) {
   order->sendTime = clock::RealNow();
   doubts.Add(order);
 }
 
-bool Orders::IsAnyInDoubt() {
+bool PendingMutations::IsAnyInDoubt() {
   std::erase_if(doubts, [](const auto& one) {
     constexpr double kLongest = 30;  // seconds: a silent server may never tell
     return clock::RealNow() - one->sendTime > kLongest;
@@ -36,23 +36,23 @@ bool Orders::IsAnyInDoubt() {
   return !doubts.empty();
 }
 
-void Orders::SettleBy(const List<Ref<cRequest>>& questions) {
-  settling = questions;
-  if (settling.empty()) Settled();
+void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
+  resyncQueries = questions;
+  if (resyncQueries.empty()) Unlock();
 }
 
-void Orders::Replace(const Ref<cRequest>& question, const Ref<cRequest>& by) {
-  if (settling.Contains(question)) settling.Add(by);
+void PendingMutations::Replace(const Ref<cRequest>& question, const Ref<cRequest>& by) {
+  if (resyncQueries.Contains(question)) resyncQueries.Add(by);
 }
 
-void Orders::Answered(const Ref<cRequest>& request, const JSONObject& json) {
+void PendingMutations::Answered(const Ref<cRequest>& request, const JSONObject& json) {
   if (!json["noAnswer"].Bool()) tap.End(request, json["result"].Bool());
-  if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
-  settling.Remove(request);
-  if (settling.empty()) Settled();
+  if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and asked again
+  resyncQueries.Remove(request);
+  if (resyncQueries.empty()) Unlock();
 }
 
-void Orders::Settled() {
+void PendingMutations::Unlock() {
   for (const auto& order : std::exchange(doubts, {})) tap.End(order, true);
 }
 

@@ -1,4 +1,4 @@
-#include "net/truth.h"
+#include "net/core_state.h"
 
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
@@ -6,11 +6,11 @@
 
 namespace ostravel {
 
-List<APIService::Sent> Truth::Ask() {
+List<APIService::Sent> FetchCoreState() {
   using namespace APIService;
   List<Sent> asked;
   for (auto* question : {&EnterKingdom, &TaskAll, &ItemList})
-    asked.Add(Network::Shared(question()));
+    asked.Add(Network::Coalesce(question()));
   return asked;
 }
 

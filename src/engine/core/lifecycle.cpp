@@ -1,4 +1,4 @@
-#include "engine/core/lives.h"
+#include "engine/core/lifecycle.h"
 
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-struct Lives::State {
+struct Lifecycle::State {
   struct Work {
     Component* owner;
     Callback<> work;
@@ -44,14 +44,14 @@ struct Lives::State {
   }
 };
 
-Lives::State& Lives::Now() {
+Lifecycle::State& Lifecycle::Now() {
   static State* state = new State;
   return *state;
 }
 
-std::vector<Node*>& Lives::Roots() { return Now().roots; }
+std::vector<Node*>& Lifecycle::Roots() { return Now().roots; }
 
-void Lives::Call(Component* c, void (Component::*what)(), const char* name) {
+void Lifecycle::Call(Component* c, void (Component::*what)(), const char* name) {
   try {
     (c->*what)();
   } catch (const std::exception& e) {
@@ -59,12 +59,12 @@ void Lives::Call(Component* c, void (Component::*what)(), const char* name) {
   }
 }
 
-void Lives::Tell(Node* node, void (Component::*what)(), const char* name) {
+void Lifecycle::Tell(Node* node, void (Component::*what)(), const char* name) {
   for (size_t i = 0; i < node->components_.size(); i++)
     if (Component* c = node->components_[i]; c->stage_ & kWoken) Call(c, what, name);
 }
 
-void Lives::Created(Component* component) {
+void Lifecycle::Created(Component* component) {
   if (component->node_->ending_) return Die(component);  // gone with its object
   for (auto& [type, kept] : Now().living)
     if (component->type_->Is(*type)) kept.list.push_back(component);
@@ -74,7 +74,7 @@ void Lives::Created(Component* component) {
     Refresh(component);
 }
 
-void Lives::Refresh(Component* c) {
+void Lifecycle::Refresh(Component* c) {
   if (c->node_->shown_ && !(c->stage_ & (kWoken | kDead))) {
     c->stage_ |= kWoken;
     Call(c, &Component::Wake, "Wake");
@@ -89,14 +89,14 @@ void Lives::Refresh(Component* c) {
     Call(c, &Component::Disabled, "Disabled");
 }
 
-void Lives::Show(Node* node, bool on, std::vector<Component*>& touched) {
+void Lifecycle::Show(Node* node, bool on, std::vector<Component*>& touched) {
   node->shown_ = on;
   touched.insert(touched.end(), node->components_.begin(), node->components_.end());
   for (Node* child : node->children_)
     if (on ? child->active_ : child->shown_) Show(child, on, touched);
 }
 
-void Lives::Refresh(Node* node) {
+void Lifecycle::Refresh(Node* node) {
   bool on = node->active_ && (!node->parent_ || node->parent_->shown_);
   if (on && Now().holding) {
     Now().held.push_back(node);
@@ -112,9 +112,9 @@ void Lives::Refresh(Node* node) {
   behind::Redraw(node);
 }
 
-void Lives::Hold() { Now().holding++; }
+void Lifecycle::Hold() { Now().holding++; }
 
-void Lives::Release() {
+void Lifecycle::Release() {
   if (--Now().holding) return;
   std::vector<Component*> touched;
   for (Node* node : std::exchange(Now().held, {}))
@@ -130,16 +130,16 @@ void Lives::Release() {
 
 // --- steps
 
-void Lives::EveryFrame(Component* owner, Callback<> work) {
+void Lifecycle::EveryFrame(Component* owner, Callback<> work) {
   Now().every_frame.push_back({owner, std::move(work)});
 }
-void Lives::EveryFixedFrame(Component* owner, Callback<> work) {
+void Lifecycle::EveryFixedFrame(Component* owner, Callback<> work) {
   Now().every_fixed.push_back({owner, std::move(work)});
 }
 
 // Before anything comes in this frame: a screen may have asked as soon as it was shown, and hears
 // the answer only once it has started.
-void Lives::BeginFrame() {
+void Lifecycle::BeginFrame() {
   State& s = Now();
   for (Component* c : std::exchange(s.fresh, {})) {
     if ((c->stage_ & (kOn | kStarted | kDoomed | kDead)) != kOn || c->node_->destroyed_) continue;
@@ -150,7 +150,7 @@ void Lives::BeginFrame() {
   }
 }
 
-void Lives::Steps(Step step) {
+void Lifecycle::Steps(Step step) {
   static constexpr struct {
     void (Component::*what)();
     const char* name;
@@ -179,28 +179,28 @@ void Lives::Steps(Step step) {
   }
 }
 
-void Lives::FixedFrame() { Steps(kFixed); }
+void Lifecycle::FixedFrame() { Steps(kFixed); }
 
-void Lives::Frame() {
+void Lifecycle::Frame() {
   Steps(kFrame);
   RunSequences(false);
 }
 
-void Lives::LateFrame() { Steps(kLate); }
+void Lifecycle::LateFrame() { Steps(kLate); }
 
-void Lives::EndFrame() {
+void Lifecycle::EndFrame() {
   RunSequences(true);
   State& s = Now();
   while (!s.doomed_nodes.empty() || !s.doomed_components.empty()) {
     for (Component* c : std::exchange(s.doomed_components, {})) EndNow(c);
     for (Node* n : std::exchange(s.doomed_nodes, {})) EndNow(n);
   }
-  Bury();
+  FreeDestroyed();
 }
 
 // --- sequences
 
-bool Lives::Run(Component* owner, Sequence sequence) {
+bool Lifecycle::Run(Component* owner, Sequence sequence) {
   if (!owner->node_->shown_ || owner->stage_ & kDead) return false;
   auto running = std::unique_ptr<State::Running>(new State::Running{owner, std::move(sequence)});
   State::Running* r = running.get();
@@ -212,13 +212,13 @@ bool Lives::Run(Component* owner, Sequence sequence) {
   return true;
 }
 
-void Lives::StopSequences(const Component* owner) {
+void Lifecycle::StopSequences(const Component* owner) {
   if (!(owner->stage_ & kRuns)) return;
   for (auto& r : Now().sequences)
     if (r->owner == owner) r->stopped = true;
 }
 
-void Lives::RunSequences(bool after_frame) {
+void Lifecycle::RunSequences(bool after_frame) {
   auto& list = Now().sequences;
   for (size_t i = 0, n = list.size(); i < n; i++) {
     State::Running* r = list[i].get();
@@ -232,7 +232,7 @@ void Lives::RunSequences(bool after_frame) {
 
 // Destroys sequences that were stopped. Their local variables may run any code when they go, so the
 // list is put in order first.
-void Lives::DropStopped() {
+void Lifecycle::DropStopped() {
   auto& list = Now().sequences;
   auto last = std::stable_partition(list.begin(), list.end(),
                                     [](const auto& r) { return !r->stopped || r->busy; });
@@ -243,7 +243,7 @@ void Lives::DropStopped() {
 
 // --- ends
 
-void Lives::End(Node* node) {
+void Lifecycle::End(Node* node) {
   if (node->destroyed_) return;
   node->destroyed_ = true;
   Now().doomed_nodes.push_back(node);
@@ -251,35 +251,35 @@ void Lives::End(Node* node) {
   if (node->parent_) Tell(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
-void Lives::End(Component* component) {
+void Lifecycle::End(Component* component) {
   if (component->stage_ & (kDoomed | kDead)) return;
   component->stage_ |= kDoomed;
   Now().doomed_components.push_back(component);
 }
 
-void Lives::CallEnd(Component* component) {
+void Lifecycle::CallEnd(Component* component) {
   if ((component->stage_ & (kWoken | kEnded)) != kWoken) return;
   component->stage_ |= kEnded;
   Call(component, &Component::OnDestroy, "OnDestroy");
 }
 
-void Lives::Die(Component* component) {
+void Lifecycle::Die(Component* component) {
   if (component->stage_ & kDead) return;
   component->stage_ |= kDead;
   Now().deaths++;
-  component->Die();
+  component->InvalidateRefs();
   Now().dead_components.push_back(component);
 }
 
-void Lives::Die(Node* node) {
+void Lifecycle::Die(Node* node) {
   node->ending_ = true;
   for (Component* c : node->components_) Die(c);
   for (Node* child : node->children_) Die(child);
-  node->Die();
+  node->InvalidateRefs();
   Now().dead_nodes.push_back(node);
 }
 
-void Lives::EndNow(Component* component) {
+void Lifecycle::EndNow(Component* component) {
   if (component->stage_ & kDead) return;
   StopSequences(component);
   component->enabled_ = false;
@@ -291,7 +291,7 @@ void Lives::EndNow(Component* component) {
   behind::Redraw(component->node_);
 }
 
-void Lives::EndNow(Node* node) {
+void Lifecycle::EndNow(Node* node) {
   if (node->ending_) return;
   node->ending_ = true;
   End(node);
@@ -310,7 +310,7 @@ void Lives::EndNow(Node* node) {
   Die(node);
 }
 
-void Lives::Bury() {
+void Lifecycle::FreeDestroyed() {
   State& s = Now();
   if (s.dead_nodes.empty() && s.dead_components.empty()) return;
   auto dead = [](Component* c) { return c->stage_ & kDead; };
@@ -327,7 +327,7 @@ void Lives::Bury() {
 
 // --- searches
 
-const std::vector<Component*>& Lives::Living(const Class& type) {
+const std::vector<Component*>& Lifecycle::InstancesOf(const Class& type) {
   auto [it, unknown] = Now().living.try_emplace(&type);
   State::Kept& kept = it->second;
   if (unknown)
@@ -340,6 +340,8 @@ const std::vector<Component*>& Lives::Living(const Class& type) {
   return Now().Sweep(kept);
 }
 
-const std::vector<Component*>& Living(const Class& type) { return Lives::Living(type); }
+const std::vector<Component*>& InstancesOf(const Class& type) {
+  return Lifecycle::InstancesOf(type);
+}
 
 }  // namespace engine

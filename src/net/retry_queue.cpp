@@ -1,4 +1,4 @@
-#include "net/lost_questions.h"
+#include "net/retry_queue.h"
 
 #include <algorithm>
 
@@ -14,48 +14,48 @@ double Pause(int tries) {
 
 }  // namespace
 
-void LostQuestions::Add(const Ref<cRequest>& lost) {
+void RetryQueue::Add(const Ref<cRequest>& lost) {
   lost->due = clock::RealNow() + Pause(lost->tries++);
   all.Add(lost);
 }
 
-List<Ref<cRequest>> LostQuestions::Like(const Ref<cRequest>& question) const {
+List<Ref<cRequest>> RetryQueue::FindSame(const Ref<cRequest>& question) const {
   auto same = all;
   std::erase_if(same, [&](const auto& one) { return !one->IsSame(*question); });
   return same;
 }
 
-Ref<cRequest> LostQuestions::Next() {
-  constexpr double kLongest = 6;  // seconds that a scout may be out
+Ref<cRequest> RetryQueue::Next() {
+  constexpr double kLongest = 6;  // seconds that a probe may be out
   std::erase_if(all, [](const auto& one) { return one->IsOfOldLogin(); });
   const double now = clock::RealNow();
   const bool isOut =
-      scout && !scout->IsOfOldLogin() && !scout->waits && now - scout->sendTime < kLongest;
-  if (all.empty() || isOut || now < nextScout) return nullptr;
+      probe && !probe->IsOfOldLogin() && !probe->waits && now - probe->sendTime < kLongest;
+  if (all.empty() || isOut || now < nextProbe) return nullptr;
   const Ref<cRequest> next = *std::min_element(
       all.begin(), all.end(), [](const auto& a, const auto& b) { return a->due < b->due; });
-  return now < next->due ? nullptr : scout = next;
+  return now < next->due ? nullptr : probe = next;
 }
 
-// Any answer tells that there is a line. But only a scout's lets all others follow at once: what
+// Any answer tells that there is a line. But only a probe's lets all others follow at once: what
 // the server never answers would be asked with each of the player's taps.
-List<Ref<cRequest>> LostQuestions::After(const Ref<cRequest>& request, bool isAnswer) {
-  const bool isScout = scout && request == scout;
-  if (isScout) scout = nullptr;
+List<Ref<cRequest>> RetryQueue::OnReply(const Ref<cRequest>& request, bool isAnswer) {
+  const bool isScout = probe && request == probe;
+  if (isScout) probe = nullptr;
   if (isAnswer) {
     failures = 0;
-    nextScout = 0;
+    nextProbe = 0;
     if (isScout) return all;
   } else if (isScout) {
-    nextScout = clock::RealNow() + Pause(++failures);
+    nextProbe = clock::RealNow() + Pause(++failures);
   }
   return {};
 }
 
-void LostQuestions::Hurry(const Ref<cRequest>& question) { question->due = nextScout = 0; }
+void RetryQueue::RetryNow(const Ref<cRequest>& question) { question->due = nextProbe = 0; }
 
-void LostQuestions::Hurry() {
-  nextScout = 0;
+void RetryQueue::RetryNow() {
+  nextProbe = 0;
   for (const auto& one : all) one->due = 0;
 }
 

@@ -2,31 +2,31 @@
 // lost, until the truth is in view.
 #pragma once
 
-#include "net/last_tap.h"
+#include "net/tap_guard.h"
 
 namespace ostravel {
 
-class Orders {
+class PendingMutations {
  public:
   enum Verdict { kNew, kOnItsWay, kInDoubt, kNotMeant };
-  Verdict Judge(const Ref<cRequest>& order);  // a new one is on its way from now on
+  Verdict Register(const Ref<cRequest>& order);  // a new one is on its way from now on
   bool Has(const Ref<cRequest>& order) const { return out.Contains(order); }
-  void Came(const Ref<cRequest>& request) { out.Remove(request); }  // its answer, or none
-  void Doubt(const Ref<cRequest>& order);
+  void OnReply(const Ref<cRequest>& request) { out.Remove(request); }  // its answer, or none
+  void MarkInDoubt(const Ref<cRequest>& order);
   bool IsAnyInDoubt();
 
   // These questions bring the truth. When all are answered, nothing is in doubt any longer.
-  void SettleBy(const List<Ref<cRequest>>& questions);
+  void UnlockAfter(const List<Ref<cRequest>>& questions);
   void Replace(const Ref<cRequest>& question, const Ref<cRequest>& by);
-  void Remove(const Ref<cRequest>& question) { settling.Remove(question); }
+  void Remove(const Ref<cRequest>& question) { resyncQueries.Remove(question); }
   void Answered(const Ref<cRequest>& request, const JSONObject& json);
 
-  LastTap tap;
+  TapGuard tap;
   int count = 0;  // how often an order went out, or was answered
 
  private:
-  void Settled();
-  List<Ref<cRequest>> out, doubts, settling;
+  void Unlock();
+  List<Ref<cRequest>> out, doubts, resyncQueries;
 };
 
 }  // namespace ostravel

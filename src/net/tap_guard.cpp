@@ -1,4 +1,4 @@
-#include "net/last_tap.h"
+#include "net/tap_guard.h"
 
 #include <algorithm>
 
@@ -19,24 +19,24 @@ bool IsMore(const cRequest& first, const cRequest& next) {
 
 }  // namespace
 
-bool LastTap::IsMeant(const Ref<cRequest>& next) const {
+bool TapGuard::IsMeant(const Ref<cRequest>& next) const {
   if (next->deed == cRequest::kClaims) return true;
-  if (pointer::IsThingNew()) return false;
-  if (!pointer::IsResultNew()) return true;
+  if (pointer::TargetJustChanged()) return false;
+  if (!pointer::ResultJustShown()) return true;
   return next->deed == cRequest::kUses && last.next == pointer::Next::kAnything &&
          IsMore(*last.request, *next);
 }
 
 // Whoever uses up a pile may want more of it, and whoever claims a prize the next one.
-void LastTap::Note(const Ref<cRequest>& order) {
-  if (pointer::Acting() == 0) return;
+void TapGuard::Record(const Ref<cRequest>& order) {
+  if (pointer::CurrentTap() == 0) return;
   using pointer::Next;
   constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace};
-  last = {order, pointer::Acting(), kNext[order->deed]};
+  last = {order, pointer::CurrentTap(), kNext[order->deed]};
   orders.push_back(last);
 }
 
-void LastTap::End(const Ref<cRequest>& order, bool done) {
+void TapGuard::End(const Ref<cRequest>& order, bool done) {
   for (const Order& one : orders)
     if (done && one.request == order) pointer::Fulfilled(one.tap, one.next);
   std::erase_if(orders, [&](const Order& one) { return one.request == order; });
@@ -44,22 +44,22 @@ void LastTap::End(const Ref<cRequest>& order, bool done) {
 
 // The second half of a double tap asks nothing new: nobody wants to pay twice. But no button stays
 // deaf when no answer comes, and a new window waits for an answer of its own.
-Ref<cRequest> LastTap::Same(const Ref<cRequest>& request) const {
+Ref<cRequest> TapGuard::Same(const Ref<cRequest>& request) const {
   constexpr double kLongest = 6;  // seconds
-  if (pointer::Views() != view || clock::RealNow() - time > kLongest) return nullptr;
+  if (pointer::ViewVersion() != view || clock::RealNow() - time > kLongest) return nullptr;
   for (auto& one : open)
     if (one->IsSame(*request)) return one;
   return nullptr;
 }
 
-Ref<cRequest> LastTap::Add(const Ref<cRequest>& request) {
-  const int now = pointer::Acting();
+Ref<cRequest> TapGuard::Add(const Ref<cRequest>& request) {
+  const int now = pointer::CurrentTap();
   if (now == 0) return nullptr;
   if (now != tap)
     if (auto first = Same(request)) return first;
   if (now != tap) open.clear();
   tap = now;
-  view = pointer::Views();
+  view = pointer::ViewVersion();
   time = clock::RealNow();
   open.Add(request);
   return nullptr;

@@ -4,8 +4,8 @@
 
 #include "net/api.h"
 
-namespace ostravel::Truth {
+namespace ostravel {
 
-List<APIService::Sent> Ask();  // for the kingdom, its tasks and the bag
+List<APIService::Sent> FetchCoreState();  // for the kingdom, its tasks and the bag
 
-}  // namespace ostravel::Truth
+}  // namespace ostravel

@@ -1,4 +1,4 @@
-#include "net/every_reply.h"
+#include "net/common_reply.h"
 
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
@@ -8,7 +8,7 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
-#include "state/mine.h"
+#include "state/session_state.h"
 
 namespace ostravel {
 namespace {
@@ -44,15 +44,15 @@ void ApplyResources(const Json& totals) {
 
 }  // namespace
 
-bool EveryReply::IsOvertaken(const Json& news) {
+bool CommonReply::IsStale(const Json& news) {
   const Time counted = ParseTime(news["dbTime"].Str()).value_or(Time());
-  Time& newest = Mine<Totals>()->counted;
+  Time& newest = SessionState<Totals>()->counted;
   if (counted && counted.ms < newest.ms) return true;
   if (counted) newest = counted;
   return false;
 }
 
-void EveryReply::Take(const std::string& path, const JSONObject& json) {
+void CommonReply::Apply(const std::string& path, const JSONObject& json) {
   auto data = DataManager::instance;
   // When a member fails, the others are still applied.
   auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
@@ -72,7 +72,7 @@ void EveryReply::Take(const std::string& path, const JSONObject& json) {
   });
   apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
   apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });
-  if (json["resources"] && !IsOvertaken(json)) apply("resources", ApplyResources);
+  if (json["resources"] && !IsStale(json)) apply("resources", ApplyResources);
 }
 
 }  // namespace ostravel
