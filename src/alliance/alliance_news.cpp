@@ -1,4 +1,4 @@
-// What members hear of their alliance, and what the state keeps of that.
+// Handlers for the alliance's pushes and replies.
 #include "alliance/over_recommend_alliance.h"
 #include "alliance/panel_ally_battle.h"
 #include "cards/node_alliance_flag.h"
@@ -84,17 +84,17 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
     Toast(Common::GetI2Text("toast_help_research", help->helper->GetName()));
 }
 
-// --- the own alliance
+// --- the player's alliance
 
-// Whatever a member's rank doesn't allow, he reads before he is asked anything.
+// Refetches the player's own rank, so that windows show only what it allows.
 void AskRank() {
   if (!MyKingdom()->allianceId.empty())
     Network::RetryUntilAnswered(Network::Coalesce(APIService::AllianceInfoMy()));
 }
 void NewRanks(const Json&) { AskRank(); }
 
-// Tells the screens when the player's alliance has changed: names, marches and menus show who is a
-// friend.
+// Notifies windows when the player's alliance has changed: names, marches and menus show friends
+// differently.
 void Compare() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
@@ -105,23 +105,24 @@ void Compare() {
   mine->allianceResearchList = nullptr;
   auto chat = SessionState<SocialState>();
   if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
-  // Who comes in, or comes back, reads what was said before.
+  // Loads the alliance's earlier chat lines.
   if (!own.empty()) Network::Coalesce(APIService::ChatLogs("a" + own, false));
   AskRank();
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
 
-// None: the player belongs to nobody.
+// Sets the player's alliance; null for none.
 void Belong(const Ref<AllianceData>& alliance) {
   const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
   Compare();
   if (MyKingdom()->allianceId != before)
-    Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));  // for members
+    // for events of alliances
+    Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
 }
 
-// A leader has given the alliance another name, flag or rule.
+// Applies a new name, flag or setting of the alliance.
 void Change(const Ref<AllianceData>& now) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == now->_id) me->alliance = now;
@@ -129,14 +130,14 @@ void Change(const Ref<AllianceData>& now) {
     ReloadPicture(NodeAllianceFlag::PictureUrl(now->_id));
 }
 
-// Sent away, or the alliance is gone.
+// The player was removed, or the alliance no longer exists.
 void Lose() {
   if (!MyKingdom()->alliance) return;
   Belong(nullptr);
   Toast(Common::GetI2Text("toast_alliance_lost"));
 }
 
-// Who has asked to come in reads whose member he is now.
+// Tells a player whose application was accepted that he is a member now.
 void TellJoined(const Ref<KingdomData>& who) {
   const auto me = MyKingdom();
   const bool own = who->_id == me->_id && me->alliance;
@@ -145,15 +146,15 @@ void TellJoined(const Ref<KingdomData>& who) {
         kAlliance);
 }
 
-// A friend has left, or the player himself was sent away.
+// Tells that a member has left, or that the player himself was removed.
 void TellLeft(const Ref<KingdomData>& who) {
   if (who->_id == MyKingdom()->_id) return Lose();
   Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
 }
 
-// When the player's castle has no banner any more, he may have lost his alliance. Or the news is
-// late, and he has entered the next one meanwhile: his alliance tells. On a battlefield castles
-// never have a banner.
+// If the player's castle has no flag any more, he may have lost his alliance. The push may also be
+// late, after he has joined another one: refetches to be sure. On a battlefield, castles never have
+// a flag.
 void SeeCastle(const Json& push) {
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
@@ -171,8 +172,8 @@ void OnLeave(const Json&) {
   Belong(nullptr);
 }
 
-// The player belongs to an alliance when the reply brings one. Some alliances take everybody at
-// once, others decide later.
+// Sets the alliance if the reply contains it. Some alliances accept players at once, others decide
+// later.
 void Enter(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) Belong(alliance);
 }
@@ -185,14 +186,14 @@ void Found(const Json& reply) {
   Enter(reply);
 }
 
-// --- players without an alliance are offered one
+// --- suggested alliances
 
 Ref<HandlerData> offers;
 
 void AskForOffer() {
   const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
   if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
-  if (Find<Popup>()) return;  // who is busy, or looking for one, is asked later
+  if (Find<Popup>()) return;  // the player is busy: suggests one later
   Core::time()->ClearInterval(offers);
   APIService::AllianceRecommend();
 }
@@ -215,8 +216,7 @@ void Info(const Json& reply) {
   SessionState<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
-// Takes over what the alliance's leaders have changed. The reply may lack the player's own rank,
-// which is kept.
+// Takes over changed settings. If the reply lacks the player's own rank, keeps the known one.
 void Changed(const Json& reply) {
   auto changed = Read<AllianceInfoData>(reply["alliance"]);
   if (!changed) return;
@@ -235,7 +235,7 @@ void Battles(const Json& reply) {
       ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
-// As all shops do
+// Sound and toast, as in all shops.
 void Bought(const Json&) {
   Tracker::Event("buy_alliance_item");
   if (auto asked = Network::CurrentRequest())
@@ -249,8 +249,8 @@ void Researches(const Json& reply) {
 void Outside(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return Lose();
-  // Who has lost it was told already, whatever his windows still ask. But who sends troops to a
-  // shrine hears why they can't go.
+  // A player who was removed has been told already, whatever his windows still request. But one who
+  // sends troops to a shrine must learn the reason.
   const std::string& cmd = refused.request->cmd;
   const bool asks =
       cmd == "/alliance/info/my" || (refused.request->isQuery && cmd != "/field/march/info");
@@ -265,7 +265,7 @@ const On<KingdomEntered> entered{[](const KingdomEntered&) {
   AskRank();
 }};
 
-// Counts only for members of an alliance.
+// A count that is 0 without an alliance.
 DotCount::Count OfMember(const List<int>& entries) {
   return [entries]() -> int64_t {
     auto kingdom = DataManager::instance->kingdom;
@@ -273,7 +273,7 @@ DotCount::Count OfMember(const List<int>& entries) {
   };
 }
 
-// The open list of wars knows better than the last count.
+// The loaded list of wars is more precise than the last pushed number.
 int64_t CountWars() {
   for (auto& panel : FindAll<PanelAllyBattle>())
     if (panel->ActiveAndEnabled()) return panel->lstBattle->GetCurrentCount();

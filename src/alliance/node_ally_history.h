@@ -1,4 +1,4 @@
-// Who held a shrine after one of its sieges. A tap shows that alliance.
+// A row for the holder of a shrine after a siege. A tap opens that alliance.
 #pragma once
 
 #include "ui/list_view.h"

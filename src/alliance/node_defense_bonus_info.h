@@ -1,4 +1,4 @@
-// What a shrine or an alliance's building gives to those around it, one bonus a row.
+// A row for a bonus that a shrine or an alliance's building gives to its surroundings.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,7 +11,7 @@ class NodeDefenseBonusInfo : public ItemOf<Abilities> {
   Ptr<Text> txtName, txtValue;
   void Render() override;
 
-  // From the server's numbers: ability, type and value of each.
+  // Reads lists of ability, type and value.
   static List<Ref<Abilities>> Of(const List<List<float>>& bonuses);
 };
 

@@ -35,7 +35,7 @@ void OverRecommendAlliance::OnJoin(const JSONObject& json) {
   Close();
 }
 
-// The news comes twice, as a reply and as a push.
+// Called for the reply and for the push.
 void OverRecommendAlliance::Welcome() {
   if (node()->destroyed()) return;
   const auto& alliance = DataManager::instance->kingdom->alliance;

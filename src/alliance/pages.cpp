@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kTag = 4, kShortName = 5, kLongName = 20, kLongDesc = 1500;
 
-// The plain, small letter that a letter is sorted as.
+// The plain lower-case letter by which a character is sorted.
 char32_t Plain(char32_t c) {
   static const char kLatin[] = "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
   if (c >= 'A' && c <= 'Z') return c + 32;

@@ -1,4 +1,4 @@
-// What the pages of an alliance have in common.
+// Shared by the pages of an alliance.
 #pragma once
 
 #include "ui/ui.h"
@@ -8,27 +8,25 @@ namespace ostravel {
 struct AlliancePage {
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
   static bool IsOwn(const std::string& alliance);
-  // The order of names in a list: capitals don't count, and letters with accents stand beside the
-  // plain letters.
+  // Compares names for sorting: ignores case, and sorts letters with accents beside the plain ones.
   static bool Before(const std::string& a, const std::string& b);
-  static int Length(const std::string& text);  // as the server counts letters, in units of 16 bits
+  static int Length(const std::string& text);  // in UTF-16 units, as the server counts
   static void ShowProfile(const std::string& kingdom);
-  // What the player was writing in a window when he was led elsewhere, as by a broken line
+  // Drafts of a window, kept when the player leaves it for any reason.
   static List<std::string>& Draft(const std::string& window);
 };
 
-// The red number beside a menu entry, which tells of something new on its page.
+// The red number beside a menu entry.
 class NewsCount {
  public:
   explicit NewsCount(int entry) : entry_(entry) {}
-  bool Changes();  // since the last call
+  bool Changes();  // true if it has changed since the last call
 
  private:
   int entry_, known_ = -1;
 };
 
-// The rules for an alliance's tag, name and texts. A dialog that asks for one stays open until the
-// player's text fits.
+// The rules for an alliance's tag, name and texts. The dialogs stay open until the text is valid.
 struct AllianceTexts {
   static bool IsTag(const std::string& text);
   static bool IsName(const std::string& text);

@@ -15,7 +15,7 @@ FIELDS(NodeAllyMemberRequest, NodeAllyCandidate, btnAccept, btnDeny)
 FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteComplete)
 
 void PanelAllyApply::Start() {
-  Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer took him in
+  Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer has accepted him
   Listen("s/reddot/update", &PanelAllyApply::OnCount);
   count.Changes();
   Fetch(lstMember->node());
@@ -38,8 +38,8 @@ void PanelAllyApply::OnList(const JSONObject& json) {
 void PanelAllyInvite::Start() {
   AddClick(btnSearch, &PanelAllyInvite::Search);
   input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
-  Listen("s/alliance/member/new", &PanelAllyInvite::Follow);     // somebody has accepted
-  Listen("s/alliance/invite/update", &PanelAllyInvite::Follow);  // another officer invites, too
+  Listen("s/alliance/member/new", &PanelAllyInvite::Follow);     // an invited player has accepted
+  Listen("s/alliance/invite/update", &PanelAllyInvite::Follow);  // another officer may invite, too
   Fetch(lstMember->node());
 }
 
@@ -89,7 +89,7 @@ void NodeAllyMemberRequest::Start() {
   AddAnswer(btnDeny, &APIService::AllianceRequestDeny);
 }
 
-// Somebody else may have been faster.
+// Another officer may have been faster.
 void NodeAllyMemberRequest::OnAnswer(const std::string&, const JSONObject&) {
   if (auto* page = node()->Above<PanelAllyApply>()) page->Follow();
 }

@@ -1,4 +1,4 @@
-// Who wants to join the alliance, and who could be invited.
+// Applications to the alliance, and players who can be invited.
 #pragma once
 
 #include "alliance/pages.h"
@@ -34,7 +34,7 @@ class PanelAllyInvite : public UI {
   void Fetch(const Ptr<Node>& area);
   void Search();
   void OnList(const JSONObject& json);
-  // Whether the list shows players of the sought name; else all who may be invited
+  // Whether the list shows search results, or else all players who can be invited.
   bool searches = false;
   std::string sought;
 };

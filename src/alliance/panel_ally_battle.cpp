@@ -85,7 +85,7 @@ void PanelAllyBattle::Start() {
   Fetch(lstBattle->node());
 }
 
-// Battles begin and end without a word but for their number.
+// There is no push for a battle's start and end, only for the number of battles.
 void PanelAllyBattle::OnCount() {
   if (count.Changes()) Follow();
 }
@@ -100,7 +100,7 @@ void PanelAllyBattle::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   known = true;
   auto& battles = SessionState<AllianceState>()->allianceBattles;
-  // A hunt is over when its monster is gone, whatever its time says.
+  // A hunt is over when its monster is gone, even if time is left.
   std::erase_if(battles, [](const auto& battle) {
     return battle->marchType == March::attack_monster && !battle->targetMonster;
   });
@@ -108,7 +108,7 @@ void PanelAllyBattle::OnList(const JSONObject& json) {
   Render();
 }
 
-// What replaces an ended battle is asked for once a second at most.
+// Refetches after a battle has ended, at most once a second.
 void PanelAllyBattle::OnOver() {
   OnUpdateBattleList();
   if (clock::Now() - asked >= 1) Follow();
@@ -126,11 +126,11 @@ void PanelAllyBattle::Render() {
   SetVisible(objText, filterData.empty() && (known || !peace));
   SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
-  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();  // it counts them
+  // its menu shows their number
+  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();
 }
 
-// Shows the battles of the kinds that are ticked. With all ticked, battles of any other kind show,
-// too.
+// Shows the kinds of battles that are checked. With all checked, also shows unknown kinds.
 void PanelAllyBattle::FilterData() {
   const auto& all = SessionState<AllianceState>()->allianceBattles;
   List<int> on;

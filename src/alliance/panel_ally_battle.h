@@ -1,5 +1,5 @@
-// The alliance's wars: rallies, attacks and scouts, from friends and against them. A tap on a
-// friend's rally leads to a place in it.
+// The alliance's battles: rallies, attacks and scouts of friends and enemies. A tap on a friend's
+// rally opens the window to join it.
 #pragma once
 
 #include "alliance/pages.h"
@@ -12,7 +12,7 @@ class PreListView;
 
 class PanelAllyBattle : public UI {
  public:
-  List<Ptr<Node>> lstCheckbox, lstImgCheck;  // what the player wants to see
+  List<Ptr<Node>> lstCheckbox, lstImgCheck;  // filter by kind
   Ptr<PreListView> lstBattle;
   Ptr<Node> objText;
   List<Ref<AllianceBattleData>> filterData;
@@ -32,7 +32,7 @@ class PanelAllyBattle : public UI {
   void OnCount();
   NewsCount count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;
-  bool known = false;  // the server has told of all wars
+  bool known = false;  // the list has been loaded
 };
 
 }  // namespace ostravel

@@ -71,7 +71,8 @@ void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingDa
 void PanelAllyBuilding::Start() {
   for (const char* news : {"s/alliance/building/update", "s/alliance/build/destroyed"})
     Listen(news, &PanelAllyBuilding::Follow);
-  ListenSuccess("/alliance/info/my", &PanelAllyBuilding::Render);  // with another rank, perhaps
+  // the player's rank may have changed
+  ListenSuccess("/alliance/info/my", &PanelAllyBuilding::Render);
   SetText(txtTitle, Common::GetI2Text("alliance_resources"));
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
@@ -178,7 +179,7 @@ void NodeAllianceBuilding::OnClickBuild() {
   for (int i = 0; i < needs.Count(); i++)
     if (page->AllyResources().Get(i) < needs[i].second)
       return TellPlayer("", Common::GetI2Text("alert_insufficient_alliance_resources"));
-  const auto site = data;  // this row goes with its window
+  const auto site = data;  // the row may be reused
   Core::ui()->HidePopup<PopupAlliance>();
   GameSceneManager::Go("Field", Handler::Detached([site] {
                          if (auto overlay = Core::ui()->Over<PopupBuildAllianceBuilding>())

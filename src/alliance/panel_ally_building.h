@@ -1,4 +1,4 @@
-// The alliance's buildings on the map, and the store that pays for them.
+// The alliance's buildings on the map, and the shared store that pays for them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 class NodeAllianceFlag;
 class objSpineAni;
 
-// What each kind of building gives to those on its land
+// The bonuses of each kind of building for those on its land.
 struct AllianceSite {
   static List<Ref<Abilities>> Bonuses(const AllianceBuildingData_Info& info);
   static void Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,

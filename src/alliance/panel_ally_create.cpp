@@ -22,8 +22,7 @@ FIELDS(PanelAllyCreate, UI, txtTag, txtDesc, txtName, txtCondition, txtLanguage,
 
 namespace {
 
-// What a founder has written and chosen waits for him when the window closes, as it does with each
-// broken line.
+// The founder's input, kept when the window closes for any reason.
 struct Charter : Record {
   std::string name, tag, desc, langCode = "all";
   Ref<AllianceFlagData> flag = Make<AllianceFlagData>();
@@ -68,7 +67,7 @@ void PanelAllyCreate::OnDestroy() {
     charter->langCode = langCode;
     charter->allowType = allowType;
     charter->collection = selectedIdx;
-    if (kingdom->alliance) *charter = {};  // it is founded
+    if (kingdom->alliance) *charter = {};  // the alliance exists now
   }
   UI::OnDestroy();
 }
@@ -124,7 +123,7 @@ void PanelAllyCreate::OnClickCreate() {
     return APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType,
                                       selectedIdx);
   };
-  Mutate(found, &UI::Render);  // the window knows when its player leads an alliance
+  Mutate(found, &UI::Render);  // PopupAlliance notices that the player leads an alliance
 }
 
 }  // namespace ostravel

@@ -15,7 +15,7 @@ class PanelAllyCreate : public UI {
   Ref<AllianceFlagData> flag;
   int allowType = 1;
   std::string langCode = "all";
-  int selectedIdx = 0;  // the collection, 0 for none
+  int selectedIdx = 0;  // index of the collection, 0 for none
 
   void Start() override;
   void OnDestroy() override;

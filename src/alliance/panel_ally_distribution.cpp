@@ -33,10 +33,9 @@ using Rank = Consts::MemberRank;
 
 namespace {
 
-// A long list may take the leader a while: what he has planned outlives the page, and a broken
-// line.
+// The plan for the medals, kept when the page closes for any reason, since a long list takes time.
 struct Planned : Record {
-  Map<int> medals;  // by member
+  Map<int> medals;  // medals by member
 };
 
 }  // namespace
@@ -73,8 +72,8 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
   return all;
 }
 
-// Draws the list anew. While the player leads, the planned medals stay for members who are still in
-// the alliance.
+// Renders the new list. While the player leads, keeps the planned medals of members who are still
+// there.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto planned = std::exchange(RetainedState<Planned>()->medals, {});
@@ -121,7 +120,7 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
   RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
 }
 
-// The list may have come anew while the player wrote the number.
+// The list may have been reloaded while the dialog was open.
 void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
   if (value > totalMedal) return Core::ui()->AddErrorToast("not_enough_medal");
   const auto all = Members();
@@ -149,7 +148,7 @@ void PanelAllyDistribution::OnClickDistribute() {
             Handler(this, &PanelAllyDistribution::Send));
 }
 
-// Sends the planned medals. The leader's line is always among the lines, even with 0.
+// Sends the planned medals. The leader's own entry is always included, even with 0.
 void PanelAllyDistribution::Send() {
   List<Ref<AllianceMedalData>> lines;
   auto add = [&](const Ref<AllianceMembersData>& member) {
@@ -163,13 +162,13 @@ void PanelAllyDistribution::Send() {
       if (member->delta > 0) add(member);
   sent = true;
   RetainedState<Planned>()
-      ->medals.clear();  // whatever becomes of the answer, nobody gets them twice
+      ->medals.clear();  // whatever the reply is, the plan must not be sent twice
   Mutate(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
       &PanelAllyDistribution::OnDistributed);
 }
 
-// A plan that was refused stays, to be tried again.
+// Restores a plan that was refused, so that it can be sent again.
 void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   sent = false;
   if (json["result"].Bool()) return Reset();
@@ -178,7 +177,7 @@ void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   Follow();
 }
 
-// When the answer got lost, nobody knows whether the medals were given: the plan begins anew.
+// After a lost reply, nobody knows whether the medals were given: starts a new plan.
 void PanelAllyDistribution::OnResync() {
   if (std::exchange(sent, false)) Reset();
 }
@@ -230,7 +229,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   if (page) SetButtonInteractive(btnDistribution, page->GetTotalMedal() > 0);
 }
 
-// --- how many
+// --- dialog for the amount
 
 void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
   const std::string rank = std::to_string(Rank::rank_4 - index);
@@ -255,7 +254,7 @@ void PopupDistribution::Open(DistributionCallback callback, const std::string& n
   Renew();
 }
 
-// A new member leaves less for each.
+// With a new member, there are fewer medals for each.
 void PopupDistribution::Renew() {
   if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
     totalMedal = page->GetTotalMedal();
@@ -287,7 +286,7 @@ void PopupDistribution::OnClickDistribution() {
   Close();
 }
 
-// --- who got some
+// --- history
 
 void PopupMedalHistory::Start() {
   Listen("s/alliance/own", &PopupMedalHistory::Hide);

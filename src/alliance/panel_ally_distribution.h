@@ -1,4 +1,4 @@
-// The leader hands out the alliance's medals: first as a plan on this page, then all at once.
+// The leader distributes the alliance's medals: first as a plan on this page, then all at once.
 #pragma once
 
 #include "alliance/panel_ally_member.h"
@@ -30,13 +30,13 @@ class PanelAllyDistribution : public UI {
   Ptr<Text> txtMedal;
   Ref<AllianceMembersData> rankLeader;
   List<Ref<AllianceRankMembersData>> rankList;  // from rank 4 down to 1
-  bool master = false;                          // the player leads
-  int totalMedal = 0;                           // what the plan leaves
+  bool master = false;                          // the player is the leader
+  int totalMedal = 0;                           // medals that aren't planned yet
 
   int GetTotalMedal() const { return totalMedal; }
-  int GetMost(int index) const;  // for each of a rank
+  int GetMost(int index) const;  // largest number for each member of a rank
   void SetDistribution(const Ref<AllianceMembersData>& member, int value);
-  void SetRankDistribution(int index, int value);  // for each of that rank
+  void SetRankDistribution(int index, int value);  // for each member of that rank
   void Start() override;
   void Render() override;
 
@@ -47,14 +47,14 @@ class PanelAllyDistribution : public UI {
   void OnList(const JSONObject& json);
   void OnDistributed(const JSONObject& json);
   void OnResync() override;
-  bool sent = false;  // the plan, without an answer yet
+  bool sent = false;  // the plan was sent, and has no reply yet
   List<Ref<AllianceMembersData>> Members() const;
   void Plan(const Ref<AllianceMembersData>& member, int value);
   void OnClickDistribute();
   void Send();
 };
 
-// How many medals, for one member or for each of a rank
+// A dialog for the number of medals, for one member or for each of a rank.
 class PopupDistribution : public BackPopup {
  public:
   using DistributionCallback = Callback<int>;
@@ -75,12 +75,12 @@ class PopupDistribution : public BackPopup {
  private:
   void Open(DistributionCallback callback, const std::string& name, int rank);
   void Choose(int64_t value);
-  int group = -1;  // a whole rank, by its place in the list
-  int most = 0;    // for each who gets some
+  int group = -1;  // index of a whole rank in the list
+  int most = 0;    // largest number for each
   DistributionCallback mDistributionCB;
 };
 
-// Who got medals, and when
+// The list of past distributions.
 class PopupMedalHistory : public BackPopup {
  public:
   Ptr<ListView> lstView;

@@ -50,7 +50,7 @@ void PanelAllyGift::Start() {
   Fetch(node());
 }
 
-// The tabs count no gift whose time is over.
+// Expired gifts no longer count on the tabs.
 void PanelAllyGift::Tick() {
   if (ending.FiresOnce(nextEnd)) Follow();
 }
@@ -60,7 +60,7 @@ void PanelAllyGift::Fetch(const Ptr<Node>& area) {
       area, [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
 }
 
-// What is known shows at once.
+// Shows the known gifts at once.
 void PanelAllyGift::Choose(int tab) {
   tabIdx = tab;
   ShowGifts();
@@ -103,7 +103,7 @@ void PanelAllyGift::ShowGifts() {
   Render();
 }
 
-// How far the alliance is from its next level.
+// Shows the alliance's progress to its next level.
 void PanelAllyGift::Render() {
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom || !kingdom->alliance) return;
@@ -139,7 +139,8 @@ void NodeAllyGift::OnClaim(const JSONObject& json) {
   if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
   auto gift = Read<AllienceGift>(json["gift"]);
   if (gift && data && gift->_id == data->_id) SetData(gift);
-  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();  // the tabs count what is left
+  // updates the numbers on the tabs
+  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();
 }
 
 void NodeAllyGift::Render() {

@@ -28,7 +28,7 @@ class PanelAllyGift : public UI {
   void OnLevel();
   void Tick();
   List<Ref<AllienceGift>> gifts;
-  Time nextEnd;  // of a gift that waits
+  Time nextEnd;  // expiry of the next gift
   Expiry ending;
 };
 

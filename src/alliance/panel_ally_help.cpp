@@ -20,7 +20,7 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
 void PanelAllyHelp::Start() {
   for (const char* news :
        {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"})
-    Listen(news, &PanelAllyHelp::Follow);  // who can help has changed, too
+    Listen(news, &PanelAllyHelp::Follow);  // pushes that change which help is possible
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
@@ -67,7 +67,7 @@ void PanelAllyHelp::Render() {
 
 void PanelAllyHelp::UpdateExpired() {
   if (!data) return;
-  bool isOver = ending.FiresOnce(data->expired);  // the day's count begins anew
+  bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);
   if (isOver) Follow();
   const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));

@@ -1,4 +1,4 @@
-// Members lend each other a hand with what they build and learn.
+// Members speed up each other's construction and research.
 #pragma once
 
 #include "alliance/pages.h"

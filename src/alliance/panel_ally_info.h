@@ -1,4 +1,4 @@
-// What an alliance says about itself.
+// The alliance's description of itself.
 #pragma once
 
 #include "ui/ui.h"
@@ -10,7 +10,7 @@ class PanelStatList;
 
 class PanelAllyInfo : public UI {
  public:
-  Ref<AllianceInfoData> myAllianceInfo;  // the alliance that the page shows
+  Ref<AllianceInfoData> myAllianceInfo;  // the alliance on this page, which may be another one
   Ptr<Text> txtName, txtDescription, txtPower;
   Ptr<Node> traContent, btnMail;
   Ptr<NodeAllianceFlag> nodeFlag;

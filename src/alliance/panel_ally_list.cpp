@@ -44,7 +44,7 @@ void PanelAllyList::SearchName() {
   Search(1);
 }
 
-// The first page replaces the list, and further ones can follow it again.
+// The first page replaces the list; further ones are added when the player scrolls.
 void PanelAllyList::Search(int page) {
   allyPage = page;
   if (page == 1) {
@@ -87,9 +87,9 @@ void PanelAllyList::OnSelect() {
       nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
 }
 
-// An alliance that was dissolved meanwhile leaves the list.
+// Removes an alliance that no longer exists.
 void PanelAllyList::OnInfo(const JSONObject& json) {
-  if (!data) return;  // he has searched anew, and nothing was found
+  if (!data) return;  // there was a new search without results
   if (json["err"]["code"].Str() == "cant_find") {
     auto left = lstAlliance->datas;
     left.Remove(data);
@@ -114,7 +114,7 @@ void PanelAllyList::Render() {
   if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
   const int project = data->nft ? data->nft->index : 0;
   SetVisible(imgNftProject, project != 0);
-  SetImage(imgNftProject, "icon140_continent_04");  // until its own is there
+  SetImage(imgNftProject, "icon140_continent_04");  // until the collection's own picture is loaded
   if (project != 0)
     SetImageUrl(imgNftProject, Consts::Connect::URL->s3 + Consts::Connect::AVATAR_IMG_URL +
                                    "nft_project_" + std::to_string(project) + ".png");
@@ -131,7 +131,7 @@ void PanelAllyList::OnClickMail() {
   if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(leader->name, leader->_id);
 }
 
-// The window hears the answer and becomes that of the new member.
+// The window gets the reply and shows the alliance as the player's own.
 void PanelAllyJoin::Start() {
   AddClick(btnJoin, [this] {
     if (data) node()->Above<PopupAlliance>()->Join(data->_id);

@@ -1,4 +1,4 @@
-// All alliances, to look at or to join, and the one that the server recommends.
+// The list of alliances, to look at or to join, with a recommended one.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,18 +11,18 @@ class NodeProfileImg;
 class PanelAllyList : public UI {
  public:
   Ptr<PreListView> lstAlliance;
-  Ref<AllianceData> data;  // the chosen alliance
+  Ref<AllianceData> data;  // the selected alliance
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Input> txtSearch;
   Ptr<Text> txtLeaderName, txtDesc, txtName, txtPower;
   Ptr<Image> imgNftProject;
   Ptr<Node> btnSearch, btnMail, btnInfo, goChosen;
-  int allyPage = 1;  // asked for last
+  int allyPage = 1;  // the last page requested
   bool isFirst = true;
 
   void SearchName();
   void Search(int page);
-  void Hide() override;  // the whole window
+  void Hide() override;  // closes the whole window
   void Start() override;
   void Render() override;
 
@@ -33,7 +33,7 @@ class PanelAllyList : public UI {
   void OnInfo(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();
-  void OnResync() override { Render(); }  // the player keeps his place in the list
+  void OnResync() override { Render(); }  // keeps the scroll position
   std::string keyword;
 };
 

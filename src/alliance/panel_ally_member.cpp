@@ -53,7 +53,7 @@ constexpr int kRanks[] = {Rank::rank_leader, Rank::rank_4, Rank::rank_3, Rank::r
                           Rank::rank_1};
 enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
 
-// Whether rank 4 has no place left
+// Whether the highest rank below the leader is full.
 bool IsFull(const AllianceMembersList& list) {
   for (auto& group : list.members)
     if (group->_id == Rank::rank_4)
@@ -61,7 +61,7 @@ bool IsFull(const AllianceMembersList& list) {
   return false;
 }
 
-// What the newest list says of a member. None: he has left.
+// The member's entry in the new list, or null if he has left.
 Ref<AllianceMembersData> Now(const AllianceMembersData& known, const AllianceMembersList& list) {
   for (auto& group : list.members)
     for (auto& member : group->members)
@@ -79,7 +79,7 @@ void PanelAllyMember::Start() {
   allianceId = SessionState<AllianceState>()->allianceIdForInfo;
   Fetch(node());
   if (!allianceId.empty()) return;
-  // Whatever became of what was decided here
+  // Mutations after which the list is refetched, whatever their result is.
   for (const char* decided : {"/alliance/member/rank", "/alliance/member/disband"})
     Listen(decided, &PanelAllyMember::Follow);
   for (const char* news :
@@ -116,7 +116,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
   if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->Renew(list);
 }
 
-// The player's own rank may have changed since the window opened.
+// The player's own rank may have changed since the window was opened.
 void PanelAllyMember::OnOwnRank(int rank) {
   menuMember->SetRank(rank);
   auto info = SessionState<AllianceState>()->myAllianceInfo;
@@ -153,7 +153,7 @@ void NodeAllyMemberRank::SetData(const Ref<Record>& record) {
   Render();
 }
 
-// Makes the row as high as its content.
+// Fits the row's height to its content.
 void NodeAllyMemberRank::UpdateExtends() {
   SetVisible(lstMember, extended);
   imgToggle->node()->SetScale({1, extended ? -1.f : 1.f, 1});
@@ -177,7 +177,7 @@ void NodeAllyMemberInfo::Start() {
   AddClick(node(), [this] {
     if (!data) return;
     if (auto* page = node()->Above<PanelAllyMember>()) return page->ShowMenu(this);
-    AlliancePage::ShowProfile(data->kingdomId);  // among the voters of a poll
+    AlliancePage::ShowProfile(data->kingdomId);  // in the results of a poll
   });
 }
 
@@ -197,7 +197,7 @@ void NodeAllyMemberInfo::Render() {
                                   DataManager::instance->GetFlowSec(data->lastLogined)));
 }
 
-// --- what can be done with somebody
+// --- menu for a member
 
 void PanelAllyMemberMenu::Start() {
   const char* const labels[] = {"INFO", "CHAT", "Mail", "Support", "RankUpDown", "Disband"};
@@ -228,7 +228,7 @@ void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
   data ? ShowButtons() : Hide();
 }
 
-// Nobody talks to himself, and troops help friends only.
+// There is no chat with oneself, and troops can only support friends.
 void PanelAllyMemberMenu::ShowButtons() {
   constexpr float kWide = 65, kEdges = 6, kEdgesOfFew = 16;
   const bool above = myRank > Rank::rank_3 && data->rank < myRank,
@@ -244,7 +244,7 @@ void PanelAllyMemberMenu::ShowButtons() {
   imgBox->node()->SetSize({size, 112});
 }
 
-// Places the menu beside the member's row, on the side that has room.
+// Places the menu beside the member's row, on the side with more room.
 void PanelAllyMemberMenu::Place(const Ptr<NodeAllyMemberInfo>& item) {
   const float grown = node()->scale().x, wide = size * grown, high = 112 * grown;
   const Vec3 row = item->node()->WorldPosition();
@@ -320,8 +320,8 @@ void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
   Render();
 }
 
-// Others may have given him a new rank: it is the chosen one, unless the player has another in
-// mind.
+// Another officer may have changed the member's rank: selects the new one, unless the player has
+// selected another.
 void PopupAllyMemberAppoint::Renew(const Ref<AllianceMembersList>& list) {
   auto now = data ? Now(*data, *list) : nullptr;
   if (!now) return Hide();
@@ -333,7 +333,8 @@ void PopupAllyMemberAppoint::Renew(const Ref<AllianceMembersList>& list) {
 void PopupAllyMemberAppoint::Start() {
   Listen("s/alliance/own", &PopupAllyMemberAppoint::Hide);
   AddClick(btnOK, &PopupAllyMemberAppoint::OnConfirm);
-  ListenSuccess("/alliance/info/my", &PopupAllyMemberAppoint::Render);  // the player's rank
+  // with the player's own rank
+  ListenSuccess("/alliance/info/my", &PopupAllyMemberAppoint::Render);
   for (int i = 0; i < buttons.Count(); i++)
     AddClick(buttons[i], [this, i] {
       selectedRank = kRanks[i];
@@ -360,7 +361,7 @@ void PopupAllyMemberAppoint::Render() {
 }
 
 void PopupAllyMemberAppoint::OnConfirm() {
-  // Whoever hands the lead over takes a place in rank 4, too.
+  // Handing over the lead also takes a place in rank 4, for the old leader.
   auto* page = Find<PanelAllyMember>();
   if (selectedRank >= Rank::rank_4 && data->rank != Rank::rank_4 && page && page->list &&
       IsFull(*page->list))

@@ -1,4 +1,4 @@
-// The people of an alliance by their ranks, and what one can do with them.
+// The members of an alliance by rank, and the menu for a member.
 #pragma once
 
 #include "ui/list_view.h"
@@ -18,7 +18,7 @@ class NodeAllyMemberInfo : public ItemOf<AllianceMembersData> {
   void Render() override;
 };
 
-// The members of a rank: a tap unfolds them.
+// A row for a rank; a tap expands its members.
 class NodeAllyMemberRank : public ItemOf<AllianceRankMembersData> {
  public:
   bool extended = false;
@@ -45,7 +45,7 @@ class PanelAllyMemberMenu : public UI {
   std::string channelName;
 
   void Set(const Ptr<NodeAllyMemberInfo>& item);
-  void Renew(const Ref<AllianceMembersList>& list);  // the member may have a new rank, or have left
+  void Renew(const Ref<AllianceMembersList>& list);  // for a new rank, or a member who has left
   void SetRank(int rank) { myRank = rank; }
   void Hide() override { SetActive(false); }
   void Start() override;
@@ -57,7 +57,7 @@ class PanelAllyMemberMenu : public UI {
   void ShowButtons();
   void OnChat(const JSONObject& json);
   void OnPlace(const JSONObject& json);
-  void OnDisbanded() { Hide(); }  // or somebody else was faster
+  void OnDisbanded() { Hide(); }  // another officer may have been faster
 };
 
 class PanelAllyMember : public UI {
@@ -76,13 +76,13 @@ class PanelAllyMember : public UI {
   void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnOwnRank(int rank);
-  std::string allianceId;  // "": the player's own
+  std::string allianceId;  // "" for the player's own
 };
 
 class PopupAllyMemberAppoint : public BackPopup {
  public:
   Ref<AllianceMembersData> data;
-  List<Ptr<Node>> buttons, checks;  // the leader's, then those of the ranks from 4 down
+  List<Ptr<Node>> buttons, checks;  // for the leader, then for the ranks from 4 down
   Ptr<Node> btnOK;
   int selectedRank = 0;
 
@@ -96,7 +96,7 @@ class PopupAllyMemberAppoint : public BackPopup {
   void OnAppointed() { Hide(); }
 };
 
-// Which rank may do what
+// The table of rights for each rank.
 class PopupAllyMemberAuth : public BackPopup {
  public:
   Ptr<ListView> lstAuth;

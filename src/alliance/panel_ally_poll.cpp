@@ -62,7 +62,7 @@ void PanelAllyPoll::Start() {
   Fetch(lstPolls->node());
 }
 
-// A poll that has been posted for long enough makes room for the next one.
+// Polls are removed when their time has passed, which makes room for a new one.
 void PanelAllyPoll::Tick() {
   for (const auto& poll : data)
     if (ending.FiresOnce(poll->postExpired)) return Follow();
@@ -73,7 +73,7 @@ void PanelAllyPoll::Fetch(const Ptr<Node>& area) {
       area, [] { return APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
 }
 
-// The newest poll stands above all others: the list goes to its top.
+// Scrolls to the new poll, which is at the top.
 void PanelAllyPoll::OnCreated() {
   lstPolls->ScrollToTop();
   Follow();
@@ -98,7 +98,7 @@ void PanelAllyPoll::Vote(const std::string& poll, int option) {
 
 void PanelAllyPoll::OnVote(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
-  if (!json["result"].Bool() || !poll) return Follow();  // it may be over
+  if (!json["result"].Bool() || !poll) return Follow();  // the poll may be over
   for (auto& one : data)
     if (one->_id == poll->_id) one = poll;
   Render();
@@ -124,7 +124,7 @@ void NodeAllyPoll::Start() {
   EveryFixedFrame(Handler(this, &NodeAllyPoll::RenderTime));
 }
 
-// What was ticked stays while the list is renewed.
+// Keeps the selected option when the list is refetched.
 void NodeAllyPoll::SetData(const Ref<Record>& record) {
   auto poll = record.As<AlliancePollData>();
   if (!data || data->_id != poll->_id) selectedOption = -1;
@@ -164,7 +164,7 @@ void NodeAllyPoll::RenderChecks() {
   for (int i = 0; i < goChecks.Count(); i++) SetVisible(goChecks[i], i == selectedOption);
 }
 
-// In the end everybody sees the result.
+// After the end, everybody sees the result.
 void NodeAllyPoll::RenderTime() {
   if (!data || data->status == Status::empty) return;
   SetVisible(btnVote, !HasVoted() && !IsOver());
@@ -203,7 +203,8 @@ void PopupCreatePoll::Start() {
   fields.Insert(0, ifSubject);
   const auto begun = std::exchange(AlliancePage::Draft("poll"), {});
   auto page = Core::ui()->Get<PanelAllyPoll>();
-  // The list's empty places have no subject, and who begins with the answers has none yet.
+  // Empty places of the list have no subject, and neither has a new poll whose options are typed
+  // first.
   const bool isThere = page && std::ranges::any_of(page->data, [&](const auto& poll) {
                          return !poll->subject.empty() && poll->subject == begun.Get(0);
                        });
@@ -248,12 +249,12 @@ void PopupCreatePoll::OnClickCreate() {
   Mutate(create, &PopupCreatePoll::OnCreated);
 }
 
-// What was refused can be mended.
+// After a refusal, the player can correct the poll.
 void PopupCreatePoll::OnCreated(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 
-// Without an answer the list tells whether everybody can vote.
+// After a lost reply, the refetched list shows whether the poll exists.
 void PopupCreatePoll::OnResync() {
   if (GetText(ifSubject).empty()) return;
   Query(
@@ -279,7 +280,7 @@ void PopupPollViewResult::Fetch(const Ptr<Node>& area) {
 }
 
 void PopupPollViewResult::OnPoll(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // it is gone
+  if (!json["result"].Bool()) return Close();  // the poll no longer exists
   data = Read<AlliancePollData>(json["poll"]);
   numMembers = json["numMembers"].Int();
   Render();
@@ -303,13 +304,13 @@ void PopupPollViewResult::Render() {
     if (i > 0) continue;
     for (auto& text : {txtContents[0], txtVotes[0], txtVoteRates[0]}) SetTextColor(text, 0x00FF00);
   }
-  const int unvoted = std::max(0, numMembers - voted);  // some have left since
+  const int unvoted = std::max(0, numMembers - voted);  // members may have left since
   SetText(txtUnvote, std::to_string(unvoted) + of);
   SetText(txtUnvoteRate, Share(unvoted, numMembers));
   lstDetail->Renew(options);
 }
 
-// Two members in a line
+// Two members in each line.
 void NodePollResultDetail::Render() {
   const int count = data->members.Count(), lines = (count + 1) / 2;
   node()->GetOrAdd<LayoutItem>()->preferred.y = float((count > 0 ? 75 : 55) + 110 * lines - 10);

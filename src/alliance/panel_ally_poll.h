@@ -1,4 +1,4 @@
-// The council: what the alliance votes on, and which rank may do what.
+// The alliance's polls, and the table of rights for each rank.
 #pragma once
 
 #include "alliance/popup_alliance.h"
@@ -30,7 +30,7 @@ class PanelAllyPoll : public UI, public ISubPanel {
   Expiry ending;
 };
 
-// A poll, or an empty place where a poll can be begun.
+// A row for a poll, or an empty place to create one.
 class NodeAllyPoll : public ItemOf<AlliancePollData> {
  public:
   Ptr<Node> goExist, goNone, btnCreate, btnViewResult, btnVote;
@@ -38,7 +38,7 @@ class NodeAllyPoll : public ItemOf<AlliancePollData> {
   List<Ptr<Text>> txtOptions;
   List<Ptr<Node>> goOptions, goChecks, btnChecks;
   Ptr<Slider> barTime;
-  int selectedOption = -1;  // what the player has ticked
+  int selectedOption = -1;  // the selected option
 
   void OnClickCheck(int option);
   void SetData(const Ref<Record>& record) override;
@@ -57,7 +57,7 @@ class PopupCreatePoll : public BackPopup {
  public:
   Ptr<Input> ifSubject;
   List<Ptr<Input>> ifOptions;
-  List<Ptr<Node>> btnChecks, imgChecks;  // how long everybody can vote
+  List<Ptr<Node>> btnChecks, imgChecks;  // choice of the duration
   Ptr<Node> btnCreate;
   int selectedTimeIdx = 0;
 
@@ -91,7 +91,7 @@ class PopupPollViewResult : public BackPopup {
   void OnPoll(const JSONObject& json);
 };
 
-// Who chose this answer
+// The members who chose an option.
 class NodePollResultDetail : public ItemOf<AlliancePollOptionData> {
  public:
   Ptr<Text> txtNum, txtContet;

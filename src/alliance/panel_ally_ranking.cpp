@@ -38,7 +38,7 @@ void PanelAllyRanking::OnDashboard(const JSONObject& json) {
   Tick();
 }
 
-// Asks for a new ranking once the period is over, at most once a second.
+// Refetches after the end of the period, at most once a second.
 void PanelAllyRanking::Tick() {
   if (!data || refresh) return;
   auto clock = DataManager::instance;
@@ -65,7 +65,7 @@ void NodeAllyRanking::Render() {
   SetImage(imgSmallIcon, "Image/Icon/icon_type/icon50_" + data->type);
   SetText(txtRankingName, Common::GetI2Text("ranking_" + data->type));
   auto first = data->kingdom;
-  const bool leads = first && first->point > 0;  // each week begins without anybody's deeds
+  const bool leads = first && first->point > 0;  // at the start of a week, nobody has points
   SetVisible(nodeProfileImg->imgFace, leads);
   SetText(txtName, leads ? first->name : Common::GetI2Text("vacancy"));
   SetText(txtValue, Common::ConvertCommaNumber(leads ? first->point : 0));

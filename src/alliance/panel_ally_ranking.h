@@ -1,4 +1,4 @@
-// Who did most for the alliance.
+// The ranking of the members' contributions.
 #pragma once
 
 #include "ui/list_view.h"
@@ -14,7 +14,7 @@ class PanelAllyRanking : public UI {
   Ptr<Text> txtTime;
   Ptr<Slider> barTime;
   Ref<AllianceRankingDashboardData> data;
-  bool refresh = false;  // a new ranking has been asked for
+  bool refresh = false;  // a new ranking is being fetched
   void Start() override;
 
  private:

@@ -32,7 +32,7 @@ using Rank = Consts::MemberRank;
 
 namespace {
 
-// Nobody should write or choose what his rank can't change.
+// Whether the player's rank allows a change; otherwise shows a message.
 bool May(int leastRank) {
   const bool may = SessionState<AllianceState>()->Allows(leastRank);
   if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
@@ -159,7 +159,7 @@ void PanelAllySetting::OnDestroyed(const JSONObject& json) {
   APIService::AllianceInfoMy();
 }
 
-// --- the welcome
+// --- welcome text
 
 void PopupEditWelcome::Start() {
   txtContent->SetText(std::exchange(AlliancePage::Draft("welcome"), {}).Get(0));
@@ -188,11 +188,11 @@ void PopupEditWelcome::Count() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-// Without the present text the player could only delete it: then the window closes.
+// Closes the window if the current text couldn't be loaded: the player could only overwrite it.
 void PopupEditWelcome::OnText(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();
   saved = json["welcome"].Str();
-  if (!GetText(txtContent).empty()) return;  // the player writes already
+  if (!GetText(txtContent).empty()) return;  // the player has begun to write
   txtContent->SetText(saved);
   txtContent->Focus();
 }

@@ -1,4 +1,4 @@
-// What an alliance is called, whom it takes, and its welcome.
+// Settings of the alliance: name, texts, language, who may join, and the welcome text.
 #pragma once
 
 #include "ui/popup.h"
@@ -43,7 +43,7 @@ class PopupEditWelcome : public BackPopup {
   std::string saved;
   void Count();
   void OnText(const JSONObject& json);
-  void OnResync() override {}  // the player's words stay
+  void OnResync() override {}  // keeps the player's text
   void OnSaved(const JSONObject& json);
 };
 

@@ -32,7 +32,7 @@ void AllianceShelf::Start() {
                Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
   BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
-  Listen("s/alliance/shop/update", &AllianceShelf::Follow);  // friends buy, too
+  Listen("s/alliance/shop/update", &AllianceShelf::Follow);  // others buy, too
   EnableButtons(false);
 }
 
@@ -41,7 +41,7 @@ void AllianceShelf::SetAmount(int64_t amount) {
   Render();
 }
 
-// More than this the request can't carry.
+// The largest amount that the request can hold.
 int64_t AllianceShelf::Most() const { return INT32_MAX; }
 
 void AllianceShelf::EnableButtons(bool enabled) {
@@ -109,14 +109,14 @@ int64_t PanelAllyShop::Most() const {
   return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::Most()) : 0;
 }
 
-// Sets the amount to the most that the shop has and the points are enough for.
+// Selects the largest amount that is available and affordable.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (row) SetAmount(std::min(Most(), Table::MostFor(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {
-  inputField->Blur();  // the number was meant for another thing
+  inputField->Blur();  // the number was meant for the previous item
   selectedAmount = 1;
   AllianceShelf::OnSelect();
 }
@@ -134,7 +134,7 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
   if (before < 0 || itemList.empty())
     SelectFirst();
   else if (now >= 0 && !begins)
-    AllianceShelf::OnSelect();  // with the number that the player has chosen
+    AllianceShelf::OnSelect();  // with the selected amount
   else
     lstItem->Select(now < 0 ? before : now);
   Render();

@@ -1,4 +1,4 @@
-// The alliance's shop: members buy there with their points, and its leaders fill it.
+// The alliance's shop, where members buy with their points, and the page where leaders restock it.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,8 +7,7 @@ namespace ostravel {
 
 class NodeItem;
 
-// The base of both pages, buying and filling: things on a shelf, the chosen thing, and how many of
-// it.
+// Base of both pages: a list of items, the selected one, and the amount.
 class AllianceShelf : public UI {
  public:
   Ptr<ListView> lstItem;
@@ -28,13 +27,13 @@ class AllianceShelf : public UI {
   void SelectFirst();
   void ClearContents() { ClearChildren(contents); }
   virtual void EnableButtons(bool enabled);
-  virtual int64_t Most() const;  // of the chosen thing
+  virtual int64_t Most() const;  // largest amount of the selected item
   virtual int Price(const JDItem& row) const = 0;
   virtual std::string Points() const = 0;
   virtual void OnSelect();
   virtual Ref<cRequest> OnItemPurchase() = 0;
   virtual void Fetch(const Ptr<Node>& area) = 0;
-  virtual void OnBought() { Follow(); }  // or somebody else was faster
+  virtual void OnBought() { Follow(); }  // another member may have been faster
   void Follow() { Fetch(nullptr); }
 };
 
@@ -57,7 +56,7 @@ class PanelAllyShop : public AllianceShelf {
   void OnAmountMax();
   void OnAllianceShopList(const JSONObject& json);
   void OnBought() override;
-  bool bought = false;  // the next thing begins with one again
+  bool bought = false;  // resets the amount for the next item
 };
 
 class PanelAllyShopSupply : public AllianceShelf {

@@ -52,7 +52,7 @@ void NodeAllianceShrine::Start() {
   EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShield));
 }
 
-// The shrine's protection may end while the page is open.
+// The protection may end while the page is open.
 void NodeAllianceShrine::ShowShield() {
   if (!data || !data->shield) return;
   auto clock = DataManager::instance;

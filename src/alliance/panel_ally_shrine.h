@@ -20,7 +20,7 @@ class PanelAllyShrine : public UI {
   Expiry ending;
 };
 
-// A shrine as a row. A tap shows the shrine on the map.
+// A row for a shrine. A tap shows it on the map.
 class NodeAllianceShrine : public ItemOf<ShrineData> {
  public:
   Ptr<Image> imgShrine;

@@ -48,7 +48,7 @@ void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
   EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
-  Listen("s/alliance/level/update", &PanelAllyTech::Follow);  // somebody has donated
+  Listen("s/alliance/level/update", &PanelAllyTech::Follow);  // another member has donated
   Fetch(node());
 }
 
@@ -84,7 +84,7 @@ void PanelAllyTech::ShowResearches() {
     cell->SetData(research);
     cell->SetJDData(row);
   }
-  // Research that builds on this one may open now.
+  // Research that requires this one may be unlocked now.
   for (auto& row : Table::lstResearchAllyLv1)
     if (auto cell = NodeResearch::In(traContent, row)) {
       cell->CheckLock();
@@ -99,7 +99,7 @@ bool PanelAllyTech::ShowRecommended() {
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
   const int group = row->group - 1;
-  objRecommend->SetParent(cell->node());  // before the frame of the one that runs
+  objRecommend->SetParent(cell->node());  // before the frame of the running research
   objRecommend->SetPosition(cell->node()->rect().center() + Vec2{0, 73});
   if (group != submenuIdx) {
     if (!jump) return true;

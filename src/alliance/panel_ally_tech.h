@@ -1,4 +1,4 @@
-// What the alliance learns: its trees, and how much the player may still give to them.
+// The alliance's research: its trees, and the player's remaining donations.
 #pragma once
 
 #include "alliance/popup_alliance.h"
@@ -6,12 +6,11 @@
 
 namespace ostravel {
 
-// The player's donations to research: the points of today, how many donations are left, and when
-// there is one more.
+// The player's donations: today's points, how many are left, and when there is one more.
 struct Donations {
   static constexpr int kMost = 20, kSeconds = 1200, kGoal = 10000;
   int today = 0, left = 0;
-  Time since;  // the wait for the next donation began here
+  Time since;  // start of the wait for the next donation
 
   template <class T>
   explicit Donations(const T& reply)
@@ -19,8 +18,8 @@ struct Donations {
   void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
             const Ptr<Text>& countText) const;
   void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
-  // Whether there is one more donation now, or the running research has ended, or a new day has
-  // begun with cheaper ones, and nobody has asked since.
+  // True once, when there is one more donation, the running research has ended, or a new day has
+  // begun.
   bool HaveNews(Expiry& ending, const Ref<TaskData>& research) const;
 };
 
@@ -32,7 +31,7 @@ class PanelAllyTech : public UI, public ISubPanel {
   Ptr<Node> objRecommend;
   int submenuIdx = 0;
   Ref<AllianceResearchList> mData;
-  bool mInit = false;  // the trees stand
+  bool mInit = false;  // the trees have been created
   Expiry ending;
 
   void SetSub(int index) override;
@@ -44,7 +43,7 @@ class PanelAllyTech : public UI, public ISubPanel {
   void Fetch(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
   void ShowResearches();
-  bool ShowRecommended();  // false when it opened another page instead
+  bool ShowRecommended();  // false if it opened another page instead
   void Tick();
 };
 

@@ -36,7 +36,7 @@ enum Tab { kAlliance, kMembers, kManage };
 struct Entry {
   int tab;
   const char *key, *page;
-  bool leads = false;  // for those who lead
+  bool leads = false;  // only for leaders
 };
 constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
                               {kAlliance, "ALLIANCE_BATTLE", "PanelAllyBattle"},
@@ -83,12 +83,12 @@ void PopupAlliance::Start() {
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
-  Listen("s/power/update", &PopupAlliance::Follow);  // his alliance grows with him
+  Listen("s/power/update", &PopupAlliance::Follow);  // the alliance's power includes the player's
   MainPopup::Start();
   CheckInfo();
 }
 
-// --- which alliance the window shows
+// --- choice of the alliance
 
 void PopupAlliance::CheckInfo() {
   CancelQueries(goMenu);
@@ -100,8 +100,9 @@ void PopupAlliance::CheckInfo() {
 }
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return isMine ? void() : Close();  // it is gone
-  // News had overtaken the first answer: the player may have gone on to another page meanwhile.
+  if (!json["result"].Bool()) return isMine ? void() : Close();  // it no longer exists
+  // If a push made the first reply stale, this is a later one: keeps the page that the player has
+  // opened meanwhile.
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && Me()->alliance && shown->_id == Me()->alliance->_id)
     return OnNews(json);
@@ -111,12 +112,12 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   Decide();
 }
 
-// Another alliance may end while the player looks at it.
+// Another alliance may be dissolved while it is shown.
 void PopupAlliance::OnMembers(const JSONObject& json) {
   if (!isMine && json["err"]["code"].Str() == "cant_find") Close();
 }
 
-// The player was taken into an alliance or sent away, or the alliance is gone.
+// The player has joined or left an alliance.
 void PopupAlliance::OnOwn() {
   auto own = Me()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
@@ -127,7 +128,7 @@ bool PopupAlliance::CanJoin() const {
   return !isMine && !Me()->alliance && shown && shown->worldId == Me()->worldId;
 }
 
-// Asks again for the alliance: its leaders and members may change at any time.
+// Refetches the alliance, since its leaders and members may change at any time.
 void PopupAlliance::Follow() {
   if (isMine && mode != Mode::none)
     Query(
@@ -140,7 +141,7 @@ void PopupAlliance::OnResync() {
   known ? Follow() : CheckInfo();
 }
 
-// When the player has a new rank, the menu shows what this rank allows, and the open page stays.
+// With a new rank, updates the menu and keeps the open page.
 void PopupAlliance::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
@@ -159,14 +160,14 @@ void PopupAlliance::OnNews(const JSONObject& json) {
   Unfold();
 }
 
-// Tells the pages, by the state, which alliance to show: that of the topmost window.
+// Sets the alliance of the topmost window in the state, where the pages find it.
 void PopupAlliance::Claim() {
   auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
 }
 
-// The back key first takes away the menu beside a member.
+// The back key first closes the menu beside a member.
 void PopupAlliance::Close() {
   auto* menu = Find<PanelAllyMemberMenu>();
   if (menu && menu->node()->ActiveInTree() && application::BackPressed()) return menu->Hide();
@@ -201,7 +202,7 @@ void PopupAlliance::Decide() {
     ShowPage("PanelAllyStart", true);
     return;
   }
-  if (!isMine && own && own->_id == allianceId) {  // joined meanwhile
+  if (!isMine && own && own->_id == allianceId) {  // the player has joined it meanwhile
     isMine = true;
     return CheckInfo();
   }
@@ -232,7 +233,7 @@ void PopupAlliance::SetTabs(const List<std::string>& keys) {
   lstTab->Select(0);
 }
 
-// --- the menus
+// --- menu
 
 void PopupAlliance::Apply(int type) {
   mode = Mode::none;
@@ -277,8 +278,7 @@ int PopupAlliance::MainOf(int place) const {
   return place;
 }
 
-// Shows the entries of the second level that belong to the chosen entry. Returns the place of the
-// chosen one among these, or -1.
+// Shows the submenu of the selected entry. Returns the index of the selected item in it, or -1.
 int PopupAlliance::Unfold() {
   const int at = lstSide->selectedIndex, above = MainOf(at);
   const List<Ptr<Item>> group = subs[above];
@@ -294,7 +294,7 @@ void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
   if (sub >= 0) lstSide->ShowRow(*subs[MainOf(at)].back());
   SessionState<AllianceState>()->allyTechRecommend =
-      at == MainOf(at);  // else he has chosen himself
+      at == MainOf(at);  // otherwise the player has chosen another one
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
@@ -311,7 +311,7 @@ void PopupAlliance::OnReddotUpdate() {
 
 Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   for (auto& place : {goMain, goFull}) ClearChildren(place);
-  OnReddotUpdate();  // the list of wars counts no longer for the menu
+  OnReddotUpdate();  // the loaded list of wars no longer determines their number
   SetVisible(goMenu, !full);
   SetVisible(goMain, !full);
   SetVisible(goFull, full);
@@ -319,20 +319,21 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   return Core::res()->Instant(name, full ? goFull : goMain);
 }
 
-// --- coming and going
+// --- joining and leaving
 
 void PopupAlliance::Join(const std::string& id) {
   Mutate([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
 }
 
-// Some alliances take everybody at once, others decide later. When an alliance refuses, it may be
-// full or gone: the list is asked for again.
+// Some alliances accept players at once, others decide later. After a refusal, the alliance may be
+// full or gone: refetches the list.
 void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return;
   if (json["result"].Bool()) {
     auto notice = Core::ui()->Popup<PopupMessage>();
     if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
-    return KeepOpenWhile(notice, [] { return !Me()->alliance; });  // until he is taken in
+    // until the application is accepted
+    return KeepOpenWhile(notice, [] { return !Me()->alliance; });
   }
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);
@@ -340,7 +341,8 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
     CheckInfo();
 }
 
-// With its last member an alliance ends. Who is the last may change while the question stands open.
+// When the last member leaves, the alliance is dissolved. Others may leave or join while the dialog
+// is open.
 void PopupAlliance::OnClickLeave() {
   const bool ends = IsAlone();
   auto me = myAllianceInfo ? myAllianceInfo->my : nullptr;

@@ -1,4 +1,4 @@
-// The window of an alliance, the player's own or another. The menus open its pages.
+// The window of an alliance, the player's own or another one. Its menu opens the pages.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 
 class WGReddot;
 
-// A page that stands for several entries of the menu.
+// A page that several menu entries share.
 class ISubPanel {
  public:
   virtual ~ISubPanel() = default;
@@ -17,29 +17,28 @@ class ISubPanel {
 
 class PopupAlliance : public MainPopup {
  public:
-  // none: the player has no alliance yet. admin: the player leads the alliance, or has the rank
-  // below the leader.
+  // none: the player has no alliance. admin: he is its leader or has the rank below.
   struct Mode {
     static constexpr int none = 0, not_member = 1, member = 2, admin = 99;
   };
 
   bool isMine = true;
-  std::string allianceId;  // set for another alliance, "" for the player's own
+  std::string allianceId;  // "" for the player's own
   int mode = Mode::none;
-  std::string firstEntry;  // of the menu; "" for its top
+  std::string firstEntry;  // initial menu entry; "" for the first one
   Ptr<ListView> lstTab, lstSide;
   Ptr<Node> goMenu, goMain, goFull, btnLeave, btnJoin;
   Ref<AllianceInfoData> myAllianceInfo;
   List<List<std::string>> MENU_LIST, VIEW_LIST;  // entries and their pages, for each tab
   List<std::string> FULL_LIST{"PanelAllyCreate", "PanelAllyJoin"};
-  // Entries of the second level, by the place of the entry above.
+  // Submenus by the index of their main entry.
   std::map<int, List<Ptr<Item>>> subs;
   List<Ptr<Item>> allSubs;
 
   void SetAllianceId(const std::string& id);  // call it right after Open
   void CheckInfo();
   void Join(const std::string& id);
-  void Apply(int type);  // 0: founds an alliance, 1: looks for one
+  void Apply(int type);  // 0: create an alliance, 1: search for one
   void SelectTechSubMenu(int n);
   void OnReddotUpdate();
   void Start() override;
@@ -72,7 +71,7 @@ class PopupAlliance : public MainPopup {
   Ref<AllianceInfoData> shown;
 };
 
-// An entry of the menu, by the key of its text.
+// A menu entry, by the key of its text.
 class NodeAllianceMenu : public ItemOf<Value> {
  public:
   bool mainSelected = false, subSelected = false;
@@ -98,7 +97,7 @@ class NodeAllianceSubMenu : public ItemOf<Value> {
   void Render() override;
 };
 
-// The first page of somebody without an alliance.
+// The first page for players without an alliance.
 class PanelAllyStart : public UI {
  public:
   Ptr<Node> btnCreate, btnJoin;

@@ -36,7 +36,7 @@ constexpr int kInfo = 0, kGarrison = 1;
 void PopupAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a lone tab is no choice
+  SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(btnTip, [this] {
     AllianceSite::Explain(btnTip, data,
                           data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
@@ -71,24 +71,24 @@ void PopupAllianceBuildingInfo::Follow() {
   if (onMap.HasNews(fo->_id)) Fetch(nullptr);
 }
 
-// Only the server knows how much the fire leaves.
+// Refetches while it burns, since only the server knows the damage.
 void PopupAllianceBuildingInfo::WatchFire() {
   if (data && data->building && data->building->status == Status::in_fire) Fetch(nullptr);
 }
 
-// It may be this building, or one beyond the part of the map that is in view.
+// It may be this building, or one outside the loaded part of the map.
 void PopupAllianceBuildingInfo::OnRemoved() {
   if (!Grid::GetMap(fo->_id)) Fetch(nullptr);
 }
 
-// Only friends see who guards it.
+// Only members see the garrison.
 void PopupAllianceBuildingInfo::OnOwn() {
   const bool leaves = !IsOurs() && popupBase->GetSelectTabIdx() == kGarrison;
   leaves ? popupBase->SetSelectTabIdx(kInfo) : Render();
 }
 
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // it is gone
+  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // it no longer exists
   if (!json["result"].Bool()) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
@@ -118,7 +118,7 @@ void PopupAllianceBuildingInfo::Render() {
   RenderStatus();
 }
 
-// While it is repaired, it gains a point a second.
+// During repairs, it gains a point each second.
 void PopupAllianceBuildingInfo::RenderStatus() {
   if (!data->building) return;
   auto& building = *data->building;

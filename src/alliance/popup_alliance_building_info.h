@@ -1,4 +1,4 @@
-// A building of an alliance on the map: how it stands, what it gives, and who holds it.
+// A building of an alliance on the map: its condition, its bonuses and its garrison.
 #pragma once
 
 #include "field/site_on_map.h"
@@ -12,7 +12,7 @@ class PopupBase;
 
 class PopupAllianceBuildingInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
+  Ptr<PopupBase> popupBase;  // building and garrison
   Ptr<Node> objTapLine, btnTip;
   List<Ptr<Node>> panels;
   Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit;

@@ -20,7 +20,7 @@ FIELDS(PopupAllyFlag, BackPopup, lstBack, lstPattern, nodeFlag, btnConfirm, btnN
 namespace {
 
 constexpr int kShapes = 15, kOwnCloth = 16;
-constexpr int kUpload = 10000;  // a tile that is no crest, but the way to an own picture
+constexpr int kUpload = 10000;  // the tile for choosing a picture of one's own
 
 List<int> Shapes(int last) {
   List<int> shapes;
@@ -81,14 +81,14 @@ void PopupAllyFlag::OnBack() {
 void PopupAllyFlag::OnPattern() {
   int pattern = lstPattern->GetData<Value>(lstPattern->selectedIndex)->value.Int();
   if (pattern == kUpload) {
-    lstPattern->Unselect();  // nothing is chosen before a picture is there
+    lstPattern->Unselect();  // until a picture is chosen
     return Core::native()->Call("system.gallery", ResponseHandler(this, &PopupAllyFlag::OnGallery));
   }
   mark->patternShape = pattern;
   Render();
 }
 
-// Every flag of the alliance shows the picture as soon as it is picked.
+// All flags of the alliance show the new picture at once.
 void PopupAllyFlag::OnGallery(std::string text) {
   constexpr int kSide = 180;
   auto picture = TextureUtil::SquareFromGallery(text, kSide);
@@ -111,8 +111,8 @@ void PopupAllyFlag::OnConfirm() {
   action(flag, picture);
 }
 
-// After a confirmed choice the server's copy of the picture is loaded anew; otherwise all flags get
-// their old picture back.
+// After a confirmed choice, loads the picture from the server again; otherwise restores the old one
+// in all flags.
 void PopupAllyFlag::OnDestroy() {
   if (changed) {
     auto& known = Core::res()->urls;

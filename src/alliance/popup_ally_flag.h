@@ -1,4 +1,4 @@
-// Here an alliance chooses its flag. The choice counts only when the player confirms it.
+// The window to choose the alliance's flag.
 #pragma once
 
 #include "cards/node_alliance_flag.h"
@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-// A tile for the number of a cloth or crest.
+// A tile for a cloth or crest.
 class NodeAllyFlagTile : public ItemOf<Value> {
  public:
   Ptr<Image> imgFlag;
@@ -29,8 +29,8 @@ class NodeAllyFlagPattern : public NodeAllyFlagTile {
 
 class PopupAllyFlag : public BackPopup {
  public:
-  // Set MODE before the window opens. With CREATE, for an alliance that is still to be founded,
-  // players can't choose a picture of their own.
+  // Set MODE before the window opens. CREATE is for an alliance that doesn't exist yet, and allows
+  // no picture of its own.
   static constexpr int CREATE = 1, MODIFY = 2;
   inline static int MODE = CREATE;
 
@@ -39,12 +39,12 @@ class PopupAllyFlag : public BackPopup {
   Ptr<Node> btnConfirm, btnNeedCrystal;
   Ptr<Text> txtNeedCrystal;
   int needCrystal = 0;
-  bool changed = false;  // a picture was picked
+  bool changed = false;  // a picture was chosen
   Callback<Ref<AllianceFlagData>, std::string> handler;
   Ref<AllianceFlagData> mark;
-  std::string image;  // the picture that was picked, as a PNG in Base64
+  std::string image;  // the chosen picture, as a PNG in Base64
 
-  // The action gets the new flag and its picture; `flag` itself stays as it is.
+  // The callback gets the new flag and its picture; `flag` itself isn't changed.
   void Set(const Ref<AllianceFlagData>& flag, Callback<Ref<AllianceFlagData>, std::string> action,
            int price);
   void Start() override;
@@ -57,8 +57,8 @@ class PopupAllyFlag : public BackPopup {
   void OnGallery(std::string text);
   void OnConfirm();
 
-  std::string url;     // of the alliance's picture
-  Ref<Sprite> before;  // what the flags showed until now
+  std::string url;     // address of the alliance's picture
+  Ref<Sprite> before;  // the previous picture
   bool confirmed = false;
 };
 

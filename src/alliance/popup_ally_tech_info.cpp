@@ -34,7 +34,7 @@ FIELDS(PanelDonationPoint, UI, txtDonationPoint)
 using Status = Consts::ResearchStatus;
 using Gift = Consts::DonateType;
 
-constexpr int kAll = -1;  // that the player may still give
+constexpr int kAll = -1;  // all remaining donations
 
 void PopupAllyTechInfo::SetInfo(const Ref<JDResearch>& row) {
   mResearchAllyJDData = row.As<JDResearchAlly>();
@@ -51,8 +51,8 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
   EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
-  Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // friends donate, too
-  Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // who is sent away has no part in it
+  Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // others donate, too
+  Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // the player has left the alliance
   techCode = mResearchAllyJDData->code;
   Fetch(pnlAction);
 }
@@ -160,7 +160,8 @@ void PopupAllyTechInfo::RenderPrices() {
     SetButtonInteractive(button, mData->numDonation > 0);
 }
 
-// Nobody gives more than the research still needs. With luck, fewer gifts are enough.
+// Limits the donations to what the research still needs. Lucky donations count more, so fewer may
+// be enough.
 int PopupAllyTechInfo::MostGifts() const {
   const int missing = mResearchAllyJDData->need_rp - mData->point,
             worth = std::max(1, mResearchAllyJDData->rp_1);
@@ -191,7 +192,7 @@ void PopupAllyTechInfo::Tick() {
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
 }
 
-// --- giving
+// --- donations
 
 void PopupAllyTechInfo::Donate(int method) {
   auto donate = [this, method] {
@@ -202,12 +203,11 @@ void PopupAllyTechInfo::Donate(int method) {
   Mutate(donate, &PopupAllyTechInfo::OnDonated);
 }
 
-// When a donation is refused, friends may have filled the research: the window asks anew in any
-// case.
+// Refetches in any case: after a refusal, others may have completed the research.
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   Fetch(nullptr);
   if (!json["result"].Bool()) return;
-  if (const Json price = json["crystal"]) {  // of the next gift, which costs more
+  if (const Json price = json["crystal"]) {  // the next donation costs more
     mData->crystal = price.Int();
     RenderPrices();
   }

@@ -1,4 +1,4 @@
-// One research of the alliance: what it brings, how far it is, and the buttons to donate.
+// A research of the alliance: its effect, its progress, and the buttons to donate.
 #pragma once
 
 #include "kingdom/node_research.h"
@@ -27,7 +27,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void SetInfo(const Ref<JDResearch>& row) override;
   void OnClickSkill(int code);
   void Start() override;
-  void Hide() override;  // the page with the trees, behind this window, is drawn anew
+  void Hide() override;  // updates the page with the trees behind it
   void Render() override;
 
  private:
@@ -42,13 +42,13 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void RenderState();
   void RenderPrices();
   int MostGifts() const;
-  // Shows what must be learned before, and returns the first of these.
+  // Shows the required research that is missing, and returns the first of it.
   Ref<NeedsResearch> ShowMissing();
   void Tick();
   Expiry ending;
 };
 
-// The points of a gift, floating upwards.
+// The points of a donation, floating upwards.
 class PanelDonationPoint : public UI {
  public:
   Ptr<Text> txtDonationPoint;

@@ -25,11 +25,11 @@ FIELDS(PanelBuild, UI, imgTiles)
 FIELDS(PopupBuildAllianceBuilding, Over, goArea_1x1, goArea_2x2, btnBack, btnGo, btnBuild, txtPosX,
        txtPosY, spineTile, txtBtnBuild)
 
-// --- where there is room
+// --- free places
 
 void PanelBuild::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelBuild::OnCenterChanged));
-  // What stands on the cells may become known only after the window has opened.
+  // Objects on the cells may be loaded after the window has opened.
   EveryFixedFrame(Handler(this, &PanelBuild::OnCenterChanged));
   OnCenterChanged();
 }
@@ -98,7 +98,7 @@ void PopupBuildAllianceBuilding::Fetch() {
       &PopupBuildAllianceBuilding::OnList);
 }
 
-// Another officer may have been faster: an alliance has each building once.
+// Another officer may have been faster: an alliance has each building only once.
 void PopupBuildAllianceBuilding::OnList(const JSONObject& json) {
   for (auto& one : ReadList<Ref<AllianceBuildingData>>(json["buildings"]))
     if (one->code == data->code && one->building) return Hide();

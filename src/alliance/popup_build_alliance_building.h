@@ -1,5 +1,5 @@
-// Where a building of the alliance shall stand: the player moves the map below it until the ground
-// is green.
+// Chooses the place for an alliance building: the player moves the map below it until the ground is
+// green.
 #pragma once
 
 #include "ui/popup.h"
@@ -8,13 +8,13 @@ namespace ostravel {
 
 class SpineObject;
 
-// The cells that the building will cover, around the middle of the view.
+// The cells that the building needs, in the middle of the view.
 class PanelBuild : public UI {
  public:
-  // The anchor cell, then the cells to the right, above, and above right.
+  // The anchor cell, then those to the right, above, and above right.
   List<Ptr<Image>> imgTiles;
   Vec2 last;               // the anchor cell
-  bool IsCanMove = false;  // every cell is free
+  bool IsCanMove = false;  // all cells are free
 
   void OnCenterChanged();
   void Check(const Ptr<Image>& image, int x, int y);
@@ -30,7 +30,7 @@ class PopupBuildAllianceBuilding : public Over {
   Ptr<Input> txtPosX, txtPosY;
   Ptr<SpineObject> spineTile;
   Ptr<Text> txtBtnBuild;
-  Ptr<UIPage> page;  // of the main screen, hidden meanwhile
+  Ptr<UIPage> page;  // the main screen, hidden meanwhile
   Ref<AllianceBuildingData> data;
 
   void SetInfo(const Ref<AllianceBuildingData>& kind) { data = kind; }
@@ -42,8 +42,8 @@ class PopupBuildAllianceBuilding : public Over {
   void OnList(const JSONObject& json);
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
-  void OnResync() override { Hide(); }  // the map shows whether the building stands
-  Ptr<PanelBuild> area;                 // goArea_1x1 or goArea_2x2, as the building needs
+  void OnResync() override { Hide(); }  // the map shows whether the building exists
+  Ptr<PanelBuild> area;                 // goArea_1x1 or goArea_2x2, by the building's size
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// Accounts, notices to everybody, and the question whether the player is a person.
+// Handlers for accounts, notices to everybody, and the check against bots.
 #include "app/popup_notices.h"
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
@@ -25,7 +25,7 @@ void NoticeDisplay(const Ref<NoticeDisplayData>& notice) {
   Core::ui()->AddNotice(Format(Common::GetI2Text(notice->i2Key), arguments));
 }
 
-// --- people and machines
+// --- check against bots
 
 void CaptchaSet(const Json& push) {
   DataManager::instance->CaptchaSet(ReadRequired<CaptchaData>(push["captcha"]));
@@ -35,7 +35,7 @@ void CaptchaConfirm(const Json& reply) {
   if (reply["valid"].Bool()) DataManager::instance->captcha = nullptr;
 }
 
-// What the server does only for people waits until the player has shown that he is one.
+// Refused requests that wait until the player has passed the check.
 List<OnRefusal::Refused> doubted;
 
 void Believe(const std::string& token) {
@@ -52,9 +52,9 @@ void Disbelieve(const std::string&) {
 void AskCaptcha(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
-  // Seconds in which the page isn't opened again: many requests may be refused at once, and the
-  // game asks by itself while the player solves it. Who has closed the page can give his order
-  // again.
+  // Seconds until the page may open again: many requests may be refused at once, and the game sends
+  // some by itself while the player solves the check. A player who has closed the page can repeat
+  // his mutation soon.
   const double once = refused.request->isMutation ? 5 : 120;
   Network::Suspend(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });

@@ -47,7 +47,7 @@ Json ReadChar(const std::string& text) { return CharacterCount(text) == 1 ? Json
 
 Json ReadText(const std::string& text) { return text; }
 
-// None when the text is no value of that type. "int?" is read as "int".
+// Null if the text isn't a value of that type. "int?" is read as "int".
 Json Convert(std::string type, const std::string& text) {
   static const std::map<std::string, Json (*)(const std::string&)> readers{
       {"byte", Read<uint8_t>},    {"sbyte", Read<int8_t>},   {"short", Read<int16_t>},
@@ -134,7 +134,7 @@ void CheatKeyUtil::OnReturn(const std::string& value) {
   AddLog(value);
   SaveLog();
   if (settings::GetInt("cheat_key_auto_close") != 0) return SetVisible(false);
-  m_inputField->Focus();  // for the next one
+  m_inputField->Focus();  // for the next command
 }
 
 void CheatKeyUtil::AddLog(const std::string& value) {

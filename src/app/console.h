@@ -1,11 +1,11 @@
-// The developers' console: a line to type a command into, with the commands that fit listed above.
+// The developers' console, with completion of commands.
 #pragma once
 
 #include "ui/ui.h"
 
 namespace ostravel {
 
-// The console's commands. The game itself has no command; a developer's build adds some.
+// Registers the console's commands. The game has none; a developer's build adds some.
 class CheatKeyView : public UI {
  public:
   struct Parameter {
@@ -27,7 +27,7 @@ class CheatKeyUtil : public UI {
   Ptr<Input> m_inputField;
   Ptr<Node> m_autoCloseToggle;
   Ptr<Image> m_autoCloseMark;
-  List<std::string> m_logList;  // commands that worked, oldest first
+  List<std::string> m_logList;  // successful commands, oldest first
   int m_logIndex = 0;
 
   static Ptr<CheatKeyUtil> GetInstance();

@@ -1,4 +1,4 @@
-// Turns every error of the log into a line that says on what device it happened.
+// Adds the device to each error in the log.
 #pragma once
 
 #include "engine/core/log.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 
 class ErrorLogManager : public Component {
  public:
-  // "" for what is no error. `where` is the callback that failed, if it was one.
+  // "" if it isn't an error. `where` is the callback that failed, if any.
   static std::string CrashLine(LogLevel level, const std::string& text, const std::string& where);
   static void HandleLog(LogLevel level, const std::string& text, const std::string& where);
 

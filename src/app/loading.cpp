@@ -46,7 +46,7 @@ std::string FileName(const BundleInfo& info) {
   return info.name + "_" + std::to_string(info.version);
 }
 
-// None when the list is broken, or names what is no plain file.
+// No value if the list is damaged or contains a path outside the folder.
 std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
   const Json list = Json::Parse(text);
   List<Ref<BundleInfo>> infos;
@@ -57,12 +57,12 @@ std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
   return infos;
 }
 
-// Bytes that are taken: of the lists, and of the tables, packed and unpacked
+// Largest accepted sizes in bytes: lists, and tables, both packed and unpacked.
 constexpr size_t kMostText = 1 << 20, kMostTables = 64 << 20;
 
 constexpr const char* kDamaged = "error_damaged";
 
-// What players are told when a bundle didn't come.
+// The text for a bundle that couldn't be loaded.
 const char* Reason(const std::string& error) {
   if (error == "the bundle is damaged") return kDamaged;
   if (!error.starts_with("can't write")) return "error_network";
@@ -71,7 +71,7 @@ const char* Reason(const std::string& error) {
   return full ? "error_disk_full" : "error_disk_write";
 }
 
-// Sets the address of each bundle, and returns the bundles that must still be downloaded.
+// Sets the address of each bundle, and returns those that must be downloaded.
 List<Ref<BundleInfo>> Missing(const List<Ref<BundleInfo>>& infos) {
   List<Ref<BundleInfo>> missing;
   for (const auto& info : infos) {
@@ -93,21 +93,21 @@ void Loading::Start() {
   Run(Begin());
 }
 
-// Takes the answer to the running step only. When the player comes from the puzzle, answers to
-// requests of the city may still arrive.
+// Accepts only the reply to the current step. After the puzzle, replies to requests of the city may
+// still arrive.
 void Loading::OnReply(const std::string&, const JSONObject& json) {
   if (Network::CurrentRequest() != asked) return;
   reply = json;
   answered = true;
 }
 
-// --- the road
+// --- steps
 
 Sequence Loading::Begin() {
-  // Back from the mini game everything is there already.
+  // After the puzzle, everything is loaded already.
   bool ready = Core::res()->bundleMap.size() > 0;
   while (!ready) {
-    // A release may have come since the last try: each begins with the version.
+    // Each attempt starts with the version, since there may be a new release.
     trouble.clear();
     co_await LoadTables();
     if (trouble.empty()) co_await CheckVersion();
@@ -122,7 +122,7 @@ void Loading::Fail(const std::string& key) {
   if (trouble.empty()) trouble = Common::GetI2Text(key);
 }
 
-// Whoever is on the way to such an address could send the login where he likes.
+// Stops loading at an unencrypted address: a man in the middle could redirect the login.
 void Loading::Distrust(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
@@ -131,7 +131,7 @@ void Loading::Hear(const std::string& error) {
   if (error.starts_with(HttpReply::kUnsafe)) Distrust(error.substr(HttpReply::kUnsafe.size()));
 }
 
-// `fetched` holds the file then, or nothing.
+// Downloads a file into `fetched`, which stays empty if that fails.
 Sequence Loading::Fetch(std::string url, size_t most) {
   answered = false;
   Ptr<Loading> self = this;
@@ -180,7 +180,7 @@ Sequence Loading::CheckVersion() {
     Core::native()->OfferUpdate(url);
     co_await Until(&never);
   }
-  // The game server may have moved: the next try reads its address anew.
+  // The game server may have moved: the next attempt reads its address again.
   if (!reply["result"].Bool()) {
     Fail("error_network");
     co_return;
@@ -239,7 +239,8 @@ Sequence Loading::Load() {
   if (trouble.empty()) co_await LoadBundles(LOADING, infos);
   SetState(IDLE);
   if (!trouble.empty()) {
-    // The next try may find another release, and no game is made of two.
+    // Discards all bundles: the next attempt may find another release, and the two must not be
+    // mixed.
     Core::res()->bundleMap.clear();
     Core::res()->InitMap();
     co_return;
@@ -277,15 +278,13 @@ Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
   }
 }
 
-// Loads the current bundle. Afterwards `operation` holds the bundle, or `trouble` says what went
-// wrong.
+// Loads the current bundle into `operation`, or sets `trouble`.
 Sequence Loading::LoadBundle() {
   const std::string url = BundleBase() + FileName(*currentInfo);
   Damage& damage = damaged[{FileName(*currentInfo), currentInfo->crc}];
   bool once_more = true;
   while (once_more) {
-    // What came twice with another checksum than the list names would do so a third time, unless
-    // somebody has mended it since.
+    // A bundle that had a wrong checksum twice isn't downloaded again for a while.
     constexpr double kRest = 60;  // seconds
     if (damage.times > 1 && clock::RealNow() - damage.last < kRest) {
       Fail(kDamaged);
@@ -297,7 +296,7 @@ Sequence Loading::LoadBundle() {
     std::function<bool()> done = [running] { return running->done; };
     co_await Until(done);
     if (operation->files) co_return;
-    once_more = currentInfo->url != url;  // the copy that came with the program is damaged
+    once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
   Hear(operation->error);
@@ -314,8 +313,8 @@ Sequence Loading::AskHost(std::string command, std::string param) {
   co_await Until(over);
 }
 
-// Waits until a lost line is back. But when the server fails again and again with this login, the
-// player comes to the title, where he can choose another login.
+// Sends a request until the server replies. If it keeps failing with this login, opens the title,
+// where the player can choose another one.
 Sequence Loading::Fetch(Request post) {
   constexpr int kMost = 3;
   co_await AskOnce(post);
@@ -329,12 +328,12 @@ Sequence Loading::Fetch(Request post) {
 }
 
 Sequence Loading::AskOnce(Request post) {
-  // The player reads an alert of its own. The end of a login leads on to the title.
+  // Waits until the player has closed an alert. After the end of a session, the title follows.
   std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
   while (true) {
     answered = false;
     asked = post();
-    if (!asked) {  // it is in view already
+    if (!asked) {  // it is shown already
       co_await Until(read);
       continue;
     }
@@ -351,7 +350,7 @@ Sequence Loading::AskOnce(Request post) {
   }
 }
 
-// A download or answer failed: the player can try again from the same step.
+// After a failure, lets the player retry from the same step.
 Sequence Loading::AskRetry(std::string text) {
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) {
@@ -375,21 +374,22 @@ Sequence Loading::Finish() {
   const auto before = DataManager::instance->kingdom;
   co_await Fetch(&APIService::Connect);
   if (reply["result"].Bool()) co_await Fetch(&APIService::EnterKingdom);
-  // Who is known is on the way into the city by now, unless the kingdom can't be read.
+  // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
   if (!entered && waits) {
-    constexpr double kSlowest = 20;  // seconds until a slow machine has the title's large pictures
+    // seconds for a slow machine to decode the title's large pictures
+    constexpr double kSlowest = 20;
     std::function<bool()> whole = scene_pictures::DecodedOrTimeout(kSlowest);
     co_await Until(whole);
     Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
   } else if (!entered) {
-    GameSceneManager::GoTitle();  // an old answer has led him on
+    GameSceneManager::GoTitle();  // an outdated reply has opened another scene
   }
   node()->Destroy();
 }
 
-// --- what the player sees
+// --- progress on screen
 
 void Loading::SetState(int s) {
   state = s;
@@ -399,7 +399,7 @@ void Loading::SetState(int s) {
 }
 
 void Loading::Frame() {
-  constexpr double kQuiet = 1.5;  // after which a still picture looks like a stuck game
+  constexpr double kQuiet = 1.5;  // seconds after which an unchanged picture looks stuck
   waited = state == IDLE && !checking ? waited + clock::RealDelta() : 0;
   if (waited > kQuiet && GetText(txtLoading).empty())
     SetText(txtLoading, Common::GetI2Text("loading_waits"));

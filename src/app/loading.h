@@ -1,4 +1,4 @@
-// Brings the game from nothing to a player who is signed in: version, tables, bundles, login.
+// Start-up until the player is logged in: version, tables, bundles, login.
 #pragma once
 
 #include "engine/assets/bundle.h"
@@ -25,9 +25,10 @@ class Loading : public UI {
  private:
   Sequence Begin();
   Sequence Fetch(std::string url, size_t most);
-  void Fail(const std::string& key);  // says why this try leads no further; the first word counts
+  // sets the reason why this attempt fails; the first one counts
+  void Fail(const std::string& key);
   void Distrust(const std::string& address);
-  void Hear(const std::string& error);  // of a download
+  void Hear(const std::string& error);  // handles an error of a download
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
@@ -36,26 +37,26 @@ class Loading : public UI {
   Sequence AskToDownload(int64_t bytes);
   Sequence AskHost(std::string command, std::string param);
   using Request = Ref<cRequest> (*)();
-  Sequence Fetch(Request post);    // asks until the server answers; the answer is in `reply`
-  Sequence AskOnce(Request post);  // asks once; `reply` is none when the answer got lost
+  Sequence Fetch(Request post);    // retries until the server replies; sets `reply`
+  Sequence AskOnce(Request post);  // sends once; `reply` is null if it was lost
   Sequence AskRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
   void OnReply(const std::string& cmd, const JSONObject& json);
 
-  bool checking = false;  // a question waits for the player
+  bool checking = false;  // a dialog waits for the player
   float rate = 0;
-  double waited = 0;  // seconds, without anything that moves
+  double waited = 0;  // seconds without progress
   int state = IDLE, totalCount = 0, currentCount = 0;
   Ref<BundleInfo> currentInfo;
   Ref<BundleCache::Load> operation;
-  // What the running step waits for.
+  // Results that the current step waits for.
   bool answered = false, never = false;
   std::string fetched, trouble;
-  int tables = 0;           // the number of tables that have been read
-  int64_t agreed = 100000;  // bytes that may come unasked
-  // How often a file came with another checksum than the list names, and when it did last.
+  int tables = 0;           // tables read so far
+  int64_t agreed = 100000;  // bytes that may be downloaded without asking
+  // Wrong checksums of a file: how many, and when the last one came.
   struct Damage {
     int times = 0;
     double last = 0;

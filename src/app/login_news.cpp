@@ -1,4 +1,4 @@
-// What a login brings, and the way into the kingdom.
+// Handlers for the login and for entering the kingdom.
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "field/grid.h"
@@ -30,14 +30,14 @@ namespace {
 
 // --- the login
 
-// The login's lists and keys come in Base64.
+// The lists and keys of the login are in Base64.
 std::string Plain(const Json& member) { return PayloadUtil::decrypt(member.Str(), ""); }
 
 List<std::string> Paths(const Json& member) {
   return ReadList<std::string>(Json::Parse(Plain(member)));
 }
 
-// Three parts joined by "-", as a JSON text or bare: the second and third are the keys.
+// Three parts joined by "-", as JSON text or plain: the second and third are the keys.
 void KeepKeys(const Json& hash) {
   auto keys = DataManager::instance->cryptoXORInfo;
   keys->Reset();
@@ -78,8 +78,8 @@ void Login(const Json& reply) {
   Remember(HasAgreed());
 }
 
-// Whoever comes back with a kept login has agreed to the terms. The server may not know it yet: the
-// first way into the kingdom may have been cut short.
+// A player with a stored login has accepted the terms. The server may not know that yet, if his
+// first session was interrupted.
 void Return(const Json& reply) {
   Take(reply);
   Remember(HasAgreed() || !secrets::Get(LoginKeys::Token()).empty());
@@ -95,10 +95,10 @@ void Join(const Json& reply) {
 
 // --- the kingdom
 
-// False where the kingdom can't be read. Nobody stays outside because something else can't be.
+// False if the kingdom can't be read. Errors in other parts don't keep the player out.
 bool Keep(const Json& reply) {
   auto data = DataManager::instance;
-  data->there.clear();  // of the kingdom itself, too: it is always asked for until it comes
+  data->there.clear();  // including the kingdom itself, which is always fetched until it comes
   Guarded("networks", [&] {
     if (reply["networks"].IsObject())
       ReadInto(reply["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
@@ -126,10 +126,11 @@ void AskForChat() {
   chat->SetChannelToWorld();
   APIService::ChatLogs(chat->channel, false);
   if (!alliance.empty()) APIService::ChatLogs("a" + alliance, false);
-  if (!chosen.starts_with("w")) chat->SetChannelToAllience();  // a lost line changes no choice
+  // a reconnect keeps the selected channel
+  if (!chosen.starts_with("w")) chat->SetChannelToAllience();
 }
 
-// All that the main screen shows
+// Fetches everything that the main screen shows.
 void AskForCity() {
   APIService::SetDeviceInfo();
   APIService::WallInfo();
@@ -143,8 +144,8 @@ void AskForCity() {
 
 void ShowKingdom() {
   auto kingdom = DataManager::instance->kingdom;
-  // A player who lost the line on the map, or on the way there, goes on at the map. But a lesson
-  // begins anew.
+  // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
+  // restarted.
   const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));

@@ -1,4 +1,4 @@
-// News about the account and the connection.
+// Windows about the account and the connection.
 #pragma once
 
 #include "ui/popup.h"

@@ -46,7 +46,7 @@ void PopupPrompt::Answer(int button) {
   Hide();
 }
 
-// Whoever asked must not wait for a window that is gone.
+// Calls back even if the window closes without an answer.
 void PopupPrompt::Hide() {
   if (auto answer = std::exchange(done, nullptr)) answer(-1);
   BackPopup::Hide();

@@ -1,5 +1,4 @@
-// A question with two answers. The application around the game asks so on a desktop, too. The
-// window stays until the player answers.
+// A dialog with two answers, also used by the desktop host. It stays until the player answers.
 #pragma once
 
 #include "ui/popup.h"
@@ -11,7 +10,7 @@ class PopupPrompt : public BackPopup, public GlobalMessage {
   Ptr<Node> btnYes, btnNo;
   Ptr<Text> txtTitle, txtContent, txtYes, txtNo;
 
-  // From now on the desktop's host asks the player by this window, and no longer goes on unasked.
+  // Makes the desktop host ask the player with this dialog, instead of assuming yes.
   static void AskForHost();
   void Ask(const std::string& title, const std::string& text, const List<std::string>& buttons,
            std::function<void(int)> done);

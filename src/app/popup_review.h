@@ -1,4 +1,4 @@
-// What do you think of the game? A review in the store, or a suggestion to its makers.
+// Asks for a review in the store, or a suggestion to the makers.
 #pragma once
 
 #include "ui/popup.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupReview : public BackPopup {
  public:
   Ptr<Node> btnSuggest, btnReview;
-  bool isReview = true;  // the store's dialog opens when this window closes; not after btnSuggest
+  bool isReview = true;  // opens the store's dialog on closing; not after btnSuggest
 
   void OnClickSuggest();
   void OnClickReview();
@@ -31,7 +31,7 @@ class PopupSuggest : public BackPopup {
 
  private:
   void OnSuggest(const std::string& cmd, const JSONObject& json);
-  void OnResync() override {}  // the player's words stay
+  void OnResync() override {}  // keeps the player's text
 };
 
 }  // namespace ostravel

@@ -1,5 +1,5 @@
-// Tells the player why a request was refused, and offers what is missing; the end of a login, and
-// that this client is too old.
+// Shows why a request was refused, and offers what is missing. Also handles the end of a session
+// and an outdated client.
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "net/network.h"
@@ -18,13 +18,13 @@
 namespace ostravel {
 namespace {
 
-// Alerts after which the game can't go on as before.
+// Open alerts after which the game can't go on as before.
 Ptr<PopupMessage> loggedOut;
 Ptr<PopupMessage_Icon> tooOld;
 
 std::string ErrorText(const std::string& code) { return Common::GetI2Text("error_" + code); }
 
-// Many requests at once may be refused for one reason, which players read once.
+// Shows a reason once, even if many requests are refused for it at the same time.
 void TellOnce(const std::string& code, const std::function<void()>& tell) {
   static std::pair<std::string, Ptr<Popup>> told;
   if (told.second && told.first == code) return;
@@ -34,8 +34,8 @@ void TellOnce(const std::string& code, const std::function<void()>& tell) {
     if (!before.Contains(popup)) told = {code, popup};
 }
 
-// Whether the reason was told already when this was asked, or at the same time: many questions may
-// be refused at once, and a window whose order was refused looks again.
+// Whether the reason was shown when this request was sent, or about then: many queries may be
+// refused at once, and a window whose mutation was refused refetches.
 bool IsTold(const OnRefusal::Refused& refused) {
   constexpr double kAtOnce = 0.2, kInView = 3;  // seconds
   static std::pair<std::string, double> told;
@@ -49,9 +49,9 @@ bool IsTold(const OnRefusal::Refused& refused) {
 
 void EndLogin() {
   if (loggedOut) return;
-  // The channels would connect again and again, and their notice would cover the alert.
+  // Otherwise the channels would reconnect again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
-  // A scene change that runs would remove the alert.
+  // A running scene change would remove the alert.
   GameSceneManager::CancelSwitch();
   auto toTitle = Handler::Detached([] {
     secrets::DeleteIfEqual(LoginKeys::Token(), DataManager::instance->authToken);
@@ -76,16 +76,16 @@ void DemandUpdate(const ClientOutdated& version) {
 void Tell(const OnRefusal::Refused& refused) {
   const std::string& code = refused.code;
   if (code == "no_auth") {
-    // The city may ask once more as it goes: that login has ended already.
+    // A last request of the closing city may be refused, too: its session has ended already.
     if (!refused.request->login.empty()) EndLogin();
     return;
   }
   if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
-  // Newcomers have no login yet: the title says enough.
+  // New players have no login yet, and see the title anyway.
   if (refused.request->cmd == "/auth/connect") return;
-  if (refused.request->isQuery && refused.request->IsAbandoned()) return;  // nobody asks any more
+  if (refused.request->isQuery && refused.request->IsAbandoned()) return;  // its window is closed
   if (IsTold(refused)) return;
-  // When an order is refused, the player is told, also when the refusal has no text of its own.
+  // Reports a refused mutation even if the refusal has no text of its own.
   const bool silent = refused.request->isMutation && !UIManager::HasErrorText(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }

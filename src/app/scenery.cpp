@@ -29,7 +29,7 @@ void TitleScenery::Start() {
 
 void TitleScenery::Frame() {
   float now = float(clock::Now());
-  if (now - moved < 0.03f) return;  // calm enough for thirty pictures a second
+  if (now - moved < 0.03f) return;  // thirty frames a second are enough
   moved = now;
   const AtLeisure pace;
   constexpr float kWay = 3000;  // from beyond one edge to beyond the other

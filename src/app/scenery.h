@@ -1,4 +1,4 @@
-// Large pictures behind the first screens, and what moves in them.
+// Large pictures behind the first screens, and their animations.
 #pragma once
 
 #include "ui/ui.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 class Scenery : public UI {
  public:
   Ptr<Node> goStage;
-  float edge = 0;  // how far to the right of its middle a narrow screen must show the picture
+  float edge = 0;  // offset of the picture on a narrow screen
   void Start() override { Fit(); }
   void Resized() override { Fit(); }
 
@@ -30,8 +30,7 @@ class TitleScenery : public Scenery {
   float moved = 0;  // game time
 };
 
-// The game's name as a picture, as this edition writes it: the server's picture, and until that
-// comes the program's own.
+// The game's name as a picture of this edition: the built-in one, until the server's is loaded.
 class TitleLogo : public UI {
  public:
   Ptr<Image> imgLogo;

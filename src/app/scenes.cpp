@@ -1,4 +1,4 @@
-// What stands in each scene before its own screen comes.
+// Builds each scene before its own screen is loaded.
 #include "engine/core/scenes.h"
 
 #include "app/error_log_manager.h"

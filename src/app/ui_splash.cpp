@@ -15,7 +15,7 @@ void UISplash::Start() {
 
 void UISplash::Fade(float to, float seconds) {
   const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
-    const AtLeisure pace;  // it fills the screen, and fades slowly
+    const AtLeisure pace;  // it fills the screen and fades slowly
     group->SetAlpha(alpha);
   };
   show(1 - to);

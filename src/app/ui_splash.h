@@ -1,4 +1,4 @@
-// The first picture, while the game wakes up behind it.
+// The first picture, shown while the game is loading.
 #pragma once
 
 #include "engine/core/scenes.h"

@@ -37,8 +37,8 @@ FIELDS(UILogin, Item, txtNumber, imgSelected)
 
 namespace {
 
-// The answer that linked a guest's kingdom to another login may have got lost. He would begin a new
-// one at the title, and think that his own is gone.
+// If the reply that linked a guest's kingdom to another login was lost, a new guest login would
+// open an empty kingdom. Tells the player which login to use.
 void TellLogin(const OnRefusal::Refused& refused) {
   const std::string login = refused.err["authType"].Str();
   const std::string name = PanelProfileAccount::NameOf(login);
@@ -61,9 +61,10 @@ const OnRefusal refusal{"other_login", TellLogin};
 
 void UITitle::Start() {
   auto data = DataManager::instance;
-  if (data->kingdom) data->deviceInfo = Json::Object();  // with the referral code of who played
+  // including the referral code of the last player
+  if (data->kingdom) data->deviceInfo = Json::Object();
   data->Clear();
-  SocketChannel::DisconnectAll();  // they are of whoever played before
+  SocketChannel::DisconnectAll();  // they belong to the last player
   Core::sound()->CheckBgm(0);
   data->SetDeviceInfo();
   if (settings::GetInt("ck_referrer") == 0 && data->referrer) {
@@ -109,7 +110,7 @@ void UITitle::OnLogin(const std::string& token) {
   LogIn([&] { return APIService::SocialLogin(type, token); });
 }
 
-// The title hears the answer to every login, also to one by e-mail.
+// Sends a login request. The title also gets the replies to logins by e-mail.
 void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
   Mutate(question, &UITitle::Render);
 }
@@ -125,12 +126,12 @@ void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
 void UITitle::OnLoginReply(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  CancelQueries();  // of two logins the last one counts, and nobody answers the first any more
+  CancelQueries();  // of two logins the last one counts
   auto data = DataManager::instance;
   if (!data->user)
-    return Core::ui()->AddErrorCode("unknown");  // a newer server may say it otherwise
+    return Core::ui()->AddErrorCode("unknown");  // a newer server may use another form
   if (data->user->agree) return Enter();
-  if (Core::ui()->Get<PopupTerms>()) return;  // two ways were tapped: the last one counts
+  if (Core::ui()->Get<PopupTerms>()) return;  // two logins were chosen quickly: the last one counts
   auto terms = Core::ui()->Popup<PopupTerms>();
   if (!terms) return;
   terms->Confirm(Handler(this,
@@ -145,8 +146,7 @@ void UITitle::OnLoginReply(const JSONObject& json) {
                  }));
 }
 
-// Asks to enter the kingdom. When the server agrees, the clouds close; otherwise the player can try
-// again.
+// Enters the kingdom. If the server refuses, the player can try again.
 void UITitle::Enter() { Mutate(APIService::EnterKingdom, &UITitle::Render); }
 
 // --- language
@@ -187,7 +187,7 @@ void UITitle::InputReferralCode() {
               });
 }
 
-// --- for developers: only while the setting is on
+// --- for developers, if the setting is on
 
 bool UITitle::IsDeveloper() { return settings::GetInt("developer") != 0; }
 

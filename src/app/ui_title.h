@@ -1,4 +1,4 @@
-// The title: who are you?
+// The title screen with the login.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 class UITitle : public UI {
  public:
-  std::string type;  // the provider that the player chose
+  std::string type;  // the chosen provider
   Ptr<Node> goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal, goGoogle, goCarv;
   Ptr<Node> goLogin, goGuest, goKakaoGuest, goPanel, panelDefault, panelKakao, goReferral, traLine,
       btnLanguage;

@@ -46,7 +46,7 @@ void NodeAllianceFlag::Render() {
   if (!data) return;
   SetImage(imgBack, Core::res()->GetAllyFlagBack(data->backShape));
   if (!own) return SetImage(imgFront, Core::res()->GetAllyFlagPattern(data->patternShape));
-  // The frame stays empty while the picture is on its way.
+  // Empty until the picture is loaded.
   SetColor(imgCustom, Color{1, 1, 1, 0});
   SetImageUrl(imgCustom, PictureUrl(allianceId), false,
               Handler(this, [this] { SetColor(imgCustom, Color{}); }));

@@ -1,4 +1,4 @@
-// An alliance's flag, wherever an alliance is shown: a cloth with a crest, or with a picture of the
+// The flag of an alliance, used everywhere: a cloth with a crest, or with a picture of the
 // alliance's own.
 #pragma once
 
@@ -10,9 +10,10 @@ class NodeAllianceFlag : public ItemOf<AllianceFlagData> {
  public:
   Ptr<Node> spineShineAni;
   Ptr<Image> imgBack, imgFront, imgCustom;
-  std::string allianceId;  // the alliance whose own picture the flag shows
+  std::string allianceId;  // alliance whose own picture is shown
 
-  void Set(const Ref<AllianceFlagData>& flag, const std::string& id);  // "": the player's alliance
+  // "" for the player's alliance
+  void Set(const Ref<AllianceFlagData>& flag, const std::string& id);
   void Set(int backShape, int patternShape);
   void Set(const Ref<AllianceInfoData>& alliance);
   void Set(const Ref<ChannelData>& alliance);

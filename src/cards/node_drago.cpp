@@ -47,7 +47,7 @@ void NodeDrago::Render() {
   SetVisible(goSelectedFrame, selected());
 }
 
-// Asked for once, however often the cell is drawn.
+// Loads the picture once, however often the cell is rendered.
 void NodeDrago::ShowCard() {
   const std::string url = Core::res()->GetDragoImageUrl(data->tokenId);
   if (url == card) return;
@@ -55,15 +55,14 @@ void NodeDrago::ShowCard() {
   DrawCard();
 }
 
-// A shade holds the place until the card has come. A download that failed is tried again.
+// Shows a placeholder until the picture is loaded. A failed download is retried.
 void NodeDrago::DrawCard() {
-  constexpr float kAgain = 61;  // seconds: an address that gave nothing rests for a minute
+  constexpr float kAgain = 61;  // seconds; an address that failed isn't tried again for a minute
   came = false;
   SetImage(imgDrago, "img_drago_shade");
   SetVisible(imgDrago, true);
   SetImageUrl(imgDrago, card, true, Handler(this, [this, url = card] {
-                // The cell may show another dragon by now: the picture that has come was the last
-                // one's.
+                // The cell may show another dragon by now.
                 if (url != card) return DrawCard();
                 came = true;
                 SetDragoColor();
@@ -76,7 +75,7 @@ void NodeDrago::DrawCard() {
                        kAgain);
 }
 
-// Shows where the dragon is. The player's own dragons have one sign, rented dragons another.
+// Shows what the dragon is doing. Own and rented dragons have different signs.
 void NodeDrago::ShowStatus() {
   using Lair = Consts::DragoLairStatus;
   const bool rented = data->rent && data->rent->status != Consts::DragoRentStatus::none;

@@ -1,4 +1,4 @@
-// A dragon's card, as it looks in every list. A tap tells all about the dragon.
+// A dragon's card, used in all lists. A tap opens its details.
 #pragma once
 
 #include "ui/list_view.h"
@@ -14,7 +14,7 @@ class NodeDrago : public ItemOf<DragoData> {
   bool bCancel = false;
   Callback<Ref<DragoData>> cancelCallback;
 
-  void SetCancelCallback(Callback<Ref<DragoData>> callback);  // none takes the button away
+  void SetCancelCallback(Callback<Ref<DragoData>> callback);  // null removes the button
   void OnClickCancel() { cancelCallback(data); }
   void SetDragoColor();
   void Tooltip() override;
@@ -25,9 +25,9 @@ class NodeDrago : public ItemOf<DragoData> {
   void ShowCard();
   void DrawCard();
   void ShowStatus();
-  std::string card;  // the address of the dragon's picture
+  std::string card;  // address of the picture
   bool came = false;
-  int asked = 0;  // how often
+  int asked = 0;  // number of attempts
 };
 
 }  // namespace ostravel

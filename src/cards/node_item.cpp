@@ -142,7 +142,7 @@ void NodeItem::ShowPieces(const std::string& text) {
   SetText(txtNumPiece, text);
 }
 
-// Shows a treasure. True when the player has enough pieces to improve it.
+// Renders a treasure. Returns true if there are enough pieces to improve it.
 bool NodeItem::RenderTreasure() {
   ShowNumber("");
   SetVisible(goBoxGrade, false);
@@ -196,7 +196,7 @@ void NodeItem::RenderPiece() {
   ShowPieces(data->amount == 0 ? before : Green(std::max<int64_t>(1, data->amount)));
 }
 
-// Shows a plain item: its size or time above, the amount below.
+// Renders a plain item: its size or time above, the amount below.
 void NodeItem::RenderStack() {
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);

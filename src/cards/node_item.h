@@ -1,4 +1,4 @@
-// An item as it looks everywhere: in the bag, in shops, among rewards.
+// An item's cell, used everywhere: in the bag, in shops, among rewards.
 #pragma once
 
 #include "engine/ui/layout.h"
@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-// The time that an item saves or lasts, or the resources in it: "5m", "10k"; "" for other items.
+// The time that an item saves or lasts, or the resources in it: "5m", "10k"; "" for others.
 std::string ItemSize(const JDItem& row);
 
 class NodeItem : public ItemOf<ItemData> {
@@ -34,11 +34,11 @@ class NodeItem : public ItemOf<ItemData> {
   void Tooltip() override;
   void Start() override;
 
-  void ShowThing(int code);     // by itself, without a number
-  void GainAni(bool treasure);  // lets a rare gain shine
+  void ShowThing(int code);     // without an amount
+  void GainAni(bool treasure);  // animates a rare gain
   void UpgradeVisible(bool visible) { bUpgradeVisible = visible; }
   void SetChooseImage(bool chosen);
-  void StopUpdate();  // shows a reward, which the bag doesn't change
+  void StopUpdate();  // a reward, which changes of the bag don't affect
   void SetCancelCallback(Callback<Ref<ItemData>> callback);
   void ShowReddot(bool show) { SetVisible(goReddot, show); }
 
@@ -46,7 +46,7 @@ class NodeItem : public ItemOf<ItemData> {
   void OnClickCancel() { cancelCallback(data); }
   void OnItemUpdate(const std::string&, const JSONObject&);
   void OnItemUse(const std::string&, const JSONObject& json);
-  void RenderSpecial();  // what stands for no skin
+  void RenderSpecial();  // the cell for "no skin"
   bool RenderTreasure();
   void RenderSkin();
   void RenderPiece();
@@ -58,7 +58,7 @@ class NodeItem : public ItemOf<ItemData> {
   Callback<Ref<ItemData>> cancelCallback;
 };
 
-// An item in the bag, with a mark on new items until the player looks at them.
+// An item in the bag, marked as new until the player has seen it.
 class NodeItemInven : public NodeItem {
  public:
   Ptr<Node> goGain;

@@ -12,7 +12,7 @@ OPTIONAL(NodeProfileImg, imgFlag, imgSelected, imgChange)
 
 namespace {
 
-constexpr int kAdd = 10000;  // no picture, but the way to a new one
+constexpr int kAdd = 10000;  // the cell that opens the choice of a new picture
 constexpr unsigned kCollection = 1000000, kOwnContract = 1000;
 const std::string kFaces = "Image/img/profile/";
 
@@ -75,8 +75,7 @@ void NodeProfileImg::ShowFace() {
   ShowFrom(url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
 }
 
-// Until the picture has come, the row shows a plain face, and not that of the player whom it showed
-// before.
+// Shows a plain face until the picture is loaded, not that of the row's last player.
 void NodeProfileImg::ShowFrom(const std::string& url) {
   SetImage(imgFace, kFaces + "photo_1");
   SetImageUrl(imgFace, url);

@@ -1,4 +1,4 @@
-// A kingdom's picture in its frame, wherever a kingdom is shown.
+// A player's picture in its frame, used everywhere.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,12 +9,12 @@ class NodeProfileImg : public Item {
  public:
   Ptr<Image> imgFace, imgFrame, imgFlag;
   Ptr<Node> imgSelected, imgChange;
-  int data = -1;  // the face code: a picture of the game, an own photo, or one from a wallet
+  int data = -1;  // the face code: a picture of the game, a photo, or one from a wallet
   std::string kingdomId, frameId;
   bool isBlock = false;
   bool canSelected = false;
 
-  // Where the photo lies that a lord has sent as his picture
+  // Address of the photo that a player has uploaded.
   static std::string PhotoUrl(const std::string& kingdom);
 
   void SetData(int faceCode, const std::string& kingdom, bool blocked);

@@ -54,7 +54,7 @@ void NodeResourceUse::SetData(const Ref<Record>& record) {
   Render();
 }
 
-// As many as there are; who owns none buys one, and sees its price.
+// Limits the amount to what the player owns. Without any, offers one to buy, with its price.
 void NodeResourceUse::Choose(int64_t amount) {
   inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
   SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
@@ -88,7 +88,7 @@ void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
   if (!row || row->ability_value_1 <= 0) return;
   auto count = int64_t(double(needResource) / double(row->ability_value_1));
   int code = mData->code;
-  // Packs cover everything that is missing; of points only so many are used that none is wasted.
+  // Packs cover the missing amount completely. Points are only used as far as none is wasted.
   if ((code >= Consts::ItemCode::food_1k && code <= Consts::ItemCode::gold_10m) ||
       (code >= Consts::ItemCode::food_50m && code <= Consts::ItemCode::gold_100m))
     ++count;

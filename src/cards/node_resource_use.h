@@ -1,4 +1,4 @@
-// A row that spends items of one kind: packs of resources, action points, VIP points.
+// A row for using items of one kind: packs of resources, action points, VIP points.
 #pragma once
 
 #include "ui/list_view.h"
@@ -17,14 +17,14 @@ class NodeResourceUse : public Item {
   int inputMultiUse = 1, numMultiUse = 0;
   Ref<ItemData> mData;
 
-  // All items with this ability; the player's own come first.
+  // All items with this ability, the player's own first.
   static List<Ref<ItemData>> Things(int ability);
 
   void SetData(const Ref<Record>& record) override;
-  // Offers as many as cover what is missing, or ten and a hundred at once.
+  // Offers to use as many as cover what is missing, or ten and a hundred at once.
   void SetMultiUseInfo(int64_t needResource);
   void SetMultiUseInfo();
-  void Rest();  // the player has no use for it any more
+  void Rest();  // disables the row: nothing is missing any more
   void Start() override;
   void Render() override;
 

@@ -1,4 +1,4 @@
-// A skill of the lord: its icon, and over it the time until it can be used again.
+// A skill of the lord: its icon, and the time until it can be used again.
 #pragma once
 
 #include "ui/list_view.h"
@@ -13,7 +13,7 @@ class NodeSkill : public ItemOf<SkillData> {
   Ref<JDASkill> jdSkill;
 
   void SetData(const Ref<Record>& record) override;
-  bool Filter(const std::any& kind) override;  // 1: what helps the own kingdom; 2: curses
+  bool Filter(const std::any& kind) override;  // 1: skills for the own kingdom; 2: curses
   void Start() override;
   void Render() override;
 

@@ -1,4 +1,4 @@
-// A fact in a list: its name, and how much of it there is.
+// A value in a list, with its name.
 #pragma once
 
 #include "ui/list_view.h"
@@ -10,7 +10,7 @@ class NodeStat : public ItemOf<StatData> {
   Ptr<Image> imgIcon;
   Ptr<Text> txtLabel, txtValue;
   Ptr<Node> btnTooltip;
-  std::string tooltip;  // the key of a text that tells more
+  std::string tooltip;  // key of an explanation
 
   void SetLabel(const std::string& label) { SetText(txtLabel, label); }
   void SetValue(const Json& value) { SetText(txtValue, value); }

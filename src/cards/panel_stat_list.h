@@ -1,4 +1,4 @@
-// A fixed number of facts about a kingdom or an alliance.
+// A fixed number of values about a kingdom or an alliance.
 #pragma once
 
 #include "cards/node_stat.h"
@@ -10,7 +10,7 @@ class PanelStatList : public UI {
   List<Ptr<NodeStat>> stats;
 
   void Prepare(int count);
-  // One element for each row.
+  // One text for each row.
   void SetLabels(const List<std::string>& labels);
   void SetIcons(const List<std::string>& names);
   void SetValues(const List<Json>& values);

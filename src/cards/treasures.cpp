@@ -160,7 +160,7 @@ void Treasures::TellSkill(const Ptr<Node>& beside, const Ref<JDItem>& row, int b
 
 // --- the picture
 
-// Rare treasures float in a light of their own.
+// Rare treasures float in a glow.
 void Treasures::Show(const Ref<JDItem>& row, const Ptr<Image>& frame, const Ptr<Image>& picture,
                      const Ptr<objSpineAni>& effect) {
   constexpr const char* kFrames[] = {"normal", "magic", "epic", "legend", "myth"};

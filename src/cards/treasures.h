@@ -1,4 +1,4 @@
-// What all windows about treasures share: their powers and bonuses in words, and how they shine.
+// Shared by all windows about treasures: texts for powers and bonuses, and the glow of rare ones.
 #pragma once
 
 #include "ui/ui.h"
@@ -8,28 +8,28 @@ namespace ostravel {
 class objSpineAni;
 
 struct Treasures {
-  static int SlotsOf(int grade);  // places for powers; the treasure has as many stars and bonuses
-  static int ShardOf(int grade);  // the shard that turns into pieces of this grade; 0: none
+  static int SlotsOf(int grade);  // slots for powers, as many as stars and bonuses
+  static int ShardOf(int grade);  // the shard that can be exchanged for pieces of this grade, or 0
   static int PieceOf(int treasureCode);
   static int WholeOf(int pieceCode);
 
-  // An ability and its value, some of which begin with a blank of their own
+  // Joins an ability with its value, which may begin with a blank.
   static std::string Joined(const std::string& name, const std::string& value);
   static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
   static float ValueOf(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
   static std::string Describe(const Abilities& bonus, bool open);
-  static bool IsSkill(const Abilities& bonus);  // of the lord
+  static bool IsSkill(const Abilities& bonus);  // a skill of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
-  // The stars that a treasure needs to lend the skill at this level; 0: it never lends it.
+  // Stars at which the treasure lends the skill at this level, or 0.
   static int StarsToLend(const Ref<JDItem>& row, int skill, int level);
 
-  // What all worn treasures give together, without the lord's skills.
+  // The sum of all worn treasures, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
-  static bool IsWorn(int treasureCode);  // on the page of treasures that the lord wears now
-  static bool AnyReady();                // there are pieces enough to make or raise one
+  static bool IsWorn(int treasureCode);  // on the current page of treasures
+  static bool AnyReady();                // there are enough pieces to make or improve one
 
-  // Beside what was tapped: a power at all levels, or the skill that a bonus lends.
+  // Shows a tooltip: a power at all levels, or the skill that a bonus lends.
   static void TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);
   static void TellSkill(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus);
 

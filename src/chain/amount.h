@@ -1,4 +1,4 @@
-// Amounts that the chain writes as texts.
+// Parses amounts that the chain sends as text.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Codes of what a lord owns outside the game, too.
+// Codes of tokens: what the player also owns outside the game.
 #pragma once
 
 namespace ostravel::Consts {

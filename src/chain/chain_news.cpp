@@ -1,4 +1,4 @@
-// Dragons, lands and the wallet.
+// Handlers for dragons, plots and the wallet.
 #include "chain/klip.h"
 #include "chain/outside_pages.h"
 #include "chain/wallet_manager.h"
@@ -26,7 +26,7 @@ void WalletLink(const Json& push) {
   Core::wallet()->OnLink();
 }
 
-// KLAY that were earned wait to be paid out, or have been.
+// Updates the KLAY that can be paid out.
 void CampaignOpen(const Json& push) {
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
 }
@@ -35,8 +35,8 @@ void DragoList(const Json& reply) {
   SessionState<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
 
-// A dragon that guards the city sits on its nest there, and helps the scholars. The window that has
-// sent it may be closed by now.
+// Refetches the dragons: one that guards the city sits on its nest there and speeds up research.
+// The window that sent it may be closed by now.
 void AskForDragos(const Json& = {}) {
   Network::RetryUntilAnswered(Network::Coalesce(APIService::GetDragoLairList()));
 }
@@ -56,8 +56,8 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
             Common::GetI2Text("go_to_see"));
 }
 
-// What moves on the chain is signed on a page that the answer names, wherever the player is by
-// then.
+// Opens the page for signing a transaction, whose address is in the reply, even if the window is
+// closed.
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
 void WalletInfo(const Json& reply) {
@@ -72,10 +72,10 @@ void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_link
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
-  // The line was gone, or an answer: they may do something else by now.
+  // After lost pushes or replies, the dragons may have changed.
   if (!SessionState<ChainState>()->dragos.empty()) AskForDragos();
 }};
-// Troops have brought their dragon home: whatever shows dragons hears of it.
+// A dragon has come home with its troops: refetches, so that all windows are updated.
 const On<TaskUpdated> home{[](const TaskUpdated& news) {
   if (news.done && news.task->param["drago"].Bool()) AskForDragos();
 }};

@@ -39,7 +39,7 @@ bool IsRented(const DragoData& drago) {
   return drago.rent && drago.rent->status != Consts::DragoRentStatus::none;
 }
 
-// The next step, or none for a dragon that can't become stronger.
+// The next fusion, or null for a dragon at its limit.
 Ref<JDDragoFusion> NextFusion(const Ref<DragoData>& drago) {
   auto& rows = Table::dragoFusion();
   const int next = drago ? drago->fusion + 1 : 0;
@@ -50,12 +50,12 @@ int Have(int code) { return DataManager::instance->GetNumItem(code); }
 
 }  // namespace
 
-// --- the circle
+// --- selection
 
 void CircleTab::Start() {
   NestTab::Start();
   lstDrago->SetHandler({});
-  lstDrago->selectMode = 1;  // a tap marks a dragon, the button chooses it
+  lstDrago->selectMode = 1;  // a tap selects a dragon, the button puts it into the circle
   AddClick(btnSelect, &CircleTab::Choose);
   AddClick(btnCancel, &CircleTab::TakeOut);
   Listen("s/item/update", &CircleTab::Render);
@@ -74,8 +74,7 @@ void CircleTab::TakeOut() {
   Render();
 }
 
-// Takes the chosen dragon's newest data from the list. A dragon that has left the nest is no longer
-// chosen.
+// Updates the selected dragon from the new list, or deselects it if it has left the nest.
 void CircleTab::Render() {
   if (selectDrago) {
     const std::string id = selectDrago->_id;
@@ -84,7 +83,8 @@ void CircleTab::Render() {
       if (drago->_id == id) selectDrago = drago;
   }
   const bool chosen = bool(selectDrago);
-  if (btnSelect->active() == chosen) pointer::ViewChanged();  // one button where the other was
+  // another button is in the same place now
+  if (btnSelect->active() == chosen) pointer::ViewChanged();
   SetVisible(nodeDrago, chosen);
   SetVisible(btnSelect, !chosen);
   SetVisible(btnCancel, chosen);
@@ -156,8 +156,8 @@ void PanelDragoFusion::OnFused(const JSONObject& json) {
 void PanelDragoExtraction::Start() {
   nodeItem->ShowThing(Thing::ds);
   AddClick(btnExtraction, &PanelDragoExtraction::Extract);
-  // The soul has come, and the dragon is gone; or the player is back from the wallet and nothing
-  // has happened.
+  // Refetches after the extraction, or when the player returns from the wallet without having
+  // signed it.
   ListenSuccess("/nft/drago/extract", &PanelDragoExtraction::Load);
   Listen("s/item/update", &PanelDragoExtraction::Load);
   CircleTab::Start();

@@ -1,5 +1,5 @@
-// Dragon soul: fusion spends it to make a dragon stronger, extraction wins it, and the dragon is
-// gone.
+// Dragon soul: fusion uses it to make a dragon stronger, extraction gains it, but the dragon is
+// lost.
 #pragma once
 
 #include "chain/nest.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeDrago;
 class NodeItem;
 
-// A tab where one dragon is chosen in the list and then laid into the circle.
+// A tab in which a dragon is selected in the list and put into the circle.
 class CircleTab : public NestTab {
  public:
   Ptr<NodeDrago> nodeDrago;
@@ -57,7 +57,7 @@ class PanelDragoExtraction : public CircleTab {
   void Extract();
 };
 
-// The last question before a dragon goes
+// The confirmation before a dragon is lost.
 class PopupExtraction : public BackPopup {
  public:
   Ptr<NodeItem> nodeItem;

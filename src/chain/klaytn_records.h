@@ -1,4 +1,4 @@
-// The campaign for friends. All KLAY are in hundredths.
+// The campaign for inviting friends. All amounts of KLAY are in hundredths.
 #pragma once
 
 #include "state/forward.h"
@@ -10,8 +10,8 @@ struct Klay : Record {
 };
 
 struct KlipInfo : Record {
-  std::string link;       // for friends
-  std::string publicKey;  // of the player's Klip wallet; "" while none is linked
+  std::string link;       // the invitation
+  std::string publicKey;  // address of the player's Klip wallet, or ""
   int num_invitation_card = 0;
 };
 
@@ -37,21 +37,21 @@ struct KlaytnDashboard : Record {
   Ref<TotalReward> total_reward;
   Ref<KlaytnReward> reward;
   Ref<Period> period;
-  bool isNew = false;  // a young kingdom, which earns by growing
+  bool isNew = false;  // a new kingdom earns rewards by growing
 
-  static Ref<KlaytnDashboard> From(const Json& json);  // with all its parts
+  static Ref<KlaytnDashboard> From(const Json& json);  // reads all parts of the reply
   std::string PeriodText() const;
 };
 
 struct KlaytnInvite : Record {
-  int req = 0, res = 0;  // friends who were invited, and those who came
+  int req = 0, res = 0;  // invited friends, and those who have joined
   Ref<KlipInfo> klipInfo;
   Ref<KlaytnTotalReward> total_reward;
 };
 
-// Who has no Klip wallet is offered to link it.
+// Whether a Klip wallet is linked; otherwise offers to link one.
 bool HasKlip(const Ref<KlipInfo>& info);
-// Opens the link for a friend, or says what is missing.
+// Opens the invitation link, or tells what is missing.
 void InviteFriend(const Ref<KlipInfo>& info);
 
 }  // namespace ostravel

@@ -17,15 +17,15 @@ using Send = Ref<cRequest> (*)(const std::string& key);
 struct Purpose {
   const char* name;
   Send send;
-  std::string sent = {};       // the last one, and its request
-  Ref<cRequest> request = {};  // while there is no answer
+  std::string sent = {};       // last key and its request
+  Ref<cRequest> request = {};  // null after its reply
 };
 Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
                    {Klip::kInvite, &APIService::NftInviteUseKey},
                    {Klip::kItem, &APIService::NftItemUseKey}};
 
-// Where it is kept whose request waits: sent with the login of another player on this device, it
-// might link the wallet to him.
+// Setting with the player for whom a key is stored: sent with another player's login on the same
+// device, it might link the wallet to him.
 std::string OwnerOf(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
 
 std::string Me() {
@@ -33,8 +33,8 @@ std::string Me() {
   return kingdom ? kingdom->_id : "";
 }
 
-// Sends the wallet's answer to the server, once: both the wallet's call and the return to the game
-// may bring the same answer.
+// Sends the wallet's key to the server, once: the wallet's call and the return to the game may both
+// bring it.
 void Tell(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;
@@ -67,9 +67,10 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
 }
 
 void Klip::Finish() {
-  if (DataManager::instance->authToken.empty()) return;  // whose would it be?
+  if (DataManager::instance->authToken.empty()) return;  // there is no login to send it with
   for (Purpose& purpose : purposes) {
-    const std::string owner = settings::GetText(OwnerOf(purpose), Me());  // older ones name none
+    // older versions stored no player
+    const std::string owner = settings::GetText(OwnerOf(purpose), Me());
     if (owner == Me()) Tell(purpose, settings::GetText(purpose.name));
   }
 }

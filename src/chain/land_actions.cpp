@@ -37,7 +37,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   if (!popup) return;
   const std::string limit = Common::GetI2Text("Land Comment Desc");
   auto send = [screen, id = land->landId](std::string text) {
-    std::ranges::replace(text, '\n', ' ');  // visitors have one line for it
+    std::ranges::replace(text, '\n', ' ');  // visitors see it in a single line
     screen->Mutate([=] { return APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
   };
   auto fits = [limit](const std::string& text) {
@@ -49,7 +49,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   popup->Set(land->attributes->profile->comment, std::to_string(land->landId));
 }
 
-// --- what the land brings in
+// --- resources of the plot
 
 void LandActions::Collect(const Ptr<UI>& screen, const Land& land) {
   screen->Mutate([id = land->landId] { return APIService::LandClaimResources(id); }, &UI::Render);
@@ -73,7 +73,7 @@ void LandActions::GoTo(const Land& land) {
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }
 
-// --- the main land
+// --- main plot
 
 void LandActions::SetMain(const Land& land) {
   auto popup = Core::ui()->Open<PopupSetMainLand>();

@@ -1,5 +1,5 @@
-// What the owner of a land does with it, from its card and from the lists. `screen` waits for the
-// answer; by then the land's record has changed.
+// Actions of a plot's owner, used by its card and by the lists. `screen` waits for the reply, which
+// updates the plot's record.
 #pragma once
 
 #include "field/lands.h"
@@ -11,13 +11,13 @@ struct LandActions {
   using Land = Ref<LandInfoData>;
   static constexpr int LONGEST_MOTTO = 15;  // letters
 
-  // Makes a land the main land, or ends that, after a question.
+  // Makes it the main plot, or ends that, after a confirmation.
   static void SetMain(const Land& land);
   static void PickColor(const Ptr<UI>& screen, const Land& land);
   static void WriteMotto(const Ptr<UI>& screen, const Land& land);
   static void Collect(const Ptr<UI>& screen, const Land& land);
   static void Contribute(const Ptr<UI>& screen, const Land& land);
-  static void OpenSite(const Land& land);  // opens the page where the land's tokens are collected
+  static void OpenSite(const Land& land);  // opens the page where the plot's tokens are collected
   static void GoTo(const Land& land);
 };
 

@@ -29,7 +29,7 @@ void LandLayer::Dots::Set(int index, Color color) {
   for (float part : {color.r, color.g, color.b, color.a}) *at++ = uint8_t(std::lround(part * 255));
 }
 
-// A dot keeps its edges, however large it is drawn.
+// Keeps the dots sharp at any zoom.
 void LandLayer::Dots::Show(const Ptr<Image>& image) const {
   auto texture = Texture::FromPixels(Lands::SIDE, Lands::SIDE, pixels.data());
   texture->smooth = false;
@@ -54,7 +54,7 @@ void LandGrid::Paint(Painter& painter) {
       painter.Stroke({all.x, y}, {all.right(), y}, width);
 }
 
-// --- who owns the lands
+// --- owners
 
 void OverlayLand::Start() {
   SetVisible(ownmap, false);
@@ -74,7 +74,8 @@ void OverlayLand::Load() {
 void OverlayLand::OnLands(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Dots owners, profiles({0, 0, 0, 0.5f});
-  const Json lands = json["lands"];  // tens of thousands, perhaps: no records of their own
+  // may have tens of thousands of entries, so it isn't read into records
+  const Json lands = json["lands"];
   for (int i = 0; i < lands.Count(); ++i) {
     const Json land = lands[i];
     if (land.Count() < 3) continue;
@@ -93,7 +94,7 @@ bool OverlayLand::OnTap(Vec2 place) {
   return true;
 }
 
-// --- how far the lands are developed
+// --- levels
 
 void OverlayDevelop::Start() {
   Dots().Show(minimap);
@@ -114,7 +115,7 @@ void OverlayDevelop::OnRanks(const JSONObject& json) {
   dots.Show(fullmap);
 }
 
-// --- which are for sale
+// --- offers
 
 void OverlaySale::Start() {
   SetVisible(fullmap, false);

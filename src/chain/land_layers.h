@@ -1,5 +1,4 @@
-// The lands on the map of the whole world: their owners, how far they are developed, and which are
-// for sale.
+// Layers for the map of the whole world: owners of plots, their levels, and those for sale.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -12,11 +11,11 @@ class PanelLandInfo;
 
 class LandLayer : public MapLayer {
  protected:
-  // A dot for each land, from the lower left corner on
+  // A dot for each plot, beginning at the lower left corner.
   class Dots {
    public:
     explicit Dots(Color ground = {0, 0, 0, 0});
-    void Set(int index, Color color);  // does nothing when there is no land of this index
+    void Set(int index, Color color);  // ignores an invalid index
     void Show(const Ptr<Image>& image) const;
 
    private:
@@ -24,8 +23,8 @@ class LandLayer : public MapLayer {
   };
 };
 
-// Lines between the lands, equally fine at every zoom. From afar only every second line shows, or
-// fewer.
+// The lines between plots, with the same width at every zoom. When the map is small, only every
+// second line or fewer are drawn.
 class LandGrid : public Graphic {
  public:
   void Paint(Painter& painter) override;
@@ -33,7 +32,8 @@ class LandGrid : public Graphic {
 
 class OverlayLand : public LandLayer {
  public:
-  static constexpr uint32_t STATE_COLORS[] = {0xB2E8352B, 0xB21E78FF};  // taken, the player's own
+  // owned by others, owned by the player
+  static constexpr uint32_t STATE_COLORS[] = {0xB2E8352B, 0xB21E78FF};
   Ptr<Image> ownmap;
   Ptr<PanelLandInfo> panelLandInfo;
 

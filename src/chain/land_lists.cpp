@@ -21,7 +21,7 @@ FIELDS(LandList, UI, txtTotal, txtCoin, txtNone, txtResources, btnClaimAllCoin, 
 FIELDS(PanelNFTLand, LandList, panelList, lst, btnView, btnBuyOpenSea, btnBuyPlayDapp)
 FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, panelUnlinked, lstLand)
 
-// --- what both lists do
+// --- shared by both lists
 
 void LandList::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
@@ -66,7 +66,7 @@ void LandList::OnChange(const JSONObject& json) {
 
 void LandList::ShowLands() {
   auto& lands = SessionState<LandState>()->lands;
-  // Until the server has told, nobody can say that there are none.
+  // Until the list is loaded, it doesn't say that there are no plots.
   if (known) list().Renew(lands);
   auto numbers = txtResources;
   numbers.insert(numbers.end(), {txtTotal, txtCoin});
@@ -114,7 +114,7 @@ void PanelNFTLand::Render() {
   SetVisible(btnClaimAllCoin, false);
 }
 
-// --- the lands in a tab of the profile
+// --- in the profile
 
 void PanelProfileLand::Start() {
   LandList::Start();

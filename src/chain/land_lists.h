@@ -1,4 +1,4 @@
-// All lands of the player's wallet, with what they have in store.
+// Lists of the player's plots with their stored resources.
 #pragma once
 
 #include "state/expiry.h"
@@ -15,12 +15,12 @@ class LandList : public UI {
 
   void Start() override;
   void Enabled() override { Load(); }
-  void Disabled() override { ReleaseLoading(); }  // the answer still counts
+  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
 
  protected:
   virtual ListView& list() const = 0;
   void ShowLands();
-  static void OpenMap();  // of the site about all lands
+  static void OpenMap();  // opens the site with the map of all plots
 
  private:
   void Load();
@@ -28,13 +28,13 @@ class LandList : public UI {
   void OnChange(const JSONObject& json);
   void FollowDay();
   Expiry ending;
-  bool known = false;  // the server has told which lands there are
+  bool known = false;  // the list has been loaded
 };
 
-// In the wallet's tab: pictures that lead to a card.
+// In the wallet's tab: pictures that open a plot's card.
 class PanelNFTLand : public LandList {
  public:
-  Ptr<Node> panelList;  // while a wallet is linked
+  Ptr<Node> panelList;  // shown while a wallet is linked
   Ptr<ListView> lst;
   Ptr<Node> btnView, btnBuyOpenSea, btnBuyPlayDapp;
 
@@ -45,7 +45,7 @@ class PanelNFTLand : public LandList {
   ListView& list() const override { return *lst; }
 };
 
-// In the profile's own tab: rows with all that can be done.
+// In the profile: rows with all actions.
 class PanelProfileLand : public LandList {
  public:
   Ptr<Text> txtKey;

@@ -1,5 +1,5 @@
-// Takes over what the server's replies say of the player's lands. Each land keeps its record, so
-// that every window that shows the land shows the change.
+// Applies replies to the player's plots. Each plot keeps its record, so that every window that
+// shows it is updated.
 #include <algorithm>
 
 #include "chain/wallet_manager.h"

@@ -1,4 +1,4 @@
-// The player's own lands in lists.
+// Rows for the player's plots.
 #pragma once
 
 #include "state/land_records.h"
@@ -18,7 +18,7 @@ class NodeNFTLand : public ItemOf<LandInfoData> {
   void Render() override;
 };
 
-// With all that its owner can do
+// With all actions of the owner.
 class NodeProfileLand : public ItemOf<LandInfoData> {
  public:
   Ptr<Image> imgBg, imgColor;
@@ -26,7 +26,7 @@ class NodeProfileLand : public ItemOf<LandInfoData> {
   Ptr<Node> btnClaimCoin, btnClaimResources, btnContribute;
   Ptr<Text> txtDevRank, txtName, txtDesc, txtDevPoint, txtCoin;
   List<Ptr<Text>> txtResources;
-  Ptr<NodeArrowIndicator> arrow;  // for a player who comes with a deed
+  Ptr<NodeArrowIndicator> arrow;  // shown to a player who has deeds to use
 
   void Start() override;
   void Render() override;

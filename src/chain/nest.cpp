@@ -73,7 +73,7 @@ void NestWindow::OnBuilding() {
 
 // --- tabs
 
-// Another tab may have asked for the dragons already: then its answer serves this tab, too.
+// If another tab is fetching the dragons already, both use the same reply.
 void NestTab::Start() {
   AddClick(btnBring, &Nest::BringDragons);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
@@ -112,8 +112,8 @@ void NestTab::OnList(const JSONObject& json) {
   Render();
 }
 
-// Chooses the same dragon in the new list, by its id: another dragon may stand in its place now,
-// and must not lose its soul by mistake.
+// Selects the same dragon in the new list by its id: its index may belong to another dragon now,
+// which must not be lost by mistake.
 void NestTab::Mark(const std::string& id) {
   int place = 0;
   while (place < dragos.Count() && dragos[place]->_id != id) place++;

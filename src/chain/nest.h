@@ -1,4 +1,4 @@
-// The dragons' nest: how many find a place in it, and what its windows share.
+// The dragons' nest: the number of places, and the base of its windows.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -9,23 +9,22 @@ namespace ostravel {
 class PopupBase;
 
 struct Nest {
-  enum Room { kHome, kGuard, kWork };  // by the building's abilities
-  static int Level();                  // of the player's highest nest
+  enum Room { kHome, kGuard, kWork };  // kinds of places, named by the building's abilities
+  static int Level();                  // level of the player's highest nest
   static int Places(Room room, int level);
-  static List<int> Unlocks(Room room);                // the level that opens each place
+  static List<int> Unlocks(Room room);                // the level that unlocks each place
   static std::string Fusion(const DragoData& drago);  // "+3"
-  // Opens the window that brings dragons from the wallet.
+  // Opens the window to move dragons from the wallet to the nest.
   static void BringDragons();
 };
 
-// The base of the nest's three windows. Each keeps the title of its template, though all belong to
-// one building.
+// Base of the nest's three windows. Each keeps its own title, though all belong to one building.
 class NestWindow : public KingdomFocusPopup {
  public:
   Ptr<PopupBase> mPopupBase;
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;
-  void Wake() override {}  // the cave fills the whole screen, over the resources
+  void Wake() override {}  // the window covers the whole screen, including the resources
   void Start() override;
 
  private:
@@ -33,8 +32,7 @@ class NestWindow : public KingdomFocusPopup {
   int level = 0;
 };
 
-// A tab about the dragons of the nest. Whenever the tab comes into view, it asks the server for the
-// dragons.
+// A tab about the dragons in the nest. Fetches them whenever it is shown.
 class NestTab : public UI {
  public:
   Ptr<Node> panelDrago, panelNone, btnBring;
@@ -43,13 +41,13 @@ class NestTab : public UI {
 
   void Start() override;
   void Enabled() override;
-  void Disabled() override { ReleaseLoading(); }  // the answer still counts
+  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
 
  protected:
-  bool empty = true;  // the nest; a tab may show some of its dragons only
+  bool empty = true;  // there are no dragons in the nest; the tab may show only some
   virtual bool Fits(const DragoData&) const { return true; }
   void Load();
-  Ref<DragoData> Chosen() const;  // in the list
+  Ref<DragoData> Chosen() const;  // the selected one
 
  private:
   void OnList(const JSONObject& json);

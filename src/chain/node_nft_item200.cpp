@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kUnfinished = 1, kAsked = 3, kUsing = 5, kGift = 7, kNone = -1;
 
-// The status of a token, which stands in the amount: -10000 and less.
+// The status of a token is stored in its amount: -10000 and less.
 int StatusOf(const ItemData& item) {
   return item.amount <= -10000 && item.amount >= -10009 ? int(-item.amount % 10) : kNone;
 }
@@ -79,7 +79,7 @@ void NodeNFTItem200::RenderStatus() {
   SetVisible(goNFTRequest, asked);
   SetVisible(goNFTNotFinished, unfinished);
   SetText(txtNFTId, id.empty() ? "" : "#" + id);
-  const bool strip = unfinished || !id.empty();  // never an empty one
+  const bool strip = unfinished || !id.empty();  // hidden if it would be empty
   SetVisible(Ptr<Node>(txtNFTId->node()->parent()), strip);
   SetVisible(goNFTStatus, asked || strip);
 }

@@ -1,4 +1,4 @@
-// A token as a cell: what it is, and whether it is on its way.
+// A cell for a token, with its status while it is being transferred.
 #pragma once
 
 #include "ui/list_view.h"
@@ -23,7 +23,7 @@ class NodeNFTItem200 : public ItemOf<ItemData> {
   void RenderStatus();
 };
 
-// Whose invitation a given token is
+// The owner of an invitation that was given away.
 std::string GiftText(const std::string& mintKingdomId);
 
 }  // namespace ostravel

@@ -15,9 +15,9 @@ FIELDS(objDrago, UI, spineDrago, dragoData, objFxs)
 namespace {
 
 struct Slot {
-  const char *name, *drawing;  // of the figure
+  const char *name, *drawing;  // names of the figure
   int glow;
-  float speed;  // of the glow: a pair doesn't flicker as one
+  float speed;  // speed of the glow, different for each part
 };
 const std::vector<Slot> kSlots[] = {  // by the part's position
     {{"horn_left", "horn/horn_{0}_l", 0, 1}, {"horn_right", "horn/horn_{0}_r", 1, 0.9f}},
@@ -40,7 +40,7 @@ void objDrago::SetData(const Ref<DragoData>& data) {
 }
 
 void objDrago::SetDragoParts(const List<Ref<DragoPartsData>>& parts) {
-  for (auto& slots : kSlots)  // nothing stays of the dragon before
+  for (auto& slots : kSlots)  // removes the parts of the previous dragon
     for (auto& slot : slots) spineDrago->SetAttachment(slot.name, "");
   for (auto& glow : objFxs) SetVisible(glow, false);
   for (int i = 0; i < parts.Count(); i++) SetDragoParts(i, parts[i]);
@@ -61,7 +61,7 @@ void objDrago::SetFx(int index, const Ref<DragoPartsData>& part, float timeScale
   auto glow = GetFxSpineAni(index);
   if (!IsLegendary(*part) || colour.empty() || !glow) return;
   glow->SetSpine("fx", "fx_legend_" + colour, true);
-  glow->PlayAnimation("drago_legend_purple", true);  // so called in every colour
+  glow->PlayAnimation("drago_legend_purple", true);  // the animation has this name in every colour
   glow->SetTimeScale(timeScale);
 }
 

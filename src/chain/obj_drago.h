@@ -1,4 +1,4 @@
-// A living dragon, put together from its seven parts. Legendary dragons glow.
+// An animated dragon, composed of its seven parts. Legendary dragons glow.
 #pragma once
 
 #include "ui/ui.h"
@@ -15,7 +15,7 @@ class objDrago : public UI {
   List<Ptr<objSpineAni>> spineFxs;
 
   void SetData(const Ref<DragoData>& data);
-  // What is not in the list, or unknown, is not drawn.
+  // Missing or unknown parts aren't drawn.
   void SetDragoParts(const List<Ref<DragoPartsData>>& parts);
   void SetDragoParts(int position, const Ref<DragoPartsData>& part);
   void SetFx(int index, const Ref<DragoPartsData>& part, float timeScale);

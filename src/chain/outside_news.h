@@ -1,12 +1,12 @@
-// What players sign, buy or collect on pages outside the game shows in the game by itself.
+// Keeps windows up to date with what players sign, buy or collect on pages outside the game.
 #pragma once
 
 #include "engine/core/node.h"
 
 namespace ostravel {
 
-// Calls `look` when the player comes back from a page outside, and now and then for a while after
-// the player went there.
+// Calls `look` when the player returns from an outside page, and at intervals for a while after he
+// has opened one.
 void FollowOutside(engine::Component* page, engine::Callback<> look);
 
 }  // namespace ostravel

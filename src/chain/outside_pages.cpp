@@ -9,7 +9,7 @@
 namespace ostravel {
 namespace {
 
-// Only the lands' site learns who comes, and nobody on the way there.
+// Adds the player's id only for the site itself, encrypted, so that nobody else can read it.
 std::string Visitor(const std::string& page, const std::string& site) {
   auto url = Url::Parse(site);
   if (page != "land_page" || !url || !url->IsPrivate()) return "";

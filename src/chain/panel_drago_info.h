@@ -1,4 +1,4 @@
-// What a dragon's parts and its further bonuses are good for.
+// The bonuses of a dragon's parts, and its further bonuses.
 #pragma once
 
 #include "ui/list_view.h"

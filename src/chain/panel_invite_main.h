@@ -1,4 +1,4 @@
-// What inviting friends earns, and what of it waits to be paid out.
+// The KLAY earned by inviting friends, and what can be paid out.
 #pragma once
 
 #include "ui/ui.h"
@@ -13,7 +13,7 @@ class PanelInviteMain : public UI {
       txtWithdrawComplete, txtBtnWithdrawKlay, txtTicket;
   Ptr<Node> imgSoldOut, panelLock, panelUnlock, btnWithdrawKlay, btnInvite;
   List<Ptr<Text>> txtRewardKlay, txtRewardItem;
-  List<Ptr<Node>> panelRewards;  // friends, growth, dragons, daily quests, packages
+  List<Ptr<Node>> panelRewards;  // for friends, growth, dragons, daily quests and packages
   Ref<KlaytnDashboard> klaytnDashboard;
 
   void Wake() override;

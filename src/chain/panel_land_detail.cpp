@@ -42,8 +42,8 @@ void PanelLandDetail::Show(int x, int y) {
   Move(0, 0);
 }
 
-// The map is as large as before. Whoever has only looked at the land under him is back in his
-// place; whoever went on to another land, or is led elsewhere, stays there.
+// Restores the map's zoom. If the player has only looked at the plot where he was, restores the
+// view, too; otherwise stays.
 void PanelLandDetail::Leave() {
   auto field = FieldControl::instance;
   if (!field || zoom == 0) return;
@@ -69,7 +69,7 @@ void PanelLandDetail::Move(int dx, int dy) {
   if (auto field = FieldControl::instance) {
     field->SetZoom({}, Grid::zoom, ZOOM, true);
     field->LookAt(Middle());
-    Grid::RenderTiles();  // the land may have been in the middle, but farther away
+    Grid::RenderTiles();  // the plot was in the middle already, but at another zoom
   }
   panelArea->Render();
 }
@@ -101,7 +101,7 @@ void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
   land = Read<LandInfoData>(json["land"]);
   Render();
   goKnown->Get<Group>()->SetAlpha(1);
-  // The land's owner may change it while the player looks.
+  // Polls, since the owner may change the plot meanwhile.
   constexpr float kAgain = 4;
   const Handler again(this, &PanelLandOwnerInfo::Load);
   Core::time()->ClearInvoke(again);

@@ -1,4 +1,4 @@
-// The land in the middle of the map, the arrows around it, and its owner's card.
+// The plot in the middle of the map, with arrows to its neighbours and its owner's card.
 #pragma once
 
 #include "field/lands.h"
@@ -37,7 +37,7 @@ class PanelLandDetail : public UI {
   Ptr<PanelLandOwnerInfo> panelLandInfo;
   Ptr<PanelArea> panelArea;
   int gx = 0, gy = 0;
-  Ptr<UIPage> page;  // of the map, hidden meanwhile
+  Ptr<UIPage> page;  // the map's page, hidden meanwhile
 
   void Show(int x, int y);
   void Move(int dx, int dy);
@@ -46,9 +46,9 @@ class PanelLandDetail : public UI {
   void OnDestroy() override;
 
  private:
-  Vec3 Middle() const;  // of the land
-  float zoom = 0;       // of the map, until the player looks at lands
-  Vec3 from;            // where he looked
+  Vec3 Middle() const;  // middle of the plot
+  float zoom = 0;       // zoom of the map before
+  Vec3 from;            // view of the map before
 };
 
 }  // namespace ostravel

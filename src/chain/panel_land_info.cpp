@@ -23,7 +23,7 @@ void PanelLandInfo::Start() {
     Listen(news, &PanelLandInfo::Follow);
 }
 
-// It may have an owner now.
+// The plot may have another owner now.
 void PanelLandInfo::Follow() {
   if (node()->active()) Load(nullptr);
 }
@@ -32,7 +32,8 @@ void PanelLandInfo::Show(int x, int y) {
   if (!Lands::IsThere(x, y)) return;
   const bool again = node()->active() && x == gx && y == gy;
   if (again) return SetActive(false);
-  if (auto* map = node()->Above<MapPopup>()) node()->SetParent(map->container.get());  // on top
+  // above the other layers
+  if (auto* map = node()->Above<MapPopup>()) node()->SetParent(map->container.get());
   gx = x, gy = y;
   land = nullptr;
   SetActive(true);
@@ -85,7 +86,7 @@ void PanelLandInfo::Render() {
   Place();
 }
 
-// --- beside the land, in one size however near the map is, and all of it in view
+// --- placed beside the plot, in the same size at any zoom, and always completely in view
 
 void PanelLandInfo::LateFrame() {
   auto* map = node()->Above<MapPopup>();
@@ -94,7 +95,8 @@ void PanelLandInfo::LateFrame() {
 
 void PanelLandInfo::Place() {
   constexpr float kGap = 11, kEdge = 12;
-  constexpr float kButtons = 370, kHead = 100;  // at the window's right and upper edges
+  // sizes of the window's parts at the right and upper edges
+  constexpr float kButtons = 370, kHead = 100;
   auto* map = node()->Above<MapPopup>();
   if (!map) return;
   shown = map->zoom;
@@ -110,7 +112,7 @@ void PanelLandInfo::Place() {
   node()->SetPosition((place - origin) / shown);
 }
 
-// The map waits behind the land, until the player comes back.
+// The map stays open behind the plot, for when the player returns.
 void PanelLandInfo::See() {
   auto* map = node()->Above<MapPopup>();
   auto lands = Core::ui()->Open<PopupLandMode>();

@@ -1,4 +1,4 @@
-// What is known of the land that was tapped on the map of the whole world, and the way there.
+// Facts about a plot that was tapped on the map of the whole world, and a button to visit it.
 #pragma once
 
 #include "field/lands.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 
 class MapPopup;
 
-// A line about a land
+// A line with a fact.
 class NodeLandAttribute : public ItemOf<Value> {
  public:
   Ptr<Text> txtName;
@@ -27,7 +27,7 @@ class PanelLandInfo : public UI {
   void Start() override;
   void Render() override;
   void LateFrame() override;
-  void Disabled() override { ReleaseLoading(); }  // the answer still counts
+  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
 
  private:
   void Load(const Ptr<Node>& area);
@@ -35,7 +35,7 @@ class PanelLandInfo : public UI {
   void OnLand(const JSONObject& json);
   void Place();
   void See();
-  float shown = 0;  // the map's zoom by then
+  float shown = 0;  // the map's zoom when it was placed
 };
 
 }  // namespace ostravel

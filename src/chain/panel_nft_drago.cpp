@@ -59,7 +59,7 @@ void PanelNFTDrago::OnList(const JSONObject& json) {
   lst->Renew(dragos);
 }
 
-// An egg tells nothing of the dragon inside.
+// For an egg, nothing about the dragon is shown.
 void NodeNFTDrago::Render() {
   if (!data) return;
   auto res = Core::res();

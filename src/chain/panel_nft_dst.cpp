@@ -40,14 +40,14 @@ void PanelNFTDST::Load() {
       txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
 }
 
-// The balance has 18 decimals; only whole ones are exchanged.
+// The balance has 18 decimals, but only whole ZOD can be exchanged.
 void PanelNFTDST::OnBalance(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const std::string units = json["amount"].Str();
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
   haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
   SetText(txtHaveDst, haveValue);
-  SetVisible(btnExchange, true);  // only now can a wrong amount be told
+  SetVisible(btnExchange, true);  // until then, an amount can't be checked
   ShowPrice();
 }
 

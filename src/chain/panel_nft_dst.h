@@ -1,4 +1,4 @@
-// The wallet's ZOD, and their exchange into DOV.
+// The ZOD in the wallet, and their exchange for DOV.
 #pragma once
 
 #include "ui/ui.h"
@@ -19,7 +19,7 @@ class PanelNFTDST : public UI {
 
  private:
   void Load();
-  void ShowPrice();  // of what is typed
+  void ShowPrice();  // for the typed amount
   void OnBalance(const JSONObject& json);
   void OnClickExchange();
 };

@@ -35,7 +35,7 @@ void PanelNFTPackage::Load() {
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
 }
 
-// What names no package can't be shown.
+// Skips tokens that aren't packages of this game.
 void PanelNFTPackage::OnPackages(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto tokens = ReadList<std::string>(json["pkgs"]);

@@ -1,4 +1,4 @@
-// The packages in the wallet, and what is in one of them.
+// The packages in the wallet, with their contents.
 #pragma once
 
 #include "ui/list_view.h"
@@ -29,7 +29,7 @@ class NodeNFTPkg : public ItemOf<Value> {
   std::string pkgId;
   int pkgCode = 0, pkgAmount = 0;
 
-  // The token's last ten digits: eight name the package, two say how many.
+  // Package code from a token's last ten digits: eight are the code, two the amount.
   static int CodeOf(const std::string& token);
   static int AmountOf(const std::string& token);
   static std::string PictureOf(const JDPackage& package);

@@ -42,7 +42,7 @@ void PanelNFTResources::Render() {
   lst->Renew(items);
 }
 
-// Dragons pack what goes to the wallet.
+// Dragons pack resources for the wallet.
 void PanelNFTResources::GoToNest() {
   constexpr int kNest = Consts::BuildingCode::dragonest;
   auto nest = DataManager::instance->GetMostLvBuilding(kNest);

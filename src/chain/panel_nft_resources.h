@@ -1,4 +1,4 @@
-// Resources and items in the wallet, on the network that it uses.
+// Resources and items in the wallet, on its current network.
 #pragma once
 
 #include "chain/token_tab.h"

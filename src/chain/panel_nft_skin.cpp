@@ -37,7 +37,7 @@ void PanelNFTSkin::Load(bool reload) {
 void PanelNFTSkin::OnSkins(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   items = ReadList<Ref<ItemData>>(json["skins"]);
-  // Whoever sees a skin on its way sees it arrive, also when the game has begun anew.
+  // Polls while a skin is being transferred, also after a restart.
   if (std::ranges::any_of(items, [](const auto& skin) { return skin && skin->nftStatus == 1; }))
     WalletManager::outsideAt = clock::Now();
   const bool preparing = json["ready"].Bool();

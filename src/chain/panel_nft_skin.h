@@ -20,7 +20,7 @@ class PanelNFTSkin : public UI {
 
  private:
   void Load(bool reload);
-  void OnResync() override;  // unnoticed
+  void OnResync() override;  // without a spinner
   void OnSkins(const JSONObject& json);
 };
 

@@ -16,7 +16,7 @@ FIELDS(PanelProfileNFT, UI, panelLinked, panelUnlinked, panels, btnNFTs, imgTabO
 
 namespace {
 
-// The panels of the tabs, in their order. Each panel loads its content whenever it comes into view.
+// The panels of the tabs in order. Each loads its content when it is shown.
 const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFTLand",
                                "PanelNFTSkin",      "PanelNFTPackage", "PanelNFTDST"};
 
@@ -25,7 +25,8 @@ const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFT
 void PanelProfileNFT::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PanelProfileNFT::OnInfo);
-  // A link may also have come about while the line was cut: then the kingdom is entered anew.
+  // A wallet may also have been linked while the connection was lost: then the kingdom is entered
+  // again.
   for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
     ListenSuccess(news, &PanelProfileNFT::Load);
   Listen("s/wallet/link", &PanelProfileNFT::Load);
@@ -50,7 +51,7 @@ void PanelProfileNFT::Load() {
       drawn.empty() ? 0.f : 1.f);
 }
 
-// News that change nothing leave the player on his tab.
+// Keeps the current tab if the wallet hasn't changed.
 void PanelProfileNFT::OnInfo() {
   auto wallet = Core::wallet();
   const std::string now =

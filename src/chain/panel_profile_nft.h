@@ -1,4 +1,4 @@
-// The wallet in the lord's profile: the way to link one, or what it holds, each kind on a tab.
+// The wallet in the profile: a button to link one, or its content, with a tab for each kind.
 #pragma once
 
 #include "ui/ui.h"
@@ -22,7 +22,7 @@ class PanelProfileNFT : public UI {
   void Load();
   void OnInfo();
   void OnVerifyKey(const JSONObject& json);
-  std::string drawn;  // the wallet in view
+  std::string drawn;  // address of the wallet that is shown
 };
 
 }  // namespace ostravel

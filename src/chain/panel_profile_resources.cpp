@@ -21,7 +21,7 @@ TokenTab::Kind PanelProfileResources::Shown() const {
   return tabPanel->selectedTab == 0 ? kResources : kItems;
 }
 
-// Items are on Polygon alone.
+// Items exist only on Polygon.
 bool PanelProfileResources::OnEthereum() const {
   return Shown() == kResources && tabNetwork->selectedTab == 0;
 }
@@ -39,7 +39,7 @@ void PanelProfileResources::Start() {
   AddClick(btnLine, &PanelProfileResources::LinkAccount);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
-                     if (ending.HasDayCome()) Reload();  // one more may be packed
+                     if (ending.HasDayCome()) Reload();  // the daily limit starts again
                    }});
   ShowWallet();
   Load(false);
@@ -47,7 +47,7 @@ void PanelProfileResources::Start() {
 
 void PanelProfileResources::OnTab() {
   if (loaded == std::pair(tabPanel->selectedTab, tabNetwork->selectedTab)) return;
-  CancelQueries();  // items would show among resources
+  CancelQueries();  // a late reply would mix items and resources
   Load(false);
 }
 
@@ -80,7 +80,7 @@ void PanelProfileResources::OnClickMint() {
     popup->Set(tabNetwork->selectedTab);
 }
 
-// For another kind of login, which has no button on this page now.
+// For another kind of login. The page has no button for it at present.
 void PanelProfileResources::LinkAccount() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",

@@ -1,4 +1,4 @@
-// Resources and items in the wallet, on both networks, with the ways in and out of it on one page.
+// Resources and items in the wallet on both networks, with the buttons to move them in and out.
 #pragma once
 
 #include "chain/token_tab.h"
@@ -30,8 +30,8 @@ class PanelProfileResources : public TokenTab {
   void OnTab();
   void OnClickMint();
   void LinkAccount();
-  std::pair<int, int> loaded;  // the tabs in view
-  Expiry ending;               // of the day
+  std::pair<int, int> loaded;  // the selected tabs
+  Expiry ending;               // of the current day
 };
 
 }  // namespace ostravel

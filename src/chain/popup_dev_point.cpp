@@ -12,16 +12,16 @@ namespace ostravel {
 
 FIELDS(PopupDevPoint, BackPopup, profileLand, lstView)
 
-// The list has the player's deeds; using one develops this land.
+// Lists the player's deeds; using one develops this plot.
 void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
   SessionState<ChainState>()->landId = land->landId;
   profileLand->SetData(land);
 }
 
 void PopupDevPoint::Start() {
-  SetVisible(profileLand->btnDevPoint, false);  // it leads here
+  SetVisible(profileLand->btnDevPoint, false);  // it opens this window
   Listen("s/item/update", &PopupDevPoint::ShowItems);
-  ListenSuccess("/land/mylands", &PopupDevPoint::Render);  // an answer got lost: this is true
+  ListenSuccess("/land/mylands", &PopupDevPoint::Render);  // also after a lost reply
   ShowItems();
 }
 

@@ -1,4 +1,4 @@
-// Develops a land with deeds from the bag.
+// Develops a plot with deeds from the bag.
 #pragma once
 
 #include "state/land_records.h"

@@ -22,7 +22,7 @@ FIELDS(NodeDragoEnchantInfo, Item, imgParts, imgFrame, txtAbilityName, txtAbilit
 
 namespace {
 
-// A cell for each fusion; the dragon's own is marked.
+// Creates a cell for each fusion, and marks the dragon's current one.
 template <class F>
 void Fill(const Ptr<Node>& row, int own, F value) {
   UI::ClearChildren(row);
@@ -30,13 +30,13 @@ void Fill(const Ptr<Node>& row, int own, F value) {
   for (int level = 1; level < steps.Count(); level++) {
     auto cell = Core::res()->Instant("NodeEnchantInfo", row)->Get<NodeBuildingLevelInfoItem>();
     cell->SetData(value(*steps[level]), false);
-    UI::SetTextColor(cell->txtTitle, 0xFFFFFF);  // on dark rows
+    UI::SetTextColor(cell->txtTitle, 0xFFFFFF);  // readable on dark rows
     if (level == own) cell->SetSelect();
   }
 }
 
-// What a part and its dragon's legends give together, each as exactly as the server tells it: the
-// dragon's card says the same.
+// Adds the bonuses of a part and of the dragon's legendary parts with the server's precision, like
+// the dragon's card.
 float Sum(float part, float legends) {
   constexpr double kExact = 10000;
   return float((std::round(part * kExact) + std::round(part * legends * kExact)) / kExact);

@@ -1,4 +1,4 @@
-// What a dragon and each of its parts can do after every fusion.
+// The bonuses of a dragon and its parts after each fusion.
 #pragma once
 
 #include "ui/list_view.h"

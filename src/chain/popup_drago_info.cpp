@@ -29,7 +29,7 @@ void PopupDragoInfo::Start() {
   ListenSuccess("/drago/lair/list", &PopupDragoInfo::FollowNest);
 }
 
-// The dragon may come home from a march while its lord looks at it.
+// The dragon may come home from a march meanwhile.
 void PopupDragoInfo::FollowNest() {
   if (!dragoData || result) return;
   for (auto& drago : SessionState<ChainState>()->dragos)
@@ -97,8 +97,8 @@ void PopupDragoInfo::Render() {
   panelDragoInfo->SetData(dragoData);
 }
 
-// After a lost answer this window closes: the window behind hears the same answers and shows where
-// the dragon is now.
+// After a lost reply, closes: the window behind gets the same replies and shows where the dragon
+// is.
 void PopupDragoInfo::OnResync() { std::exchange(doubted, false) ? Close() : UI::OnResync(); }
 
 void PopupDragoInfo::Join() {

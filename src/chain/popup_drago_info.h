@@ -1,4 +1,4 @@
-// A dragon with all that it does. From here it moves between the wallet and the nest.
+// A dragon with all its bonuses, and the buttons to move it between wallet and nest.
 #pragma once
 
 #include "ui/popup.h"

@@ -31,7 +31,8 @@ void PopupDragoManage::Wake() {
 void PopupDragoManage::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupDragoManage::OnInfo);
-  // A link may also have come about while the line was cut: then the kingdom is entered anew.
+  // A wallet may also have been linked while the connection was lost: then the kingdom is entered
+  // again.
   for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
     ListenSuccess(news, &PopupDragoManage::Load);
   Listen("s/wallet/link", &PopupDragoManage::Load);
@@ -119,10 +120,10 @@ void PopupDragoManage::Render() {
   availableSlot = Nest::Places(Nest::kHome, nest ? nest->level : 0);
   SetText(txtSlot, Common::GetI2Text("slot") + " " + std::to_string(dragos.Count()) + "/" +
                        std::to_string(availableSlot));
-  lstDrago->Set(dragos);  // takes away the places, too
+  lstDrago->Set(dragos);  // replaces the cells for free places, too
   AddPlaces(objImageNone, availableSlot - dragos.Count());
   AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
-  // The nest may have grown while its lord looked at a dragon.
+  // The nest may have been upgraded while a dragon's card was open.
   if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
   ShowOutside();
 }
@@ -131,7 +132,7 @@ void PopupDragoManage::ShowOutside() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);
-  lstWalletDrago->Unselect();  // the chosen one may have moved
+  lstWalletDrago->Unselect();  // the selected dragon may have moved
   lstWalletDrago->Renew(outside);
 }
 

@@ -1,4 +1,4 @@
-// Dragons move between the wallet and the places of the nest.
+// Moves dragons between the wallet and the nest.
 #pragma once
 
 #include "chain/nest.h"
@@ -8,13 +8,13 @@ namespace ostravel {
 class PopupDragoManage : public NestWindow {
  public:
   Ptr<Text> txtSlot, txtMainNet, txtAddress;
-  Ptr<Node> objImageNone, objImageLock;  // a free place, and a place that a higher nest opens
+  Ptr<Node> objImageNone, objImageLock;  // a free place, and one that a higher nest unlocks
   Ptr<ListView> lstDrago, lstWalletDrago;
   Ptr<Node> traContent, btnWallet, panelLinked, panelUnlinked, btnLinkWallet;
   Ptr<Image> imgWallet, imgNetwork;
   List<Ref<DragoData>> dragos, walletDragos;
   int availableSlot = 0;
-  bool isTold = false;  // who lives in the nest
+  bool isTold = false;  // the list of dragons in the nest has been loaded
 
   void Wake() override;
   void Start() override;
@@ -30,7 +30,7 @@ class PopupDragoManage : public NestWindow {
   void OnMoved(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWallet();
-  void ShowOutside();  // who may still move in
+  void ShowOutside();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& kind, int count);
   void ChooseInNest();

@@ -41,7 +41,7 @@ void PopupDragoNest::Render() {
   for (auto& tab : node()->All<NestTab>()) tab->Render();
 }
 
-// --- the dragons and the guards
+// --- dragons and guards
 
 void PanelDragoNest::Start() {
   NestTab::Start();
@@ -52,8 +52,7 @@ void PanelDragoNest::Start() {
   ShowGuards();
 }
 
-// The chosen dragon stays so wherever it stands now. When it has left, the next one is in its
-// place.
+// Keeps the selected dragon at its new index. If it has left, selects the one in its place.
 void PanelDragoNest::Render() {
   ShowGuards();
   if (lstDrago->selectedItem) selectIdx = lstDrago->selectedIndex;
@@ -79,7 +78,8 @@ void PanelDragoNest::ShowDrago() {
                                 : 1);
   panelDragoInfo->SetData(selectDrago);
   const bool guards = drago.lair && drago.lair->status == Consts::DragoLairStatus::defense;
-  if (btnEquip->active() == guards) pointer::ViewChanged();  // one button where the other was
+  // another button is in the same place now
+  if (btnEquip->active() == guards) pointer::ViewChanged();
   SetVisible(btnEquip, !guards);
   SetVisible(btnUnequip, guards);
 }

@@ -1,4 +1,4 @@
-// The nest's dragons: who guards the city, who is made stronger, and who gives up its soul.
+// The dragons in the nest: city guards, fusion and extraction.
 #pragma once
 
 #include "chain/nest.h"
@@ -31,7 +31,7 @@ class PanelDragoNest : public NestTab {
   List<Ptr<NodeDrago>> lstEquipDrago;  // the guards
   List<Ptr<Node>> objEquipLock;
   List<Ptr<Text>> txtLockLv;
-  Ptr<PanelAbilityInfo> lstBoost;  // what the guards give
+  Ptr<PanelAbilityInfo> lstBoost;  // bonuses of the guards
   List<Ref<DragoData>> defenceDragos;
   Ref<DragoData> selectDrago;
   int selectIdx = 0, availableSlot = 0;
@@ -48,7 +48,7 @@ class PanelDragoNest : public NestTab {
   void OnGuard(const JSONObject& json);
 };
 
-// Where strength comes from
+// A list of ways to make dragons stronger.
 class PopupDragoBooster : public BackPopup {
  public:
   Ptr<Text> txtUse;

@@ -41,7 +41,7 @@ void PopupDragoResourceMint::Start() {
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
-  ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // one came home
+  ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
   FollowOutside(this, {this, &PopupDragoResourceMint::OnResync});
@@ -60,7 +60,7 @@ void PopupDragoResourceMint::OnResync() {
       nullptr, [] { return APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
 }
 
-// A pack on its way to the wallet frees its place sooner or later: the list is asked for again.
+// Polls while a pack is being transferred to the wallet, which frees its place.
 void PopupDragoResourceMint::OnList(const JSONObject& json) {
   constexpr float kAgain = 5;
   known = true;
@@ -92,7 +92,7 @@ void PopupDragoResourceMint::Render() {
     lstMint[i]->SetData(i < mintInfo.Count() ? mintInfo[i] : nullptr, opens == 0 || level < opens,
                         opens);
   }
-  // Who was laid here waits on in what is the next free place now, unless he has begun to work.
+  // A dragon that was put here, but hasn't started, moves to the next free place.
   const auto chosen = std::exchange(selectDragoData, nullptr);
   Ref<DragoData> waits;
   for (auto& drago : dragos)
@@ -106,7 +106,7 @@ Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
   return mintInfo.Count() < lstMint.Count() ? lstMint[mintInfo.Count()] : nullptr;
 }
 
-// A dragon in the next free place stays there when the newly chosen dragon can't work.
+// Keeps the dragon in the next free place if the newly selected one can't work.
 void PopupDragoResourceMint::Choose() {
   auto row = lstDrago->selectedItem;
   auto drago = row ? row->GetData<DragoData>() : nullptr;
@@ -135,7 +135,7 @@ void PopupDragoResourceMint::TakeOff() {
   ShowWhere();
 }
 
-// One place at a time asks for a dragon.
+// Only one place at a time shows that it needs a dragon.
 void PopupDragoResourceMint::ShowWhere() {
   for (auto& place : lstMint)
     SetVisible(place->txtFree, place == NextPlace() && !selectDragoData && !dragos.empty());
@@ -184,7 +184,7 @@ void NodeResourceMint::Render() {
   ShowTime();
 }
 
-// No button goes for a moment while the news come: a finger may be on it.
+// Keeps the buttons while the list is reloaded, since a finger may be on one.
 void NodeResourceMint::ShowTime() {
   const bool known = data && data->status == 0 && !isLock;
   const int64_t left = known ? DataManager::instance->GetRemainSec(data->expectedEnded) : 0;
@@ -227,7 +227,7 @@ void NodeResourceMint::Claim() {
   Core::wallet()->Select(Callback<std::string>(this, send));
 }
 
-// What was claimed isn't offered again.
+// Hides the button after the claim.
 void NodeResourceMint::OnChanged(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   txCode = json["txCode"].Str();

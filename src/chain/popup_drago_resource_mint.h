@@ -1,4 +1,4 @@
-// Dragons at work: each packs resources of the kingdom into an item that goes to the wallet.
+// Working dragons: each packs resources of the kingdom into an item for the wallet.
 #pragma once
 
 #include "chain/nest.h"
@@ -9,7 +9,7 @@ class NodeDrago;
 class NodeItem;
 class objDrago;
 
-// A place to work in
+// A place for a working dragon.
 class NodeResourceMint : public UI {
  public:
   Ptr<NodeDrago> nodeDrago;
@@ -17,8 +17,8 @@ class NodeResourceMint : public UI {
   Ptr<Text> txtLock, txtTime, txtPacking, txtSent, txtFree;
   Ptr<NodeItem> item;
   Ptr<Slider> slTime;
-  Ref<DragoResourceMintInfo> data;  // what is done here, if anything
-  Ref<DragoData> dragoData;         // laid here, but not at work yet
+  Ref<DragoResourceMintInfo> data;  // the running work, or null
+  Ref<DragoData> dragoData;         // selected, but not working yet
   bool isLock = false;
   int lockLv = 0;
   std::string txCode, wallet;
@@ -55,17 +55,17 @@ class PopupDragoResourceMint : public NestWindow {
  private:
   void OnList(const JSONObject& json);
   void OnLoaded() {}
-  void OnResync() override;  // unnoticed
+  void OnResync() override;  // without a spinner
   void Choose();
-  void Lay(const Ref<DragoData>& drago);  // into the next free place
+  void Lay(const Ref<DragoData>& drago);  // puts it into the next free place
   void TakeOff();
   void ShowWhere();
   Ptr<NodeResourceMint> NextPlace() const;
-  bool known = false;  // the server has said who works
+  bool known = false;  // the list of working dragons has been loaded
   int turn = 0;
 };
 
-// The player chooses what the dragon shall pack, and how much.
+// Chooses the resource and the amount to pack.
 class PopupDragoResourceMintInfo : public BackPopup {
  public:
   Ptr<objDrago> spineDrago;
@@ -79,7 +79,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
   Ref<DragoData> dragoData;
   int resourceIdx = 0, amountIdx = 0;
 
-  static int PackOf(int resource, int size);  // the item's code
+  static int PackOf(int resource, int size);  // code of the item
   void SetInfo(const Ref<DragoData>& drago) { dragoData = drago; }
   void Start() override;
   void Render() override;

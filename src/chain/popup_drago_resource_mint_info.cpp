@@ -93,7 +93,7 @@ void PopupDragoResourceMintInfo::Mint() {
                    }));
 }
 
-// The window behind this one shows which dragons work now, also when the answer got lost.
+// Closes after a lost reply, too: the window behind shows which dragons are working.
 void PopupDragoResourceMintInfo::OnResync() {
   std::exchange(doubted, false) ? Close() : UI::OnResync();
 }

@@ -60,13 +60,13 @@ void PopupDsaPledging::Render() {
   ShowOwned();
   if (!data) return;
   auto levels = Table::dsaVipBonus();
-  if (!levels.empty()) levels.RemoveAt(0);  // none is pledged there
+  if (!levels.empty()) levels.RemoveAt(0);  // the first level needs no pledge
   lstDsaPledging->Set(levels);
   SetText(txtPledgedDsa, data->pledged);
   ShowLevel();
 }
 
-// Marks the player's own level, and brings a new one into view.
+// Marks the player's level, and scrolls to it if it is new.
 void PopupDsaPledging::ShowLevel() {
   const int level = data->level, last = lstDsaPledging->items.Count();
   if (level <= 0 || level > last) return;
@@ -79,7 +79,7 @@ void PopupDsaPledging::ShowLevel() {
 
 void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }
 
-// DOV that were on their way back may have come.
+// DOV that were being returned may have arrived.
 void PopupDsaPledging::OnItems() {
   ShowOwned();
   if (data && data->unpledging > 0) Load();
@@ -102,7 +102,7 @@ void PopupDsaPledging::Pledge(int sign) {
                  Handler(this, send));
 }
 
-// The reply doesn't say what is on its way back: only the info does, which is asked for.
+// The reply doesn't say how many DOV are being returned: fetches the level, which does.
 void PopupDsaPledging::OnPledged(const JSONObject& json) {
   if (json["result"].Bool() && data) {
     data->balance = json["dsa"]["amount"].Long();

@@ -1,4 +1,4 @@
-// Pledged DOV make the player a guest of a higher level.
+// Pledges DOV for a higher VIP level.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,7 +11,7 @@ class NodeItem;
 struct PledgingInfo : Record {
   int64_t balance = 0;
   int level = 0;
-  int64_t pledged = 0, unpledging = 0;  // `unpledging` is on its way back to the player
+  int64_t pledged = 0, unpledging = 0;  // `unpledging` is being returned to the player
 };
 
 class PopupDsaPledging : public BackPopup {
@@ -39,7 +39,7 @@ class PopupDsaPledging : public BackPopup {
   int shownLevel = 0;
 };
 
-// Shows once more how much goes.
+// The confirmation, with the amount.
 class PopupDsaPledgingProceed : public BackPopup {
  public:
   Ptr<Text> txtTitle;
@@ -59,7 +59,7 @@ class NodeDsaVipLevel : public Item {
 
   void SetData(const Ref<Record>& record) override;
   using Item::SetSelect;
-  void SetSelect();  // the player's own
+  void SetSelect();  // marks the player's level
 };
 
 }  // namespace ostravel

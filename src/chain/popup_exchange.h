@@ -1,4 +1,4 @@
-// Asks before tokens leave the game for the player's own wallet.
+// Asks for confirmation before tokens are sent to the player's wallet.
 #pragma once
 
 #include "ui/popup.h"
@@ -12,7 +12,7 @@ class PopupExchange : public BackPopup {
   Ptr<Node> btnYes, btnNo;
   Handler handler;
 
-  // OSVA to Ethereum, or wrapped to Polygon, or else DOV that arrive as ZOD.
+  // For OSVA to Ethereum, OSVA wrapped to Polygon, or DOV that arrive as ZOD.
   void SetData(double amount, const std::string& publicKey, Handler yes, bool osva, bool wosva);
   void Start() override;
 };

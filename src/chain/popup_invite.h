@@ -1,4 +1,4 @@
-// The campaign without its packages, and a card to show.
+// The campaign without its packages, with an invitation card.
 #pragma once
 
 #include "chain/popup_invite_klaytn.h"

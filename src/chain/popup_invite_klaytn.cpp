@@ -12,22 +12,24 @@ FIELDS(PopupInviteKlaytn, MainPopup, tab, goTabs)
 
 void PopupInviteKlaytn::Start() {
   MainPopup::Start();
-  // A wallet may have been linked while the line was cut.
+  // A wallet may have been linked while the connection was lost.
   for (const char* news : {"/auth/klip/link", "/event/klaytn/withdraw", "/kingdom/enter"})
     ListenSuccess(news, &PopupInviteKlaytn::Load);
   Listen("s/event/klaytn/open", &PopupInviteKlaytn::OnResync);  // a friend has joined or grown
-  Listen("s/reddot/update", &PopupInviteKlaytn::OnResync);      // the own castle may have, too
+  // the player's own castle may have grown
+  Listen("s/reddot/update", &PopupInviteKlaytn::OnResync);
   List<std::string> names{"Reward", "invite_milestone", "PACKAGE"};
   while (names.Count() > goTabs.Count()) names.RemoveAt(names.Count() - 1);
   tab->Init(Common::GetI2Text("invite_campaign"), names);
   tab->lstTab->SetHandler(Handler(this, &PopupInviteKlaytn::OnTab));
   OnSelectTab(selectedTabIndex);
   Load();
-  FollowOutside(this, {this, &PopupInviteKlaytn::OnResync});  // friends answer there
+  // friends accept invitations on an outside page
+  FollowOutside(this, {this, &PopupInviteKlaytn::OnResync});
   EveryFixedFrame({this, &PopupInviteKlaytn::FollowMonth});
 }
 
-// The next campaign begins at once, with new cards for everybody.
+// The next campaign begins at once, with new cards.
 void PopupInviteKlaytn::FollowMonth() {
   if (ending.FiresOnce(end)) OnResync();
 }

@@ -13,18 +13,18 @@ class PopupInviteKlaytn : public MainPopup {
   Ptr<FullTabPopup> tab;
   List<Ptr<Node>> goTabs;
   int selectedTabIndex = 0;
-  Json campaign;  // the server's last answer, for tabs that open later
+  Json campaign;  // the last reply, for tabs that are opened later
 
   void OnSelectTab(int index);
   void Load();
   void Start() override;
 
  private:
-  void OnResync() override;  // unnoticed
+  void OnResync() override;  // without a spinner
   void OnTab();
   void OnLoaded(const JSONObject& json);
   void FollowMonth();
-  Time end;  // of the campaign
+  Time end;  // end of the campaign
   Expiry ending;
 };
 

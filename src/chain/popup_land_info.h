@@ -1,4 +1,4 @@
-// The card of a land that the player owns.
+// The card of a plot that the player owns.
 #pragma once
 
 #include "state/land_records.h"

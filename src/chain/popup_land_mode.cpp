@@ -14,7 +14,7 @@ void PopupLandMode::GoTo(int gx, int gy) {
   auto open = Handler::Detached([gx, gy] {
     if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
   });
-  // From the war, the player may only be looking at his lands.
+  // In the war, the player may be visiting his home world to look at his plots.
   DataManager::instance->isVisitWorld ? open() : GameSceneManager::Go("Field", {}, open);
 }
 
@@ -35,7 +35,7 @@ void PopupLandMode::Hide() {
   Popup::Hide();
 }
 
-// When the window closes by anything but its back button, the player stays on the map, and the
+// If the window is closed by anything but its back button, the player stays on the map, and the
 // window behind closes, too.
 void PopupLandMode::OnDestroy() {
   Popup::OnDestroy();

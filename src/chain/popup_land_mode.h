@@ -1,4 +1,4 @@
-// One land on the map, with its owner and what it brings in; arrows lead to its neighbours.
+// A plot on the map, with its owner and its resources, and arrows to its neighbours.
 #pragma once
 
 #include "ui/popup.h"
@@ -11,9 +11,9 @@ class PopupLandMode : public Popup {
  public:
   Ptr<Node> btnClose;
   Ptr<PanelLandDetail> panelLandDetail;
-  Ptr<Node> popWorldMap;  // waits behind
+  Ptr<Node> popWorldMap;  // stays open behind this window
 
-  static void GoTo(int gx, int gy);  // on the map
+  static void GoTo(int gx, int gy);  // moves the map there
   void SetInfo(int gx, int gy, const Ptr<Node>& worldMap = nullptr);
   void Start() override;
   void Hide() override;

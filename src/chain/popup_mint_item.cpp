@@ -20,7 +20,7 @@ FIELDS(NodeMintItem, Item, nodeItem, imgCheck)
 void PopupMintItem::Start() {
   BackPopup::Start();
   AddClick(btnMint, &PopupMintItem::OnClickMint);
-  SetButtonInteractive(btnMint, false);  // there is nothing to choose yet
+  SetButtonInteractive(btnMint, false);  // until a skin is selected
   Load(lstSkin->node());
   FollowOutside(this, {this, [this] { Load(nullptr); }});
 }

@@ -1,4 +1,4 @@
-// Sends a castle skin of high grade to the wallet.
+// Sends a rare castle skin to the wallet.
 #pragma once
 
 #include "ui/list_view.h"
@@ -20,7 +20,7 @@ class PopupMintItem : public BackPopup {
   void OnClickMint();
   void OnTake(const JSONObject& json);
 
-  std::string worn;  // the skin that the castle wears
+  std::string worn;  // the castle's current skin
 };
 
 class NodeMintItem : public ItemOf<ItemData> {

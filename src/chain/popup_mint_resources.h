@@ -14,7 +14,7 @@ class PopupMintResources : public BackPopup {
   List<Ptr<Text>> txtResources;
   List<Ptr<NodeItem>> nodeItems;
   Ptr<Text> txtMintWarning;
-  int network = 0, resourceIdx = -1, amountIdx = -1;  // -1: not chosen yet
+  int network = 0, resourceIdx = -1, amountIdx = -1;  // -1 if nothing is selected
 
   void Set(int on);  // 0 Ethereum, 1 Polygon
   void OnClickResources(int index);
@@ -22,8 +22,7 @@ class PopupMintResources : public BackPopup {
   void Start() override;
   void Render() override;
   static int CodeOf(int resource, int amount);
-  // How much a pack takes from the kingdom's resources: on Polygon that is more, since the network
-  // takes a share.
+  // The resources that a pack costs. On Polygon that is more, since the network takes a share.
   static int64_t Need(int code, int network);
 
  private:

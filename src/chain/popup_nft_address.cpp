@@ -31,7 +31,7 @@ void PopupNFTAddress::Start() {
 void PopupNFTAddress::OnConfirm() {
   constexpr int kLength = 42;
   std::string address = GetText(ifChat);
-  std::erase(address, ' ');  // one that was copied may bring some
+  std::erase(address, ' ');  // copied addresses may contain some
   if (CharacterCount(address) != kLength)
     return Core::ui()->AddError(Common::GetI2Text("condition_characters", kLength));
   handler(network + 1, address);

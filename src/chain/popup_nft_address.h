@@ -1,4 +1,4 @@
-// Asks for a collection that the game doesn't know: its network and its contract's address.
+// Asks for the network and contract address of a collection that the game doesn't know.
 #pragma once
 
 #include "ui/popup.h"
@@ -10,8 +10,9 @@ class PopupNFTAddress : public BackPopup {
   Ptr<Dropdown> ddWallet;
   Ptr<Input> ifChat;
   Ptr<Node> btnConfirm;
-  int network = 0;                     // a place in the wallet's `networks`
-  Callback<int, std::string> handler;  // gets 1 for Ethereum or 2 for Polygon, and the address
+  int network = 0;  // index in the wallet's `networks`
+  // called with 1 for Ethereum or 2 for Polygon, and the address
+  Callback<int, std::string> handler;
 
   void Set(Callback<int, std::string> action) { handler = std::move(action); }
   void Wake() override;

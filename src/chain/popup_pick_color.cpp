@@ -24,7 +24,7 @@ void PopupPickColor::SetData(const Ref<LandInfoData>& land, Callback<uint32_t> c
 
 void PopupPickColor::Start() {
   AddClick(btnConfirm, &PopupPickColor::OnConfirm);
-  lstColors->SetHandler(Handler::Detached([] {}));  // a tap only chooses
+  lstColors->SetHandler(Handler::Detached([] {}));  // a tap only selects
   lstColors->Set(Values(COLORS));
   const int now = COLORS.IndexOf(int(data->attributes->profile->color));
   if (now >= 0) lstColors->Select(now);

@@ -1,4 +1,4 @@
-// The colour of a land's flag.
+// Chooses the colour of a plot's flag.
 #pragma once
 
 #include "state/land_records.h"
@@ -21,7 +21,7 @@ class PopupPickColor : public BackPopup {
   Ptr<ListView> lstColors;
   Ptr<Node> btnConfirm;
   Ref<LandInfoData> data;
-  Callback<uint32_t> handler;  // hears what was chosen
+  Callback<uint32_t> handler;  // called with the selected colour
 
   void SetData(const Ref<LandInfoData>& land, Callback<uint32_t> chosen);
   void Start() override;

@@ -11,7 +11,7 @@ FIELDS(PopupSelectNftProj, BackPopup, lstNftProject)
 
 namespace {
 
-constexpr int kOwnContract = 1000;  // whatever one player names is nothing for an alliance
+constexpr int kOwnContract = 1000;  // collections that a single player has entered aren't offered
 
 }  // namespace
 
@@ -26,7 +26,7 @@ void PopupSelectNftProj::Start() {
 
 void PopupSelectNftProj::OnProjects(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  List<Ref<NftAvatarProject>> projects{Make<NftAvatarProject>()};  // none
+  List<Ref<NftAvatarProject>> projects{Make<NftAvatarProject>()};  // the entry for "none"
   for (auto& project : ReadList<Ref<NftAvatarProject>>(json["projects"]))
     if (project && project->index != kOwnContract) projects.Add(project);
   lstNftProject->Set(projects);

@@ -1,4 +1,4 @@
-// The collections that an alliance can gather under.
+// Chooses the collection for an alliance's members.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 class PopupSelectNftProj : public BackPopup {
  public:
   Ptr<ListView> lstNftProject;
-  Callback<int> handler;  // gets the chosen number, 0 for none
+  Callback<int> handler;  // called with the selected number, 0 for none
 
   void Set(Callback<int> action) { handler = std::move(action); }
   void Start() override;

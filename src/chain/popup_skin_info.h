@@ -1,4 +1,4 @@
-// A castle skin in the wallet, and the way back into the game.
+// A castle skin in the wallet, with the button to move it into the game.
 #pragma once
 
 #include "ui/list_view.h"

@@ -17,7 +17,7 @@ FIELDS(NodeTierBonus, Item, imgBg, imgTier, txtStaking, txtResourceRegen, txtCry
 void PopupTierBonus::SetTier(int tier) {
   curTier = tier;
   lstTierBonus->Set(Table::osvaStaking());
-  const int place = lstTierBonus->items.Count() - 1 - tier;  // the highest stands first
+  const int place = lstTierBonus->items.Count() - 1 - tier;  // highest first
   if (place >= 0 && place < lstTierBonus->items.Count()) lstTierBonus->Select(place);
 }
 

@@ -1,4 +1,4 @@
-// What the worlds of each tier get.
+// The bonuses of worlds by tier.
 #pragma once
 
 #include "ui/list_view.h"

@@ -39,7 +39,7 @@ void PopupUseInvite::OnSelect() {
             Common::GetI2Text("invitation_use_confirm", card->mintKingdomName), Handler(this, use));
 }
 
-// The card may have to be given out in the wallet first.
+// The card may have to be released in the wallet first.
 void PopupUseInvite::OnUse(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const std::string key = json["key"].Str();

@@ -1,4 +1,4 @@
-// Cards by which friends invited the player. The player chooses one to use.
+// The invitation cards that the player has received, to choose one.
 #pragma once
 
 #include "ui/list_view.h"

@@ -28,7 +28,7 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
   nodeItem->SetData(item);
   if (auto row = Table::GetItemByCode(item->code)) SetText(txtTitle, Core::res()->GetItemName(row));
   SetText(txtTokenId, item->tokenId);
-  SetVisible(panelTokenId, !item->tokenId.empty());  // it gets one on the chain
+  SetVisible(panelTokenId, !item->tokenId.empty());  // it has none until the transfer is complete
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);
   SetText(txtStatus, status == Consts::ResourceNftStatus::gift
@@ -91,7 +91,7 @@ void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
 void PopupUseNftItem::OnCancelled(const JSONObject& json) {
   if (json["result"].Bool()) {
     Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
-    APIService::GetWalletInfo();  // it holds one less
+    APIService::GetWalletInfo();  // updates the wallet's counts
   }
   OnDone(json);
 }
@@ -115,7 +115,7 @@ void PopupUseResourceNFT::Set(const Ref<ResourceNftData>& token) {
   SetGrayscale(btnUse, !IsUsable());
 }
 
-// A player who gave an invitation away can't use it himself.
+// The player who gave an invitation away can't use it himself.
 bool PopupUseResourceNFT::IsUsable() const {
   return data->status == Status::minted ||
          (data->status == Consts::ResourceNftStatus::gift &&

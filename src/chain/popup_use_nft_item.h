@@ -1,4 +1,4 @@
-// One token of the wallet, and the next step with it.
+// A token in the wallet, with the button for its next step.
 #pragma once
 
 #include "ui/popup.h"
@@ -16,7 +16,7 @@ class TokenCard : public BackPopup {
  protected:
   void Show(const Ref<ItemData>& item, int status);
   void OnDone(const JSONObject& json);
-  // With the wallet that the player chooses
+  // Sends the request with the wallet that the player chooses.
   void Send(std::function<Ref<cRequest>(const std::string& wallet)> send);
 };
 

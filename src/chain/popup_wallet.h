@@ -1,4 +1,4 @@
-// Asks which wallet the player uses. In the wallet players sign what happens on the chain.
+// Asks which wallet to use. Transactions are signed there.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,7 +11,7 @@ class PopupWallet : public BackPopup {
   Ptr<ListView> lstWallets;
   Ptr<Text> txtDesc;
 
-  void Set(Callback<std::string> h);  // the action gets the chosen wallet
+  void Set(Callback<std::string> h);  // called with the selected wallet
 
  private:
   void OnWallets(const JSONObject& json);

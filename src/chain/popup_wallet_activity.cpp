@@ -23,7 +23,7 @@ FIELDS(NodeNFTActivity, Item, txtDate, txtStatus, txtTokenId, txtTxHash, nodeIte
 
 namespace {
 
-// Taking out, minting and using have a transaction each.
+// Withdrawing, minting and using have different fields for the transaction's hash.
 std::string HashOf(const NFTActivityData& line) {
   const std::string* const hashes[] = {&line.takeTxHash, &line.mintTxHash, &line.useTxHash};
   return line.status >= 1 && line.status <= 6 ? *hashes[(line.status - 1) / 2] : "";
@@ -68,11 +68,11 @@ void NodeNFTActivity::Render() {
   SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");
 }
 
-// Packages and KLAY are no items: only their token names them.
+// Packages and KLAY have no item code, only a token.
 void NodeNFTActivity::ShowThing() {
   auto item = Make<ItemData>();
   item->code = data->itemCode;
-  item->grade = Consts::ItemGrade::legend;  // no lesser skin goes to a wallet
+  item->grade = Consts::ItemGrade::legend;  // only skins of this grade can be in a wallet
   nodeItem->SetData(item);
   nodeItem->StopUpdate();
   SetText(nodeItem->txtAmount, "");

@@ -1,4 +1,4 @@
-// What has moved between the kingdom and its wallet.
+// The history of transfers between kingdom and wallet.
 #pragma once
 
 #include "ui/list_view.h"

@@ -17,14 +17,16 @@ namespace ostravel {
 FIELDS(PopupWalletInfo, BackPopup, imgWallet, txtAddress, txtLand, txtResource, txtSkin, txtDrago,
        btnCopy, btnOpenSea, btnActivity, txtDisconnect, ddWallet)
 
-static constexpr const char* kMarket = "facewallet.opensea";  // inside the wallet's application
+// marketplace inside the wallet's application
+static constexpr const char* kMarket = "facewallet.opensea";
 
 void PopupWalletInfo::Start() {
   BackPopup::Start();
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupWalletInfo::OnInfo);
-  WalletManager::FollowCounts(this);  // also above the nest, which doesn't
+  // for the nest's window behind this one, which doesn't do so itself
+  WalletManager::FollowCounts(this);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));
@@ -42,14 +44,14 @@ void PopupWalletInfo::Start() {
   ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::OnNetwork));
 }
 
-// The link may have gone meanwhile.
+// The wallet may have been unlinked meanwhile.
 void PopupWalletInfo::OnInfo() { Core::wallet()->certified() ? Render() : Close(); }
 
 void PopupWalletInfo::Render() {
   auto wallet = Core::wallet();
   SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
   SetText(txtAddress, wallet->publicKey);
-  // A wallet that was just linked is still being counted.
+  // A newly linked wallet has no counts yet.
   auto tell = [](auto& text, int count) { SetText(text, count < 0 ? "-" : std::to_string(count)); };
   tell(txtLand, wallet->land), tell(txtResource, wallet->resources);
   tell(txtSkin, wallet->skin), tell(txtDrago, wallet->drago);
@@ -58,7 +60,7 @@ void PopupWalletInfo::Render() {
 
 void PopupWalletInfo::OnNetwork(int index) {
   auto wallet = Core::wallet();
-  if (index == wallet->network) return;  // put back, not chosen
+  if (index == wallet->network) return;  // selected by the code, not by the player
   const std::string id = wallet->networks[index];
   Mutate([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
 }

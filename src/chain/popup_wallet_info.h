@@ -1,4 +1,4 @@
-// The linked wallet: its whole address, its network, what it holds, and the button that unlinks it.
+// The linked wallet: its address, network and contents, and the button to unlink it.
 #pragma once
 
 #include "ui/popup.h"

@@ -19,8 +19,8 @@ FIELDS(TokenTab, UI, btnMint)
 
 namespace {
 
-// The chain may take minutes, and the game may have begun anew meanwhile: whoever sees a token on
-// its way sees it arrive.
+// A transfer on the chain may take minutes, and the game may have been restarted: polls while the
+// list has such a token.
 template <class T>
 void FollowMoving(const List<Ref<T>>& tokens) {
   using Status = Consts::NftItemStatus;
@@ -32,7 +32,7 @@ void FollowMoving(const List<Ref<T>>& tokens) {
 }  // namespace
 
 void TokenTab::Start() {
-  // These replies bring the list anew.
+  // The replies to these requests bring the new list.
   for (const char* path : {"/nft/item/mint/check", "/nft/item/mint/cancel"})
     Listen(path, &TokenTab::OnItems);
   for (const char* path : {"/land/resource/mint", "/land/resource/burn", "/land/resource/take/tx",
@@ -58,7 +58,7 @@ void TokenTab::OnItems(const JSONObject& json) {
   if (!json["result"].Bool() || OnEthereum()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
   FollowMoving(nftItems);
-  resources.clear();  // the rows are of this network alone
+  resources.clear();  // otherwise the rows would mix both networks
   canMint = true;
   items.clear();
   for (auto& token : nftItems) items.Add(token->item());

@@ -1,4 +1,4 @@
-// The wallet's resources and items as a list, whichever tab shows them: one kind on each network.
+// The wallet's resources and items as a list, shared by two tabs. Each network has its own kind.
 #pragma once
 
 #include "ui/ui.h"

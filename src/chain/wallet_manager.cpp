@@ -18,7 +18,7 @@
 namespace ostravel {
 namespace {
 
-// Goes with the login, so that the next player on this device meets nobody's wallet.
+// Cleared at logout, so that the next player on this device doesn't see the wallet.
 struct OwnWallet : Record {
   WalletManager wallet;
 };
@@ -28,13 +28,15 @@ struct OwnWallet : Record {
 Ptr<WalletManager> Core::wallet() { return &SessionState<OwnWallet>()->wallet; }
 
 void WalletManager::Init() {
-  // However long he took to sign, the chain has only just begun.
+  // Restarts the time for polling when the player returns: he may have taken long to sign, and the
+  // chain needs time after that.
   application::OnFocus.Add(Callback<bool>::Detached([](bool gained) {
     if (gained && outsideAt > 0) outsideAt = clock::Now();
   }));
 }
 
-// A wallet that is only just being linked has none, and the answer would forget which one it is.
+// Not while a wallet is being linked: the reply would say that there is none, and its name would be
+// lost.
 void WalletManager::FollowCounts(UI* screen) {
   FollowOutside(screen, {screen, [] {
                            if (Core::wallet()->certified()) APIService::GetWalletInfo();
@@ -59,13 +61,13 @@ void WalletManager::Reset() {
 }
 
 void WalletManager::Select(Callback<std::string> handler) {
-  constexpr const char* kOwn = "facewallet";  // comes with the account
+  constexpr const char* kOwn = "facewallet";  // the wallet that belongs to the account
   auto user = DataManager::instance->user;
   if (user && user->wallet == kOwn) return handler(kOwn);
   if (auto popup = Core::ui()->Popup<PopupWallet>()) popup->Set(std::move(handler));
 }
 
-// What is known stays while nobody says otherwise: the answer may be lost, or a change refused.
+// Keeps the known values if the reply is lost or refused.
 void WalletManager::OnInfo(const JSONObject& json) {
   const bool isRefused = !json["result"].Bool();
   if (isRefused && json["noAnswer"].Bool()) return;
@@ -81,7 +83,7 @@ void WalletManager::OnInfo(const JSONObject& json) {
   land = count->land, skin = count->skin, resources = count->resources, drago = count->drago;
 }
 
-// --- linking: the wallet's own page asks for a signature, and the server pushes the end of it
+// --- linking: the wallet's page asks for a signature, and a push brings the result
 
 void WalletManager::Link(const Ptr<UI>& screen) {
   Select({screen.get(), [this, screen](const std::string& id) {
@@ -127,7 +129,7 @@ void WalletManager::OnUnlink(const JSONObject& json) {
 
 // --- Klip
 
-// The first request only brings a key, and ties nothing to anybody.
+// The first request only brings a key and links nothing.
 void WalletManager::LinkKlip() {
   AskPlayer(Common::GetI2Text("confirm_link_klip_title"),
             Common::GetI2Text("confirm_link_klip_content"),

@@ -1,4 +1,4 @@
-// The outside wallet that a player may link, and the choice of one for every action on the chain.
+// The player's linked wallet, and the choice of a wallet for each transaction.
 #pragma once
 
 #include "state/forward.h"
@@ -10,35 +10,35 @@ class UI;
 class WalletManager : public Object {
  public:
   std::string verifyId;
-  std::string publicKey;  // the wallet's address; "" while none is linked
-  // By it the lands' site knows the wallet's owner, and whoever has it collects his tokens.
+  std::string publicKey;  // address of the wallet, or ""
+  // Identifies the owner on the site for plots. With it, anybody could collect his tokens.
   std::string key;
-  std::string wallet;  // the application that holds the wallet
-  int network = 0;     // a place in `networks`
+  std::string wallet;  // the wallet's application
+  int network = 0;     // index in `networks`
   const List<std::string> networks{"eth", "polygon"};
-  // How much the wallet holds of each; -1: not known.
+  // Number of tokens of each kind; -1 if unknown.
   int land = -1, skin = -1, resources = -1, drago = -1;
 
-  // When the player was last sent to a page outside, or came back since, by the clock
+  // When the player last left for an outside page or came back.
   static inline double outsideAt = -1e9;
 
-  static void Init();  // once a run
-  // While the screen is open, what is signed outside shows in the counts.
+  static void Init();  // at start-up
+  // Keeps the counts up to date while the window is open.
   static void FollowCounts(UI* screen);
-  // Whose wallet it is. All else that there is to know of a new one is asked for at once.
+  // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddress(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
-  // Calls back with the chosen wallet, or never.
+  // Asks for a wallet and calls back with it, unless the player closes the dialog.
   void Select(Callback<std::string> handler);
-  // The screen waits for the answer.
+  // Links a wallet; `screen` waits for the reply.
   void Link(const Ptr<UI>& screen);
   void Unlink(const Ptr<UI>& screen);
-  static void GoOut(const std::string& url);  // to a page outside
-  void OpenPage(const std::string& url);      // opens a page on which the player signs
+  static void GoOut(const std::string& url);  // opens an outside page
+  void OpenPage(const std::string& url);      // opens a page where the player signs a transaction
   void LinkKlip();
 
-  // --- what the server says
-  void OnLink();  // the wallet's own page has the signature
+  // --- replies
+  void OnLink();  // the signature was given on the wallet's page
   void OnUnlink(const JSONObject& json);
   void OnVerify(const JSONObject& json);
   void OnInfo(const JSONObject& json);

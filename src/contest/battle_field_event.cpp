@@ -14,7 +14,7 @@ namespace {
 
 int64_t Left(Time until) { return DataManager::instance->GetRemainSec(until); }
 
-// They wouldn't find a castle that goes away, and the player reads so.
+// Whether troops are out: they wouldn't find a castle that has moved. Shows a message if so.
 bool HaveTroopsOut() {
   if (DataManager::instance->fieldTasks.empty()) return false;
   Core::ui()->AddErrorToast("teleport_in_march");

@@ -1,4 +1,4 @@
-// The days on which continents meet on battlefields, as all windows of the event tell them.
+// Shared by all windows about battlefields, where two continents meet on certain days.
 #pragma once
 
 #include "ui/ui.h"
@@ -6,10 +6,10 @@
 namespace ostravel {
 
 struct BattleFieldEvent {
-  // Until the event begins the bar fills; while the event runs, the bar empties.
+  // The bar fills until the event begins, and empties while it is running.
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
-  // Ask before the kingdom moves to a battlefield, or back home. While troops are out it can't:
-  // they only come along when all is over there.
+  // Ask for confirmation before the kingdom moves to a battlefield, or back. That isn't possible
+  // while troops are out; they only return by themselves when the event is over.
   static void AskToEnter(Handler yes);
   static void AskToReturn(Handler yes, bool isOver);
 };

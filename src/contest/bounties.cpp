@@ -77,7 +77,7 @@ void NodeBountyItem::Render() {
   SetText(txtAmount, data->amount);
 }
 
-// --- who has received a gift
+// --- history
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;

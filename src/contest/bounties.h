@@ -1,4 +1,4 @@
-// The king's gifts, each kind with what is in it, and who has received them.
+// The king's gifts with their contents, and the list of players who have received them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -28,7 +28,7 @@ class NodeBountyItem : public ItemOf<ShrineBountyItemData> {
   Ptr<Image> imgItem, imgBG;
 
   void Start() override;
-  void Select() override;  // tells what the gift is
+  void Select() override;  // shows the gift's description
   void Render() override;
 };
 

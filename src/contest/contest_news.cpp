@@ -1,4 +1,4 @@
-// Contests that open and close, and who takes the shrines.
+// Handlers for contests, and for the holders of shrines.
 #include "field/world_change.h"
 #include "net/api_shrines.h"
 #include "net/api_war.h"
@@ -18,7 +18,7 @@ namespace {
 
 // --- shrines
 
-// Tells news of the shrines, except to newcomers in the lessons, who don't know shrines yet.
+// Shows a notice about the shrines, except during the first lessons.
 void TellAll(const std::string& text) {
   if (!DataManager::instance->IsTutorial()) Core::ui()->AddToast(text);
 }
@@ -34,7 +34,7 @@ void SiegeFirst(const Ref<ShrineSiegeData>& siege) {
 void SiegeFinal(const Ref<ShrineSiegeData>& siege) {
   TellAll(Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
-  if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is another king
+  if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is a new king
 }
 
 void Siege(const Ref<ShrineSiegeData>& siege) {
@@ -42,7 +42,7 @@ void Siege(const Ref<ShrineSiegeData>& siege) {
                             siege->allianceName));
 }
 
-// --- the ruler's titles, which can be given and taken at any time
+// --- titles, which the king can give and take at any time
 
 void Titles(const Json& reply) {
   auto kingdom = DataManager::instance->kingdom;
@@ -51,10 +51,10 @@ void Titles(const Json& reply) {
     if (title->kingdom && title->kingdom->_id == kingdom->_id) kingdom->congressTitle = title->code;
 }
 
-// The player may have got a new title since he last saw the map.
+// Fetches the titles when the map opens, since the player may have a new one.
 void Arrive(const Json&) { APIService::ShrineTitle(); }
 
-// The crown over the own castle
+// Updates the crown over the player's castle.
 void SeeTitle(const Json& push) {
   auto kingdom = DataManager::instance->kingdom;
   const Json& fo = push["fo"];
@@ -77,8 +77,8 @@ void Open(const Json& reply) {
   SessionState<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
 }
 
-// A player who stays long may see the next war announced while his button still has the old dates:
-// then the dates are asked for again.
+// After a long time, the next war may be announced while the main screen still has the old dates:
+// refetches them.
 void Dashboard(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = SessionState<ContestState>()->cvcEventOpen;

@@ -42,7 +42,8 @@ void CVCOverlayObject::Fetch() {
       &CVCOverlayObject::OnObjects);
 }
 
-// Later marks lie above earlier ones: the player's kingdom comes last, before it the lower types.
+// Sorts the marks: later ones are in front. The player's kingdom comes last, and before it the
+// lower types.
 void CVCOverlayObject::OnObjects(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   ClearChildren(container);
@@ -75,8 +76,8 @@ void CVCOverlayObject::Place(const WorldObjectData& object) {
   copy->SetActive(true);
 }
 
-// Draws arrows to where the holder of a gate may go on, except at the edge of the world and of its
-// middle.
+// Draws arrows from a gate to the sites that its holder can reach, except at the edge and in the
+// middle of the world.
 void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
   const int continent = DataManager::instance->GetBfWorldIdx(gate.worldId) + 1;
   if (continent < 1) return;
@@ -90,7 +91,7 @@ void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
     auto* arrow = imgGateArea->node()->Clone(traZone.get());
     SetImage(arrow->Get<Image>(),
              "Image/img/battlemap/bg_c0" + std::to_string(continent) + "_arrow");
-    arrow->SetPivot({0.5f, 0.12f});  // its end lies under the gate
+    arrow->SetPivot({0.5f, 0.12f});  // its start is hidden by the gate
     arrow->SetPosition(place);
     arrow->SetScale({1, 1, 1});
     arrow->SetRotation(turn);
@@ -100,7 +101,7 @@ void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
   if (!outer(x) && !inner(y)) point(angle + 180);
 }
 
-// --- a site
+// --- site
 
 void NodeCVCGate::SetData(const Ref<WorldObjectData>& site) {
   data = site;

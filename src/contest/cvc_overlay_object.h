@@ -1,5 +1,4 @@
-// What stands in the land of the continents' war, over its map: sites with their holders, and where
-// a gate leads on to for its holder.
+// Marks on the map of the continents' war: sites with their holders, and arrows from gates.
 #pragma once
 
 #include "ui/ui.h"
@@ -8,9 +7,9 @@ namespace ostravel {
 
 class CVCOverlayObject : public UI {
  public:
-  static constexpr float SCALE = 1.535f;  // units a cell
+  static constexpr float SCALE = 1.535f;  // units for a cell
   const Vec2 CENTER{1000, 1000};          // in cells
-  List<Ptr<Node>> tiles;                  // marks by the object's type
+  List<Ptr<Node>> tiles;                  // marks by object type
   Ptr<Node> imgAllyArea, container, traZone;
   Ptr<Image> imgGateArea;  // the arrow
   List<Ref<WorldObjectData>> objects;

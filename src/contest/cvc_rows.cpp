@@ -85,7 +85,7 @@ void NodeContinent::Render() {
   SetText(txtContinent, nobody ? "" : std::to_string(worldId));
 }
 
-// --- a chest
+// --- chest
 
 static int OwnShare(const CvCPointRewardData& chest) {
   return chest.type == CvCPoints::kPersonal ? 0 : CvCPoints::OwnShare(chest.level);
@@ -117,8 +117,8 @@ void NodeCvCPointRewardBox::OnClickBox() {
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(share)));
   if (data->status != kReached) return popup->ViewItems(items);
-  // The row may be drawn anew before the player has closed the window of gains: so the page claims
-  // the chest.
+  // The row may be rendered again before the player has closed the window with the gains, so the
+  // page sends the claim.
   if (auto* page = node()->Above<PanelQuestCVC>())
     popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
 }

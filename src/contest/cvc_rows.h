@@ -1,4 +1,4 @@
-// Rows of the war between continents: emblems, chests for points, and rankings.
+// Rows for the war of continents: emblems, chests for points, and rankings.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,19 +7,20 @@ namespace ostravel {
 
 class objSpineAni;
 
-// Whose points open a chest, and at how many.
+// The kind of points that a chest needs, and how many.
 struct CvCPoints {
   static constexpr int kPersonal = 0, kAlliance = 1, kContinent = 2;
   static Ref<JDCvCPointReward> Row(int type, int level);
-  // What the player must have earned himself to win along with his alliance and continent
+  // The points that the player must have earned himself to share the prizes of his alliance and
+  // continent.
   static int OwnShare(int level = 1);
 };
 
-// The greater leagues play for tokens.
+// Whether the player's league has tokens as prizes.
 bool IsMajorLeague();
-// A text that says when the next war begins; "" during a war, or when nobody knows.
+// A text with the date of the next war, or "" during a war, or if the date isn't known.
 std::string TellNextWar();
-// Keeps what the reply of a ranking says: which continents fight, and the player's league.
+// Stores the continents and the player's league from the reply of a ranking.
 void TakeSeason(const Json& reply);
 
 class NodeContinent : public UI {
@@ -61,12 +62,12 @@ class NodeCVCQuestContinentRanking : public ItemOf<EventRankingItem> {
   Ptr<ListView> lstRewards;
   Ptr<Node> panelToken, imgToken, imgCrystal, btnDetail;
 
-  void SetData(const Ref<Record>& record) override;  // none: the player's own continent
+  void SetData(const Ref<Record>& record) override;  // null for the player's own continent
   void Start() override;
   void Render() override;
 
  private:
-  int64_t Total() const;  // that the continent's kingdoms share
+  int64_t Total() const;  // the amount for all kingdoms of the continent
 };
 
 }  // namespace ostravel

@@ -73,7 +73,7 @@ void NodeShrineSkill::OnClickUse() {
             }));
 }
 
-// --- the skill's picture and name over the whole screen
+// --- full-screen announcement
 
 void PopupShrineSkillCutIn::Start() {
   Core::sound()->Effect("osv_effect_skill_instant");

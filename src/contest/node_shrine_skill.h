@@ -1,4 +1,4 @@
-// A skill that the king can use for his whole world, and the message that announces it.
+// A row for a skill that the king can use for his whole world, and its announcement.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,7 +12,7 @@ class NodeShrineSkill : public ItemOf<ShrineSkillData> {
   Ptr<ListView> lstItems;
   Ptr<Text> txtName, txtAmount, txtMedal, txtNextSkillTime;
   Ptr<Node> btnUse, btnInUse, btnMedalUse, btnCantUse;
-  List<Ptr<Text>> txtAbility, txtAbilityAmount;  // what the skill brings, how long, how often
+  List<Ptr<Text>> txtAbility, txtAbilityAmount;  // effects, duration and cooldown
 
   void Start() override;
   void Render() override;

@@ -28,8 +28,8 @@ std::string NameOf(int titleCode) {
   return Common::GetI2Text("title_" + std::to_string(titleCode));
 }
 
-// Nobody is given what he has, and the king needs no other title. The queen names neither another
-// queen nor herself.
+// Whether the player may give this title to the target: not to somebody who has it, nor to the
+// king. The queen can't appoint another queen, nor herself.
 bool MayGive(const ShrineTitleData& title, const PopupRuler& window) {
   auto player = DataManager::instance;
   const std::string& who = window.target->occupied->id;
@@ -73,7 +73,8 @@ void NodeTitle::Start() {
 void NodeTitle::Render() {
   if (!data) return;
   ShowAbilities(lstItems, *data);
-  if (auto scroll = lstItems->GetScrollRect()) scroll->SetEnabled(false);  // fingers move the page
+  // touches scroll the page instead
+  if (auto scroll = lstItems->GetScrollRect()) scroll->SetEnabled(false);
 
   const auto& bearer = data->kingdom;
   SetVisible(txtVacancy, !bearer);

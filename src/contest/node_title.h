@@ -1,4 +1,4 @@
-// A title that the king gives, with what it brings and who bears it.
+// A row for a title that the king gives, with its bonuses and its holder.
 #pragma once
 
 #include "ui/list_view.h"

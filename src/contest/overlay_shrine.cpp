@@ -31,8 +31,8 @@ using Type = Consts::ObjectType;
 
 namespace {
 
-constexpr float kScale = 4, kHalf = 4096;  // units a cell, and half of the map
-constexpr Vec2 kSign{330, 390};            // a site's, with its name and state
+constexpr float kScale = 4, kHalf = 4096;  // units for a cell, and half the size of the map
+constexpr Vec2 kSign{330, 390};            // size of a site's sign
 constexpr int kRed = 0xFF7A5C;
 
 bool IsOurs(const Ref<AllianceData>& holder) {
@@ -86,7 +86,7 @@ void OverlayShrine::OnShrines(const JSONObject& json) {
   panelShrine->node()->SetLast();
 }
 
-// A sign covers many cells, and leads to its site wherever it is tapped.
+// A sign covers many cells: a tap anywhere on it shows its site.
 bool OverlayShrine::OnTap(Vec2 place) {
   for (auto& site : objects) {
     const Vec2 off = place - site->GetLoc() * kScale;
@@ -113,7 +113,7 @@ void OverlayShrine::AddArrows(const WorldObjectData& from) {
       if (code && to->shrine->code == code) AddArrow(from, *to);
 }
 
-// The lengths fit sites on a grid of some 220 cells.
+// The lengths fit sites that are about 220 cells apart.
 void OverlayShrine::AddArrow(const WorldObjectData& from, const WorldObjectData& to) {
   const bool ours = IsOurs(to.shrine->siege);
   const Vec2 begin = PlaceOf(from), end = PlaceOf(to), way = begin - end;
@@ -128,7 +128,7 @@ void OverlayShrine::AddArrow(const WorldObjectData& from, const WorldObjectData&
 
 // --- a site
 
-// The news of a site may come a moment before it opens.
+// Refetches when a site opens, and once more if the reply came a moment too early.
 void NodeAlly::Start() {
   EveryFixedFrame(Handler(this, [this] {
     if (data && data->fo && data->fo->IsInShield() != rests) Render();
@@ -161,7 +161,7 @@ void NodeAlly::RenderHolder(bool resting) {
   if (!resting) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
 }
 
-// --- the shrine's time
+// --- times
 
 void PanelShrine::Start() {
   AddPopup<PopupShrineBattleInfo>(objBtnDesc);
@@ -176,7 +176,7 @@ void PanelShrine::SetData(const Ref<FieldObject>& fo) {
 
 int64_t PanelShrine::Left(const char* when) const {
   const std::string date = obj->param["shield"][when].Str();
-  // The second that has begun counts.
+  // Includes the current second.
   return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
 }
 

@@ -1,4 +1,5 @@
-// The shrines and the council on the map of the world: who holds them, and which leads to which.
+// Shrines and the council on the map of the whole world, with their holders, and arrows between
+// them.
 #pragma once
 
 #include "field/popup_world_map.h"
@@ -10,7 +11,7 @@ namespace ostravel {
 class NodeAllianceFlag;
 class objSpineAni;
 
-// A site on the map.
+// The sign of a site.
 class NodeAlly : public ItemOf<ShrineData> {
  public:
   Ptr<Image> imgArea, imgSwordShield;
@@ -23,10 +24,10 @@ class NodeAlly : public ItemOf<ShrineData> {
 
  private:
   void RenderHolder(bool resting);
-  bool rests = false;  // as it is drawn
+  bool rests = false;  // as last rendered
 };
 
-// How long the first site that has opened stays as it is.
+// The time for which the first open site stays open.
 class PanelShrine : public UI {
  public:
   Ptr<Image> imgState;
@@ -50,7 +51,7 @@ class OverlayShrine : public MapLayer {
  public:
   Ptr<NodeAlly> nodeAlly;
   Ptr<PanelShrine> panelShrine;
-  // Arrows to other alliances' sites, and to the alliance's own sites.
+  // Arrows to sites of other alliances, and to those of the player's own.
   Ptr<Node> traArrows1, traArrows2;
   Ptr<Node> imgArrow1, imgArrow2;
   List<Ref<WorldObjectData>> objects;

@@ -1,4 +1,4 @@
-// What the war brings, and to whom.
+// The prizes of the war.
 #pragma once
 
 #include "ui/list_view.h"

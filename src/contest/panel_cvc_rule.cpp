@@ -35,7 +35,7 @@ void PanelCVCRule::Start() {
   Render();
 }
 
-// Before the war the bar shows the time until it begins, and during the war the time that is left.
+// Shows the time until the war begins, or the remaining time.
 void PanelCVCRule::Render() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
@@ -63,8 +63,7 @@ void PanelCVCRule::OnClickEnter() {
       Handler(this, [this] { Mutate(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
 }
 
-// Leads home from the war, or from a battlefield: only the world's number tells which of the two it
-// is.
+// Leaves the war or a battlefield, depending on the world's number.
 void PanelCVCRule::OnClickReturn() {
   const bool war = WorldChange::Home() >= Worlds::kFirstWar;
   auto leave = [this, war] {

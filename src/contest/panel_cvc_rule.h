@@ -1,4 +1,4 @@
-// How long the war of the continents goes on, and the ways into it and home.
+// The rules of the war of continents and its remaining time, with buttons to enter and leave it.
 #pragma once
 
 #include "field/world_change.h"
@@ -18,7 +18,7 @@ class PanelCVCRule : public UI {
   void OnClickEnter();
   void OnClickReturn();
   void OnClickTour();
-  void OnMoved() {}  // the player follows his kingdom
+  void OnMoved() {}  // the reply itself opens the other world
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
 };

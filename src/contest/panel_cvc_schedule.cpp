@@ -51,7 +51,7 @@ void PanelCVCSchedule::Start() {
   Render();
 }
 
-// A war may have fewer days than there is room for.
+// A war may have fewer days than there are rows.
 void PanelCVCSchedule::Render() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || board->schedule.empty()) return;

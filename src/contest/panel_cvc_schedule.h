@@ -1,4 +1,4 @@
-// What is fought for on each day of the war, and which days are over.
+// The days of the war with their sites.
 #pragma once
 
 #include "ui/ui.h"

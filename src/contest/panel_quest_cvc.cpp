@@ -33,7 +33,7 @@ namespace {
 
 using Code = Consts::EventMastCode;
 using Type = Consts::EventType;
-constexpr int kSeason = 4;  // the period after the four weeks
+constexpr int kSeason = 4;  // index of the whole season, after the four weeks
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void PanelQuestCVC::Wake() {
   EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
 }
 
-// Between two wars the page still shows how the last one ended.
+// Between two wars, the page shows the results of the last one.
 void PanelQuestCVC::ShowNextWar() {
   const std::string next = TellNextWar();
   SetVisible(txtNextTime, !next.empty());
@@ -89,8 +89,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
   SetVisible(goSub, bool(eventInfoData));
 }
 
-// Other players earn points, too, which open chests: the page is asked for again, and the player
-// stays at the same week.
+// Other players' points open chests, too: refetches, and keeps the selected week.
 void PanelQuestCVC::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
@@ -131,7 +130,7 @@ void PanelQuestCVC::Render() {
   auto row = first ? Table::GetEventByCode(first->code) : nullptr;
   SetImage(imgEvent, "Image/img/event/event_" + (row ? row->asset : "601078"));
   RenderTargets();
-  SetVisible(panelList, !eventInfoData->events.empty());  // rankings take its room
+  SetVisible(panelList, !eventInfoData->events.empty());  // rankings are shown instead
 }
 
 // --- points
@@ -149,7 +148,7 @@ void PanelQuestCVC::RenderCvCPoint() {
   SetText(txtIndividualCvCPoint, done.cvcPoint);
   SetText(txtAllianceCvCPoint, done.cvcAlliancePoint);
   SetText(txtContinentCvCPoint, done.cvcContinentPoint);
-  for (auto& info : btnPointInfo)  // each week has its own points, and none are earned after it
+  for (auto& info : btnPointInfo)  // each week has its own points, and the season has none
     SetVisible(info, Period() >= 0 && Period() < kSeason);
   ShowLadder(CvCPoints::kPersonal, done.cvcPoint, lstPointRewards, slPointRewards);
   ShowLadder(CvCPoints::kAlliance, done.cvcAlliancePoint, lstPointAllianceRewards,
@@ -158,7 +157,7 @@ void PanelQuestCVC::RenderCvCPoint() {
              slPointContinentRewards);
 }
 
-// Ten chests, each at the end of its tenth of the bar.
+// There are ten chests, each at the end of a tenth of the bar.
 void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& chests,
                                const Ptr<Slider>& bar) {
   constexpr int kLevels = 10;
@@ -194,10 +193,11 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
 }
 
 void PanelQuestCVC::OnPointReward(const JSONObject& json) {
-  if (!json["result"].Bool()) return AskForInfo();  // it may be claimed all the same, or before
+  // it may have been claimed before, or by this lost request
+  if (!json["result"].Bool()) return AskForInfo();
   const std::string season = Network::CurrentRequest()->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
-    return;  // another one is in view
+    return;  // another period is selected
   const int type = json["type"].Int();
   if (type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
     Claimed(type).Add(json["level"].Int());
@@ -238,7 +238,7 @@ void PanelQuestCVC::RenderCvCRanking() {
           Common::GetI2Text("event_my_point", Common::ConvertCommaNumber(eventKingdomData->point)));
   SetText(txtMyRanking,
           Common::GetI2Text("event_my_ranking", rank > 0 ? Common::ConvertCommaNumber(rank) : "-"));
-  // Whoever earns less himself gets none of the prizes that these two promise.
+  // Hides the shares if the player hasn't earned enough himself.
   SetVisible(txtShare, rank > 0 && code != Code::cvc_personal_ranking);
   SetText(txtShare,
           Common::GetI2Text("cvc_share", Common::ConvertCommaNumber(eventKingdomData->cvcPoint),

@@ -1,4 +1,4 @@
-// The war between continents, as the events of its season tell it.
+// The events of a war of continents.
 #pragma once
 
 #include "quest/event_page.h"
@@ -9,9 +9,9 @@ class PanelQuestCVC : public EventPage {
  public:
   Ptr<Node> goBFQuest, goBFNoQuest;
   Ptr<Text> txtNoSeason;
-  // By the kind of event: the season, points, rankings, donations, exchange.
+  // Panels by kind of event: season, points, rankings, donations, exchange.
   List<Ptr<Node>> panelCvC, panelCvCRankings;
-  // Chests for the points of the player, the alliance and the continent
+  // Chests for the points of the player, his alliance and his continent.
   Ptr<ListView> lstPointRewards, lstPointAllianceRewards, lstPointContinentRewards;
   Ptr<Slider> slPointRewards, slPointAllianceRewards, slPointContinentRewards;
   Ptr<Text> txtIndividualCvCPoint, txtAllianceCvCPoint, txtContinentCvCPoint;
@@ -46,7 +46,7 @@ class PanelQuestCVC : public EventPage {
   void RenderContinents(bool total);
   void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);
   int Period() const;
-  int shownWeek = 0, ready = 0;  // how much can be claimed, of all events
+  int shownWeek = 0, ready = 0;  // claimable rewards of all events
 };
 
 }  // namespace ostravel

@@ -29,10 +29,10 @@ constexpr int kDay = 24 * 3600;
 DataManager* Data() { return DataManager::instance.get(); }
 int OwnWorld() { return Data()->kingdom->worldId; }
 
-// The older continents play for four days, the others for three.
+// The older continents have four days, the others three.
 struct Days {
   List<std::string> tabs{"DAY1", "DAY2", "DAY3"};
-  List<int> untilEnd{4 * kDay, 3 * kDay};  // that are left on all days but the last
+  List<int> untilEnd{4 * kDay, 3 * kDay};  // remaining time on each day but the last
 
   explicit Days(int world) {
     constexpr int kOlder = 8;
@@ -88,7 +88,7 @@ void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
   ending.MarkSeen();
-  if (lstTab->selectedIndex >= 0) return Render();  // the player stays at the day he looks at
+  if (lstTab->selectedIndex >= 0) return Render();  // keeps the selected day
   const Days days(OwnWorld());
   lstTab->Set(TabsOf(days.tabs));
   lstTab->SetHandler(Handler(this, &PopupBattleFieldDashboard::Render));

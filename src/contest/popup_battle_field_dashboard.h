@@ -1,4 +1,4 @@
-// Which continents meet on which day, and the ways to their battlefields.
+// The schedule of the battlefields, with buttons to enter them.
 #pragma once
 
 #include "field/world_change.h"
@@ -12,7 +12,7 @@ class NodeContinent;
 
 class PopupBattleFieldDashboard : public BackPopup {
  public:
-  Ptr<ListView> lstTab, lstDashboard;  // the days, and the battles of the chosen day
+  Ptr<ListView> lstTab, lstDashboard;  // days, and the battles of the selected day
   Ptr<Node> btnDesc;
   Ptr<Text> txtTimeStatus, txtTime;
   Ptr<Slider> slTime;
@@ -27,7 +27,7 @@ class PopupBattleFieldDashboard : public BackPopup {
  private:
   void Load();
   void OnBFDashboard(const JSONObject& json);
-  void OnEntered() {}  // the player follows his kingdom
+  void OnEntered() {}  // the reply itself opens the battlefield
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();

@@ -42,7 +42,7 @@ void PopupBattleFieldEnter::Start() {
   });
   AddClick(btnTour,
            [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });
-  ShowButton(nullptr, false);  // nobody knows yet who may go there
+  ShowButton(nullptr, false);  // until it is known who may enter
   AskForPoints(node());
   FollowOthers(this, &PopupBattleFieldEnter::Follow, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));

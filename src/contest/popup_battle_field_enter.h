@@ -1,4 +1,4 @@
-// One battle: the points of both sides, and the way there and back.
+// A battlefield with the points of both sides, and buttons to enter and leave it.
 #pragma once
 
 #include "field/world_change.h"
@@ -24,14 +24,14 @@ class PopupBattleFieldEnter : public BackPopup {
   void SetReturnDashboard(bool flag) { returnToDashboard = flag; }
   void Start() override;
   void Hide() override;
-  void NoAniHide() override;  // closes together with all other windows
+  void NoAniHide() override;  // closes all other windows, too
   void Render() override;
 
  private:
   void AskForPoints(const Ptr<Node>& area);
   void Follow() { AskForPoints(nullptr); }
   void OnRanking(const JSONObject& json);
-  void OnMoved() {}  // the player follows his kingdom
+  void OnMoved() {}  // the reply itself opens the other world
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();

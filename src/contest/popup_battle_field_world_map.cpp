@@ -37,7 +37,7 @@ PopupBattleFieldWorldMap::PopupBattleFieldWorldMap()
 
 void PopupBattleFieldWorldMap::Start() {
   MapPopup::Start();
-  zoom = container->scale().x;  // all of it, from side to side
+  zoom = container->scale().x;  // shows the whole width
   AddClick(container, Handler(static_cast<MapPopup*>(this), &MapPopup::OnMapClick), false, false);
   AskForObjects();
   FollowOthers(this, &PopupBattleFieldWorldMap::AskForObjects);
@@ -80,15 +80,14 @@ void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
   RenderTimes();
 }
 
-// --- when shrines and councils can be taken
+// --- opening times
 
 void PopupBattleFieldWorldMap::RenderTimes() {
   ShowTime(Type::bf_shrine, txtShrineTime, slShrineTime);
   ShowTime(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
-// Shows the time until the last open site of this type closes. While none is open, until the next
-// one opens.
+// Shows the time until the last open site of this type closes, or until the next one opens.
 void PopupBattleFieldWorldMap::ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar) {
   int64_t closes = 0, opens = INT64_MAX;
   double length = 1;
@@ -136,7 +135,7 @@ void PanelBFWorldmapObjectList::SetRanking(int64_t point) {
 
 namespace {
 
-// Marks with a higher rank lie above others: the player's kingdom on top, below it rare kinds.
+// Marks with a higher rank are in front: the player's kingdom, then rare kinds.
 int Rank(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;
@@ -156,7 +155,7 @@ std::string PictureOf(const WorldObjectData& object) {
 }  // namespace
 
 void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
-  constexpr float kArea = 12.75f;  // around a citadel
+  constexpr float kArea = 12.75f;  // land around a citadel
   ClearChildren(container);
   std::stable_sort(objects.begin(), objects.end(),
                    [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });

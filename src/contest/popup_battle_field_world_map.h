@@ -1,11 +1,11 @@
-// A whole battlefield at a glance: what each side holds there, and its points.
+// The map of a whole battlefield, with the sites and points of both sides.
 #pragma once
 
 #include "field/map_popup.h"
 
 namespace ostravel {
 
-// What one side holds, and its points
+// The sites and points of one side.
 class PanelBFWorldmapObjectList : public UI {
  public:
   Ptr<Text> txtTitle, txtPoint;
@@ -13,7 +13,7 @@ class PanelBFWorldmapObjectList : public UI {
   List<Ptr<Image>> imgObject;
   List<Ptr<Text>> txtValue;
   int worldId = 0;
-  List<int> value;  // councils, shrines, citadels, towers
+  List<int> value;  // numbers of councils, shrines, citadels and towers
 
   void SetData(int world, const List<Ref<WorldObjectData>>& objects);
   void SetRanking(int64_t point);
@@ -21,17 +21,17 @@ class PanelBFWorldmapObjectList : public UI {
   void Render() override;
 };
 
-// The marks on the map, and the land around the citadels
+// The marks on the map, and the land around citadels.
 class BFOverlayObject : public UI {
  public:
-  List<Ptr<Node>> tiles;  // marks by the object's type
+  List<Ptr<Node>> tiles;  // marks by object type
   Ptr<Node> imgAllyArea, container;
 
   void Draw(List<Ref<WorldObjectData>> objects);
   std::vector<Node*> Marks() const;
 
  private:
-  int areas = 0;  // pictures of land, which lie below the marks
+  int areas = 0;  // number of land pictures, which are below the marks
   void Place(const Ptr<Node>& mark, const WorldObjectData& object, const std::string& picture,
              float scale);
 };

@@ -29,7 +29,7 @@ using Code = Consts::FoCode;
 constexpr int kInfo = 0, kGarrison = 1;
 constexpr int kMinute = 60;
 
-// Battlefields have the shrines of other worlds.
+// Battlefields use the pictures of ordinary shrines.
 std::string PictureOf(int code) {
   const int looks = Code::IsBFShrine1(code)   ? Code::parliament
                     : Code::IsBFShrine2(code) ? Code::shrine_1
@@ -38,7 +38,7 @@ std::string PictureOf(int code) {
   return "Image/Icon/icon_build/icon_" + std::to_string(looks);
 }
 
-// With its heading, which tells nothing above an empty list.
+// Hides an empty list with its heading.
 void ShowList(const Ptr<ListView>& list, const List<List<float>>& bonuses) {
   list->Renew(NodeDefenseBonusInfo::Of(bonuses));
   UI::SetVisible(Ptr<Node>(list->node()->parent()), !bonuses.empty());
@@ -49,7 +49,7 @@ void ShowList(const Ptr<ListView>& list, const List<List<float>>& bonuses) {
 void PopupBFAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a lone tab is no choice
+  SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(btnTip, [this] {
     if (data) AllianceSite::Explain(btnTip, data, PictureOf(data->code));
   });
@@ -81,7 +81,7 @@ void PopupBFAllianceBuildingInfo::Follow() {
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<AllianceBuildingData>(json["building"]);
   countsUntil = ParseTime(json["building"]["building"]["siege"]["until"].Str()).value_or(Time());
   site = Make<ShrineData>();
@@ -102,7 +102,7 @@ void PopupBFAllianceBuildingInfo::Render() {
 }
 
 void PopupBFAllianceBuildingInfo::RenderBonuses() {
-  constexpr float kFirst = 176, kEveryMinute = 177, kMore = 178;  // points that it brings
+  constexpr float kFirst = 176, kEveryMinute = 177, kMore = 178;  // kinds of points
   constexpr float kSum = 1, kShare = 2;
   if (!data->info) return;
   auto& info = *data->info;
@@ -143,10 +143,10 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
                                                                      : "_0"));
 }
 
-// Shrines are protected now and then, and buildings when the battle is over.
+// Shrines have times of protection; buildings are only protected after the end of the battle.
 void PopupBFAllianceBuildingInfo::RenderStatus() { SetText(txtStatus, ShieldStatus::Text(*site)); }
 
-// A side's own base brings none, nor does any site when the battle is over.
+// A side's own base gives no points, nor does any site after the end of the battle.
 void PopupBFAllianceBuildingInfo::RenderPoints() {
   auto siege = Siege();
   int64_t points = 0;

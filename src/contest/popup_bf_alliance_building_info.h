@@ -1,5 +1,4 @@
-// A shrine or building of a battlefield: which continent holds it, with which troops, and what that
-// brings.
+// A shrine or building on a battlefield: its holder, its garrison and its points.
 #pragma once
 
 #include "field/site_on_map.h"
@@ -13,7 +12,7 @@ class PopupBase;
 
 class PopupBFAllianceBuildingInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
+  Ptr<PopupBase> popupBase;  // building and garrison
   Ptr<Node> objTapLine, btnTip;
   List<Ptr<Node>> panels;
   Ptr<Text> txtTitle, txtSiegeServer, txtStatus, txtLocation, txtTroopsLimit, txtCurrentPoint;
@@ -36,10 +35,10 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void RenderHolder();
   void RenderPoints();
   void RenderStatus();
-  Ref<BFSiegeData> Siege() const;  // none while nobody holds the site
+  Ref<BFSiegeData> Siege() const;  // null while nobody holds the site
   SiteOnMap onMap;
-  Ref<ShrineData> site;  // when it can be attacked
-  Time countsUntil;      // the end of the battle
+  Ref<ShrineData> site;  // with its times of protection
+  Time countsUntil;      // end of the battle
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// The king decides how many of the shrines' medals the council takes.
+// The king sets the council's share of the shrines' medals.
 #pragma once
 
 #include "ui/popup.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PopupChangeTaxRate : public BackPopup {
  public:
-  static constexpr int min = 10, max = 50;  // percent
+  static constexpr int min = 10, max = 50;  // in percent
   Ptr<Input> inputField;
   Ptr<Node> btnMinus, btnPlus, btnConfirm;
   Ptr<Text> txtValue;

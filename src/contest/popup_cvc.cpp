@@ -28,8 +28,8 @@ void PopupCVC::Load(const Ptr<Node>& area) {
       area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
 }
 
-// No word comes when the war begins, when its next day does, when a site closes in the middle of a
-// day, or when the war is over and another one has a date.
+// Refetches at times without a push: when the war or its next day begins, when a site closes during
+// the day, and when the next war has a date.
 void PopupCVC::FollowWar() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;

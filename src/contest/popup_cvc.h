@@ -1,4 +1,4 @@
-// The war of the continents: its rules, its days and what it brings.
+// The war of continents: rules, days and prizes.
 #pragma once
 
 #include "state/expiry.h"
@@ -19,7 +19,7 @@ class PopupCVC : public BackPopup {
   void OnTab();
   void Load(const Ptr<Node>& area);
   void FollowWar();
-  void OnDashboard(const JSONObject&) {}  // nothing to do here: the tabs hear the reply
+  void OnDashboard(const JSONObject&) {}  // the tabs handle the reply
   Expiry ending;
 };
 

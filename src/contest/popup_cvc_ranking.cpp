@@ -53,7 +53,7 @@ void PopupCVCRanking::Follow() {
   if (!isOver) Fetch(nullptr);
 }
 
-// The player may have gone on to another week.
+// Another week may be selected now.
 void PopupCVCRanking::OnNews(const JSONObject& json) {
   isOver = !json["result"].Bool();
   if (json["cvcPeriod"].Int() == selectedWeek) OnRanking(json);
@@ -76,7 +76,7 @@ const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
   return none;
 }
 
-// Each line wins the reward of its place in the list, also where several lines share a rank.
+// Each line shows the prize for its position, even if several have the same rank.
 void PopupCVCRanking::OnRanking(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   selectedWeek = json["cvcPeriod"].Int();
@@ -103,7 +103,7 @@ void PopupCVCRanking::Render() {
   for (auto& row : lstRanking->items)
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   ShowWeeks();
-  // Who is in no alliance has no line among them.
+  // Without an alliance, the player has no line of his own in this ranking.
   constexpr float kWide = 1496, kBelowOwn = 582, kAlone = 712;
   const bool own =
       mastCode != Consts::EventMastCode::cvc_alliance_ranking || (myRanking && myRanking->alliance);

@@ -1,4 +1,4 @@
-// Who leads the war between continents, week by week and in the whole season, and what it wins.
+// The ranking of the war, for each week and the whole season, with the prizes.
 #pragma once
 
 #include "ui/popup.h"

@@ -51,7 +51,8 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   isOver = !json["result"].Bool();
   if (isOver) return;
   TakeSeason(json);
-  // The shares are those of the whole war, also for who came from the ranking of one part.
+  // The shares depend on the rank in the whole war, even if the window was opened from the ranking
+  // of a week.
   if (json.Has("rank")) rank = json["rank"].Int();
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
@@ -67,7 +68,7 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   Render();
 }
 
-// The player's own line shows only in the ranking of his continent.
+// The player's own line is only shown for his own continent.
 void PopupCVCRankingDetail::Render() {
   constexpr float kWide = 1392, kAboveOwn = 685, kAlone = 791;
   auto kingdom = DataManager::instance->kingdom;

@@ -1,4 +1,4 @@
-// The kingdoms of a continent by their points in the war, with their shares of what it wins.
+// The kingdoms of a continent by their points in the war, with their shares of the prizes.
 #pragma once
 
 #include "ui/popup.h"
@@ -14,7 +14,7 @@ class PopupCVCRankingDetail : public BackPopup {
   Ptr<ListView> lstRanking;
   Ptr<Node> panels, traLst;
   std::string eventId;
-  int worldId = 0, rank = 0;  // the continent, and its place
+  int worldId = 0, rank = 0;  // the continent and its rank
   List<Ref<EventRankingItem>> ranking;
   Ref<EventRankingItem> myRanking;
 
@@ -31,7 +31,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void Follow();
   void OnRanking(const JSONObject& json);
   bool isOver = false;
-  Ref<ItemData> ShareAt(int place) const;  // none for places too low to win anything
+  Ref<ItemData> ShareAt(int place) const;  // null for places without a prize
 };
 
 }  // namespace ostravel

@@ -32,7 +32,7 @@ constexpr int kFirstGate = Consts::FoCode::cvc_gate_1;
 void PopupCVCShrineInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a lone tab is no choice
+  SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(imgShrine->node(), [] {
     if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->TellOfWar();
   });
@@ -62,7 +62,7 @@ void PopupCVCShrineInfo::Follow() {
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<ShrineData>(json["shrine"]);
   Render();
 }
@@ -70,7 +70,7 @@ void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
 void PopupCVCShrineInfo::Render() {
   if (!data || !data->fo) return;
   const int code = data->fo->code;
-  // All gates look alike.
+  // All gates have the same picture.
   SetImage(imgShrine, "Image/icon/icon_build/icon_" +
                           std::to_string(Consts::FoCode::IsCvCGate(code) ? kFirstGate : code));
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(code)));
@@ -97,7 +97,7 @@ void PopupCVCShrineInfo::RenderHolder() {
   if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   SetVisible(imgGet, holder != 0);
   SetText(txtWorld, name);
-  // Whoever holds it has taken it from its guardians, or from him who did.
+  // If somebody holds the site, the prize for the first conquest has been won.
   SetText(txtFirstReward, Common::GetI2Text(holder ? "first_conquest_over" : "first_conquest"));
 }
 

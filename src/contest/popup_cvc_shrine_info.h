@@ -1,4 +1,4 @@
-// A gate, fortress or temple in the war of the continents: who holds it, and what that brings.
+// A gate, fortress or temple in the war of continents: its holder, its garrison and its points.
 #pragma once
 
 #include "field/site_on_map.h"
@@ -12,14 +12,14 @@ class PopupBase;
 
 class PopupCVCShrineInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // tabs: the building, its garrison
+  Ptr<PopupBase> popupBase;  // building and garrison
   Ptr<Node> objTapLine, imgGet;
   List<Ptr<Node>> panels;
   Ptr<Image> imgShrine;
   Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtWorld,
       txtFirstReward;
   Ptr<ListView> lstFirstReward, lstSiegeBonus;
-  // Points for each minute of holding the site, and for taking it.
+  // Points for each minute, and for the conquest.
   List<Ptr<Text>> lstTxtSiegePoint;
   Ptr<PanelGarrison> garrison;
   Ref<FieldObject> fo;
@@ -37,7 +37,7 @@ class PopupCVCShrineInfo : public BackPopup {
   void RenderHolder();
   void RenderStatus();
   SiteOnMap onMap;
-  Color others;  // the colour of another holder's name
+  Color others;  // colour for the names of other holders
 };
 
 }  // namespace ostravel

@@ -21,7 +21,7 @@ FIELDS(PopupCVCWorldMap, MapPopup, btnOverlays, goSelects, goZone, goOverlayObje
 namespace {
 
 constexpr float kHalf = 1536, kCell = 1.536f;
-constexpr float kBright = 0.46875f, kFaint = 0.09765625f;  // the light under a site
+constexpr float kBright = 0.46875f, kFaint = 0.09765625f;  // brightness of the light under a site
 
 }  // namespace
 
@@ -46,7 +46,7 @@ std::vector<Node*> PopupCVCWorldMap::Marks() const {
   return goOverlayObject->Get<CVCOverlayObject>()->container->children();
 }
 
-// How much of the waiting is over shows only against the season's beginning.
+// The gauge needs the start of the season.
 void PopupCVCWorldMap::OnObjects(const JSONObject& json) {
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });
@@ -60,7 +60,7 @@ void PopupCVCWorldMap::Render() {
   for (auto& object : objects) {
     const int slot = Type::cvc_gate_5 - object->type;
     if (slot < 0 || slot >= cvcOpen.Count()) continue;
-    // Each place shows one site, with the time when that opens next.
+    // Each position shows the site that opens next.
     if (checkTime[slot] && cvcOpen[slot]->data->loc != object->loc) continue;
     cvcOpen[slot]->SetData(object);
     checkTime[slot] = 1;

@@ -1,12 +1,11 @@
-// The whole land of the continents' war: the continents' parts, who holds which site, and when
-// sites open.
+// The map of the continents' war: territories, holders of sites, and opening times.
 #pragma once
 
 #include "field/map_popup.h"
 
 namespace ostravel {
 
-// Shows the time until a site opens, and then that the site is open.
+// The time until a site opens.
 class NodeCVCOpen : public UI {
  public:
   Ptr<Image> imgBg;
@@ -23,11 +22,11 @@ class NodeCVCOpen : public UI {
 class PopupCVCWorldMap : public MapPopup {
  public:
   List<Ptr<Node>> btnOverlays, goSelects;
-  List<uint8_t> shows{1, 1};  // which overlays are on
+  List<uint8_t> shows{1, 1};  // visible overlays
   Ptr<Node> goZone, goOverlayObject;
   List<Ptr<Text>> txtContinents;
   List<Ptr<NodeCVCOpen>> cvcOpen;                   // from the fifth gate to the temple
-  List<uint8_t> checkTime{0, 0, 0, 0, 0, 0, 0, 0};  // 1 for a place of cvcOpen whose site is known
+  List<uint8_t> checkTime{0, 0, 0, 0, 0, 0, 0, 0};  // 1 for a position whose site is known
   List<Ref<WorldObjectData>> objects;
 
   PopupCVCWorldMap();

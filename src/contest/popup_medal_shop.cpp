@@ -43,8 +43,8 @@ void PopupMedalShop::Buy(int code) {
          &PopupMedalShop::OnBought);
 }
 
-// After a lost answer the purchase may have been made, and after a refusal others may have bought
-// the item: the list is asked for again.
+// Refetches in any case: a purchase whose reply was lost may have been made, and after a refusal,
+// others may have bought the item.
 void PopupMedalShop::OnBought(const JSONObject& json) {
   if (!json["result"].Bool()) return Follow();
   Keep(json);

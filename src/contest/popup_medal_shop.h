@@ -1,4 +1,4 @@
-// What a shrine sells for medals to those who hold it.
+// The shop of a shrine, where its holders pay with medals.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,7 +12,7 @@ class PopupMedalShop : public BackPopup {
  public:
   Ptr<ListView> lstItems;
   Ptr<Text> txtMedal;
-  std::string foId;  // of the shrine
+  std::string foId;  // id of the shrine
   List<Ref<MedalShopItemData>> data;
   int medal = 0;
   bool owner = false;

@@ -39,7 +39,7 @@ void PopupRuler::Start() {
   EveryFixedFrame(Handler(this, &PopupRuler::FollowTitle));
 }
 
-// Whoever loses the crown, or wins it, has another window at once.
+// Updates the window when the player becomes king or loses the crown.
 void PopupRuler::FollowTitle() {
   const int now = DataManager::instance->kingdom->congressTitle;
   if (std::exchange(ownTitle, now) != now) Render();
@@ -64,8 +64,7 @@ void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
   if (tab == kPowerLimit) Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
 }
 
-// Follows the changes at the court, of the king himself, too. What the player has chosen in the
-// window stays chosen.
+// Refetches after changes by the king or his court. Keeps the selection.
 void PopupRuler::Follow() {
   const int tab = Selected();
   if (tab != kTitles) Query(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
@@ -126,7 +125,7 @@ void PopupRuler::Appoint(int titleCode) {
          &PopupRuler::OnGranted);
 }
 
-// The new holder, and what is left to give.
+// Updates the holder of a title, or the remaining gifts.
 void PopupRuler::OnGranted(const JSONObject& json) {
   if (json["result"].Bool()) AskFor(panels[Selected()], 1);
 }
@@ -162,7 +161,7 @@ void PopupRuler::OnSkillUse(const JSONObject& json) {
   Close();
 }
 
-// --- who may move here
+// --- power limit
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   if (json["result"].Bool()) decided = json["limitPowerCode"].Int();

@@ -1,4 +1,5 @@
-// What the world's king grants: titles, gifts and skills, and who may move here.
+// The king's powers: titles, gifts, skills, and the limit for players who want to move to this
+// world.
 #pragma once
 
 #include "ui/popup.h"
@@ -23,20 +24,20 @@ class PopupRuler : public BackPopup {
   List<Ptr<NodeCondition>> nodeConditions;
   Ptr<Node> btnChange;
 
-  Ref<FieldObject> target;  // whom titles and gifts are for
-  std::string kingId;       // known once the titles were seen
+  Ref<FieldObject> target;  // the player for titles and gifts
+  std::string kingId;       // known after the titles are loaded
   List<Ref<ShrineTitleData>> shrineTitleList;
   List<Ref<ShrineBountyData>> shrineBountyList;
   List<Ref<ShrineSkillData>> ShrineSkillList;
-  Ref<ShrineSkillData> usedSkill;  // the skill being used, until the answer comes
+  Ref<ShrineSkillData> usedSkill;  // until its reply comes
   int limitPowerIdx = -1;
 
-  void SetTarget(const Ref<FieldObject>& fo);  // a kingdom: only kingdoms can get titles and gifts
+  void SetTarget(const Ref<FieldObject>& fo);  // must be a kingdom
   void OpenTab(Tab tab) { selectTab = tab; }
   void OpenTabTitle() { OpenTab(kTitles); }
   void OpenTabBounty() { OpenTab(kBounties); }
 
-  // Called by the rows, after the player has confirmed.
+  // Called by the rows after a confirmation.
   void Appoint(int titleCode);
   void Give(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
@@ -64,7 +65,7 @@ class PopupRuler : public BackPopup {
   void OnClickCondition(int index);
   void OnClickChange();
   Tab selectTab = kTitles;
-  int decided = -1;  // the power limit that holds
+  int decided = -1;  // the current power limit
   int ownTitle = 0;
 };
 

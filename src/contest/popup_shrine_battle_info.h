@@ -1,4 +1,4 @@
-// How the battles for the shrines go, or the war of continents.
+// The progress of the sieges for the shrines, or of the war.
 #pragma once
 
 #include "ui/popup.h"

@@ -80,7 +80,7 @@ void PopupShrineInfo::Follow() {
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<ShrineData>(json["shrine"]);
   ending.MarkSeen();
   if (data) RenderTabs();
@@ -122,7 +122,7 @@ bool PopupShrineInfo::IsOurs() const {
   return data->siege && !mine.empty() && data->siege->_id == mine;
 }
 
-// A player whose alliance has lost the shrine can't see its guards any more.
+// Without the shrine, the alliance can't see its garrison.
 void PopupShrineInfo::RenderTabs() {
   const bool ours = IsOurs();
   SetVisible(objTapLine, ours);
@@ -144,14 +144,14 @@ void PopupShrineInfo::RenderHolder() {
   SetVisible(btnTax, held && council && player->IsKing() && !player->isVisitWorld);
 }
 
-// What has begun meanwhile the server tells.
+// Refetches when a time of protection begins or ends.
 void PopupShrineInfo::Tick() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   SetText(txtStatus, ShieldStatus::Text(*data));
   if (ShieldStatus::HasChanged(*data, ending)) Follow();
 }
 
-// --- who held the shrine
+// --- history
 
 void PopupShrineInfo::RenderHistory() {
   auto latest = shrineHistory.empty() ? nullptr : shrineHistory[0]->alliance;

@@ -1,4 +1,4 @@
-// Who holds a shrine or the council, with which troops, and what it gives.
+// A shrine or the council: its holder, its garrison and its bonuses.
 #pragma once
 
 #include "state/expiry.h"
@@ -13,15 +13,15 @@ class PopupBase;
 
 class PopupShrineInfo : public BackPopup {
  public:
-  Ptr<PopupBase> popupBase;  // tabs: the shrine, its history, garrison and reserve
+  Ptr<PopupBase> popupBase;  // shrine, history, garrison, reserve
   Ptr<Node> objTapLine;
   List<Ptr<Node>> panels;
-  // tab of the shrine
+  // Tab of the shrine.
   Ptr<Text> txtTitle, txtLevel, txtStatus, txtSiegeAlliance, txtTroopsLimit, txtMedals, txtTax;
   Ptr<Image> imgShrine;
   Ptr<Node> btnTax;
   Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
-  // tab of the alliances that held the shrine
+  // Tab of the history.
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<Text> txtHolder, txtFlagName;
   Ptr<ListView> lstHistory;
@@ -29,7 +29,7 @@ class PopupShrineInfo : public BackPopup {
 
   std::string foId;
   Ref<ShrineData> data;
-  List<Ref<ShrineHistoryData>> shrineHistory;  // the latest first
+  List<Ref<ShrineHistoryData>> shrineHistory;  // latest first
 
   void SetInfo(const Ref<FieldObject>& shrine);
   int GetTaxRate() const;

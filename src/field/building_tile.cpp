@@ -54,7 +54,7 @@ void BuildingTile::ShowArea(const std::string& picture, Color color) {
   SetVisible(imgTerritory, showsArea);
 }
 
-// The land of a small one shows while its menu is open, also when there are news.
+// The land of a small building is shown only while its menu is open.
 void BuildingTile::RenderTerritory() { IsLarge() || showsArea ? ShowTerritory() : HideTerritory(); }
 
 void BuildingTile::HideTerritory() {
@@ -138,7 +138,7 @@ void AllyBuildingTile::ShowTerritory() {
 
 bool BFBuildingTile::IsLarge() const { return obj->IsBFBuilding1(); }
 
-// While the player looks for another place, he needs to see which land is taken.
+// While the player looks for a new place, all occupied land is shown.
 void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
   BuildingTile::SetTile(fo);
   if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->Follow();

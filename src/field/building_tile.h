@@ -1,5 +1,5 @@
-// What alliances build on the map, and what worlds fight for on a battlefield: a large building
-// with land around it, and small ones.
+// Buildings of alliances on the map, and those on a battlefield: a large one with land around it,
+// and small ones.
 #pragma once
 
 #include "field/label_tile.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeAllianceFlag;
 class objSpineAni;
 
-// Every list has two parts: the first for the large building, the second for small ones.
+// Each list has two entries: for the large building and for small ones.
 class BuildingTile : public LabelTile {
  public:
   List<Ptr<Node>> panel, labels;
@@ -23,11 +23,11 @@ class BuildingTile : public LabelTile {
   using LabelTile::SetTile;
   void SetTile(const Ref<FieldObject>& fo) override;
   void RenderTag() override;
-  void HideTerritory() override;  // the territory of the large building stays in view
+  void HideTerritory() override;  // that of the large building stays visible
 
  protected:
   virtual bool IsLarge() const = 0;
-  bool RenderLayout();  // false: nothing is known of the building
+  bool RenderLayout();  // false if nothing is known of the building
   void ShowArea(const std::string& picture, Color color);
   void RenderTerritory();
   Ref<AllianceBuildingData> data;
@@ -38,7 +38,7 @@ class BuildingTile : public LabelTile {
 class AllyBuildingTile : public BuildingTile {
  public:
   List<Ptr<NodeAllianceFlag>> nodeFlag;
-  List<Ptr<Node>> imgWallFront, imgTimer;  // shown while the building is being built
+  List<Ptr<Node>> imgWallFront, imgTimer;  // only during construction
   List<Ptr<Text>> txtTime;
   List<Ptr<Slider>> barTime;
   List<Ptr<objSpineAni>> objSpineBuild;
@@ -60,7 +60,7 @@ class AllyBuildingTile : public BuildingTile {
  private:
   bool IsOwn() const;
   void UpdateTime();
-  float totalTime = 0;  // seconds that building takes
+  float totalTime = 0;  // construction time in seconds
 };
 
 class BFBuildingTile : public BuildingTile {

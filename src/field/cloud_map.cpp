@@ -44,7 +44,7 @@ void CloudMap::Frame() {
 }
 
 void CloudMap::Generate(int x, int y) {
-  constexpr int kApart = 3;  // cells
+  constexpr int kApart = 3;  // cells between clouds
   if (!Grid::IsOnMap(x, y) || x % kApart || y % kApart) return;
   const int type = GetType(x, y);
   if (!factory.contains(type)) return;
@@ -69,9 +69,9 @@ void CloudMap::Release(const Cell& cell) {
   }
 }
 
-// Clouds come from the right, so more of them are made ready on that side.
+// Clouds come from the right, so more of them are created on that side.
 void CloudMap::OnCenterChanged() {
-  const bool clear = DataManager::instance->IsInBF();  // also on a visit
+  const bool clear = DataManager::instance->IsInBF();  // also while visiting one
   const int drift = int(Grid::GetGrid(position.xy()).x);
   const Bound& view = Grid::gbound;
   std::set<Cell> stale;

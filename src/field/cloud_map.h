@@ -1,4 +1,4 @@
-// Clouds that drift over the world map, with their shadows. None over the worlds of a contest.
+// Clouds and their shadows over the world map, except in the worlds of a contest.
 #pragma once
 
 #include "field/tile_factory.h"
@@ -7,10 +7,10 @@ namespace ostravel {
 
 class CloudMap : public Component {
  public:
-  float v = -40;    // units of the map a second
-  int COUNT = 100;  // so many frames pass between two checks of what has come into view
+  float v = -40;    // map units a second
+  int COUNT = 100;  // frames between two checks for clouds that have come into view
   int frame = 0;
-  Vec3 position;  // how far the clouds have drifted
+  Vec3 position;  // how far the clouds have moved
   std::map<int, TileFactory> factory, shadowFactory;
 
   int GetType(int x, int y) const { return terrain.GetType(x, y); }

@@ -23,7 +23,7 @@ void PanelEmojiView::Show(const std::string& id, int seconds) {
   Render();
 }
 
-// The bubble follows its owner, and is hidden while the owner is out of sight.
+// Follows the owner, and is hidden while the owner is out of view.
 void PanelEmojiView::Follow() {
   if (!owner) return node()->Destroy();
   SetAlpha(node(), owner->ActiveInTree() ? 1 : 0);
@@ -49,7 +49,7 @@ void EmojiControl::ShowEmoji(const Json& param, const Ptr<Node>& parent) {
   constexpr float kPause = 0.1f;
   const Json emoji = param["emoji"];
   const std::string code = emoji["code"].Str(), expired = emoji["expired"].Str();
-  if (code.empty()) {  // whoever stands here now feels nothing
+  if (code.empty()) {  // nothing to show for this object
     if (!lastExpired.empty() && panelEmoji) panelEmoji->SetActive(false);
     return lastExpired.clear();
   }
@@ -57,7 +57,7 @@ void EmojiControl::ShowEmoji(const Json& param, const Ptr<Node>& parent) {
   lastExpired = expired;
   const int seconds = int(DataManager::instance->GetRemainSec(expired));
   if (seconds < 1) return;
-  if (!panelEmoji) {  // with all that is written on the map, above trees and clouds
+  if (!panelEmoji) {  // on the canvas for texts, above trees and clouds
     auto map = FieldControl::instance;
     panelEmoji = Core::res()->Instant<PanelEmojiView>(map && map->words ? map->words : parent);
   }

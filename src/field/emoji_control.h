@@ -1,4 +1,4 @@
-// The bubble with what a player feels, over his castle, field or march.
+// The speech bubble with an emoji over a castle, field or march.
 #pragma once
 
 #include "ui/ui.h"
@@ -8,12 +8,12 @@ namespace ostravel {
 class PanelEmojiView : public UI {
  public:
   Ptr<Image> imgEmoji;
-  std::string data;    // which emoji
-  int frame = 1;       // which of the emoji's two pictures shows
-  double started = 0;  // when the bubble came up
+  std::string data;    // code of the emoji
+  int frame = 1;       // which of its two pictures is shown
+  double started = 0;  // when the bubble appeared
   int term = 0;        // seconds to stay
-  Ptr<Node> owner;     // the object that the bubble follows over the map
-  Vec2 place;          // the bubble's place, counted from the owner
+  Ptr<Node> owner;     // the object on the map that the bubble follows
+  Vec2 place;          // position relative to the owner
 
   void Show(const std::string& id, int seconds);
   void Render() override;
@@ -27,7 +27,7 @@ class EmojiControl {
  public:
   Vec3 EMOJI_POSITION{0, 160, 0};  // from the object
 
-  // What the object feels now, again and again: each emoji comes up once.
+  // Shows the object's current emoji. May be called repeatedly: each emoji appears once.
   void ShowEmoji(const Json& param, const Ptr<Node>& parent);
 
  private:

@@ -48,15 +48,14 @@ void FieldControl::Start() {
   Fit();
 }
 
-// The camera shows as much of the map as the interface has room for, so that a finger finds what it
-// points at on every screen.
+// Shows as much of the map as fits at a size in which a finger can tap its objects.
 void FieldControl::Fit() {
   if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
   Grid::UpdateBound();
   ShowAll();
 }
 
-// What came into view without a step of the view's centre.
+// Updates everything after a change of the view that didn't move its centre.
 void FieldControl::ShowAll() {
   Grid::RenderTiles();
   Grid::OnCenterChanged();
@@ -107,7 +106,7 @@ void FieldControl::SetGrid(Vec2 grid) {
   LookAt(Vec3(Grid::GetPos(Grid::Nearest(grid))));
 }
 
-// A window that focused on its target may still be closing: its zoom isn't the map's.
+// A window that focused on its target may still be closing, so its zoom is ignored.
 void FieldControl::LookAt(Vec3 place) {
   StopMoving();
   node()->SetScale({Grid::zoom, Grid::zoom, 1});
@@ -117,12 +116,13 @@ void FieldControl::LookAt(Vec3 place) {
 
 void FieldControl::MoveGrid(Vec2 grid) {
   LeaveMarch();
-  const bool returns = clock::Now() < moves_until && !syncs;  // from what a window was about
+  // the view returns from an object that a window has focused on
+  const bool returns = clock::Now() < moves_until && !syncs;
   if (returns) LookAt(Grid::pos);
   MovePos(Vec3(-Grid::GetPos(grid) * Grid::zoom), 0.5f);
 }
 
-// Whoever goes elsewhere no longer follows the march whose menu is open.
+// Stops following a march, since the player moves the map.
 void FieldControl::LeaveMarch() {
   if (menu && menu->mo) menu->Hide();
 }
@@ -151,7 +151,7 @@ void FieldControl::StopMoving() {
 
 void FieldControl::SetZoom(Vec3 point, float before, float zoom, bool sync) {
   node()->SetScale({zoom, zoom, 1});
-  // What lies under the fingers stays there.
+  // Keeps the point between the fingers in place.
   node()->SetPosition((node()->position() - point) * (zoom / before) + point);
   if (sync) Sync();
   if (menu) menu->SetMenuScale();
@@ -181,10 +181,10 @@ void FieldControl::Keep(bool sync, float time) {
 }
 
 void FieldControl::Frame() {
-  // Kept when the fingers lift: each time is a write to the phone's store.
+  // Saved when the fingers lift, since each save writes to the storage.
   if (pinched && !Core::input()->zooming) StoreZoom();
   const bool moves = clock::Now() < moves_until;
-  if (moves && syncs) Sync();  // what it passes shows
+  if (moves && syncs) Sync();  // shows what it passes
   if (front) Core::input()->UpdateFrameRate(moves);
 }
 
@@ -217,10 +217,11 @@ bool FieldControl::ShowGridMenu(Vec2 grid) {
     if (fo->IsAllianceResource()) {
       const std::string& holder = fo->occupied ? fo->occupied->allianceId : "";
       if (holder.empty() || holder != data->kingdom->allianceId) return true;
-      if (!fo->IsOccupied()) return march();  // else somebody gathers there, maybe the player
+      // otherwise somebody gathers there, maybe the player himself
+      if (!fo->IsOccupied()) return march();
     }
   }
-  // The map may still be on its way, or come back from what a window was about.
+  // The map may still be moving.
   LookAt(Grid::pos);
   if (menu) menu->Set(grid);
   return true;
@@ -232,7 +233,7 @@ void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
 
 namespace {
 
-// The cell that a tap means. A tall monster hides some of the cells behind its own.
+// The cell that a tap means. A high monster covers some of the cells behind its own.
 Vec2 CellAt(Vec2 place) {
   constexpr int kTallest = 2;  // cells
   const Vec2 cell = Grid::GetGrid(place), world = FieldControl::instance->node()->ToWorld() * place;
@@ -253,7 +254,7 @@ void FieldPanel::Start() { AddClick(node(), Handler(this, &FieldPanel::OnClick),
 void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
   if (!map || Core::input()->IsZooming()) return;
-  // The map stays with the march whose menu is open. A drag lets it go, and opens nothing.
+  // The map follows the march whose menu is open. A drag ends that, and opens no menu.
   const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
   if (pointer::Along(moved, true) || pointer::Along(moved, false)) return map->LeaveMarch();
   Vec2 place = map->GetWorldMousePosition();

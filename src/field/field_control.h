@@ -1,5 +1,5 @@
-// The world map that the player sees. The camera stands still: this page carries the map, moves
-// under the finger and grows with the zoom.
+// The world map. The camera is fixed: this page carries the map, follows the finger and is scaled
+// by the zoom.
 #pragma once
 
 #include "ui/popup.h"
@@ -12,28 +12,28 @@ struct TweenAction;
 class FieldControl : public Page {
  public:
   static Ptr<FieldControl> instance;
-  static Vec3 DRAG_MIN, DRAG_MAX;  // the page's place at zoom 1
+  static Vec3 DRAG_MIN, DRAG_MAX;  // limits of the page's position at zoom 1
   static constexpr float ZOOM_LEVEL = 7;
-  const float ZOOM_MIN, ZOOM_MAX;  // so many steps of 1.1 each way
-  Vec3 origin;                     // where the view was before it went to an object
+  const float ZOOM_MIN, ZOOM_MAX;  // limits, in steps of 1.1
+  Vec3 origin;                     // the view before it moved to an object
   Ptr<FieldMenu> menu;
-  Ptr<Node> words;  // the canvas of what is written on the map
+  Ptr<Node> words;  // canvas for texts on the map
 
   FieldControl();
 
   void SetPos(Vec3 pos);
-  void SetGrid(Vec2 grid);  // at once
+  void SetGrid(Vec2 grid);  // jumps there
   void LookAt(Vec3 place);
-  void MoveGrid(Vec2 grid);  // within half a second
+  void MoveGrid(Vec2 grid);  // moves there within half a second
   void LeaveMarch();
   void MovePos(Vec3 pos, float time);
   void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
   void SetZoom(Vec3 point, float before, float zoom, bool sync);
   void Sync();  // tells the map which part of it is in view
   Vec2 GetWorldMousePosition() const;
-  bool ShowGridMenu(Vec2 grid);  // a tap on a cell; false where nothing stands
+  bool ShowGridMenu(Vec2 grid);  // handles a tap on a cell; false if it is empty
   void ShowMarchMenu(const Ref<MarchObject>& mo);
-  void PrepareTiles();  // the ground of this kind of world
+  void PrepareTiles();  // creates the ground for this kind of world
 
   void Wake() override;
   void Start() override;
@@ -47,17 +47,17 @@ class FieldControl : public Page {
   void OnZoom();
   void Fit();  // to the screen
   void ShowAll();
-  void Keep(bool sync, float time);  // smooth, while the view moves by itself
+  void Keep(bool sync, float time);  // keeps the frame rate high while the view moves by itself
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;
-  bool pinched = false;  // since the zoom was stored
-  bool front = false;    // no window lies over the map
+  bool pinched = false;  // the zoom has changed since it was saved
+  bool front = false;    // no window covers the map
   double moves_until = 0;
-  bool syncs = false;  // tell the map also while the view moves
+  bool syncs = false;  // also update the map while the view moves
 };
 
-// Takes the taps on the map: what stands on the cell comes first, then the marches.
+// Takes the taps on the map: objects on the cell first, then marches.
 class FieldPanel : public UI {
  public:
   static constexpr int GRID = 0, MARCH = 1;

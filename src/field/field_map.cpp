@@ -49,7 +49,7 @@ void FieldMap::Generate(int x, int y) {
   if (kind == factory.end()) return;
   auto tile = kind->second.Get();
   tile->SetGrid(x, y);
-  // Woods that stand in rows look planted.
+  // Spreads trees irregularly, so that they don't look planted.
   const unsigned any = unsigned(x) * 73856093u ^ unsigned(y) * 19349663u;
   const Vec2 shift{float(any % 61) - 30, float(any / 61 % 47) - 23};
   tile->node()->SetPosition(Vec3(Grid::GetPos(x, y) + shift, shift.y));

@@ -1,5 +1,4 @@
-// What grows on the world map: woods, hills and ponds on the cells in view, except where something
-// stands.
+// Vegetation of the world map: woods, hills and ponds on free cells.
 #pragma once
 
 #include "field/tile_factory.h"
@@ -9,11 +8,11 @@ namespace ostravel {
 class FieldMap : public Component {
  public:
   static Ptr<FieldMap> instance;
-  static constexpr int EDGE = 2;  // cells around those in view
+  static constexpr int EDGE = 2;  // cells around the visible ones
   std::map<int, TileFactory> factory;
   std::unordered_map<int, Ptr<Tile>> tileMap;  // by cell
 
-  void Changed() { stale = true; }  // the view, or what stands on the map
+  void Changed() { stale = true; }  // call when the view or the objects have changed
   int GetType(int x, int y) const { return terrain.GetType(x, y); }
   void Generate(int x, int y);
   void Release(int index);

@@ -50,7 +50,7 @@ void FieldMenu::Start() {
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::Follow));
-  // A site opens by the clock.
+  // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
     if (fo && fo->param["shield"]) FollowNews();
   }));
@@ -81,7 +81,7 @@ void FieldMenu::Set(Vec2 grid) {
         nullptr, [id = fo->_id] { return APIService::FieldObjectInfo(id); },
         &FieldMenu::OnFieldObjectInfo);
   }
-  if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // over those of its neighbours
+  if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // above those of its neighbours
   panelInfo->Set(fo);
   SetMenuScale();
   Show();
@@ -106,11 +106,11 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
   menuBgAppearanceEffect->Play();
 }
 
-// Somebody may come, or leave, while the menu is open: it offers what can be done now.
+// Others may come or leave while the menu is open: updates its buttons.
 void FieldMenu::FollowNews() {
   if (!fo) return;
   if ((fo->IsResource() || fo->IsAllianceResource()) && !fo->IsOccupied()) return Hide();
-  ShowRulerButtons();  // the crown may have come, or gone
+  ShowRulerButtons();  // the player may have become king, or no longer be it
   auto now = MenuRules::ButtonsFor(*fo);
   if (now == menus) return;
   StopSequences();
@@ -121,7 +121,7 @@ void FieldMenu::FollowNews() {
 
 void FieldMenu::Show() {
   pointer::ViewChanged();
-  if (auto* find = Find<PanelFind>()) find->Fold();  // its row would lie on the buttons
+  if (auto* find = Find<PanelFind>()) find->Fold();  // its buttons would cover the menu
   panelSkillList->HideSKills();
   SetActive(true);
   SetVisible(panelEmojiTooltip, false);
@@ -138,7 +138,7 @@ void FieldMenu::Hide() {
   SetActive(false);
 }
 
-// Where the icons of the events begin, from the middle of the screen.
+// x coordinate of the event buttons, from the middle of the screen.
 float FieldMenu::EventsFrom() {
   float left = Screen::Units().x / 2;
   if (auto* panel = FindNode("PanelRight"))
@@ -147,7 +147,8 @@ float FieldMenu::EventsFrom() {
   return left;
 }
 
-// Where the lord's portrait and the list of his tasks end for what reaches up to this height.
+// x coordinate at which the portrait and the task list end, for a menu that reaches up to this
+// height.
 float FieldMenu::LeftEdge(float top) {
   constexpr Vec2 kPortrait{175, 200};
   const Vec2 half = Screen::Units() / 2;
@@ -158,15 +159,15 @@ float FieldMenu::LeftEdge(float top) {
   return top > rows.y ? std::max(edge, rows.right()) : edge;
 }
 
-// The height up to which the menu has room. During an attack the alarm's button hangs below the
-// upper edge.
+// y coordinate up to which the menu has room. During an attack, the alarm button is below the upper
+// edge.
 float FieldMenu::UpperEdge(float left, float right) {
   constexpr float kBar = 150;
   return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(left, right));
 }
 
-// The map moves as little as it takes to show all of the menu between what lies along the edges of
-// the screen. The name matters most.
+// Moves the map as little as possible, until the whole menu is visible between the panels of the
+// main screen. The name is most important.
 void FieldMenu::BringIntoView() {
   constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
   constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 140;  // of the screen
@@ -182,29 +183,29 @@ void FieldMenu::BringIntoView() {
   const float left = LeftEdge(wanted.y + name) + kMargin + side,
               right = EventsFrom() - kMargin - side;
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
-  // A menu that is too tall stands beside the panels on the left.
+  // A menu that is too high is moved to the right of the panels.
   if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
-  wanted.y = std::min(wanted.y, highest(wanted.x));  // aside, the alarm may hang above it
+  wanted.y = std::min(wanted.y, highest(wanted.x));  // the alarm may be above it there
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 
-// The button of an alarm that comes meanwhile would hang over the name.
+// Moves the menu if an alarm's button covers its name.
 void FieldMenu::MakeRoom() {
   auto look = [this] {
     if (fo && node()->ActiveInTree()) BringIntoView();
   };
-  Core::time()->Invoke(Handler(this, look), 0);  // the button shows by then
+  Core::time()->Invoke(Handler(this, look), 0);  // after the button has appeared
 }
 
 void FieldMenu::HideFor(const std::string& id) {
   if ((fo && fo->_id == id) || (mo && mo->_id == id)) Hide();
 }
 
-// The view stays with a march, also while something else hides the menu.
+// Keeps the view on a march, even while something hides the menu.
 void FieldMenu::Follow() {
   if (node()->active() && application::BackPressed() && FindAll<Popup>().empty()) return Hide();
   if (!march) {
-    if (std::exchange(following, false) && mo) Hide();  // the march is home, or out of sight
+    if (std::exchange(following, false) && mo) Hide();  // the march has ended or is out of view
     return;
   }
   node()->SetPosition(march->position());
@@ -224,7 +225,7 @@ void FieldMenu::Render() {
   if (territory) territory->ShowTerritory();
 }
 
-// The buttons appear one after another, in an arc below the object.
+// Shows the buttons one after another, in an arc below the object.
 Sequence FieldMenu::SetMenus() {
   constexpr float kAll = 0.2f, kRadius = 176, kMiddle = 128;
   constexpr float kStep = std::numbers::pi_v<float> / 6;
@@ -248,12 +249,11 @@ Sequence FieldMenu::SetMenus() {
   }
 }
 
-// Names are wider than their buttons in some languages. Where two would touch, they move apart,
-// away from the middle of the arc. So does the name of a higher button, which stands beside the
-// picture of the next one. Names take taps, too, and are no wider than their words: the next
-// picture keeps its own.
+// In some languages names are wider than their buttons. Names that would touch are moved apart,
+// away from the middle of the arc, and so is a name beside the next button's picture. Names take
+// taps, too, and are no wider than their text, so that they don't cover that picture.
 void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
-  constexpr float kLine = 30, kGap = 10, kPicture = 46;  // from its middle
+  constexpr float kLine = 30, kGap = 10, kPicture = 46;  // half its height
   auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
     auto name = nameOf(button);
@@ -281,16 +281,16 @@ void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
   }
 }
 
-// When the map is zoomed out, the menu shrinks less than the map, so that fingers still hit its
-// buttons. Zoomed in, it keeps its size, and so has room on the screen.
+// When the map is zoomed out, the menu shrinks less than the map, so that its buttons can still be
+// tapped. When it is zoomed in, the menu keeps its size.
 void FieldMenu::SetMenuScale() {
   node()->SetScale(1 / (Grid::zoom > 1 ? Grid::zoom : std::sqrt(Grid::zoom)));
   PlaceHeader();
   ShowRulerButtons();
 }
 
-// The name stands above the object, which grows and shrinks with the map, but never on the buttons,
-// nor so high that they have no room below it.
+// Places the name above the object, which is scaled with the map, but never on the buttons, nor so
+// high that the buttons don't fit below.
 void FieldMenu::PlaceHeader() {
   constexpr float kHighest = 360;
   const float height = MenuRules::HeaderHeight(fo.get()),
@@ -298,8 +298,7 @@ void FieldMenu::PlaceHeader() {
   SetPositionY(panelInfo->node(), std::max(MenuRules::kLowestHeader, above));
 }
 
-// Buttons beside a player's name for what the king and queen can do with players of their own
-// world.
+// Shows the king's and queen's buttons beside the name of a player from their own world.
 void FieldMenu::ShowRulerButtons() {
   auto data = DataManager::instance;
   const int lives = fo && fo->IsKingdom() && fo->occupied ? fo->occupied->worldId : -1;
@@ -309,7 +308,7 @@ void FieldMenu::ShowRulerButtons() {
   const struct {
     const char* name;
     bool shown;
-    Vec2 place;  // from the header
+    Vec2 place;  // offset from the header
   } all[] = {{"Title", rules, {-130, -16}},
              {"Bounty", rules && data->IsKing(), {130, -16}},
              {"Kick", rules && data->IsKing() && data->IsInCVC() && !own, {212, -118}}};

@@ -1,4 +1,4 @@
-// The ring of buttons around a tapped object or march of the map.
+// The ring of buttons around a tapped object or march.
 #pragma once
 
 #include "engine/core/sequence.h"
@@ -18,8 +18,8 @@ class FieldMenu : public UI {
 
   List<Ptr<Node>> buttons;
   const List<std::string> buttonNames;  // of each button, by its index
-  List<std::string> menus;              // the names of the buttons to show, in their order
-  Ref<FieldObject> fo;                  // the menu is about `fo` or `mo`, or closed
+  List<std::string> menus;              // names of the visible buttons in order
+  Ref<FieldObject> fo;                  // the menu is about `fo` or `mo`; both null if it is closed
   Ref<MarchObject> mo;
   Ptr<Node> goName;
   Ptr<AppearanceEffect> menuInfoAppearanceEffect, menuBgAppearanceEffect;
@@ -35,13 +35,13 @@ class FieldMenu : public UI {
   void Set(const Ref<MarchObject>& m);
   void Show();
   void Hide() override;
-  void HideFor(const std::string& id);  // unless the menu shows another object by now
+  void HideFor(const std::string& id);  // unless the menu has been opened for another object
   void Render() override;
   void SetMenuScale();
   void UnselectTile();
   Ref<FieldObject> GetFieldObject() const { return fo; }
 
-  // What a button does, for the object as it was at the tap.
+  // Runs a button's action for the object that was tapped.
   void Select(int button);
   void SendEmoji(const std::string& code);
   void OnClickSpeedUp();
@@ -78,8 +78,8 @@ class FieldMenu : public UI {
   void KeepInside(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
-  bool following = false;  // a march
-  std::string boosted;     // the march that was to speed up
+  bool following = false;  // it follows a march
+  std::string boosted;     // the march to speed up
 };
 
 }  // namespace ostravel

@@ -1,5 +1,5 @@
-// What the buttons of the map's menu do. The object or march is the one of the tap: a question may
-// be answered when the menu is closed or shows another.
+// Actions of the map menu's buttons. They use the object that was tapped: a dialog may be answered
+// when the menu is closed or shows another one.
 #include <algorithm>
 #include <cmath>
 
@@ -56,7 +56,7 @@ void FieldMenu::Select(int button) {
     if (name == "Accel") SpeedUp();
     return;
   }
-  // before he chooses troops
+  // checked before the player chooses troops
   if (name == "Rally" && DataManager::instance->kingdom->allianceId.empty())
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (name == "Battle" || name == "Monster" || name == "Support" || name == "Harvest" ||
@@ -113,11 +113,10 @@ void FieldMenu::Select(int button) {
   if (name == "Kick") Kick();
 }
 
-// On the right of the menu, or on the left where that takes fewer steps of the map. Both find room
-// between the events and the player's tasks, which would cover them; on a narrow screen, the panel
-// lies over the menu.
+// Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
+// keep clear of the event buttons and the task list; on a narrow screen, the panel covers the menu.
 void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
-  constexpr float kMenu = 250;  // from its middle
+  constexpr float kMenu = 250;  // radius of the menu
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
               end = (beside + place->size().x / 2) * scale, menu = kMenu * scale;
@@ -135,14 +134,14 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   place->SetWorldPosition(place->WorldPosition() + Vec3{wanted - way, 0, 0});
 }
 
-// Opens a panel beside its button. The same button closes the panel, too.
+// Opens a panel beside its button, or closes it.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
   KeepInside(panel->node());
   SetVisible(panel, !panel->node()->active());
 }
 
-// Free of what lies along the edges of the screen.
+// Moves a panel away from the edges of the main screen.
 void FieldMenu::KeepInside(const Ptr<Node>& panel) {
   constexpr float kAbove = 110, kBelow = 325, kMargin = 40;
   const Vec2 half = Screen::Units() / 2;
@@ -154,7 +153,7 @@ void FieldMenu::KeepInside(const Ptr<Node>& panel) {
   panel->SetWorldPosition(panel->WorldPosition() + way);
 }
 
-// --- with a question first
+// --- actions that ask for confirmation
 
 void FieldMenu::Spy() {
   auto data = DataManager::instance;
@@ -183,7 +182,7 @@ void FieldMenu::Return() {
         march);
 }
 
-// A question goes away when the troops have gone on to something else.
+// Closes a dialog when the march has moved on to its next stage.
 void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& march) {
   auto now = [march] {
     for (auto& task : DataManager::instance->fieldTasks)
@@ -207,7 +206,7 @@ void FieldMenu::Kick() {
 // --- a faster march
 
 void FieldMenu::SpeedUp() {
-  constexpr int kNeeded = 2;  // levels of the treasure that lends the skill
+  constexpr int kNeeded = 2;  // level of the treasure that lends the skill
   boosted = mo->_id;
   auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
   if (!treasure || treasure->level < kNeeded)
@@ -220,7 +219,7 @@ void FieldMenu::SpeedUp() {
 }
 
 void FieldMenu::OnSkillCheck(const JSONObject& json) {
-  if (!FindAll<Popup>().empty()) return;  // an answer that took long finds him at something else
+  if (!FindAll<Popup>().empty()) return;  // the reply took long, and the player has opened a window
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
   const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());
@@ -232,7 +231,7 @@ void FieldMenu::OnClickSpeedUp() {
   AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"), Consts::NeedCrystal::march_boost, false);
 }
 
-// The server takes the skill when it is ready, else the crystals.
+// The server uses the skill if it is ready, otherwise crystals.
 void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
   auto boost = [this, id = boosted, crystals, close] {
     APIService::Priced(APIService::MarchBoost(id), crystals);
@@ -259,7 +258,7 @@ void FieldMenu::ShowObjectInfo() {
   if (target->IsShrine() || target->IsParliament()) return open(ui->Open<PopupShrineInfo>());
   if (target->IsAllianceBuilding()) return open(ui->Open<PopupAllianceBuildingInfo>());
   if (target->IsMonsterFortress()) {
-    // Its event is for alliances, and no other one tells of it.
+    // Only this object belongs to an event for alliances.
     if (DataManager::instance->kingdom->allianceId.empty())
       return ui->AddErrorToast("not_in_alliance");
     if (auto popup = ui->Open<PopupQuest>())
@@ -280,7 +279,7 @@ void FieldMenu::ShowMarchInfo() {
   }
 }
 
-// --- an emoji for everybody to see. It costs nothing, so a lost answer needs no care
+// --- emoji, which everybody sees. They are free, so a lost reply doesn't matter
 
 void FieldMenu::SendEmoji(const std::string& code) {
   if (fo)

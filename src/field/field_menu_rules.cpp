@@ -15,7 +15,7 @@ using Names = List<std::string>;
 
 bool Same(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
 
-// An object as the player sees it.
+// An object with its relation to the player.
 struct Seen {
   const FieldObject& o;
   const Occupied nobody;
@@ -116,7 +116,7 @@ Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
   return nullptr;
 }
 
-// Kinds overlap: what is more special comes first.
+// An object may belong to several kinds: special ones come first.
 List<std::string> MenuRules::ButtonsFor(const FieldObject& o) {
   const Seen seen{o, {}};
   if (o.IsKingdom()) return seen.Kingdom();

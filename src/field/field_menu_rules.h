@@ -1,5 +1,5 @@
-// The rules for the map's menu: its buttons for an object or march, which depend on the kind of
-// object and on whether its holder is a friend or an enemy, and its place.
+// Decides which buttons the map's menu has for an object or march, depending on its kind and
+// whether its holder is a friend or an enemy, and where the menu is placed.
 #pragma once
 
 #include "state/forward.h"
@@ -12,7 +12,7 @@ struct MenuRules {
   static List<std::string> ButtonsFor(const FieldObject& o);
   static List<std::string> ButtonsFor(const MarchObject& m);
   static Vec2 Offset(const FieldObject& o);         // of the menu from the anchor cell
-  static float HeaderHeight(const FieldObject* o);  // none: of a march
+  static float HeaderHeight(const FieldObject* o);  // null for a march
   // The player's own troops that help at this object.
   static Ref<TaskData> TroopsAt(const FieldObject& o);
 };

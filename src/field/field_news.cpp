@@ -1,4 +1,4 @@
-// Where the kingdom stands, and the player's marks on the map.
+// Handlers for moves of the kingdom, and for bookmarks.
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_bookmark.h"
@@ -20,7 +20,7 @@
 namespace ostravel {
 namespace {
 
-// The player's castle was moved while he was in the city: the game leads him to its new place.
+// Shows the castle's new place after it was moved while the player was in the city.
 void CastleMoved(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
   auto fo = ReadRequired<FieldObject>(push["fo"]);
@@ -32,17 +32,17 @@ void Teleport(const Json& reply) {
   if (loc.size() >= 3) DataManager::instance->kingdom->loc = loc;
 }
 
-// The player follows his kingdom to its new place, even when he has closed the window that asked.
+// Follows the kingdom to its new world, even if the window that moved it is closed.
 void Follow() {
   const auto& loc = DataManager::instance->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
-    screen->OnReturn();  // home is elsewhere now: the map's server sends the new place
+    screen->OnReturn();  // another world is home now: the map's server sends the new place
   } else {
     Grid::Clear();
     GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
   }
-  Core::ui()->ClearPopups();  // open windows tell of the old world
+  Core::ui()->ClearPopups();  // they are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 
@@ -52,13 +52,13 @@ void WorldChange(const Json& reply) {
   if (DataManager::instance->kingdom->worldId != home) Follow();
 }
 
-// The kingdom may have moved though the answer got lost.
+// The kingdom may have moved although the reply was lost.
 void Entered(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
   if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
 }
 
-// A war is over, and its world is gone with everything that a visitor looked at.
+// A war is over: its world no longer exists.
 void WorldClosed(const Json& push) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
@@ -68,7 +68,7 @@ void WorldClosed(const Json& push) {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", data->kingdom->loc.Get(0)));
 }
 
-// The player may have closed the window before the answer came.
+// Adds the bookmark here, since the window may be closed before the reply comes.
 void BookmarkAdd(const Json&) {
   if (auto asked = Network::CurrentRequest())
     PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));

@@ -1,5 +1,4 @@
-// Shows an object on the map: its place, the tile that it borrows, its effects, and the view that
-// goes to it.
+// Shows an object on the map: its position, tile and effects, and the camera's focus on it.
 #include "field/field_control.h"
 #include "field/game_map.h"
 #include "field/grid.h"
@@ -15,7 +14,7 @@ Ref<FieldObject> FieldObject::FromMap() {
   return known ? known : Ref<FieldObject>(this);
 }
 
-// Large objects, and those that belong to many players, are always in view.
+// Large objects, and those that belong to many players, are never hidden.
 bool FieldObject::IsVisible() {
   if (IsCVCBuilding() || IsShrine() || IsParliament() || IsAllianceBuilding() || IsBFBuilding1() ||
       IsMonsterFortress())
@@ -34,7 +33,7 @@ bool FieldObject::IsVisible() {
 
 void FieldObject::Update() {
   if (!GameMap::instance) return;
-  // Another kind of object needs another kind of tile.
+  // An object that changed its kind needs another tile.
   if (tile && tile->code != code) GameMap::instance->Release(std::exchange(tile, nullptr));
   if (!tile && IsVisible()) tile = GameMap::instance->LendTile(code);
   UpdateTile();
@@ -74,7 +73,7 @@ void FieldObject::RemoveTile() {
     GameMap::instance->Release(old);
 }
 
-// --- view
+// --- focus
 
 namespace {
 
@@ -83,20 +82,19 @@ float FocusZoom(const FieldObject& fo) {
   return fo.IsKingdom() ? 1.4f : 2;
 }
 
-// From the anchor to the middle of what is drawn
+// Offset from the anchor to the middle of the picture.
 Vec2 FocusOffset(const FieldObject& fo) {
   if (fo.size() == 2 && !fo.IsCVCGate()) return {70, 70};
   return fo.size() > 2 || fo.IsCVCBuilding() ? Vec2{-60, 50} : Vec2();
 }
 
-// Beside the middle: windows stand on the right.
+// Objects are shown left of the middle, since windows are on the right.
 const Vec3 kAside{-640, 0, 0};
 
-// The object that the view went to last. Only this object can send the view back.
+// The object in focus. Only this one can release it.
 Ref<FieldObject> focused;
 
-// An object that the map doesn't know has a tile only while the view is on it. Otherwise the tile
-// would stay behind, as a second castle.
+// Removes the tile of an object that the map doesn't know. It would stay as a second castle.
 void LetGo() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();
@@ -113,16 +111,16 @@ void FieldObject::Focus() {
   const bool elsewhere = focused && focused.get() != this;
   if (elsewhere) LetGo();
   if (!tile && GameMap::instance && IsVisible()) {
-    tile = GameMap::instance->GetTile(code);  // others wait for their turn
+    tile = GameMap::instance->GetTile(code);  // a new one, even if this frame's limit is reached
     UpdateTile();
   }
   if (!map) return;
-  if (!tile) {  // nothing to see there: the view leaves the last object
+  if (!tile) {  // nothing to show there: releases the last focus
     if (elsewhere) map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
     return;
   }
   ShowTasks(false);
-  // Not where the page is now: it may still be on its way back from another object.
+  // Not the page's current position, which may still be returning from another object.
   map->origin = -Grid::pos * Grid::zoom;
   Grid::beforeZoom = Grid::zoom;
   focused = Ref<FieldObject>(this);
@@ -133,7 +131,7 @@ void FieldObject::Focus() {
 }
 
 void FieldObject::Unfocus() {
-  if (focused && focused->_id != _id) return;  // another window has come meanwhile
+  if (focused && focused->_id != _id) return;  // another window has taken the focus
   ShowTasks(true);
   auto map = FieldControl::instance;
   if (!focused) return;

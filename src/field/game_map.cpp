@@ -37,7 +37,7 @@ void GameMap::UpdateZone() {
   channel->EnterZones(Grid::enterZones);
 }
 
-// An object belongs to the zone of its anchor cell, however far it reaches into other zones.
+// An object belongs to the zone of its anchor cell, even if it reaches into others.
 void GameMap::RemoveZone(int zone) {
   int left = zone % Grid::ZN * Grid::ZW, bottom = zone / Grid::ZN * Grid::ZH;
   List<Ref<FieldObject>> gone;
@@ -85,7 +85,8 @@ Ptr<LabelTile> GameMap::GetTile(int type) {
   return CreateTile(type);
 }
 
-// A zone brings hundreds of objects: the finger must not wait until all of them have a tile.
+// Limits how many tiles are created in a frame: a zone brings hundreds of objects, and must not
+// block the game.
 Ptr<LabelTile> GameMap::LendTile(int type) {
   const int most = UIApp::instance && UIApp::instance->clouding ? 24 : 8;  // a frame
   const auto idle = factory.find(type);
@@ -116,7 +117,7 @@ Ptr<LabelTile> GameMap::CreateTile(int type) {
   return tile;
 }
 
-// Puts a tile back into the pool that it was made for: its object may have a new code by now.
+// Returns a tile to the pool for which it was created: its object's code may have changed.
 void GameMap::Release(const Ptr<LabelTile>& t) {
   if (!t) return;
   factory[t->code].Add(t);

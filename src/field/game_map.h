@@ -1,5 +1,5 @@
-// The objects of the map: asks for the zones around the view, drops those left behind, and lends
-// every visible object a tile.
+// Manages the objects of the map: fetches the zones around the view, drops others, and assigns
+// tiles to visible objects.
 #pragma once
 
 #include "field/label_tile.h"
@@ -9,14 +9,13 @@ namespace ostravel {
 class GameMap : public Component {
  public:
   static Ptr<GameMap> instance;
-  std::map<int, List<Ptr<LabelTile>>> factory;  // idle tiles by object code
+  std::map<int, List<Ptr<LabelTile>>> factory;  // unused tiles by object code
 
-  void UpdateZone();  // the view reached another zone
+  void UpdateZone();  // the view has reached another zone
   void RemoveZone(int zone);
   void CheckMarchRemove();
-  Ptr<LabelTile> GetTile(int type);  // inactive; none for a code that the map can't draw
-  // As GetTile, but a frame makes only a few new tiles: an object that gets none is drawn anew
-  // soon.
+  Ptr<LabelTile> GetTile(int type);  // inactive; null for an unknown code
+  // Like GetTile, but with a limit for each frame. An object without a tile is rendered again soon.
   Ptr<LabelTile> LendTile(int type);
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);
@@ -29,7 +28,7 @@ class GameMap : public Component {
   void OnDestroy() override;
 
  private:
-  int made = 0;  // in this frame
+  int made = 0;  // tiles created in this frame
   bool wanted = false;
 };
 

@@ -35,12 +35,12 @@ bool Bound::IsIn(float x, float y, float ex) const {
   return x > l - ex && x < r + ex && y > b - ex && y < t + ex;
 }
 
-// --- measures
+// --- geometry
 
-// Halves go to the even neighbour.
+// Rounds halves to the even neighbour.
 Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
 
-// Places that other players share may lie outside the map.
+// Places that players share may be outside the map.
 Vec2 Grid::Nearest(Vec2 cell) {
   const auto end = float(MAP_SIZE - 1);
   return {std::clamp(cell.x, 0.f, end), std::clamp(cell.y, 0.f, end)};
@@ -52,7 +52,7 @@ Vec2 Grid::GetDiffGrid(Vec2 pos) {
 }
 
 void Grid::InitMapSize(int mapSize) {
-  constexpr int kLargest = 1 << 15;  // all cells can still be numbered
+  constexpr int kLargest = 1 << 15;  // limits the number of cells
   if (mapSize < ZH || mapSize > kLargest) return;
   MAP_SIZE = mapSize;
   ZN = (mapSize == 2000 ? 2048 : mapSize) / ZH;
@@ -78,7 +78,7 @@ List<int> Grid::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& to
     for (int row = -1; row <= 1; row++)
       for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
   };
-  // Nobody walks cell by cell to where no map reaches.
+  // Limits the loop to the map's surroundings.
   auto at = [](int cell) { return std::clamp(cell, -MAP_SIZE, 2 * MAP_SIZE); };
   int x0 = at(fromLoc.Get(1)), y0 = at(fromLoc.Get(2)), x1 = at(toLoc.Get(1)),
       y1 = at(toLoc.Get(2));
@@ -150,7 +150,7 @@ void Grid::ComputeZone() {
   enterZones = zones = around;
 }
 
-// An object that can't be drawn is left out; the objects after it are drawn.
+// An object that can't be rendered is skipped.
 void Grid::RenderTiles() {
   if (!GameMap::instance) return;
   List<Ref<FieldObject>> broken;
@@ -161,18 +161,18 @@ void Grid::RenderTiles() {
     fo->RemoveTile();
     foIdMap.erase(fo->_id);
   }
-  if (FieldMap::instance) FieldMap::instance->Changed();  // woods make room
+  if (FieldMap::instance) FieldMap::instance->Changed();  // trees make room
 }
 
-// --- what stands on the cells
+// --- objects on cells
 
 void Grid::SetMap(const Ref<FieldObject>& obj) {
-  obj->index();            // without a place nothing changes
-  SetFieldObjectMap(obj);  // first: an old record of the same object frees its cells
+  obj->index();            // throws if the object has no place, before anything changes
+  SetFieldObjectMap(obj);  // an old record of the same object frees its cells first
   SetIndexMap(obj, true);
 }
 
-// Castles and buildings always have their anchor cell; fields and monsters give way to them.
+// Castles and buildings always occupy their anchor cell; fields and monsters are hidden by them.
 void Grid::SetIndexMap(const Ref<FieldObject>& obj, bool isCreate) {
   for (int cell : std::exchange(obj->cells, {})) {
     auto taken = foIndexMap.find(cell);
@@ -193,11 +193,11 @@ void Grid::SetIndexMap(const Ref<FieldObject>& obj, bool isCreate) {
 }
 
 void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
-  constexpr int kEdge = 2000;  // of the continents' worlds: what lies beyond is scenery
+  constexpr int kEdge = 2000;  // cells; what is beyond is scenery
   if (DataManager::instance->IsInCVC() && (obj->x() > kEdge || obj->y() > kEdge)) return;
   auto& known = foIdMap[obj->_id];
   if (known && known != obj) {
-    // The object came back as a new record: the old record must not stay behind as a ghost.
+    // The object has a new record: removes the old one.
     SetIndexMap(known, false);
     known->RemoveTile();
   }
@@ -259,7 +259,8 @@ void Grid::ClearTiles() {
 }
 
 void Grid::Clear() {
-  if (FieldMenu::instance) FieldMenu::instance->Hide();  // the menu is about an object that goes
+  // it is about an object that is being removed
+  if (FieldMenu::instance) FieldMenu::instance->Hide();
   ClearTiles();
   foIdMap.clear();
   foIndexMap.clear();

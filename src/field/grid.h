@@ -1,5 +1,5 @@
-// The world map's cells and zones: what is in view, what stands there, and which zones the server
-// must tell about. x runs right and y up, 140 units a cell.
+// The world map's cells and zones: the visible part, the objects, and the zones to fetch. x goes
+// right, y goes up; a cell has 140 units.
 #pragma once
 
 #include <unordered_map>
@@ -20,37 +20,37 @@ struct Bound {
 
 class Grid {
  public:
-  static float zoom, beforeZoom;  // now, and before the view went to an object
-  static int MAP_SIZE;            // cells a side
+  static float zoom, beforeZoom;  // now, and before the view moved to an object
+  static int MAP_SIZE;            // cells on each side
   static Event<> OnCenterChanged, OnZoneChanged;
   static constexpr float GW = 140, GH = 140;  // a cell
   static constexpr int ZW = 32, ZH = 32;      // cells of a zone
-  static constexpr int LW = 8, LH = 8;        // cells of a land
-  // From an object's anchor to its menu, and to where marches end.
+  static constexpr int LW = 8, LH = 8;        // cells of a plot of land
+  // Offsets from an object's anchor to its menu, and to the end of marches.
   static constexpr Vec2 KINGDOM_MENU_OFFSET{70, 0}, SHRINE_MENU_OFFSET{-70, -70},
       KINGDOM_MOVE_OFFSET{70, 50}, SHRINE_MOVE_OFFSET{-70, -70}, BUILDING_MOVE_OFFSET{70, 50};
 
-  static int ZN;                  // zones a row
+  static int ZN;                  // zones in a row
   static int zone, zoneX, zoneY;  // in the middle of the view
-  static List<int> zones;         // the zones around it
-  // Zones to ask for, and to give up, since the view has moved.
+  static List<int> zones;         // the zones around the view
+  // Zones to subscribe to, and to unsubscribe from, since the view has moved.
   static List<int> enterZones, leaveZones;
   static int centerZone;
-  static Vec2 center;          // cell in the middle of the view
-  static Vec3 pos;             // the middle of the view, as a place on the map
-  static Bound bound, gbound;  // what is in view, on the map and in cells
+  static Vec2 center;          // the cell in the middle of the view
+  static Vec3 pos;             // the middle of the view in map units
+  static Bound bound, gbound;  // the visible area in map units and in cells
 
-  static std::unordered_map<int, Ref<FieldObject>> foIndexMap;  // by covered cell
+  static std::unordered_map<int, Ref<FieldObject>> foIndexMap;  // by occupied cell
   static std::map<std::string, Ref<FieldObject>> foIdMap;
   static std::map<std::string, Ref<MarchObject>> marchIdMap;
 
-  // --- measures
+  // --- geometry
   static int GetIndex(int x, int y) { return x + y * MAP_SIZE; }
   static bool IsOnMap(int x, int y) { return x >= 0 && y >= 0 && x < MAP_SIZE && y < MAP_SIZE; }
   static Vec2 GetPos(int x, int y) { return {float(x) * GW, float(y) * GH}; }
   static Vec2 GetPos(Vec2 grid) { return GetPos(int(grid.x), int(grid.y)); }
   static Vec2 GetGrid(Vec2 pos);   // the nearest cell
-  static Vec2 Nearest(Vec2 cell);  // on the map
+  static Vec2 Nearest(Vec2 cell);  // limited to the map
   static Vec2 GetDiffGrid(Vec2 pos);
   // Places are world, x, y.
   static float GetDistance(const List<int>& fromLoc, const List<int>& toLoc);
@@ -67,21 +67,21 @@ class Grid {
   static void ComputeZone();
   static void RenderTiles();
 
-  // --- what stands on the cells
+  // --- objects on cells
   static void SetMap(const Ref<FieldObject>& obj);
   static void SetIndexMap(const Ref<FieldObject>& obj, bool isCreate);
   static void SetFieldObjectMap(const Ref<FieldObject>& obj);
   static bool HasMap(const Ref<FieldObject>& obj);
   static void RemoveMap(const Ref<FieldObject>& obj);
   static Ref<FieldObject> GetMap(const std::string& foId);
-  static Ref<FieldObject> GetMap(int x, int y);  // never none: an empty cell has code 0
-  static Ref<FieldObject> FindAt(int x, int y);  // may be none
+  static Ref<FieldObject> GetMap(int x, int y);  // never null: an empty cell has code 0
+  static Ref<FieldObject> FindAt(int x, int y);  // may be null
   static Ptr<LabelTile> GetTileByIndex(int index);
   static Ptr<LabelTile> GetTileById(const std::string& id);
   static Ptr<LabelTile> GetTileByGrid(int x, int y);
 
-  static void Reset();       // the view
-  static void ClearTiles();  // the records stay
+  static void Reset();       // resets the view
+  static void ClearTiles();  // keeps the records
   static void Clear();
 };
 

@@ -23,7 +23,7 @@ FIELDS(KingdomTile, LabelTile, objKingdomTag, objKingdomTagLite, imgKingdomTag, 
 
 namespace {
 
-constexpr float kCutIn = 2.8f;  // the lord's portrait passes first
+constexpr float kCutIn = 2.8f;  // after the lord's portrait has passed
 const Vec2 kMiddle{70, 70};     // of the castle
 const Vec2 kFoot{70, -30};
 
@@ -44,7 +44,7 @@ void KingdomTile::SetKingdom() {
   if (skin && Table::GetItemByCode(skin)) {
     spineTile->Load("building", Core::res()->GetKingdomSkinAniName(skin), 1, "default");
     spineTile->Play(skinGrade == 5 ? "action_mythic" : skinGrade == 4 ? "action_legend" : "action");
-  } else {  // also with a skin that came after this game
+  } else {  // also for skins that this version doesn't know
     spineTile->Load("building", Core::res()->GetKingdomAniName(kingdomLevel), 1, "default");
     spineTile->Play("action");
   }
@@ -154,7 +154,7 @@ Sequence KingdomTile::KingdomDamageAni(int skillCode, float duration) {
   constexpr float kBeat = 0.1f;
   const bool meteors = skillCode == Consts::A_SkillCode::meteorStrike;
   if (meteors || skillCode == Consts::A_SkillCode::HeavensJudgment) {
-    const float fall = meteors ? 0.6f : 0.1f;  // until the first one hits
+    const float fall = meteors ? 0.6f : 0.1f;  // until the first impact
     const float calm = meteors ? 0.4f : 0.9f;  // after the last one
     co_await Seconds(fall);
     duration -= fall;

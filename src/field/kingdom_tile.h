@@ -1,4 +1,4 @@
-// A castle on the map: its looks by level or skin, who lives there, and what befalls it.
+// A castle on the map: its picture by level or skin, its owner, and effects such as fire.
 #pragma once
 
 #include "engine/core/sequence.h"
@@ -8,10 +8,10 @@ namespace ostravel {
 
 class KingdomTile : public LabelTile {
  public:
-  Ptr<Node> objKingdomTag, objKingdomTagLite;  // from near, from afar
+  Ptr<Node> objKingdomTag, objKingdomTagLite;  // at high and at low zoom
   Ptr<Image> imgKingdomTag, imgKingdomTagLite;
   Ptr<Text> txtKingdomLevel, txtKingdomName, txtKingdomLevelLite;
-  Ptr<SpineObject> spineFire, spineShield;  // while the castle burns; while it is protected
+  Ptr<SpineObject> spineFire, spineShield;  // shown while the castle burns, or is protected
   Ptr<Node> panelKingdomTitle;
   Ptr<Image> imgKingdomTitle;
   Ptr<Text> txtKingdomTitle;
@@ -21,10 +21,10 @@ class KingdomTile : public LabelTile {
   Ptr<Image> imgServerImg;
   Ptr<Text> txtServer;
 
-  void SetKingdom();  // draws the castle itself, when its looks have changed
+  void SetKingdom();  // updates the castle's picture if it has changed
   Ptr<SpineObject> ShowKingdomState(const Ptr<SpineObject>& current, const std::string& asset,
                                     bool flag);
-  Sequence KingdomDamageAni(int skillCode, float duration);  // flashes red under blows
+  Sequence KingdomDamageAni(int skillCode, float duration);  // flashes red when it is hit
 
   using LabelTile::SetTile;
   void SetTile(const Ref<FieldObject>& fo) override;
@@ -39,7 +39,7 @@ class KingdomTile : public LabelTile {
  private:
   void RenderTitle(int code);
   void RenderWorld(int world);
-  int kingdomLevel = 0, skin = 0, skinGrade = 0, skinEnchantLv = 0;  // as last drawn
+  int kingdomLevel = 0, skin = 0, skinGrade = 0, skinEnchantLv = 0;  // as last rendered
 };
 
 }  // namespace ostravel

@@ -19,10 +19,10 @@ FIELDS(LabelTile, UI, spineTile, words)
 OPTIONAL(LabelTile, words)
 FIELDS(CharmTile, LabelTile)
 
-// --- the tile's words stand in the canvas of all words
+// --- texts of the tile, on the canvas for all texts
 
 void LabelTile::Wake() {
-  // All figures exist before the first one loads, so that all sort by the tile's row.
+  // Creates all figures before the first one is loaded, so that all are sorted by the tile's row.
   for (auto& figure : node()->All<SpineObject>(true)) figure->node()->GetOrAdd<WorldFigure>();
   auto map = FieldControl::instance;
   if (!words || !map || !map->words) return;
@@ -34,7 +34,7 @@ void LabelTile::Wake() {
 void LabelTile::Enabled() {
   if (words) words->SetActive(true);
 }
-// Effects that still play belong to the object that the tile leaves.
+// Ends running effects, which belong to the previous object.
 void LabelTile::Disabled() {
   if (words) words->SetActive(false);
   for (auto& effect : std::exchange(passing, {}))
@@ -93,7 +93,7 @@ void LabelTile::SetName(const Ptr<Text>& text, const std::string& name) {
   text->node()->SetSize({std::min(GetTextWidth(text), kWidest), text->node()->size().y});
 }
 
-// --- figures over the tile's own
+// --- figures on top of the tile
 
 Ptr<SpineObject> LabelTile::Lay(const std::string& figure, Vec2 at) {
   Node* laid = Node::Create(figure, node());

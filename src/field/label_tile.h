@@ -1,5 +1,5 @@
-// A tile draws an object of the map: a figure with its signs. When the object goes out of view, the
-// tile is lent to another object. There is a pool of tiles for each object code.
+// A tile renders an object of the map: a figure with its signs. When the object leaves the view,
+// the tile is reused. There is a pool of tiles for each object code.
 #pragma once
 
 #include <functional>
@@ -13,29 +13,29 @@ namespace ostravel {
 class LabelTile : public UI {
  public:
   int x = 0, y = 0;        // the object's anchor cell
-  int type = 0, code = 0;  // `code`: of the objects that this tile can draw
+  int type = 0, code = 0;  // `code`: of the objects that this tile can show
   Ref<FieldObject> obj;
   Ptr<SpineObject> spineTile;
-  Ptr<Node> words;  // the tile's texts, gauges and signs: see layers.h
+  Ptr<Node> words;  // texts, gauges and signs: see layers.h
 
-  // Called once, when the pool makes the tile: loads art that depends only on the code.
+  // Called once, when the tile is created: loads pictures that depend only on the code.
   virtual void SetCode(int) {}
   virtual void SetTile(const Ref<FieldObject>& fo);
-  // Called when the menu of the object opens, or gets newer data.
+  // Called when the object's menu opens, and when the object changes meanwhile.
   virtual void Select(const Ref<FieldObject>& fo);
   virtual void Unselect() {}
   virtual void SetTile(int t, const Ref<Sprite>& s);
-  virtual void UpdateOrder();  // what stands further down the map is drawn in front
+  virtual void UpdateOrder();  // objects further down on the map are drawn in front
   virtual void RenderTag() {}  // the zoom changed
   virtual void ShowTerritory() {}
   virtual void HideTerritory() {}
-  // Effects that show once; a tile of another kind has none.
-  virtual void RemoveTeleport();  // the object left: the tile goes, too, in its own time
+  // Effects that are shown once. Tiles without such an effect ignore the call.
+  virtual void RemoveTeleport();  // the object is gone: plays an animation, then releases the tile
   virtual void ShowTeleport() {}
   virtual void ShowSummon() {}
   virtual void ShowDebuff(int) {}
   virtual void ShowActiveSkill(int /*code*/, int /*level*/) {}
-  // A monster that is attacked fights back.
+  // Animates an attacked monster.
   virtual void PlayMonster(const std::string& /*movement*/, int /*direction*/) {}
   virtual void PlayMonsterIdle() {}
 
@@ -43,33 +43,33 @@ class LabelTile : public UI {
   void SetFO(const Ref<FieldObject>& fo);
   void SetFieldObject(const Ref<FieldObject>& fo) { obj = fo; }
 
-  static int OrderOf(int y);  // of everything that stands on a row of cells
+  static int OrderOf(int y);  // the sorting order for a row of cells
 
-  // A subclass that overrides one of these calls it, too.
+  // Overrides must call the base class.
   void Wake() override;
   void Enabled() override;
   void Disabled() override;
   void OnDestroy() override;
 
  protected:
-  // Shows a name that players wrote: in one line, and cut off beyond any ordinary name's length.
+  // Shows a player's name in a single line, cut off at an unusual length.
   static void SetName(const Ptr<Text>& text, const std::string& name);
-  // These lay a figure of "fx" over the tile's own figure: ShowState as long as `flag` holds,
-  // ShowOnce for one movement.
+  // Add a figure of "fx" on top of the tile: ShowState while `flag` is true, ShowOnce for one
+  // animation.
   Ptr<SpineObject> Lay(const std::string& figure, Vec2 at);
   Ptr<SpineObject> ShowState(const Ptr<SpineObject>& current, const std::string& figure, bool flag,
                              Vec2 at);
   float ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
                  std::function<void()> then = {}, float scale = 1);  // returns the length
-  // Later, if the tile still shows the same object.
+  // Delayed action. Runs only if the tile still shows the same object.
   void After(float seconds, std::function<void()> action);
-  void ScaleTag(const Ptr<Node>& tag, float size);  // the tag shrinks less than the map
+  void ScaleTag(const Ptr<Node>& tag, float size);  // shrinks the tag less than the map
 
   EmojiControl emojiControl;
 
  private:
-  Vec2 words_at;            // from the anchor
-  List<Ptr<Node>> passing;  // what shows once
+  Vec2 words_at;            // offset from the anchor
+  List<Ptr<Node>> passing;  // effects that are shown once
 };
 
 class CharmTile : public LabelTile {

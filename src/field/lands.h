@@ -1,4 +1,4 @@
-// The grid of lands on the world map, and how players read what is known of a land.
+// The grid of plots on the world map, and texts about a plot.
 #pragma once
 
 #include "engine/draw/text.h"
@@ -8,10 +8,10 @@ namespace ostravel {
 
 struct Lands {
   static constexpr int SIDE = 256, COUNT = SIDE * SIDE, FIRST = 100000;
-  static constexpr float ON_MAP = 32;  // units a land, in the window of the whole world
+  static constexpr float ON_MAP = 32;  // units for a plot, in the window of the whole world
 
   static bool IsThere(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
-  static bool AreInView();  // the game knows only the lands of the player's home world
+  static bool AreInView();  // only the plots of the player's home world are known
   static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
@@ -19,7 +19,7 @@ struct Lands {
   static int XOf(int id) { return IndexOf(id) % SIDE; }
   static int YOf(int id) { return IndexOf(id) / SIDE; }
 
-  // --- texts as players read them
+  // --- texts
   static std::string Line(const std::string& key,
                           const std::string& value);  // "Owner: 0x5f8a1c..."
   static std::string Line(const std::string& key, int64_t number);
@@ -29,10 +29,10 @@ struct Lands {
   static std::string Picture(int devRank);
   static std::string Number(int id) { return "#" + std::to_string(id); }
   static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);
-  static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of resources in store
+  static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of stored resources
   static bool HasAny(const List<uint64_t>& resources);
 
-  // Pushes and replies after which the player's lands may look different.
+  // Pushes and replies that may change the player's plots.
   static const List<std::string> CHANGES;
 };
 

@@ -19,7 +19,7 @@ void MapPopup::Start() {
   AddClick(btnClose, [this] { Close(); });
 }
 
-// Also when the player comes back from one of his lands, which lies elsewhere
+// Also updated after the player has visited one of his plots.
 void MapPopup::Enabled() { objHudMap->SetPosition(Grid::center * SCALE - CENTER); }
 
 void MapPopup::OnDestroy() {
@@ -40,7 +40,7 @@ void MapPopup::SetPos(Vec2 pos) {
 void MapPopup::SetZoom(Vec3 point, float next) {
   if (next == zoom) return;
   container->SetScale({next, next, 1});
-  // What lies under the fingers stays there.
+  // Keeps the point between the fingers in place.
   const Vec2 fingers = point.xy();
   container->SetPosition((container->position().xy() - fingers) * (next / zoom) + fingers);
   zoom = next;
@@ -67,7 +67,7 @@ void MapPopup::OnMapClick() {
   if (!input->IsDragging() && !FollowMark(Marks())) GoTo(CellAt(input->GetTouchPosition()));
 }
 
-// A pin's picture stands many cells above its place.
+// The picture of a pin is many cells above its place.
 bool MapPopup::FollowMark(const std::vector<Node*>& marks) {
   const Vec2 touch = Core::input()->GetTouchPosition();
   for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark) {

@@ -1,5 +1,5 @@
-// The map of a whole world in a window: fingers move and zoom the map, and a tap goes to the tapped
-// place, or to what the tapped mark stands for.
+// A window with the map of a whole world, which can be moved and zoomed. A tap opens the tapped
+// place, or the object of a tapped mark.
 #pragma once
 
 #include "ui/popup.h"
@@ -9,11 +9,11 @@ namespace ostravel {
 class MapPopup : public Popup {
  public:
   const float ZOOM_MIN, ZOOM_MAX;
-  const float SCALE;  // units a cell
-  const Vec2 CENTER;  // half of the map
+  const float SCALE;  // units for a cell
+  const Vec2 CENTER;  // half the size of the map
   float zoom = 1;
   Ptr<Node> container, map, btnClose;
-  Ptr<Node> objHudMap;  // where the player looks
+  Ptr<Node> objHudMap;  // marks the current view
 
   MapPopup(float scale, Vec2 center, float least, float most)
       : ZOOM_MIN(least), ZOOM_MAX(most), SCALE(scale), CENTER(center) {}
@@ -23,8 +23,7 @@ class MapPopup : public Popup {
   void OnZoom();
   void OnMapClick();
   void GoTo(Vec2 cell);  // closes the window
-  // Goes to what the tapped one of these marks stands for, the last of them first. False when the
-  // tap meets none.
+  // Opens the object of the tapped mark; of several, the last one. False if no mark was tapped.
   bool FollowMark(const std::vector<Node*>& marks);
   void Start() override;
   void Enabled() override;

@@ -24,10 +24,10 @@ FIELDS(MonsterFortressTile, LabelTile, goUI, txtState, txtStateTime, barStateTim
 
 namespace {
 
-// It comes with a storm, and a shield of many layers.
+// It has a storm and a shield with several layers.
 constexpr int kGiant = Consts::FoCode::monster_gargantua;
 
-// How a code looks: several share a figure.
+// Name of the figure for a code. Several codes share one.
 std::string FigureOf(int code) {
   auto row = Table::GetMonsterByCode(code, 1);
   return std::to_string(row && row->asset ? row->asset : code);
@@ -75,7 +75,7 @@ void MonsterTile::SetTile(const Ref<FieldObject>& fo) {
 
 void MonsterTile::Render() {
   if (!obj) return;
-  auto row = Table::GetMonsterByCode(obj->code, std::max(obj->level, 1));  // 0: the first lesson's
+  auto row = Table::GetMonsterByCode(obj->code, std::max(obj->level, 1));  // 0 in the first lesson
   SetText(txtMonsterLevel, "Lv. " + std::to_string(std::max(obj->level, 1)));
   const float health =
       row && row->amount > 0 ? obj->param["value"].Float() / float(row->amount) : 0;
@@ -112,7 +112,7 @@ void MonsterTile::PlayMonster(const std::string& anim, int rot, int code) {
     spineTile_fx->Play(giant + "_fx_" + anim + Towards(rot));
   }
   spineTile->Play(FigureOf(code) + "_" + anim + Towards(rot));
-  // Who fights stands among the troops.
+  // An attacking monster moves to the layer of the marches, to be sorted among the troops.
   for (auto& figure : {spineTile, spineTile_fx})
     if (auto* picture = figure->node()->Get<WorldFigure>())
       picture->sorting_layer = anim == "atk" ? layers::kMarches : layers::kThings;
@@ -148,7 +148,7 @@ void MonsterTile::ShowDeathAni(float scale, std::function<void()> callback) {
   ShowOnce("death", "fly", {}, std::move(callback), scale);
 }
 
-// The troops may be on their way home before the map hears of their victory.
+// The push about the troops' return may come before the one about their victory.
 void MonsterTile::RemoveTeleport() {
   constexpr double kLately = 2;
   const bool beaten = fights || clock::Now() - fought < kLately;
@@ -205,7 +205,7 @@ void MonsterFortressTile::OnFixedUpdate() {
   const Json& param = obj->param;
   const bool runs = IsInvading(*obj);
   const int64_t rest = RestOf(*obj);
-  if (rests && !rest) SetSpineAnim();  // no word comes when it can be opened again
+  if (rests && !rest) SetSpineAnim();  // there is no push when it can be opened again
   SetVisible(goUI, runs || rest);
   auto share = [](int64_t part, int64_t whole) {
     return whole > 0 ? float(part) / float(whole) : 0;

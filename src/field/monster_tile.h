@@ -1,4 +1,4 @@
-// Monsters on the map, and the fortress that they break out of.
+// Monsters on the map, and the fortress from which they invade.
 #pragma once
 
 #include "field/label_tile.h"
@@ -15,17 +15,17 @@ class Gargantua_Guage : public UI {
 
 class MonsterTile : public LabelTile {
  public:
-  Ptr<Image> imgGauge;  // the health that is left
+  Ptr<Image> imgGauge;  // remaining health
   Ptr<Text> txtMonsterLevel;
   Ptr<SpineObject> spineMarker;
   Ptr<SpineObject> spineTile_fx, spineTile_shield;  // the giant's storm and shield
   Ptr<Node> objTag;
   Ptr<Gargantua_Guage> gargantuaGuage;
 
-  // "idle" or "atk", towards a multiple of 45 degrees: 0 is up the map, 90 to the right.
+  // "idle" or "atk", in a direction in steps of 45 degrees: 0 is up, 90 to the right.
   void PlayMonster(const std::string& anim, int rot, int code);
   void PlayMonster(const std::string& anim, int rot) override;
-  void PlayMonsterIdle(int code);  // looks somewhere
+  void PlayMonsterIdle(int code);  // in a random direction
   void PlayMonsterIdle() override;
   void ShowDeathAni(std::function<void()> callback) { ShowDeathAni(1, std::move(callback)); }
   void ShowDeathAni(float scale, std::function<void()> callback);
@@ -36,19 +36,19 @@ class MonsterTile : public LabelTile {
   void Render() override;
   void RenderTag() override;
   void ShowSummon() override;
-  void RemoveTeleport() override;  // who was beaten falls first
+  void RemoveTeleport() override;  // a defeated monster falls first
   void Disabled() override;
 
  private:
   void RenderShield();
   bool fights = false;
-  double fought = -10;  // until when
+  double fought = -10;  // end of the current fight
   float GAUGE_SIZE = 88;
 };
 
 class MonsterFortressTile : public LabelTile {
  public:
-  Ptr<Node> goUI;  // the time until the next invasion may begin, or how far the current invasion is
+  Ptr<Node> goUI;  // time until the next invasion, or progress of the current one
   Ptr<Text> txtState, txtStateTime;
   Ptr<Slider> barStateTime;
   Ptr<WorldSprite> imgTerritory;
@@ -68,7 +68,7 @@ class MonsterFortressTile : public LabelTile {
   static int64_t RestOf(const FieldObject& fortress);  // seconds until it can be opened again
 
  private:
-  bool rests = false;  // as it is drawn
+  bool rests = false;  // as last rendered
 };
 
 }  // namespace ostravel

@@ -43,12 +43,12 @@ namespace {
 constexpr int kHurry = 100;  // crystals
 const std::string kIcon = "Image/Icon/icon100_march_";
 
-// With 0 crystals the lord's skill does it.
+// With 0 crystals, the lord's skill is used.
 Handler HurryFor(int crystals, const std::string& moId) {
   return Handler::Detached([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
 }
 
-// How long a troop of the hospital takes, in seconds.
+// Healing time of a troop in seconds.
 float HealTime(const NeedsItems& troop) {
   auto row = Table::GetTroopByCode(troop.code);
   float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
@@ -116,7 +116,8 @@ void NodeFieldTask::Render() {
   SetText(txtLocation, "X:" + loc[1].Str() + " Y:" + loc[2].Str());
   SetVisible(btnReturn, stays);
   if (code == Task::march || code == Task::march_return) ShowSpeedUp(true);
-  const bool waits = data->param["marchType"].Int() == March::battle;  // before a site's walls
+  // it waits before a contested site
+  const bool waits = data->param["marchType"].Int() == March::battle;
   const char* state = code == Task::support             ? (waits ? "reserved" : "supporting")
                       : data->IsBuildAllianceBuilding() ? "build alliance building"
                       : code == Task::rally_joined      ? "Rally Joined"
@@ -151,7 +152,7 @@ void NodeFieldTask::RenderMarchIcon() {
   auto march = GetMarchObject();
   if (data->code == Task::march_return || (march && march->state == Consts::MarchState::returning))
     return SetImage(imgIcon, kIcon + "return");
-  // The map may be elsewhere, and know neither the march nor its target.
+  // The map may show another place, and know neither the march nor its target.
   int target = data->param["targetCode"].Int();
   if (!target && march) target = Grid::GetMap(march->toLoc.Get(1), march->toLoc.Get(2))->code;
   switch (march ? march->marchType : data->param["marchType"].Int()) {
@@ -181,7 +182,7 @@ void NodeFieldTask::ShowResource(int kind) {
     SetImage(imgResource, std::string("Image/btn/btn_field_") + kKinds[kind]);
 }
 
-// Riders with this treasure hurry by a skill.
+// With the right treasure, a skill speeds up marches.
 void NodeFieldTask::ShowSpeedUp(bool show) {
   auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
   const bool skill = treasure && treasure->level >= 2;
@@ -189,7 +190,7 @@ void NodeFieldTask::ShowSpeedUp(bool show) {
   SetVisible(btnSpeedUpBySkill, show && skill);
 }
 
-// --- ten times a second
+// --- updated ten times a second
 
 void NodeFieldTask::SetFlow() {
   const float since = DataManager::instance->GetFlowMs(data->started);
@@ -198,8 +199,8 @@ void NodeFieldTask::SetFlow() {
 
 void NodeFieldTask::Tick() {
   if (!data || data->code == Task::support) return;
-  // The map hears of a march a little later than the list. Only then the row knows which picture it
-  // needs.
+  // The push about a march comes later than the one about the task, and determines the row's
+  // picture.
   if (!onMap && GetMarchObject()) RenderIcon();
   if (data->code == Task::heal) return SetHeal();
   const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
@@ -216,7 +217,7 @@ bool NodeFieldTask::AreAllWell() const {
   return float(DataManager::instance->GetElapseSec(data->started)) > totalTaskTime;
 }
 
-// Shows the hospital's work. The first healed troops can leave while the others still heal.
+// Shows the hospital's progress. Healed troops can be called while others are still healing.
 void NodeFieldTask::SetHeal() {
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
@@ -243,7 +244,8 @@ void NodeFieldTask::OnClickFocus() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   switch (data->code) {
     case Task::heal:
-      if (AreAllWell()) return OnClickHealing();  // a window would only say that nobody is wounded
+      // the window would only say that nobody is wounded
+      if (AreAllWell()) return OnClickHealing();
       Core::ui()->Open<PopupRecovery>();
       return;
     case Task::march:
@@ -262,7 +264,7 @@ void NodeFieldTask::OnClickFocus() {
 Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto found = Grid::marchIdMap.find(moId);
   if (found == Grid::marchIdMap.end()) {
-    // The march is too far away for the map to know: the view goes to its target.
+    // The march is outside the loaded zones: shows its target.
     WorldChange::Show(ReadList<int>(data->param["toLoc"]));
     co_return;
   }
@@ -277,8 +279,8 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   map->ShowMarchMenu(march);
 }
 
-// Closes a question when the troops have gone on to something else: players shouldn't call back
-// troops that are on the way home already, or pay to speed up a way that is done.
+// Closes a dialog when the march has reached its next stage: it must not be called back, or sped
+// up, after that.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
   KeepOpenWhile(question, [id = data->_id, code = data->code] { return IsAt(id, code); });
 }
@@ -316,8 +318,9 @@ void NodeFieldTask::OnClickSpeedUpBySkill() {
 
 void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
-  if (id.empty() || id != MoId()) return;  // the row has got another task
-  if (!FindAll<Popup>().empty()) return;   // an answer that took long finds him at something else
+  if (id.empty() || id != MoId()) return;  // the row has another task now
+  // the reply took long, and the player has opened a window
+  if (!FindAll<Popup>().empty()) return;
   if (!json["result"].Bool()) return OnClickSpeedUp();
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {

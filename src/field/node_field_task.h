@@ -1,5 +1,4 @@
-// One of the things that the player's troops are busy with: a march, a gathering, help for a
-// friend, a rally, or those in the hospital.
+// A row for a task of the player's troops: a march, a gathering, support, a rally, or healing.
 #pragma once
 
 #include "ui/list_view.h"
@@ -15,8 +14,8 @@ class NodeFieldTask : public ItemOf<TaskData> {
   Ptr<Text> txtLocation, txtTime, txtHealingCount, txtQueue;
   float totalTaskTime = 0;
 
-  Ref<MarchObject> GetMarchObject() const;  // none while the map doesn't know the march
-  void SetQueue(const std::string& text);   // none: the row has no number
+  Ref<MarchObject> GetMarchObject() const;  // null if the map doesn't know the march
+  void SetQueue(const std::string& text);   // "" for a row without a number
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
@@ -40,7 +39,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnSkillCheck(const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   std::string MoId(const char* key = "moId") const;
-  bool onMap = false;  // the map knew the march when the row's picture was chosen
+  bool onMap = false;  // whether the march was known when the row's picture was chosen
   std::string asked;   // the march whose skill is being checked
 };
 

@@ -34,7 +34,7 @@ FIELDS(PanelArea, UI, btnFind, btnWorldMap, btnField, btnLand, btnReturn, btnBoo
 FIELDS(PanelLocationInfo, UI, txtName, txtLocation, imgRibbon, goBookmark, btnBookmark, btnShare,
        panelLocation)
 
-// --- where the view is
+// --- current position
 
 void PanelArea::Start() {
   AddClick(btnWorldMap, &PanelArea::OnClickWorldMap);
@@ -43,7 +43,7 @@ void PanelArea::Start() {
   AddPopup<PopupBookmark>(btnBookmark);
   AddClick(btnLand, &PanelArea::OnClickLandMode);
   AddClick(btnField, &PanelArea::OnClickFieldMode);
-  // The castle may have moved, also when the answer got lost.
+  // The castle may have moved, also if the reply was lost.
   for (const char* path : {"/field/teleport", "/kingdom/enter"})
     ListenSuccess(path, &PanelArea::Render);
   Grid::OnCenterChanged.Add(Handler(static_cast<UI*>(this), &UI::Render));
@@ -63,14 +63,14 @@ void PanelArea::NormalMode() {
 }
 
 void PanelArea::Render() {
-  constexpr int kNear = 5;  // cells from which home is still in view
+  constexpr int kNear = 5;  // cells from which the castle is still in view
   auto data = DataManager::instance;
   const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
   const int distance = int(std::ceil((home - here).Length()));
   const int world = Worlds::InView();
-  const bool isOwn = world == data->kingdom->loc.Get(0);  // no way leads home from other worlds
+  const bool isOwn = world == data->kingdom->loc.Get(0);  // other worlds have no direction home
   SetVisible(btnLand, Lands::AreInView());
-  if (here.x < 0) return;  // the map is on its way back: until then, the last place stays
+  if (here.x < 0) return;  // the map is still loading
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));
   SetText(txtDistance, ColoredDistance(distance));
@@ -97,7 +97,7 @@ std::string PanelArea::ColoredDistance(int cells, const char* words) {
          "</color>";
 }
 
-// --- the ways to other places
+// --- navigation
 
 void PanelArea::Find() { Core::ui()->Open<PopupFindKingdom>(); }
 
@@ -124,19 +124,19 @@ void PanelArea::OnClickLandMode() {
 
 void PanelArea::OnClickFieldMode() {
   if (!Core::ui()->Get<PopupLandMode>()) return;
-  Core::ui()->ClosePopup<PopupWorldMap>();  // it waits behind the lands
+  Core::ui()->ClosePopup<PopupWorldMap>();  // it would stay behind the window of lands
   Core::ui()->ClosePopup<PopupLandMode>();
 }
 
-// --- the name of one place
+// --- name of a place
 
 void PanelLocationInfo::Start() {
   AddClick(btnBookmark, &PanelLocationInfo::Bookmark);
   AddClick(btnShare, &PanelLocationInfo::Share);
-  // Also from the list of all, or when an answer got lost
+  // A bookmark may also change in the list of all, or with a lost reply.
   for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove", "/kingdom/enter"})
     Listen(change, &PanelLocationInfo::Render);
-  Listen("s/field/object/update", &PanelLocationInfo::Render);  // its lord has another name
+  Listen("s/field/object/update", &PanelLocationInfo::Render);  // its owner may have a new name
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {
@@ -155,14 +155,15 @@ void PanelLocationInfo::Render() {
   if (!fo && !mo) return;
   SetVisible(panelLocation, bool(fo));
   SetVisible(goBookmark, IsBookmark());
-  // A march has no place of its own to mark or to tell about.
+  // A march can't be bookmarked or shared.
   SetVisible(btnBookmark, bool(fo));
   SetVisible(btnShare, bool(fo));
   if (fo) {
     SetText(txtLocation, fo->pos());
     SetText(txtName,
             fo->IsAllianceBuilding() ? Core::res()->GetFieldObjectName(fo->code, -1) : fo->name());
-    constexpr float kRoom = 370;  // on the ribbon, where words shrink a little before they are cut
+    // width of the ribbon; longer texts shrink a little, and are then cut off
+    constexpr float kRoom = 370;
     if (fo->IsKingdom() && txtName->PreferredWidth() > kRoom) SetText(txtName, fo->occupied->name);
     return SetImage(imgRibbon, Core::res()->GetFieldObjectRibbon(fo));
   }

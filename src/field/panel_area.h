@@ -1,4 +1,4 @@
-// Where the view of the map is, how far from home, and the ways to other places.
+// Shows the position of the view and the distance to the castle, with buttons to other places.
 #pragma once
 
 #include "ui/ui.h"
@@ -8,26 +8,26 @@ namespace ostravel {
 class PanelArea : public UI {
  public:
   Ptr<Node> btnFind, btnWorldMap, btnField, btnLand, btnReturn, btnBookmark;
-  Ptr<Node> direct;  // points home
+  Ptr<Node> direct;  // an arrow towards the castle
   Ptr<Text> txtLocation, txtDistance, txtServer;
   Ptr<Node> objServer;
 
   void VisitMode();
   void NormalMode();
   void Find();
-  void Return();  // the view goes home
+  void Return();  // moves the view to the castle
   void OnClickWorldMap();
   void OnClickLandMode();
   void OnClickFieldMode();
   void Start() override;
   void Render() override;
 
-  // Near places are white, far ones red. Also for bookmarks.
+  // From white for near to red for far. Also used for bookmarks.
   static int DistanceColor(int cells);
   static std::string ColoredDistance(int cells, const char* words = nullptr);
 };
 
-// The name of an object or march, with its place, its bookmark and a way to tell others.
+// The name of an object or march, with its position and buttons to bookmark and share it.
 class PanelLocationInfo : public UI {
  public:
   Ref<FieldObject> fo;

@@ -17,11 +17,11 @@ void PanelFieldTask::Wake() { instance = this; }
 
 void PanelFieldTask::Start() {
   Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
-  // A treasure may hurry marches, and a bonus let more of them go.
+  // Treasures may speed up marches, and bonuses may allow more of them.
   for (const char* news :
        {"s/task/update", "s/task/new", "s/building/update", "s/item/update", "s/boost/update"})
     Listen(news, &PanelFieldTask::Render);
-  // Where no row stands, the map is tapped and dragged.
+  // The empty part of the list passes touches to the map.
   lstTasks->content->parent()->Get<Graphic>()->touch = false;
   Render();
 }
@@ -35,7 +35,7 @@ void PanelFieldTask::SetVisible(bool flag) {
   if (flag) Render();
 }
 
-// Whoever is back first stands first. The hospital has no number.
+// Sorted by arrival time. The hospital has no number.
 void PanelFieldTask::Render() {
   auto data = DataManager::instance;
   if (!data->kingdom) return;

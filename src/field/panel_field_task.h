@@ -1,4 +1,4 @@
-// The player's marches, rallies and gatherings beside the map, and the hospital's healing.
+// The list of marches, rallies and gatherings beside the map, with the hospital's healing.
 #pragma once
 
 #include "ui/ui.h"
@@ -9,7 +9,7 @@ class ListView;
 
 class PanelFieldTask : public UI {
  public:
-  static Ptr<PanelFieldTask> instance;  // none where no map shows
+  static Ptr<PanelFieldTask> instance;  // null while no map is shown
   Ptr<ListView> lstTasks;
 
   using UI::SetVisible;

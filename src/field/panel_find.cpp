@@ -34,10 +34,9 @@ using Fo = Consts::FoCode;
 
 namespace {
 
-constexpr int kReach = 16;  // cells to each side
+constexpr int kReach = 16;  // search radius in cells
 
-// Whether an object's code is the wanted one. Six digits stand for a family of monsters, and 0 for
-// anything.
+// Whether an object has the wanted code. Six digits stand for a family of monsters, 0 for anything.
 bool Fits(int wanted, int code) {
   constexpr int kSnapshot = 20000000;
   if (wanted > kSnapshot) return code == wanted;
@@ -45,7 +44,7 @@ bool Fits(int wanted, int code) {
          code / 100 == wanted;
 }
 
-// Battlefields and the war have fields and monsters of their own.
+// Battlefields and wars use codes of their own for fields and monsters.
 int CodeHere(int code) {
   const bool war = Worlds::InWar();
   if (!war && !Worlds::InBattlefield()) return code;
@@ -54,7 +53,7 @@ int CodeHere(int code) {
   return code - Fo::mine_food + (war ? Fo::cvc_mine_food : Fo::bf_mine_food);
 }
 
-// What the lord's people can do to monsters, without his bonuses
+// The strength of the player's troops against monsters, without bonuses.
 double Strength() {
   double sum = 0;
   for (auto& troop : DataManager::instance->kingdom->troops)
@@ -70,7 +69,7 @@ bool Awaits(const List<int>& loc) {
                      [&](const auto& task) { return ReadList<int>(task->param["toLoc"]) == loc; });
 }
 
-// Monsters of one kind leave other things at each level.
+// Whether a monster of this level may drop the item.
 bool Leaves(const FieldObject& monster, int item) {
   constexpr int kThings = 10;
   auto row = Table::GetMonsterByCode(monster.code, monster.level);
@@ -99,9 +98,9 @@ void PanelFind::Start() {
   }));
 }
 
-// The near objects with this level. If none has it, those with the next higher level count. Fields
-// where somebody gathers, monsters that don't leave what he seeks or are too strong for him, and
-// whatever his troops march to already, count only when all are like that.
+// Objects near the centre with this level, or else with the next higher one. Occupied fields,
+// monsters that drop something else or are too strong, and current targets of the player are only
+// returned if there is nothing better.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int item) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
@@ -129,12 +128,12 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int ite
   return found;
 }
 
-// Chooses any of the near objects, so that not all players run to the same one.
+// Picks one of them at random, so that not all players choose the same.
 void PanelFind::Find(int code, int level, int item) {
   sought = {};
   const int here = CodeHere(code);
   auto found = Near(Grid::center, here, level, item);
-  // Monsters of the story live only at home.
+  // The story's monsters are only at home.
   if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
   if (found.empty() && SocketIOField::instance()->Fills()) {
@@ -145,16 +144,16 @@ void PanelFind::Find(int code, int level, int item) {
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(here))),
         "Image/Icon/icon100_toastbox_spy");
-  // But new players look for the monster of their lesson.
+  // A lesson looks for its own monster.
   const bool lesson = found[0]->_id == kLessonMonster;
-  if (lesson) Fold();  // nothing lies over the fight
+  if (lesson) Fold();  // the window must not cover the fight
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};
   FieldControl::instance->MoveGrid(cell);
   PointAt(cell);
 }
 
-// Others may stand close by: for a moment an arrow tells which one was meant.
+// Shows an arrow at the result for a moment, since others may be close to it.
 void PanelFind::PointAt(Vec2 cell) {
   constexpr float kAbove = 130, kSeconds = 5;
   if (arrow) arrow->node()->Destroy();

@@ -1,4 +1,4 @@
-// Finds food, wood, stone, gold or a monster near what the player sees of the map.
+// Finds a resource field or a monster near the current view.
 #pragma once
 
 #include "ui/ui.h"
@@ -11,19 +11,19 @@ class PanelFind : public UI {
  public:
   Ptr<Node> btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch, goContainer;
 
-  // A code, or the first six digits of a whole family. Level 0 is any, otherwise the least. `item`
-  // is what a monster should leave.
+  // `code` may be the first six digits of a family. `level` is the lowest level, or 0 for any.
+  // `item` is what a monster should drop.
   void Find(int code, int level, int item = 0);
   void Toggle() { SetVisible(goContainer, !goContainer->active()); }
   void Fold() { SetVisible(goContainer, false); }
   void Start() override;
 
-  // The nearest first
+  // Nearest first.
   static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level, int item = 0);
 
  private:
   void PointAt(Vec2 cell);
-  Handler sought;  // `Find` once more, on land that is to come
+  Handler sought;  // repeats `Find` when more land is loaded
   Ptr<NodeArrowIndicator> arrow;
 };
 

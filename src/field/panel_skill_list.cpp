@@ -35,7 +35,7 @@ void PanelSkillList::HideSKills() {
   SetActive(false);
 }
 
-// All skills that a treasure can lend, with what the kingdom has of them.
+// Lists all skills that treasures can lend, with the state of the player's own.
 void PanelSkillList::OnSkillList(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   List<Ref<SkillData>> all;
@@ -61,7 +61,7 @@ void PanelSkillList::OnSelect() {
   HideSKills();
 }
 
-// A touch beside the list closes it.
+// Closes the list when the player touches anything else.
 void PanelSkillList::Watch() {
   if (IsVisible() && (Core::input()->IsTouchStart() || application::BackPressed())) HideSKills();
 }

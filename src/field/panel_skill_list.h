@@ -1,4 +1,4 @@
-// The lord's skills over the city or map: those for the own kingdom, or those against another.
+// The lord's skills over the city or map: those for his own kingdom, or those against another one.
 #pragma once
 
 #include "ui/list_view.h"

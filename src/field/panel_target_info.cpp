@@ -28,7 +28,7 @@ void PanelMonsterInfo::Start() {
   Listen("s/field/object/update", &PanelMonsterInfo::Follow);
 }
 
-// Others may wound it while the player chooses his troops.
+// Other players may attack it while the player chooses troops.
 void PanelMonsterInfo::Follow() {
   if (fo && fo->param["value"]) ShowHealth(fo->param["value"].Int());
 }
@@ -46,7 +46,7 @@ void PanelMonsterInfo::Set(const Ref<FieldObject>& o) {
 
 void PanelMonsterInfo::Render() {
   if (!fo) return;
-  monster = Table::GetMonsterByCode(fo->code, std::max(fo->level, 1));  // 0: the first lesson's
+  monster = Table::GetMonsterByCode(fo->code, std::max(fo->level, 1));  // 0 in the first lesson
   if (!monster) return;
   SetText(txtXp, Common::GetI2Text("XP", Common::ConvertCommaNumber(monster->xp)));
   SetText(txtHp, monster->amount);

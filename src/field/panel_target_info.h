@@ -1,5 +1,5 @@
-// What a march is about to meet: a monster with its rewards, or a charm. And the player's own
-// kingdom in a few words.
+// Facts about the target of a march: a monster with its rewards, or a charm. Also a summary of the
+// player's own kingdom.
 #pragma once
 
 #include "ui/list_view.h"

@@ -32,13 +32,14 @@ namespace {
 
 List<Ref<BookmarkData>>& Bookmarks() { return DataManager::instance->kingdom->bookmarks; }
 
-// The name that a broken line has taken from the player's hands. It waits for the same place.
+// A name that couldn't be saved because the connection was lost. It is offered again for the same
+// place.
 struct Begun : Record {
   List<int> loc;
   std::string name;
 };
 
-// Server and other clients count what is beyond the usual letters, such as emoji, as two.
+// Length of a character in UTF-16, as the server counts it.
 int Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
 
 std::string Shortened(const std::string& text, int most) {
@@ -110,7 +111,7 @@ void PopupBookmark::Render() {
   Sift();
 }
 
-// The other rows stay where they are: one of them may be about to go, too.
+// Filters the list without moving the other rows: the player may want to delete several.
 void PopupBookmark::Sift() { lstBookmark->Filter(lstTab->selectedIndex); }
 
 void PanelBookmark::Start() {
@@ -188,7 +189,7 @@ void PopupBookmarkAdd::Render() {
 void PopupBookmarkAdd::Add() {
   if (!obj) return;
   std::string name = GetText(txtLocationName);
-  if (name.find_first_not_of(' ') == std::string::npos) name = obj->name();  // as it was proposed
+  if (name.find_first_not_of(' ') == std::string::npos) name = obj->name();  // the suggested name
   const std::string fits = Shortened(name, LONGEST_NAME);
   if (fits != name) {
     Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", LONGEST_NAME));
@@ -209,7 +210,7 @@ void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
   Hide();
 }
 
-// The name that the player has written waits for a second try, unless the first one arrived.
+// Keeps the typed name for another try, unless the bookmark was saved.
 void PopupBookmarkAdd::OnResync() {
   const bool kept = data && std::ranges::any_of(Bookmarks(), [this](const auto& mark) {
                       return mark->loc == data->loc;

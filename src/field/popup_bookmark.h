@@ -1,4 +1,4 @@
-// The places that the player marked on the map, and the window that marks a new one.
+// The player's bookmarks on the map, and the window to add one.
 #pragma once
 
 #include "ui/list_view.h"
@@ -14,7 +14,7 @@ class NodeBookmark : public ItemOf<BookmarkData> {
 
   void Go();
   void Remove();
-  bool Filter(const std::any& mark) override;  // 0: all
+  bool Filter(const std::any& mark) override;  // 0 for all
   void Start() override;
   void Render() override;
 };
@@ -35,7 +35,7 @@ class PopupBookmark : public BackPopup {
 class PanelBookmark : public BackPopup {
  public:
   Ptr<ListView> lstBookmark;
-  int type = 0;  // the kind of bookmarks to show
+  int type = 0;  // the selected kind
   Ptr<Node> tabAll, tabLike, tabEnemy, tabAllHighlight, tabLikeHighlight, tabEnemyHighlight,
       goScrollView;
 
@@ -55,10 +55,10 @@ class PopupBookmarkAdd : public BackPopup {
   Ptr<Node> btnAdd, btnLike, btnEnemy, goLikeHighlight, goEnemyHighlight;
   Ptr<Input> txtLocationName;
   Ptr<Text> txtLocationPos;
-  Handler handler;         // runs once the place is marked
-  Ref<BookmarkData> data;  // the new bookmark, until the reply comes
+  Handler handler;         // called when the bookmark is saved
+  Ref<BookmarkData> data;  // the new bookmark, until its reply comes
 
-  // Keeps a bookmark, in place of an earlier bookmark of the same cell.
+  // Saves a bookmark, replacing an earlier one for the same cell.
   static void Keep(const Ref<BookmarkData>& mark);
   static void Forget(const List<int>& loc);
   void Set(const Ref<FieldObject>& o, Handler h);

@@ -38,14 +38,14 @@ void PopupFieldInfo::Fetch() {
       &PopupFieldInfo::OnFieldObjectInfo);
 }
 
-// Troops come and go, and take along what they have gathered.
+// Troops come and go, and take resources with them.
 void PopupFieldInfo::Follow() {
   if (!obj) return;
   obj = obj->FromMap();
   Render();
 }
 
-// It may be used up, or only out of view.
+// The object may be gone, or only out of view.
 void PopupFieldInfo::OnRemoved() {
   if (obj && !Grid::GetMap(obj->_id)) Fetch();
 }

@@ -1,4 +1,4 @@
-// What a place on the map holds.
+// A window about a place on the map.
 #pragma once
 
 #include "ui/popup.h"

@@ -30,7 +30,7 @@ void PopupFindKingdom::Start() {
 
 std::optional<Vec2> PopupFindKingdom::CellIn(const Ptr<Input>& x, const Ptr<Input>& y) {
   auto whole = [](const std::string& typed) {
-    const std::string text = HasThousands(typed) ? PlainNumber(typed) : typed;  // 1,036
+    const std::string text = HasThousands(typed) ? PlainNumber(typed) : typed;  // accepts 1,036
     int number = -1;
     const char* end = text.data() + text.size();
     return std::from_chars(text.data(), end, number).ptr == end ? number : -1;
@@ -41,7 +41,7 @@ std::optional<Vec2> PopupFindKingdom::CellIn(const Ptr<Input>& x, const Ptr<Inpu
 }
 
 void PopupFindKingdom::Go() {
-  // Closing the window ends the typing, too.
+  // Typing also ends when the window closes.
   if (node()->destroyed() || txtPosX->text().empty() || txtPosY->text().empty()) return;
   auto cell = CellIn(txtPosX, txtPosY);
   if (!cell) return Core::ui()->AddErrorToast("cant_move");

@@ -1,4 +1,4 @@
-// Goes to a place on the map by its coordinates.
+// Opens a place on the map by its coordinates.
 #pragma once
 
 #include "ui/popup.h"
@@ -13,7 +13,7 @@ class PopupFindKingdom : public Popup {
   void Go();
   void Start() override;
 
-  // The cell that two fields name; none unless both are whole numbers on the map.
+  // The cell in the two fields. No value unless both are whole numbers on the map.
   static std::optional<Vec2> CellIn(const Ptr<Input>& x, const Ptr<Input>& y);
 };
 

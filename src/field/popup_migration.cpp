@@ -22,10 +22,10 @@ void PopupMigration::Start() {
   SetVisible(btnDisable, false);
   SetVisible(btnMigration, false);
   AddClick(btnMigration, &PopupMigration::OnClickMigration);
-  // Meanwhile troops come home, wounds heal, and crystals arrive.
+  // Conditions may change meanwhile: troops come home, wounds heal, crystals arrive.
   for (const char* news : {"s/task/new", "s/task/update", "s/alliance/own", "s/crystal/update"})
     Listen(news, &PopupMigration::Follow);
-  // No word comes when the last of the wounded is well.
+  // There is no push when the last of the wounded is healed.
   EveryFixedFrame(Handler(this, [this] {
     auto task = DataManager::instance->kingdom->GetHealTask();
     if (task && healing.FiresOnce(task->expectedEnded)) Follow();
@@ -40,7 +40,7 @@ void PopupMigration::Load(const Ptr<Node>& area) {
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // all would look as if nothing was met
+  if (!json["result"].Bool()) return Close();  // otherwise all conditions would look unmet
   healing.MarkSeen();
   data = Read<ostravel::CheckMigration>(json);
   Render();
@@ -51,7 +51,7 @@ void PopupMigration::Render() {
   const auto given = data->condition ? *data->condition : condition();
   const bool met[] = {given.no_march, given.no_alliance, given.no_wounded, given.has_crystal,
                       given.limit_time};
-  // One condition that is met is enough to ask: the server decides.
+  // Enabled as soon as one condition is met: the server decides.
   const bool open = data->hasKing && std::any_of(std::begin(met), std::end(met), std::identity());
   SetText(txtLimitPower, !data->hasKing ? Common::GetI2Text("migration_no_king")
                          : data->limitPower == 0
@@ -72,7 +72,7 @@ void PopupMigration::OnClickMigration() {
             }));
 }
 
-// Who may not go any more sees why.
+// If moving is no longer possible, shows why.
 void PopupMigration::OnMigration(const JSONObject& json) {
   json["result"].Bool() ? Close() : Load(goMain);
 }

@@ -27,8 +27,8 @@ void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
   Render();
 }
 
-// Somebody may open the gate, or have opened it: then it asks nobody how brave he is. Nor does it
-// ask who leads no alliance.
+// Hides the levels if the fortress is open or being opened, or if the player doesn't lead an
+// alliance.
 void PopupMonsterInvasion::Render() {
   SetVisible(objTitle, true);
   SetVisible(panelTime, false);

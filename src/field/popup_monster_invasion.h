@@ -1,4 +1,4 @@
-// Opens the monsters' fortress, as hard as the player dares.
+// Opens the monsters' fortress at a chosen level.
 #pragma once
 
 #include "ui/popup.h"

@@ -47,12 +47,12 @@ constexpr Color kAllowed{0, 1, 0, 0.4f}, kRefused{1, 0, 0, 0.4f};
 
 }  // namespace
 
-// --- where there is room
+// --- free places
 
 void PanelMove::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
-  // The alliance may win or lose land while the player looks for a place.
+  // The alliance's land may change while the player looks for a place.
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/alliance/building/update",
                            "s/alliance/build/destroyed"})
     Listen(news, &PanelMove::Follow);
@@ -132,9 +132,8 @@ bool PanelMove::IsInTerritory(int x, int y) const {
   return std::any_of(all.begin(), all.end(), [&](const Land& land) { return land.Has(x, y); });
 }
 
-// A player who moves to his alliance is led to its nearest land, which may lie far away. This
-// happens once, when all its land is known, and not when he has moved the map himself.
-// Without any land, nowhere is green.
+// With the item for alliance land, moves the view to the nearest such land. Once, when all of it is
+// known, and only if the player hasn't moved the map. Without any land, no place is green.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
   if (awaitsShrines || awaitsBuildings || !IsAllianceTeleport) return;
@@ -171,12 +170,13 @@ void PopupMoveKingdom::SetAllianceTeleport() {
   teleportLevel = ALLIANCE;
   goArea->IsAllianceTeleport = true;
   goArea->SetLimitDistance(0);
-  Listen("s/alliance/own", &PopupMoveKingdom::Hide);  // who is sent away has no land there
+  // a player who was removed from the alliance has no land there
+  Listen("s/alliance/own", &PopupMoveKingdom::Hide);
 }
 
 void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
-  ahead::Pin();  // the main screen comes back
+  ahead::Pin();  // keeps the main screen's pictures
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
@@ -206,7 +206,7 @@ void PopupMoveKingdom::Teleport() {
   if (IsTapStale()) return;
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
-  // Troops don't find home elsewhere. The player may wait for them here.
+  // Troops wouldn't find home in another world. The player can wait for them here.
   if (!DataManager::instance->fieldTasks.empty())
     return Core::ui()->AddErrorToast("teleport_in_march");
   if (goArea->IsTooFar())
@@ -218,7 +218,7 @@ void PopupMoveKingdom::Teleport() {
             Handler(this, &PopupMoveKingdom::Send));
 }
 
-// Somebody may have taken the place while the player read the question.
+// The place may have been taken while the dialog was open.
 void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");

@@ -1,5 +1,5 @@
-// Moves the kingdom to another place of the map: its shadow stands in the middle of the view, on
-// green where there is room.
+// Moves the kingdom on the map: its shadow is in the middle of the view, on green where there is
+// room.
 #pragma once
 
 #include "ui/popup.h"
@@ -8,30 +8,30 @@ namespace ostravel {
 
 class SpineObject;
 
-// The four cells that the castle will cover.
+// The four cells that the castle needs.
 class PanelMove : public UI {
  public:
-  // The anchor cell, then the cells to the right, above, and above right.
+  // The anchor cell, then those to the right, above, and above right.
   List<Ptr<Image>> imgTiles;
   Vec2 last;
-  int limitDistance = 0;  // cells from home; 0: any
+  int limitDistance = 0;  // largest distance in cells; 0 for any
   bool IsAllianceTeleport = false;
   List<Ref<ShrineData>> shrineDatas;
   List<Ref<AllianceBuildingData>> buildingDatas;
-  Ptr<Node> waits;  // what stands under the hourglass until the alliance's land is known
+  Ptr<Node> waits;  // covered by an hourglass until the alliance's land is known
 
   void SetLimitDistance(int cells) { limitDistance = cells; }
   void OnCenterChanged();
   void Check(const Ptr<Image>& image, int x, int y);
   bool IsAllowed(int x, int y) const;
-  bool IsTooFar() const;  // for the lord's skill: there nothing is green
+  bool IsTooFar() const;  // for the lord's skill, which has a limited range
   bool IsMovable() const;
   void Follow() { AskForLand(nullptr); }  // a building on the map has changed
   void Start() override;
 
  private:
   void AskForLand(const Ptr<Node>& area);
-  // A square that belongs to the alliance
+  // A square of alliance land.
   struct Land {
     int left, bottom, side;
     bool Has(int x, int y) const {
@@ -42,9 +42,9 @@ class PanelMove : public UI {
   std::vector<Land> Territory() const;
   bool IsInTerritory(int x, int y) const;
   void ShowTerritory();
-  bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land
-  bool isLed = false;                                 // to the nearest of it
-  Vec2 opened;                                        // the middle of the view at that time
+  bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land is still being fetched
+  bool isLed = false;                                 // the view was moved to the nearest land
+  Vec2 opened;                                        // position of the view at that moment
   void OnShrineList(const JSONObject& json);
   void OnBuildingList(const JSONObject& json);
 };
@@ -57,7 +57,7 @@ class PopupMoveKingdom : public Over {
   Ptr<Input> txtPosX, txtPosY;
   Ptr<SpineObject> spineTile;
   Ptr<UIPage> page;  // of the main screen, hidden meanwhile
-  // 0 with the item, 1 to 3 with the skill of that level, 4 with the item into the alliance's land.
+  // 0 with the item, 1 to 3 with the skill at that level, 4 with the item for alliance land.
   int teleportLevel = 0;
 
   void SetTeleportType(int level);
@@ -69,7 +69,7 @@ class PopupMoveKingdom : public Over {
  private:
   void Send();
   void OnTeleport(const JSONObject& json);
-  void OnResync() override { Hide(); }  // the map shows where the castle stands
+  void OnResync() override { Hide(); }  // the map shows the castle's current place
 };
 
 }  // namespace ostravel

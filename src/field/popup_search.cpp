@@ -64,7 +64,7 @@ void PopupSearch::Start() {
   KingdomFocusPopup::Start();
 }
 
-// The watchtower may grow while the player chooses.
+// The watchtower may be upgraded meanwhile.
 void PopupSearch::Follow() {
   const int most = GetMaxLevel(), highest = std::min(most, lstNodeSearchTime.Count());
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetData(i + 1);

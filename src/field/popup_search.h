@@ -1,4 +1,4 @@
-// The watchtower sends scouts who look for fields or monsters and write when they find some.
+// Sends scouts who look for fields or monsters and report by mail.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -27,7 +27,7 @@ class PopupSearch : public KingdomFocusPopup {
   List<Ptr<NodeSearchTime>> lstNodeSearchTime;  // by level, from 1 on
   Ptr<Text> txtSearchTime;
   Ptr<Node> btnSearching;
-  int selectTargetIdx = 0, selectTimeIdx = -1;  // -1: no level is allowed yet
+  int selectTargetIdx = 0, selectTimeIdx = -1;  // -1 if no level is available yet
 
   static int GetMaxLevel();
   void SetInfo(int positionCode) override;

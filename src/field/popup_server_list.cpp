@@ -80,7 +80,7 @@ void NodeServerList::RenderKing() {
   SetText(txtKingdomName, king->name);
 }
 
-// With the right item a kingdom may move at once; without it the king of the new world must agree.
+// With the right item the kingdom may move at once; otherwise the new world's king must agree.
 void NodeServerList::RenderButtons() {
   const bool other = !data->current, banned = data->cvc && data->cvc->tier == kNoLeague;
   const bool ticket =
@@ -119,7 +119,7 @@ void NodeServerList::OnClickVisit() {
                     }));
 }
 
-// What keeps the castle here is said before the player decides.
+// Tells what prevents the move before the player decides.
 void NodeServerList::OnClickChange() {
   auto player = DataManager::instance;
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
@@ -145,7 +145,7 @@ void NodeServerList::OnClickTier() {
 // --- the list of worlds
 
 void PopupServerList::Start() {
-  ListenSuccess("/event/cvc/open", &PopupServerList::Follow);  // the next war has a date
+  ListenSuccess("/event/cvc/open", &PopupServerList::Follow);  // the date of the next war is known
   Query(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
@@ -154,7 +154,7 @@ void PopupServerList::Follow() {
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // a word says why
+  if (!json["result"].Bool()) return Close();  // a toast shows the reason
   lstView->Renew(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 

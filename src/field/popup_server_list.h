@@ -1,4 +1,4 @@
-// All worlds: to look at, to visit, or to move to.
+// The list of worlds, to look at, to visit, or to move to.
 #pragma once
 
 #include "ui/list_view.h"
@@ -24,7 +24,7 @@ class NodeServerList : public ItemOf<WorldListData> {
   void RenderKing();
   void RenderButtons();
   void RenderTime();
-  int League() const;  // 0 where the world takes no part
+  int League() const;  // 0 if the world doesn't take part
   void OnClickVisit();
   void OnClickChange();
   void OnClickImmigration();
@@ -42,7 +42,7 @@ class PopupServerList : public BackPopup {
   void OnWorldList(const JSONObject& json);
 };
 
-// Asks before the kingdom goes to another world.
+// Asks for confirmation before the kingdom moves to another world.
 class PopupServerChange : public BackPopup {
  public:
   Ptr<Node> objBtnServerChange;

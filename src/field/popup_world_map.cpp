@@ -51,11 +51,10 @@ void PopupWorldMap::Start() {
 void PopupWorldMap::OnMoved() {
   viewport->SetPosition(container->position().xy() * (-1 / MINI / zoom));
   viewport->SetScale({1 / zoom, 1 / zoom, 1});
-  viewport->Get<Image>()->slice_scale = {zoom, zoom};  // its edge stays as fine
+  viewport->Get<Image>()->slice_scale = {zoom, zoom};  // keeps its border sharp
 }
 
-// A tap goes to the layer that is on. If that doesn't use the tap, the view of the map goes to the
-// tapped place.
+// Passes a tap to the active layer. If that ignores it, shows the tapped place on the map.
 void PopupWorldMap::OnTap() {
   auto input = Core::input();
   if (input->IsDragging()) return;
@@ -76,7 +75,7 @@ void PopupWorldMap::OnMinimapClick() {
 
 // --- what the map shows
 
-// Of a world that the player only visits, the game knows places, but no lands.
+// For a world that the player visits, places are known, but no lands.
 bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreInView(); }
 
 void PopupWorldMap::Toggle(int index) {
@@ -105,12 +104,12 @@ void PopupWorldMap::OnTab(int index) {
 
 void PopupWorldMap::OnClickServer() { Core::ui()->Open<PopupServerList>(); }
 
-// --- what stands in the world
+// --- objects of the world
 
 namespace {
 
 using Type = Consts::ObjectType;
-constexpr int kCells = 8;  // a dot's place on the small map
+constexpr int kCells = 8;  // size of a dot on the small map
 constexpr int kDot = 4;
 
 bool HasDot(int type) { return type != Type::monster_gargantua && type != Type::alliance_resource; }
@@ -121,8 +120,7 @@ Color ColorOf(int type) {
   return centre ? Color{1, 1, 0, 1} : Color{1, 0, 0, 1};
 }
 
-// Marks with a higher rank lie above others: the player's kingdom on top, below it rare kinds such
-// as shrines.
+// Marks with a higher rank are in front: the player's kingdom, then rare kinds such as shrines.
 int Rank(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;
@@ -190,7 +188,7 @@ void OverlayObject::Draw(const Dots& dots) {
   if (minimap) minimap->node()->SetSize({float(dots.size), float(dots.size)});
 }
 
-// The own castle's mark lies above the signs of shrines, which cover many cells.
+// The player's castle is above the signs of shrines, which cover many cells.
 void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {
   if (!mark) return;
   const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
@@ -201,7 +199,7 @@ void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) 
   if (own) home = copy;
 }
 
-// It leads home, too. The other marks lie below those signs.
+// It also opens the castle's place. The other marks are below those signs.
 bool OverlayObject::OnTap(Vec2) {
   return home && Core::ui()->Get<PopupWorldMap>()->FollowMark({home.get()});
 }

@@ -1,4 +1,4 @@
-// The player's world at a glance, with a small map of it all.
+// The map of the whole world, with a small overview.
 #pragma once
 
 #include "field/map_popup.h"
@@ -8,11 +8,11 @@ namespace ostravel {
 class PopupWorldMap : public MapPopup {
  public:
   static constexpr float CELL = 4;   // units
-  static constexpr float MINI = 32;  // times smaller is the small map
+  static constexpr float MINI = 32;  // scale of the overview
 
   List<Ptr<Text>> txtLabels;
-  static constexpr int kPlaces = 1;  // the overlay of places; the other overlays show lands
-  List<uint8_t> shows{0, 1, 0, 0};   // which overlays are on
+  static constexpr int kPlaces = 1;  // the overlay of places; the others show lands
+  List<uint8_t> shows{0, 1, 0, 0};   // visible overlays
   List<Ptr<Node>> btnOverlays, goSelects, goPanels, goOverlays, goMinimaps;
   Ptr<Node> btnServer, minimap, viewport;
   Ptr<Text> txtServer;
@@ -35,20 +35,20 @@ class PopupWorldMap : public MapPopup {
   void OnClickServer();
 };
 
-// An overlay of the world map. It also paints the small map.
+// A layer of the world map, which also paints the overview.
 class MapLayer : public UI {
  public:
-  Ptr<Image> minimap;  // given by the window
+  Ptr<Image> minimap;  // set by the window
 
-  // The map was tapped at this place, in the map's units from the lower left corner. False when the
-  // tap isn't for this layer.
+  // Handles a tap at this position, in map units from the lower left corner. False if the layer has
+  // nothing there.
   virtual bool OnTap(Vec2) { return false; }
 };
 
-// What stands in the world: marks on the map, and dots on the small one.
+// Objects of the world: marks on the map, and dots on the overview.
 class OverlayObject : public MapLayer {
  public:
-  List<Ptr<Node>> tiles;  // marks by the object's type
+  List<Ptr<Node>> tiles;  // marks by object type
   Ptr<Node> imgShrine, container;
   List<Ref<WorldObjectData>> objects;
   Ref<Texture> minitexture;
@@ -62,7 +62,7 @@ class OverlayObject : public MapLayer {
   void Draw(const Dots& dots);
   void OnObjects(const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);
-  Ptr<Node> home;  // the own castle's mark
+  Ptr<Node> home;  // mark of the player's castle
 };
 
 }  // namespace ostravel

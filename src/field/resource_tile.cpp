@@ -25,20 +25,20 @@ namespace {
 
 using Fo = Consts::FoCode;
 
-// The code by which a field looks. Fields of all levels look like level 1.
+// The code that determines the picture. All levels look the same.
 int LookOf(int code) {
   auto row = Table::GetFieldObjectByCode(code, 1);
   return row && row->asset ? row->asset : code;
 }
 
-// While troops gather, a field looks like the city's building for the same resource.
+// While troops gather, a field looks like the city's building for its resource.
 std::string WorkOf(int code) {
   constexpr int kFirst = Fo::mine_crystal, kLast = Fo::alliance_crystal, kToCity = 20000101;
   const int look = LookOf(code);
   return std::to_string(look >= kFirst && look <= kLast ? look : look + kToCity);
 }
 
-// Codes end in 1 for food to 6 for tokens; those of alliances go on from 7.
+// The last digits are 1 for food to 6 for tokens; those of alliance fields begin at 7.
 std::string SoundOf(int code) {
   static const char* kinds[] = {"fieldfarm", "fieldlumbermil", "fieldqurry", "fieldgoldmine",
                                 "crystalmine"};
@@ -98,7 +98,7 @@ void ResourceTile::Render() {
   imgGauge->node()->SetSize({std::clamp(left, 0.f, 1.f) * GAUGE_SIZE, imgGauge->node()->size().y});
   RenderTag();
   emojiControl.ShowEmoji(obj->param, node());
-  const bool stays = isSelected;  // news come while its menu is open
+  const bool stays = isSelected;  // the menu is open, and the object has changed
   Unselect();
   if (stays) ShowDetails();
 }
@@ -129,7 +129,7 @@ void ResourceTile::Unselect() {
 Ptr<SpineObject> ResourceTile::ShowResourceState(const Ptr<SpineObject>& current,
                                                  const std::string& asset, bool flag) {
   auto state = ShowState(current, asset, flag, {});
-  if (state) state->node()->SetScale(0.5f);  // made for castles
+  if (state) state->node()->SetScale(0.5f);  // its size is made for castles
   return state;
 }
 
@@ -182,7 +182,7 @@ void ResourceTile::Disabled() {
   isSelected = gathers = false;
 }
 
-// By the server's clock: a phone's own may be wrong.
+// By the server's clock, since the device's may be wrong.
 void ResourceTile::UpdateGathering() {
   const Occupied& holder = *obj->occupied;
   const Time now = DataManager::instance->GetServerTime();

@@ -1,4 +1,5 @@
-// A field on the map: what is left of it, who gathers there, and more while its menu is open.
+// A resource field on the map: its content and who gathers there, with more details while its menu
+// is open.
 #pragma once
 
 #include "field/label_tile.h"
@@ -10,28 +11,28 @@ class NodeAllianceFlag;
 class ResourceTile : public LabelTile {
  public:
   static constexpr float GAUGE_SIZE = 90;
-  Ptr<WorldSprite> imgTile;  // the field while nobody works there
-  Ptr<Node> infoEmpty;       // the field's level, and how much is left
+  Ptr<WorldSprite> imgTile;  // shown while nobody gathers
+  Ptr<Node> infoEmpty;       // level and content
   Ptr<Image> imgGauge;
   Ptr<Text> txtResourceLevel;
-  Ptr<Node> infoLevel;  // the field's level alone
+  Ptr<Node> infoLevel;  // only the level
   Ptr<Text> txtLevel;
-  Ptr<Image> imgGather;   // shows whose troops gather on the field
-  Ptr<Image> infoRemain;  // while the field is selected: what it holds
+  Ptr<Image> imgGather;   // whose troops gather there
+  Ptr<Image> infoRemain;  // in the menu: its content
   Ptr<Text> txtRemain;
   Ptr<Image> imgResource;
-  Ptr<Node> infoGather;  // while selected: how far the player's own troops are
+  Ptr<Node> infoGather;  // in the menu: progress of the player's troops
   Ptr<Text> txtGather;
   Ptr<Image> imgGatherGauge;
-  Ptr<Node> goOccupied;  // while selected: who else gathers on the field
+  Ptr<Node> goOccupied;  // in the menu: the other player who gathers there
   Ptr<Text> txtOccupiedKingdomName;
   Ptr<Image> imgOccupiedGather;
-  Ptr<Node> infoAlliance;  // on a field of an alliance: which alliance's, and for how long
+  Ptr<Node> infoAlliance;  // on an alliance's field: whose it is, and for how long
   Ptr<NodeAllianceFlag> allyflag;
   Ptr<Text> txtAllyTag, txtStateTime;
   Ptr<Slider> barStateTime;
   Ptr<SpineObject> spineShield;
-  Ptr<Node> objTag;  // holds all the signs above, as large as the zoom allows
+  Ptr<Node> objTag;  // parent of all these signs, scaled by the zoom
 
   void UpdateGathering();
   void UpdateGatheringTime();
@@ -47,14 +48,14 @@ class ResourceTile : public LabelTile {
   void Disabled() override;
 
  private:
-  bool IsOwn() const;  // the player's troops gather on the field
+  bool IsOwn() const;  // the player's troops gather there
   bool IsFull() const;
-  void ShowWork(const std::string& movement);  // the field with its people
+  void ShowWork(const std::string& movement);  // animates the workers
   void ShowStill(bool flag);
   void ShowDetails();
   bool isSpineLoaded = false;
   bool isSelected = false;
-  bool gathers = false;  // shows how far the player's own troops are
+  bool gathers = false;  // the progress of the player's troops is shown
   int64_t shownSecond = -1;
 };
 

@@ -1,4 +1,4 @@
-// How long a contested place stays protected, or can be attacked.
+// How long a contested site is protected or can be attacked.
 #pragma once
 
 #include <string>
@@ -10,15 +10,14 @@ namespace ostravel {
 class Expiry;
 
 struct ShieldStatus {
-  enum Phase { kCounting, kProtected, kOpen, kOver };  // kOver: protected, nobody knows how long
+  enum Phase { kCounting, kProtected, kOpen, kOver };  // kOver: protected for an unknown time
   static Phase Of(const ShrineData& site);
   static std::string Text(const ShrineData& site);
-  // Whether the site has opened or closed since the server last told of it: that comes by the
-  // clock alone.
+  // True once when the site's protection has ended or begun by time alone, without a push.
   static bool HasChanged(const ShrineData& site, Expiry& ending);
-  // How long a site is protected, in seconds, where the server doesn't say: 14 days
+  // Length of a protection in seconds if the server doesn't send it: 14 days.
   static constexpr int kLongest = 1209600;
-  // How much of a protection is over, with so many seconds left: 1 when the site opens
+  // Share of the protection that has passed: 1 when the site opens.
   static float Waited(const Json& shield, int64_t left);
 };
 

@@ -1,5 +1,4 @@
-// For a site's window: tells when the map's record of the site has changed, which a push does at
-// once.
+// Tells a site's window when a push has changed the map's record of it.
 #pragma once
 
 #include <string>
@@ -8,7 +7,7 @@ namespace ostravel {
 
 class SiteOnMap {
  public:
-  bool HasNews(const std::string& foId);  // since the last call
+  bool HasNews(const std::string& foId);  // true if it has changed since the last call
 
  private:
   std::string known;

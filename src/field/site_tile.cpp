@@ -80,17 +80,17 @@ void SiteTile::Start() {
   }));
 }
 
-// After a jump to a site, the site stands in the middle of the screen, and its countdown may lie
-// under the buttons: then the map moves up.
+// Moves the map up if the countdown of a site is under the buttons of the main screen, as after a
+// jump to it.
 void SiteTile::KeepInView() {
-  constexpr float kLowestEdge = 325;  // of the screen
+  constexpr float kLowestEdge = 325;  // distance from the lower edge of the screen
   auto map = FieldControl::instance;
   if (!map || map->node()->position() != node()->position() * -Grid::zoom) return;
   const float hidden = kLowestEdge - Screen::Units().y / 2 - imgState->node()->WorldRect().y;
   if (hidden > 0) map->MovePos(map->node()->position() + Vec3{0, hidden, 0}, 0.2f);
 }
 
-// --- who holds the site
+// --- holder
 
 bool SiteTile::IsHeldByUs() const {
   auto me = DataManager::instance->kingdom;
@@ -128,11 +128,11 @@ void SiteTile::ShowWorld() {
   SetText(txtWorld, std::to_string(world));
 }
 
-// --- how long the site is protected
+// --- protection
 
 int64_t SiteTile::Left(const char* when) const {
   const std::string date = obj->param["shield"][when].Str();
-  // The second that has begun counts.
+  // Includes the current second.
   return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
 }
 

@@ -1,5 +1,4 @@
-// The places that alliances and continents fight for: who holds the place, and until when it is
-// safe.
+// A contested site on the map: its holder, and how long it is protected.
 #pragma once
 
 #include "field/label_tile.h"
@@ -10,19 +9,19 @@ class NodeAllianceFlag;
 
 class SiteTile : public LabelTile {
  public:
-  Ptr<SpineObject> spineShield;        // over a protected place
-  std::string dome = "shrine_shield";  // the figure that shows the protection
+  Ptr<SpineObject> spineShield;        // over a protected site
+  std::string dome = "shrine_shield";  // name of that figure
   Ptr<Text> txtName;
   Ptr<Node> imgAllyBg;  // the alliance that holds it
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<Text> txtInSiegeKingdom;
   Ptr<Image> imgWorldBg;  // or the world, in a war of worlds
   Ptr<Text> txtWorld;
-  Ptr<Image> imgState;  // whether the place is protected, and how long that lasts
+  Ptr<Image> imgState;  // whether it is protected, and for how long
   Ptr<Text> txtStateTime, txtCalc;
   Ptr<Slider> barStateTime;
   Ptr<Image> imgBar;
-  Ptr<Node> goUI;  // holds all the signs above, as large as the zoom allows
+  Ptr<Node> goUI;  // parent of all these signs, scaled by the zoom
   Ptr<WorldSprite> imgTerritory;
 
   using LabelTile::SetTile;
@@ -40,9 +39,9 @@ class SiteTile : public LabelTile {
   virtual void PlaySite() { spineTile->Play("animation"); }
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
-  virtual void ShowAttackTime();  // called while the place can be attacked
+  virtual void ShowAttackTime();  // while the site can be attacked
   void ShowState(const std::string& key, int64_t left, bool calm);
-  int64_t Left(const char* when) const;  // seconds to a date of its protection; 0 without one
+  int64_t Left(const char* when) const;  // seconds until a date of its protection; 0 without one
 
  private:
   void ShowTime();
@@ -50,7 +49,7 @@ class SiteTile : public LabelTile {
   void ShowHolder();
   void ShowWorld();
   void KeepInView();
-  Time startedSiege;  // the protection ends
+  Time startedSiege;  // end of the protection
   int64_t shownSecond = -1;
 };
 

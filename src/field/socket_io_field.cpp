@@ -33,7 +33,7 @@ std::string Key(bool global) {
   return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
 }
 
-// Zone numbers travel as a text.
+// Zone numbers are sent as text.
 std::string ListText(const List<int>& zones) { return Write(zones).Text(); }
 
 Json InWorld() {
@@ -42,7 +42,7 @@ Json InWorld() {
   return Json::Object().Set("world", world);
 }
 
-// World, x and y, on any map that there can be
+// Checks for world, x and y within the range of any map.
 bool IsPlace(const List<int>& loc) {
   constexpr int kFarthest = 1 << 15;
   auto fits = [](int cell) { return -kFarthest < cell && cell < kFarthest; };
@@ -51,10 +51,10 @@ bool IsPlace(const List<int>& loc) {
 
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
 
-constexpr size_t kMostZones = 500;  // that wait to be read; others are asked for again
+constexpr size_t kMostZones = 500;  // waiting to be read; others are requested again
 const std::array<const char*, 2> kZones{"/field/objects/v3", "/field/objects/v4"};
 
-// An object that can't be read is left out; the rest of its zone stays.
+// Skips objects that can't be read.
 Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   auto zone = Make<ZoneData>();
   zone->zone = json["zone"].Int();
@@ -67,8 +67,9 @@ Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   return zone;
 }
 
-// Whether an object stands where the view was a moment ago. When it goes, nobody tells, and it
-// would never go away again. But the view follows the player's own castle, and what he has called.
+// Whether an object is outside the subscribed zones, though the view was there a moment ago. Its
+// removal wouldn't be pushed, so it would stay for ever. Not for the player's own castle and
+// monsters that he has summoned, which the view follows.
 bool IsBehind(const FieldObject& fo) {
   const auto& me = *DataManager::instance->kingdom;
   const bool isFollowed = (fo.teleport && fo._id == me.fieldObjectId) ||
@@ -82,10 +83,10 @@ void ShowFrom(Vec2 cell) {
   const float zoom = std::clamp(settings::GetFloat("zoom", 1), map->ZOOM_MIN, map->ZOOM_MAX);
   map->SetZoom({}, 1, zoom, false);
   Grid::SetZoom(zoom);
-  map->SetGrid(cell);  // only now: zones on the way there would be asked for, too
+  map->SetGrid(cell);  // last, so that zones on the way there aren't requested
 }
 
-// The server has brought the player to another world, and he hasn't asked for that just now.
+// The server has moved the player to another world without a request from him.
 void Surprise(int world) {
   auto* screen = Find<UIField>();
   if (screen && DataManager::instance->isVisitWorld) {
@@ -94,11 +95,11 @@ void Surprise(int world) {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
     if (screen) screen->Expect();
   }
-  Core::ui()->ClearPopups();  // they tell of the old world
+  Core::ui()->ClearPopups();  // they are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
-// A window may have come with the map, as the lands do: below it, no finger moves the map.
+// A window may have opened with the map, such as that of the lands: then the map is locked.
 void BringToFront(FieldControl& map) {
   if (Core::ui()->fronted) map.OnFront();
 }
@@ -116,7 +117,7 @@ List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL
 void SocketIOField::Connect() {
   Grid::Reset();
   if (!IsOpen()) {
-    Forget();  // marches that have come home since would be heard until the server answers
+    Forget();  // the map would show marches that have ended since
     return SocketChannel::Connect();
   }
   if (auto map = FieldControl::instance) {
@@ -150,20 +151,20 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
-  // The line is slow, but it lives: the first zone has as much time again.
+  // The connection is slow, but works: restarts the timeout for the first zone.
   if (auto* screen = tried ? nullptr : Find<UIField>()) screen->Expect();
-  stays = stays || Shows();  // the line may be lost again before the answer comes
+  stays = stays || Shows();  // the connection may be lost again before the reply
   Forget();
   auto data = DataManager::instance;
   if (!data->isVisitWorld) return Enter();
-  // The connection came back during a visit: without asking again the map would stay empty.
+  // Reconnected during a visit: enters that world again.
   EmitScrambled("/world/visit/v3", Token().Set("worldId", data->visitWorldId), true);
 }
 
 void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
-  const bool hidden = UIApp::instance && UIApp::instance->clouding;  // it is awaited already
+  const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
   if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->Expect();
 }
 
@@ -206,7 +207,7 @@ Vec2 SocketIOField::Place(const List<int>& loc) {
 void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = ReadRequired<FieldEnter>(data);
   auto store = DataManager::instance;
-  // A war may have ended meanwhile, or the answer that led the player into a war got lost.
+  // A war may have ended meanwhile, or the reply that moved the player into one was lost.
   const bool visits = store->isVisitWorld;
   const int before = store->kingdom->loc.Get(0);
   if (enter->kingdom)
@@ -221,7 +222,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   if (auto map = FieldControl::instance) {
     map->PrepareTiles();
     if (std::exchange(stays, false) && !moved)
-      Grid::SetPos(Grid::pos);  // the page may be zoomed at what a window is about
+      Grid::SetPos(Grid::pos);  // the page may be zoomed at the target of a window
     else
       ShowFrom(Place(enter->loc));
   } else {
@@ -259,10 +260,10 @@ void SocketIOField::AskForMissing() {
   EmitScrambled("/zone/enter/list/v4", ask, false);
 }
 
-// New land would stay empty until the line is found to be broken: what doesn't come is asked for
-// again, after longer and longer pauses. Some servers may say nothing of land where nothing stands.
+// Requests zones again that don't arrive, with growing pauses. Some servers may not reply for empty
+// zones.
 void SocketIOField::AwaitZones() {
-  constexpr double kPause = 6;  // seconds without another zone; over satellites one takes five
+  constexpr double kPause = 6;  // seconds without another zone; a satellite connection needs five
   constexpr int kMost = 4;
   const bool reads = !zones.empty() || !packets.empty();
   if (missing.empty() || reads || tries >= kMost || !IsOpen()) return;
@@ -299,7 +300,7 @@ void SocketIOField::Listen() {
     Told(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo) return;
-    fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each leaves in its own way
+    fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each has its own animation
     Grid::RemoveMap(fo);
     Grid::RenderTiles();
   });
@@ -313,15 +314,15 @@ void SocketIOField::Listen() {
 }
 
 void SocketIOField::OnPacket(Packet packet) {
-  // Several servers may push the same thing. The last push counts: between two equal pushes there
-  // may be a different one.
+  // Several servers may send the same push. Keeps the last one, since another push may have come in
+  // between.
   std::erase_if(packets, [&](const Packet& waiting) {
     return waiting.event == packet.event && waiting.data == packet.data;
   });
   packets.push_back(std::move(packet));
 }
 
-// Nine zones arrive at once, in the middle of a drag: each is read when its turn comes.
+// Nine zones arrive at once, during a drag: each is decoded when its turn comes.
 Json SocketIOField::Content(const Packet& packet) const {
   const bool zone = std::find(kZones.begin(), kZones.end(), packet.event) != kZones.end();
   return zone ? packet.data : Decoded(packet.data);
@@ -333,8 +334,8 @@ void SocketIOField::Told(const std::string& id) {
 
 void SocketIOField::Drain() {
   SocketChannel::Drain();
-  // One zone a step keeps the map moving while it fills. A fast finger leaves many zones behind,
-  // and each packet must be read to know its zone.
+  // Renders one zone in each step, so that the map stays smooth. Zones that are out of view are
+  // skipped, but must be decoded to know their number.
   constexpr int kMostRead = 8;
   bool drawn = false;
   for (int read = 0; read < kMostRead && !zones.empty() && !drawn; read++) {
@@ -343,8 +344,8 @@ void SocketIOField::Drain() {
     Guarded("zone", [&] {
       const Json zone = Decoded(next.coded);
       missing.Remove(zone["zone"].Int());
-      askedAt = clock::RealNow();  // the rest is on its way
-      // What the view left behind in the meantime would never go away again.
+      askedAt = clock::RealNow();  // others are still arriving
+      // Objects outside the subscribed zones would never be removed.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;
       RenderFieldObjects(ReadZone(zone, next.told));
@@ -385,13 +386,13 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   Grid::RenderTiles();
 }
 
-// An object without a place changes nothing.
+// Ignores an object without a valid place.
 Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
   if (!IsPlace(fo->loc)) {
     log::Warning("a map object without a place");
     return nullptr;
   }
-  // The effect of arriving shows only once.
+  // The animation of an arrival is shown only once.
   const bool teleport = std::exchange(fo->teleport, false);
   const bool summon = std::exchange(fo->summon, false);
   Ref<FieldObject> kept = fo;

@@ -1,4 +1,4 @@
-// The world map's channel: zones with their objects, marches, visits to other worlds.
+// The push channel of the world map: zones with their objects, marches, visits to other worlds.
 #pragma once
 
 #include <optional>
@@ -13,11 +13,11 @@ class SocketIOField : public SocketChannel {
   struct CompType {
     static constexpr int none = 0, xor_ = 1, compress = 2, xorCompress = 3;
   };
-  static Ptr<SocketIOField> instance();  // made on first use, and kept
+  static Ptr<SocketIOField> instance();  // created on first use
   static bool AllConnected() { return instance()->IsConnected(); }
-  int home = 0;                                 // the world in which this map has the castle
-  bool Shows() const { return zoneCount > 0; }  // something of the world in view
-  // More of the land in view is on its way.
+  int home = 0;                                 // the world of the castle when the map was entered
+  bool Shows() const { return zoneCount > 0; }  // at least one zone is shown
+  // Some of the visible zones are still being loaded.
   bool Fills() const { return !Shows() || (!missing.empty() && tries == 0); }
   // Also true while the map isn't needed.
   bool IsConnected() const override { return !Exists() || IsOpen(); }
@@ -25,7 +25,7 @@ class SocketIOField : public SocketChannel {
   void Connect();
   void Disconnect() override;
   void VisitWorld(int worldId);
-  std::optional<Vec2> place;  // the cell to look at in the world that opens next
+  std::optional<Vec2> place;  // the cell to show when the next world opens
   void LeaveWorld();
   void EnterBF();
   void EnterZones(const List<int>& zones);
@@ -47,28 +47,29 @@ class SocketIOField : public SocketChannel {
   Json Content(const Packet& packet) const override;
 
  private:
-  void Forget();  // everything of the world that is left
-  void Enter();   // asks for the world that the kingdom is in
+  void Forget();  // drops everything about the current world
+  void Enter();   // requests the kingdom's current world
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
-  // The cell to show first: `place` if that is set, else that of `loc`.
+  // The cell to show first: `place` if set, or else that of `loc`.
   Vec2 Place(const List<int>& loc);
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
   void AskForMissing();
   void AwaitZones();
-  void Told(const std::string& id);  // newer than what the waiting zones say
+  // there was a push about this object, so the waiting zones are outdated for it
+  void Told(const std::string& id);
   struct Zone {
     Json coded;
-    std::set<std::string> told;  // objects that were heard of since
+    std::set<std::string> told;  // objects with a push since the zone arrived
   };
   std::deque<Zone> zones;
-  List<int> missing;  // zones that were asked for, and have not come yet
-  int tries = 0;      // how often the missing zones were asked for again
+  List<int> missing;  // requested zones that haven't arrived
+  int tries = 0;      // how often they were requested again
   double askedAt = 0;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;
-  bool stays = false;  // the player looks on where he did when the line was lost
+  bool stays = false;  // after a reconnect, keeps the player's view
 };
 
 }  // namespace ostravel

@@ -1,5 +1,5 @@
-// Pictures that stand on the map's cells by the hundred, such as trees and clouds: lent for a cell
-// while it is in view, and used again for another.
+// Pools of sprites for things that are on hundreds of cells, such as trees and clouds. A sprite is
+// reused when its cell leaves the view.
 #pragma once
 
 #include "state/forward.h"
@@ -10,14 +10,14 @@ namespace ostravel {
 class Tile : public WorldSprite {
  public:
   int x = 0, y = 0;  // cell
-  int type = 0;      // the number of its sprite in the layer
+  int type = 0;      // number of its sprite in the layer
 
   void SetTile(int t, const Ref<Sprite>& s);
   void SetGrid(int gx, int gy);  // also shows the tile
   void SetLayer(int layer) { sorting_layer = layer; }
 };
 
-// All tiles that show the same sprite of a layer.
+// The tiles for one sprite of a layer.
 struct TileFactory {
   int type;
   Ref<Sprite> sprite;
@@ -31,13 +31,13 @@ struct TileFactory {
   void Release(const Ptr<Tile>& t);
 };
 
-// Which sprite a cell has, by layers that repeat every 256 cells.
+// The sprite of each cell, in a pattern that repeats every 256 cells.
 struct TerrainBytes {
   static constexpr int SIZE = 256;
   std::string bytes;
 
   void Load(const std::string& file);
-  int GetType(int x, int y) const;  // 0 where nothing is known
+  int GetType(int x, int y) const;  // 0 if unknown
 };
 
 }  // namespace ostravel

@@ -27,7 +27,7 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
   Show();
 }
 
-// The back key first closes a question that stands above the window.
+// The back key first closes a dialog above the window.
 void TypedPlace::HearBackKey() {
   if (!application::BackPressed()) return;
   const auto questions = FindAll<Popup>();

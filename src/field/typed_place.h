@@ -1,6 +1,6 @@
-// The two fields that tell which cell stands in the middle of the view, in windows that order
-// something there. When a player types another place, the view goes there; the tap that ended the
-// typing orders nothing, since nobody has seen the place yet. The back key leaves such a window.
+// The two fields with the cell in the middle of the view, in windows that send a mutation for it.
+// When the player types another place, the view moves there; the tap that ended the typing sends
+// nothing, since the player hasn't seen the place yet. The back key closes such a window.
 #pragma once
 
 #include "engine/ui/widgets.h"

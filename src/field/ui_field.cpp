@@ -22,7 +22,7 @@ void UIField::Start() {
   App::InitCanvas();
   SocketIOField::instance()->Connect();
   Listen("s/alliance/own", &UIField::ShowFriends);
-  page->SetVisible(true, 1);  // when the clouds part
+  page->SetVisible(true, 1);  // when the clouds open
   Expect();
 }
 
@@ -31,7 +31,7 @@ void UIField::OnDestroy() {
   SocketIOField::instance()->Disconnect();
 }
 
-// Who was a friend may be none any more.
+// An alliance may have changed, so friends and enemies are shown again.
 void UIField::ShowFriends() {
   for (auto& [id, fo] : Grid::foIdMap) Guarded("map object", [&fo = fo] { fo->UpdateTile(); });
 }
@@ -71,10 +71,10 @@ void UIField::Expect() {
   Run(Patience());
 }
 
-// The clouds open when the first zone has come. If the map's server stays silent, they open over
-// the city. Nor does a player stay on a map that is empty because the line was lost.
+// Opens the clouds when the first zone has arrived. If the map's server doesn't reply, or the map
+// stays empty after a reconnect, returns to the city.
 Sequence UIField::Patience() {
-  constexpr float kLongest = 25;  // a slow line needs four round trips to connect
+  constexpr float kLongest = 25;  // seconds; a slow connection needs four round trips
   co_await Seconds(kLongest);
   if (!UIApp::instance) co_return;
   if (!UIApp::instance->clouding && SocketIOField::instance()->Shows()) co_return;

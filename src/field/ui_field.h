@@ -1,4 +1,4 @@
-// The buttons and signs over the world map, at home and while the player visits another world.
+// The main screen over the world map, at home and while visiting another world.
 #pragma once
 
 #include "ui/popup.h"
@@ -6,7 +6,7 @@
 namespace ostravel {
 
 struct Visits {
-  bool another;  // world than the player's
+  bool another;  // another world than the player's
 };
 
 class UIField : public UI {
@@ -17,8 +17,8 @@ class UIField : public UI {
 
   void VisitMode(int worldId);
   void NormalMode();
-  void OnReturn();  // home from a visit
-  void Expect();    // the map, behind the clouds or after a lost line
+  void OnReturn();  // back from a visit
+  void Expect();    // starts the timeout for the first zone
   void Start() override;
   void OnDestroy() override;
 

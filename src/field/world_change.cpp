@@ -29,8 +29,8 @@ void Arrive(int world) {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
-// Shows a world. The clouds close only for a world that isn't in view yet, since only then
-// something comes that opens them again.
+// Opens a world. Closes the clouds only if it isn't shown yet: otherwise nothing would open them
+// again.
 void Visit(int world) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
@@ -43,14 +43,15 @@ void Visit(int world) {
   if (screen) screen->VisitMode(world);
 }
 
-// The war is watched from home while it goes on, battlefields only from within.
+// A running war can be watched from home, a battlefield only from inside.
 bool CanBeWatched(int world) {
   if (world < Worlds::kFirstBattlefield) return true;
   auto war = SessionState<ContestState>()->cvcEventOpen;
   return world >= Worlds::kFirstWar && war && war->GetStage() == BFEventOpenData::kRunning;
 }
 
-// Waits for the land around, and for the clouds.
+// Waits until the zones are loaded and the clouds are open, then tells the player if the object is
+// gone.
 void TellIfGone(Vec2 cell) {
   constexpr float kPause = 0.5f;
   static Ref<HandlerData> waits;
@@ -58,7 +59,7 @@ void TellIfGone(Vec2 cell) {
     const bool covered = UIApp::instance && UIApp::instance->clouding;
     if (!OnMap() || covered || SocketIOField::instance()->Fills()) return;
     Core::time()->ClearInterval(waits);
-    const bool isThere = Grid::center == cell;  // else he looks elsewhere by now
+    const bool isThere = Grid::center == cell;  // otherwise the player has moved the map
     if (isThere && Grid::GetMap(int(cell.x), int(cell.y))->code == 0)
       Core::ui()->AddErrorToast("not_exist_fo");
   };
@@ -68,13 +69,13 @@ void TellIfGone(Vec2 cell) {
 
 }  // namespace
 
-// The world in which the castle stands, also while the player visits another.
+// The castle's world, also during a visit.
 int WorldChange::Home() { return DataManager::instance->kingdom->loc.Get(0); }
 
 void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (loc.size() < 3) return;
-  // The map that opens asks for the new world by itself.
+  // If the map isn't open, it will request the new world itself.
   if (!OnMap())
     return GameSceneManager::Go("Field", Handler::Detached([loc] { Arrive(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
@@ -85,11 +86,12 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
   Arrive(loc[0]);
-  Core::ui()->ClearPopups();  // they tell of the old world
+  Core::ui()->ClearPopups();  // they are about the old world
 }
 
 void WorldChange::OnResync(int home) {
-  if (home != Home() && !OnMap()) GameSceneManager::GoField();  // the map follows by itself
+  // otherwise the map changes by itself
+  if (home != Home() && !OnMap()) GameSceneManager::GoField();
 }
 
 bool WorldChange::Show(const List<int>& loc) {

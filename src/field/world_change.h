@@ -1,4 +1,4 @@
-// Brings the player to another world: with the whole kingdom, or only to look around.
+// Opens another world: with the whole kingdom, or as a visitor.
 #pragma once
 
 #include "services/on.h"
@@ -6,21 +6,21 @@
 
 namespace ostravel {
 
-struct ArrivedInWorld {};  // with the whole kingdom
+struct ArrivedInWorld {};  // event: the kingdom has moved
 
 class WorldChange {
  public:
-  // The server has moved the kingdom, as `reply` tells. The player goes with the kingdom, even when
-  // the window that asked is closed.
+  // Handles a reply after which the kingdom is in another world. Opens that world, even if the
+  // window that sent the request is closed.
   static void ProcessEnterBF(const JSONObject& reply);
   static void Tour(int worldId, Handler close);
-  // A place of whichever world. Battlefields are only looked at from within, and a war while it
-  // goes on: else false, and the player is told so.
+  // Shows a place in any world. False, with a message, for a battlefield that can only be seen from
+  // inside, or a war that is over.
   static bool Show(const List<int>& loc);
-  // As `Show`, for a place where something stood: the player reads when it has gone since.
+  // Like `Show`, and tells the player if the object there is gone.
   static bool ShowThing(const List<int>& loc);
-  // Home is the world in which the castle stands. OnResync helps when the answer to entering or
-  // leaving got lost: if the castle is no longer in the world `home`, it opens the map there.
+  // The castle's world. OnResync handles a lost reply to entering or leaving a war: if the castle
+  // is no longer in the world `home`, opens the map there.
   static int Home();
   static void OnResync(int home);
 };

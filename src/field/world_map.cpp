@@ -30,7 +30,7 @@ void WorldMap::Start() {
 }
 
 void WorldMap::PrepareTiles() {
-  if (!container) return;  // the map starts soon, and finds out by itself
+  if (!container) return;  // the map is still loading, and will find out itself
   war = IsWar();
   while (container->ChildCount()) container->Child(0)->DestroyNow();
   for (int x = -SIZE; x <= SIZE; x++)
@@ -45,15 +45,15 @@ Ptr<Node> WorldMap::GenerateTile(int x, int y) {
 }
 
 void WorldMap::OnCenterChanged() {
-  if (war != IsWar()) PrepareTiles();  // a visit leads to another kind of world
+  if (war != IsWar()) PrepareTiles();  // a visit may lead to another kind of world
   SetCenter(Grid::pos.xy());
 }
 
 void WorldMap::SetCenter(Vec2 pos) {
   container->SetPosition(Vec2{GW * std::nearbyint(pos.x / GW), GH * std::nearbyint(pos.y / GH)});
   for (auto& ground : container->All<Ground>()) ground->Expect();
-  constexpr float kReach = 600;  // from where on an edge may show
-  // One cell beyond the first and the last ones, so that all that stands there can be seen
+  constexpr float kReach = 600;  // distance at which an edge may become visible
+  // One cell more on each side, so that objects at the edge are visible.
   const float begin = -Grid::GW, end = Grid::GW * float(Grid::MAP_SIZE);
   const Bound& view = Grid::bound;
   const bool right = pos.x > end / 2, upper = pos.y > end / 2;
@@ -114,7 +114,7 @@ void Ground::Dim(Painter& painter) const {
 void EdgeCloud::Paint(Painter& painter) {
   if (!sprite()) return;
   constexpr int kSteps = 8;       // to each side
-  constexpr float kInward = 170;  // so far it reaches over the world
+  constexpr float kInward = 170;  // how far it covers the world
   constexpr float kDepth = 2600;  // more than any screen shows beyond the edge
   const Color white = Color::Rgb(0xF6FAFD);
   const Vec2 size = sprite()->size;

@@ -1,5 +1,4 @@
-// A piece of a resource, or a light: bursts out of the place where the player won it and flies to
-// the resource's counter.
+// A piece that bursts out where the player gained something, and flies to the resource's counter.
 #pragma once
 
 #include "ui/ui.h"

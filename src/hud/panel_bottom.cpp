@@ -97,7 +97,7 @@ void PanelBottom::ToggleChannel() {
   ListenIn();
 }
 
-// Who has just come to a world or an alliance reads what was said before.
+// Loads earlier lines after the player has come to a new world or alliance.
 void PanelBottom::ListenIn() {
   OnChangeChannel();
   if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);

@@ -1,4 +1,5 @@
-// The main screen's lower edge: ways to the map and the large windows, and the last words of chat.
+// The lower edge of the main screen: buttons for the map and large windows, and the latest chat
+// lines.
 #pragma once
 
 #include "ui/list_view.h"

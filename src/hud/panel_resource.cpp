@@ -21,8 +21,8 @@ FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 namespace {
-// Gives a window that covers the resource bar a bar of its own, in the same place. When the window
-// opens with the scene, the main screen may still slide in: it comes to rest first.
+// Gives a window that covers the resource bar a bar of its own, in the same place. If the window
+// opens with the scene, finishes the main screen's animation first.
 const On<FullWindowOpened> covers{[](const FullWindowOpened& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
   if (auto top = PanelTop::instance; top && top->panelResource) {
@@ -97,7 +97,7 @@ void PanelResource::OnKingdomEnter(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) Render();
 }
 
-// The new amount shows when what flies here has arrived.
+// Shows the new amount when the flying pieces arrive.
 void PanelResource::OnUpdate(const std::string&, const JSONObject&) {
   Core::time()->Invoke(Handler(this, &PanelResource::Render), 1.3f);
 }

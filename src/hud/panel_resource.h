@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// One resource and how much of it there is.
+// A resource and its amount.
 class NodeResource : public UI {
  public:
   Ptr<Image> imgResources;
@@ -14,11 +14,11 @@ class NodeResource : public UI {
 
   void SetInfo(int resourceCode);
   void SetValue(int64_t newVal);
-  void MovingResourceEffectStart();  // the resource's icon beats while goods fly to the counter
+  void MovingResourceEffectStart();  // the icon pulses while pieces fly to it
 
  private:
   Sequence Pulse();
-  std::optional<int64_t> now;  // none before the first amount
+  std::optional<int64_t> now;  // no value before the first amount
   int pulse = 0;
 };
 
@@ -28,7 +28,7 @@ class PanelResource : public UI {
   Ptr<Node> btnAdd, goResources;
   Ptr<Text> txtCrystal;
 
-  void SetCrystal();  // only the crystals
+  void SetCrystal();  // shows only crystals
   Vec3 GetPosResources(int index) const;
   void ShowMovingStart(int index);
   void OnClickResource(int resourceIdx);

@@ -45,8 +45,8 @@ namespace {
 using Event = Consts::EventMastCode;
 
 struct Season {
-  int event;      // as the list of events has it
-  int gathering;  // its window
+  int event;      // kind of the event in the list of events
+  int gathering;  // kind of its window
   const char* picture;
 };
 constexpr Season kSeasons[] = {
@@ -95,7 +95,7 @@ void PanelRight::Start() {
   Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
   Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
-  // Wherever the help was sent from: a button here, a building, the alliance's page.
+  // Help may be sent from here, from a building, or from the alliance's window.
   ListenSuccess("/alliance/help/all", &PanelRight::ThankForHelp);
   AddButtons();
   ShowPackages();
@@ -130,7 +130,7 @@ void PanelRight::AddButtons() {
   });
 }
 
-// --- which buttons show
+// --- visibility of the buttons
 
 void PanelRight::OnEventList(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
@@ -162,7 +162,7 @@ void PanelRight::CheckEvent() {
   SetVisible(btnHalloweenEvent, bool(halloweenEventData));
 }
 
-// Some events begin with a greater castle.
+// Some events need a higher castle level.
 void PanelRight::FollowCastle() {
   const int listed = SessionState<QuestState>()->castle;
   if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, &UI::Render);
@@ -187,14 +187,14 @@ void PanelRight::CheckKlaytnEvent() {
   SetVisible(objKlayInviteReddot, open && event->alarm);
 }
 
-// What the server has just offered comes first.
+// The offer that came last is shown first.
 void PanelRight::ShowPackages() {
   List<Ref<KingdomPkgData>> packages = SessionState<ShopState>()->recommendPkgs;
   for (auto& offer : SessionState<ShopState>()->popupPkgs) packages.Insert(0, offer);
   lstPkgs->Set(packages);
 }
 
-// --- ten times a second
+// --- updated ten times a second
 
 void PanelRight::OnFixedUpdate() {
   RenderCaptcha();
@@ -212,7 +212,7 @@ void PanelRight::OnFixedUpdate() {
   RenderHelp();
 }
 
-// The button beats for as long as friends wait. A tap on it ends its movement.
+// The button pulses as long as friends wait for help, and stops when it is tapped.
 void PanelRight::RenderHelp() {
   const bool asked = Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1;
   SetVisible(btnHelp, asked);
@@ -220,8 +220,8 @@ void PanelRight::RenderHelp() {
     tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
 }
 
-// An event's time. When it is over the button goes, until the list names the next one, which often
-// begins at once.
+// Shows an event's remaining time. At its end the button is hidden until the list names the next
+// event, which often begins at once.
 void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
   if (!event) return;
   const Time end = event->endDate;
@@ -234,8 +234,8 @@ void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const
   if (events.FiresOnce(end)) Query({}, APIService::EventList, &UI::Render);
 }
 
-// So it is with offers for a time: each week has its treasure hunt, and its icon is the only way
-// in.
+// Reloads offers that have ended: there is a new treasure hunt each week, which only its icon
+// opens.
 void PanelRight::FollowPackages() {
   auto question = [] { return APIService::PkgList(Consts::PkgType::popup); };
   for (auto& record : lstPkgs->datas)
@@ -244,8 +244,7 @@ void PanelRight::FollowPackages() {
       return Query({}, question, &UI::Render);
 }
 
-// From time to time the player must show that he is a person. The window comes back until he has
-// done so.
+// Shows the check against bots when it is due, until the player has passed it.
 void PanelRight::RenderCaptcha() {
   auto captcha = Data()->captcha;
   SetVisible(objCaptcha, captcha && captcha->next);
@@ -253,7 +252,7 @@ void PanelRight::RenderCaptcha() {
   int64_t left = Data()->GetRemainSec(captcha->next);
   SetText(txtCaptchaTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   SetTextColor(txtCaptchaTime, left < 0 ? 0xFF5400 : 0x54FF00);
-  // During a lesson nobody could answer the question.
+  // Not during a lesson.
   if (left < 0 && !GameSceneManager::InLesson() && !Core::ui()->Get<PopupVerisoul>())
     Core::ui()->Popup<PopupVerisoul>();
 }
@@ -279,7 +278,7 @@ void PanelRight::OnClickSkill() {
   panelSkillList->ShowSKills(kBuffs, nullptr);
 }
 
-// Beside the icons, however many there are.
+// Places the list beside the icons.
 void PanelRight::PlaceSkills() {
   constexpr float kGap = 12;
   const Ptr<Node> list = panelSkillList->node();
@@ -315,7 +314,8 @@ void PanelRight::OnClickPuzzle() {
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   if (!SocketIOMiniGame::instance()->IsVisited()) return;
-  // An answer that took long finds him in a window, or on the map: he doesn't wait for it any more.
+  // If the reply took long, the player may be in a window or on the map: then the puzzle isn't
+  // opened.
   const bool waits = IsLoading() && !Find<Popup>();
   HideLoading();
   if (!waits) return SocketIOMiniGame::instance()->TurnBack();
@@ -323,7 +323,7 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
     SocketIOMiniGame::instance()->TurnBack();
   };
-  if (SocketIOMiniGame::instance()->refused)  // and said why
+  if (SocketIOMiniGame::instance()->refused)  // a message has told why
     return SocketIOMiniGame::instance()->TurnBack();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");

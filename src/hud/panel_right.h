@@ -1,4 +1,4 @@
-// The main screen's right edge: what is going on now and how long it lasts, offers, skills and the
+// The right edge of the main screen: running events with their times, offers, skills and the
 // puzzle.
 #pragma once
 
@@ -15,7 +15,7 @@ class PanelRight : public UI {
   Ptr<Node> btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasion, objBattleField,
       objRoulette, objRouletteReddot, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha,
       btnPuzzle;
-  Ptr<Node> btnHalloweenEvent;  // the season's event, whatever the season
+  Ptr<Node> btnHalloweenEvent;  // the event of any season
   Ptr<Image> imgHalloweenEvent;
   Ptr<Text> txtEventTime, txtSettlerEventTime, txtMonsterInvasionTime, txtHaloweenEventTime,
       txtBFEventTime, txtRouletteEventTime, txtCaptchaTime;

@@ -99,7 +99,7 @@ void PanelTop::Render() {
   RenderBuffList();
 }
 
-// His profile says which: points to spend, or a treasure.
+// Shows a red dot for points to spend or a treasure to make.
 void PanelTop::ShowLord() {
   auto kingdom = DataManager::instance->kingdom;
   const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
@@ -114,7 +114,7 @@ void PanelTop::OnPowerUpdate(const std::string&, const JSONObject&) {
   Core::time()->Invoke(Handler(this, &PanelTop::Render), 1.3f);
 }
 
-// --- what works on the kingdom
+// --- buffs
 
 void PanelTop::RenderBuffList() {
   List<Ref<KingdomBuffData>> buffs, debuffs;
@@ -129,7 +129,7 @@ void PanelTop::RenderBuffList() {
   SetVisible(panelBuffDebuffbtn, !buffs.empty() || !debuffs.empty());
 }
 
-// A box is no higher than its rows, and closes with the last one.
+// Fits the box to its rows, and hides it without any.
 void PanelTop::Fit(const Ptr<Node>& box, const Ptr<ListView>& list) {
   constexpr int kShown = 4;
   constexpr float kRow = 100, kRim = 20;
@@ -153,14 +153,14 @@ void PanelTop::CloseBoxes() {
   SetVisible(goUtc, true);
 }
 
-// A touch beside the open list closes it.
+// Closes the open list when the player touches anything else.
 void PanelTop::Watch() {
   if ((goBuff->active() || goDebuff->active()) &&
       (Core::input()->IsTouchStart() || application::BackPressed()))
     CloseBoxes();
 }
 
-// --- what changes with time
+// --- updated regularly
 
 void PanelTop::Refresh() {
   UpdateActionPoint();
@@ -182,7 +182,7 @@ void PanelTop::UpdateUtcTime() {
   SetImage(imgUtcIcon, hour < 6 || hour > 17 ? "Image/Icon/icon30_night" : "Image/Icon/icon30_day");
 }
 
-// --- what flies here
+// --- flying resources
 
 void PanelTop::Restore() { effectResource = panelResource; }
 

@@ -1,5 +1,4 @@
-// The main screen's upper edge: who the player is, what the kingdom owns, and what helps or harms
-// it now.
+// The upper edge of the main screen: the lord, his resources and buffs.
 #pragma once
 
 #include "hud/panel_resource.h"
@@ -15,9 +14,9 @@ class PanelTop : public UI {
   static Ptr<PanelTop> instance;
 
   Ptr<PanelResource> panelResource;
-  // The bar to which won goods fly: an open window's own bar, else panelResource.
+  // The bar to which gained goods fly: that of an open window, or else panelResource.
   Ptr<PanelResource> effectResource;
-  Ptr<objSpineAni> profileBackSpineAni;  // shines while power grows
+  Ptr<objSpineAni> profileBackSpineAni;  // animated while the power grows
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Node> panelProfile, panelVIP, panelBuffDebuffbtn, btnBuff, btnDebuff, goBuff, goDebuff, goUtc,
       goLordReddot;
@@ -39,7 +38,7 @@ class PanelTop : public UI {
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
-  void ShowLord();  // a dot beside the lord while he has points for learning
+  void ShowLord();  // a red dot while there are points to spend
   void RenderBuffList();
   void Fit(const Ptr<Node>& box, const Ptr<ListView>& list);
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);

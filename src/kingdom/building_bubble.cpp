@@ -35,7 +35,8 @@ constexpr int kHelpRequests = Consts::ReddotIdx::alliance_help;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-// The healed who wait to be called: whoever comes back from the map has heard of them.
+// The healed troops that the player has seen at the hospital: they aren't announced again after a
+// visit to the map.
 struct Patients : Record {
   bool announced = false;
 };
@@ -83,7 +84,7 @@ void BuildingBubble::Unlock() {
   Show(false);
 }
 
-// --- what the bubble appears for
+// --- reasons for a bubble
 
 void BuildingBubble::ForChests() {
   auto chests = Data()->kingdom->freeChest;
@@ -99,7 +100,7 @@ void BuildingBubble::ForHelp() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
-// Masons can repair the wall. They rest between two repairs.
+// The masons can repair the wall. They need a pause between two repairs.
 void BuildingBubble::ForMasons() {
   constexpr int64_t kRest = 1800;
   if (auto wall = Data()->wall)
@@ -107,8 +108,7 @@ void BuildingBubble::ForMasons() {
          wall->durability < wall->maxDurability);
 }
 
-// New traders have come. They come every four hours, and the bubble shows until the player has seen
-// them.
+// New traders come every four hours. The bubble stays until the player has opened the caravan.
 void BuildingBubble::ForTraders() {
   constexpr int64_t kBlock = 4 * 3600 * 1000;
   Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
@@ -140,7 +140,7 @@ bool BuildingBubble::AnyoneIsWell(const Buildings& hospital) {
   return hospital.param && (!hospital.param->cured.empty() || HealedBatches(hospital) > 0);
 }
 
-// They heal one after the other.
+// Batches heal one after another.
 int BuildingBubble::HealedBatches(const Buildings& hospital) {
   const float speed = Data()->ApplyBoost(Ability::healing_time_reduced, 1);
   const auto elapsed = float(Data()->GetElapseSec(hospital.lastHarvested));
@@ -184,7 +184,7 @@ void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode)
 void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
 
 bool BuildingBubble::Claim(const char* sound) {
-  // All barracks call for the same recruits.
+  // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAll<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code) other->Silence();
   Core::sound()->Effect(sound);
@@ -230,7 +230,7 @@ void BuildingBubble::Harvest() {
   APIService::HarvestResource(on.positionCode);
 }
 
-// Goods that did not arrive are still in the field.
+// Goods that weren't delivered are still in the field.
 void BuildingBubble::Harvested(const JSONObject& reply) {
   if (!sent.waits || !on.buildingInfo) return;
   const auto asked = Network::CurrentRequest();

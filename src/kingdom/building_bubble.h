@@ -1,4 +1,5 @@
-// The bubble over a building: what waits there for the player, and what a tap does about it.
+// The bubble over a building, which shows that something waits there, and the action of a tap on
+// it.
 #pragma once
 
 #include "engine/data/text.h"
@@ -12,16 +13,16 @@ class BuildingBubble {
  public:
   explicit BuildingBubble(objBuilding& building) : on(building) {}
 
-  void Refresh();  // ten times a second
+  void Refresh();  // called ten times a second
   void Show(bool show, bool full = false);
   void Tap();
-  bool TakesTaps() const;  // a tap on the building counts as one on the bubble
-  bool Warns() const;      // of a full hospital: then only a tap on the bubble itself opens it
-  void Unlock();           // the troops or goods that the player called have come
+  bool TakesTaps() const;  // a tap on the building also counts
+  bool Warns() const;      // of a full hospital: only a tap on the bubble itself opens it
+  void Unlock();           // the troops or goods have arrived
   void Harvested(const JSONObject& reply);
   static bool AnyoneIsWell(const Buildings& hospital);  // healed troops wait to be called
 
-  // --- what the bubble appears for
+  // --- reasons for a bubble
   void ForChests();
   void ForPatients();
   void ForHelp();
@@ -51,7 +52,7 @@ class BuildingBubble {
     bool waits = false;
     int harvested = 0;
     Time since;
-  } sent;  // goods on their way
+  } sent;  // goods whose reply is still to come
 };
 
 }  // namespace ostravel

@@ -47,7 +47,7 @@ void PanelBuildingInfo::SetInfo(int position, bool info) {
   SetActive(bool(mBuilding));
   if (!mBuilding) return;
   SetBuildingInfo();
-  // The last building of a kind can't be torn down, nor can barracks with recruits.
+  // The last building of a kind can't be destroyed, nor can barracks in use.
   int code = mBuilding->code;
   bool many = data->GetNumBuildings(code) > 1 && mBuilding->state == Consts::BuildingState::normal;
   bool free =
@@ -92,7 +92,7 @@ void NodeBuildingAbilityParts::Render() {
   SetText(txtValue, Core::res()->GetAbilityDesc(data->type, data->value, data->code));
 }
 
-// --- all levels
+// --- list of all levels
 
 void PopupBuildingInfo::SetInfo(int positionCode) {
   KingdomFocusPopup::SetInfo(positionCode);
@@ -115,7 +115,7 @@ void PopupBuildingInfo::Start() {
   Listen("/kingdom/building/demolish", &PopupBuildingInfo::OnDemolish);
   KingdomFocusPopup::Start();
   if (!GetBuilding() || lstItem->items.empty()) return;
-  // The own level is in sight.
+  // Scrolls to the current level.
   ForceLayout(node());
   int own = std::clamp(GetBuilding()->level, 1, lstItem->items.Count()) - 1;
   Rect all = traContent->WorldRect(), window = traContent->parent()->WorldRect();

@@ -1,4 +1,4 @@
-// What a building is and gives: the panel beside its windows, and the page with all its levels.
+// Facts about a building: the panel beside its windows, and the list of all its levels.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -16,10 +16,10 @@ class PanelBuildingInfo : public UI {
   Ref<JDBuilding> jdBuilding;
   List<Ref<Abilities>> abilities;
 
-  // What a building gives at a level; the last entry is its power.
+  // The bonuses of a building at a level; the last entry is its power.
   static List<Ref<Abilities>> AbilitiesOf(int buildingCode, int level);
 
-  void SetInfo(int position, bool info);  // info: with the button that tears the building down
+  void SetInfo(int position, bool info);  // info: with the button to destroy the building
   void SetData(int buildingCode, int buildingLevel);
   void Start() override;
   void Render() override;
@@ -44,7 +44,7 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void SetInfo(int position) override;
   void Start() override;
   void Render() override;
-  // Closes when the building is gone.
+  // Closes if the building is gone.
   void OnResync() override { GetBuilding() ? SetInfo(position) : Close(); }
 
  private:

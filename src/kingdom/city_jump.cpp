@@ -27,7 +27,8 @@ void InCity(std::function<void()> jump) {
   GameSceneManager::Go("Kingdom", Handler::Detached(std::move(jump)), {});
 }
 
-// Turns the city to a place; a tap opens its menu, or the window for building on free land.
+// Moves the view to a position. With `tap`, opens its menu, or the window to build there if it is
+// free.
 void Focus(int position, bool tap) {
   auto city = KingdomControl::instance;
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
@@ -38,13 +39,13 @@ void LeadTo(int position) {
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->LeadTo(slot);
 }
 
-// Says what is in the way, and opens the menu that helps.
+// Shows the reason why something isn't possible, and opens the menu that helps.
 void InTheWay(const std::string& key, int position) {
   Core::ui()->AddToast(Common::GetI2Text(key));
   LeadTo(position);
 }
 
-// Whether the castle can't grow before this is built
+// Whether the next level of the castle requires this building.
 bool HoldsBackCastle(int code) {
   auto castle = Data()->GetMostLvBuilding(Building::castle);
   if (!Table::GetBuildingInfo(castle->code, castle->level + 1)) return false;
@@ -53,8 +54,8 @@ bool HoldsBackCastle(int code) {
   return std::any_of(needs.begin(), needs.end(), [&](auto& need) { return need->code == code; });
 }
 
-// Leads to land for a new building. A higher level of the castle clears more land; when all land is
-// cleared, or the castle waits for this very building, an old one must make room.
+// Shows a free place for a new building. Higher castle levels clear more land. If everything is
+// built up, or the castle requires this very building, suggests one to destroy.
 void FindLand(int code) {
   int locked = 0;
   for (auto& row : Table::lstPosition())
@@ -67,14 +68,14 @@ void FindLand(int code) {
   for (auto& building : Data()->kingdom->buildings) {
     int kind = building->code;
     if (kind < Building::farm || kind > Building::goldmine || kind == code) continue;
-    if (building->state != Consts::BuildingState::normal) continue;  // it can't be torn down now
+    if (building->state != Consts::BuildingState::normal) continue;  // it can't be destroyed now
     if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
       spare = building;
   }
   Core::ui()->AddToast(Common::GetI2Text("no_land_left"));
   if (!spare) return;
   Focus(spare->position, false);
-  CityWindow::Open("PopupBuildingInfo", spare->position);  // where it can be torn down
+  CityWindow::Open("PopupBuildingInfo", spare->position);  // with the button to destroy it
 }
 
 void BuildNew(int code) {
@@ -87,14 +88,13 @@ void BuildNew(int code) {
 void OpenWindow(int code, const char* window, int parameter = 0) {
   auto building = Data()->GetMostLvBuilding(code);
   if (!building) return;
-  if (building->level == 0) return Focus(building->position, true);  // it is being built
+  if (building->level == 0) return Focus(building->position, true);  // under construction
   Focus(building->position, false);
   if (parameter) Data()->popupInitParam = parameter;
   CityWindow::Open(window, building->position);
 }
 
-// Whether a task is done, and its people wait to be called out. Before that the building can begin
-// nothing new.
+// Whether a task is complete, but not claimed yet: until then the building can't start another one.
 bool IsDone(int taskCode) {
   const auto& tasks = Data()->kingdomTasks;
   return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
@@ -142,7 +142,7 @@ void CityJump::ToResearch(int code) {
   });
 }
 
-// Leads to the barracks, or to building the first ones.
+// Shows the barracks, or a place to build the first ones.
 void CityJump::ToTraining(int troopCode) {
   InCity([troopCode] {
     auto barracks = Data()->GetMostLvBuilding(Building::barrack);
@@ -152,8 +152,7 @@ void CityJump::ToTraining(int troopCode) {
   });
 }
 
-// Leads to the field and its menu, or to building the first one. A bubble shows only over what is
-// ripe.
+// Shows the field and its menu, or a place to build the first one. Only full fields have a bubble.
 void CityJump::ToHarvest(int resource) {
   InCity([resource] {
     using Resource = Consts::ResourceCode;

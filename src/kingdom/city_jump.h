@@ -1,17 +1,17 @@
-// Leads the player to the place of the city where something can be done. The city comes first where
-// he is elsewhere, and a word tells him what is in the way.
+// Shows the place in the city where something can be done. Opens the city first if needed, and
+// tells what is missing.
 #pragma once
 
 namespace ostravel {
 
 struct CityJump {
-  static void ToNextBuilding();         // that a lord of this level does well to have
-  static void ToNewBuilding(int code);  // on free land, or to where it can be made
-  static void ToNextLevel(int code);    // of the best building of this kind
+  static void ToNextBuilding();         // the one that is recommended for this castle level
+  static void ToNewBuilding(int code);  // a free place, or how to make one
+  static void ToNextLevel(int code);    // of the highest building of this kind
   static void ToResearch(int code);
   static void ToTraining(int troopCode);
   static void ToHarvest(int resource);
-  // Nothing where the kingdom has no such building.
+  // Does nothing if the kingdom has no such building.
   static void ToWindow(int building, const char* window);
 };
 

@@ -52,7 +52,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
     for (int k = 2; k < lines[i].Count(); ++k) one.way.Add(PlaceOf(lines[i][k][0], lines[i][k][1]));
     one.returns = name.starts_with("boat");
     one.node = Add(name, one.returns ? bands[0] : sky, one.way[0], 1)->node();
-    // The day has begun long ago: boats and clouds are somewhere on their way.
+    // Boats and clouds start somewhere on their way.
     Travel(one, random::Range(0.f, 90.f));
     travellers.Add(one);
   }
@@ -92,7 +92,7 @@ void CityLife::Frame() {
   const AtLeisure pace;
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) Walk(walker, seconds);
-  // The shadows of clouds are soft and slow: nobody sees their steps.
+  // The shadows of clouds are soft and slow, so they may move in steps.
   constexpr float kStep = 0.2f;
   drifted += seconds;
   const bool drift = drifted >= kStep;
@@ -107,14 +107,14 @@ void CityLife::Place(const Ptr<Node>& thing) {
   thing->SetParent(BandAt(thing->position().y), true);
 }
 
-// Where someone at this height stands among the places.
+// The layer for a figure at this height.
 Node* CityLife::BandAt(float y) const {
   int band = 0;
   while (band < rows.Count() && rows[band] > y) ++band;
   return bands[band].get();
 }
 
-// On to the next spot, and back only at the end of a road.
+// Chooses the next spot, and turns back only at the end of a road.
 void CityLife::Turn(Walker& walker) {
   List<int> next = roads[walker.to];
   if (next.Count() > 1) next.Remove(walker.from);

@@ -1,5 +1,5 @@
-// What lives in the city: people in the streets, boats on the river, doves, the shadows of clouds.
-// The more the castle has grown, the more people come.
+// Animated life in the city: people in the streets, boats, doves, shadows of clouds. A higher
+// castle level brings more people.
 #pragma once
 
 #include "engine/draw/figure.h"
@@ -9,10 +9,10 @@ namespace ostravel {
 
 class CityLife : public Component {
  public:
-  // Begins the life of the city. The buildings on `ground` hide people who walk behind them; `sky`
-  // lies over everything.
+  // Creates all figures. The buildings on `ground` hide people behind them; `sky` is above
+  // everything.
   void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
-  // Draws a thing before all that stands further back, and behind all that stands further in front.
+  // Puts a node into the layer that fits its height, so that nearer things are drawn in front.
   void Place(const Ptr<Node>& thing);
   void Welcome(int people);
 
@@ -24,14 +24,14 @@ class CityLife : public Component {
     Ptr<Figure> figure;
     int from = 0, to = 0;  // spots
     float at = 0, length = 1, speed = 1, rest = 0;
-    Vec2 aside;  // nobody walks in the middle of the road
+    Vec2 aside;  // offset from the middle of the road
   };
   struct Traveller {
     Ptr<Node> node;
     List<Vec2> way;
     int next = 1;
     float speed = 1, rest = 0;
-    bool returns = false;  // a boat turns, a cloud comes anew
+    bool returns = false;  // a boat turns around, a cloud starts again
   };
 
   Ptr<Figure> Add(const std::string& name, const Ptr<Node>& parent, Vec2 place, float size);
@@ -40,13 +40,13 @@ class CityLife : public Component {
   void Turn(Walker& walker);
   void Travel(Traveller& traveller, float seconds);
 
-  List<float> rows;       // the places' heights, from back to front
-  List<Ptr<Node>> bands;  // the layers between the rows: one more than rows
+  List<float> rows;       // heights of the building positions, from back to front
+  List<Ptr<Node>> bands;  // layers between the rows: one more than rows
   List<Vec2> spots;
-  List<List<int>> roads;  // from each spot
+  List<List<int>> roads;  // spots that can be reached from each spot
   List<Walker> walkers;
   List<Traveller> travellers;
-  float drifted = 0;  // seconds since clouds moved
+  float drifted = 0;  // seconds since the clouds moved last
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// The quests and the bag of the lessons.
+// Quests and bag of the first lessons.
 #include "kingdom/simulation.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -79,7 +79,7 @@ void TutorialQuest::Start() {
     train->OnTrainStart.Add(Handler(this, &TutorialQuest::OnTrainStart));
 }
 
-// What was done before, the server has paid.
+// Leaves out the first quests if they are complete: the server has paid their rewards.
 void TutorialQuest::Begin() {
   mainQuests.clear();
   int code = kMainQuest;
@@ -118,7 +118,7 @@ void TutorialQuest::OnResearchUpdate(int researchCode) {
   Reach(quest, done ? Status::claim : Status::complete);
 }
 
-// Counts for a quest that asks for no building.
+// Progress of quests that need no building.
 void TutorialQuest::OnTrainStart() {
   auto quest = mainQuests.Get(0);
   if (quest && !quest->targetCode) Reach(quest, Status::complete);
@@ -129,7 +129,7 @@ void TutorialQuest::QuestClaimed() {
   if (!quest || quest->status < Status::complete) return;
   if (auto row = Table::GetQuestByCode(quest->code))
     for (auto& reward : row->GetRewards()) AddResource(reward->code, reward->amount);
-  // The counters rise when what flies to them has arrived.
+  // The counters rise when the flying pieces arrive.
   Core::time()->Invoke(Handler(this, [] { KingdomData::OnChanged(); }), 1.3f);
   OnClaimed(quest->code);
   mainQuests.RemoveAt(0);

@@ -26,8 +26,7 @@ Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
   return DataManager::instance->GetBuildingInfo(position);
 }
 
-// The window lies below the resource bar, so that the player sees his resources while he spends
-// them.
+// Below the resource bar, so that the player sees his resources while he spends them.
 void KingdomFocusPopup::Wake() {
   constexpr float kBar = 96;
   Placement place = node()->placement();
@@ -42,7 +41,7 @@ void KingdomFocusPopup::Start() {
   Render();
 }
 
-// Its masons may be done while the window is open.
+// An upgrade may end while the window is open.
 void KingdomFocusPopup::FollowBuilding() {
   auto now = GetBuilding();
   auto shown = buildingInfo ? buildingInfo->mBuilding : nullptr;
@@ -53,7 +52,8 @@ void KingdomFocusPopup::ShowBuilding() { buildingInfo->SetInfo(position, false);
 
 void KingdomFocusPopup::Hide() {
   if (node()->destroyed()) return;
-  // The next one may have come while this one still left: the city is turned to that.
+  // The next such window may have opened before this one was destroyed: then the city shows its
+  // building.
   const auto* last = ostravel::Find<KingdomFocusPopup>();
   MainPopup::Hide();
   if (auto city = KingdomControl::instance; city && (!last || last == this)) city->Unfocus(false);

@@ -1,4 +1,4 @@
-// A window about one building: the city turns to it and shows it beside the window.
+// A window about a building, which the city shows beside it.
 #pragma once
 
 #include "kingdom/obj_building.h"
@@ -11,7 +11,7 @@ class PanelBuildingInfo;
 class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow {
  public:
   Ptr<Text> txtTitle;
-  Ptr<PanelBuildingInfo> buildingInfo;  // the panel below the building; some windows have none
+  Ptr<PanelBuildingInfo> buildingInfo;  // below the building; null in some windows
   int position = 0;
 
   void SetInfo(int positionCode) override;
@@ -19,11 +19,11 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   void Wake() override;
   void Start() override;
   void Hide() override;
-  void NoAniHide() override;  // the city stays where it is: another building comes next
-  void OnResync() override { UI::OnResync(); }  // and stays: the city is known
+  void NoAniHide() override;  // without moving the city back, since another building follows
+  void OnResync() override { UI::OnResync(); }  // doesn't close, since the city's state is known
 
  protected:
-  void CallOut();  // whoever is done inside: the window would only say so
+  void CallOut();  // claims finished troops or research first, which would block the window
   virtual void ShowBuilding();
 
  private:

@@ -46,12 +46,12 @@ void Each(const Wounded& wounded, F f) {
     for (auto& entry : batch) f(*entry);
 }
 
-// A speed-up moves the start; the hospital's own record follows later.
+// A speed-up moves the start; the push with the hospital's record comes later.
 Time StartOf(const HealSpeedUpData& reply) {
   return reply.healStartTime ? reply.healStartTime : Healing::HealStart();
 }
 
-// The number of batches in the hospital, healing and healed.
+// Number of batches, healing and healed.
 int Batches() {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return 0;
@@ -154,8 +154,8 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
   Render();
 }
 
-// Adds the healed troops, who wait to be called out, also those who were healed since the
-// hospital's last news.
+// Adds healed troops that can be called, including those healed since the last push about the
+// hospital.
 void PanelRecovery::AddCured(List<Ref<WoundedBatch>>& rows) const {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return;
@@ -193,7 +193,7 @@ void PanelRecovery::Tick() {
   SetText(txtTime, Common::ConvertSecToTimeString(left));
 }
 
-// --- what both windows do
+// --- shared by both windows
 
 Time Healing::HealStart() {
   auto hospital = Hospital();
@@ -201,7 +201,7 @@ Time Healing::HealStart() {
 }
 
 void Healing::Begin(UI& window) {
-  // The windows hear every word about the wounded, whoever asked.
+  // Both windows get all replies about the wounded.
   auto heal = [this] { return APIService::Priced(APIService::HealInstant(), needGold); };
   window.AddClick(btnInstantHealing,
                   [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render); });
@@ -218,7 +218,7 @@ void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }
 
 void Healing::CallPatients() {
   if (Network::IsInDoubt()) {
-    called = false;  // perhaps they didn't hear it
+    called = false;  // the request may have been lost
     return;
   }
   auto hospital = Hospital();
@@ -227,7 +227,7 @@ void Healing::CallPatients() {
   called = well;
 }
 
-// A march or an attack may bring more wounded while the window is open.
+// A march or an attack may bring more wounded.
 void Healing::CheckArrivals() {
   const int now = Batches();
   if (now <= std::exchange(batches, now)) return;

@@ -1,4 +1,4 @@
-// The wounded, batch after batch, and what makes them well sooner.
+// The wounded in batches, and the ways to heal them sooner.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -8,9 +8,9 @@ namespace ostravel {
 
 using Wounded = List<List<Ref<HospitalData>>>;
 
-// A row of the list: wounded who are healed together. A batch without a start is healed already.
+// A row of the list: troops that are healed together. A batch without a start time is healed.
 struct WoundedBatch : Record {
-  std::string _id;  // who they are: their row stays theirs when others come or go
+  std::string _id;  // keeps the row when others come or go
   List<Ref<HospitalData>> list;
 };
 
@@ -35,7 +35,7 @@ class NodeHospital : public Item {
   void Unfold(bool unfold);
 };
 
-// How full the hospital is, the time until all are well, and the batches.
+// Shows how full the hospital is, the remaining time and the batches.
 class PanelRecovery : public UI {
  public:
   Ptr<Slider> barCapacity, barTime;
@@ -57,7 +57,7 @@ class PanelRecovery : public UI {
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
-// What the two windows of the hospital have in common.
+// Shared by the two windows of the hospital.
 class Healing {
  public:
   Ptr<Text> txtInstantCost;
@@ -70,10 +70,10 @@ class Healing {
   static Time HealStart();  // of the queue
 
  protected:
-  int batches = 0;  // the number of batches in the hospital's last news
+  int batches = 0;  // in the last push about the hospital
   bool called = false;
-  bool priced = true;  // the price is that of all who lie here
-  void CallPatients();  // calls healed troops out, for whom the windows could do nothing more
+  bool priced = true;   // the price includes all current wounded
+  void CallPatients();  // claims healed troops and closes the window if none is left
   void AskWhoIsLeft();
   void CheckArrivals();
   void Begin(UI& window);

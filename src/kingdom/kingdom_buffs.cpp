@@ -23,7 +23,7 @@ std::string Percent(float value) {
   return (value < 0 ? " " : " +") + punctuation::Percent(value * 100, "F1");
 }
 
-// How much an effect gives. Some effects are only there or not, others add a number.
+// The value of an effect, or "" if it is only on or off.
 std::string Amount(int ability, int type, float value) {
   using Ability = Consts::AbilityCode;
   const bool isSwitch = type == Consts::AbilityType::unlock || ability == Ability::kingdom_shield ||
@@ -41,7 +41,7 @@ Ref<Sprite> AbilityIcon(int code) {
   return row ? Picture("Image/Icon/icon_type/" + row->icon) : nullptr;
 }
 
-// The icon of an effect. Curses have icons of their own, except curses that only weaken an ability.
+// The icon of an effect. Curses have icons of their own, unless they only weaken an ability.
 Ref<Sprite> SkillIcon(int code) {
   auto icon = Core::res()->GetSkillIcon(code);
   return icon ? icon : AbilityIcon(code);

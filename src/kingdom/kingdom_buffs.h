@@ -1,4 +1,5 @@
-// What strengthens or weakens the kingdom: one effect with its time, one ability in all.
+// Rows for the kingdom's buffs and curses: a single effect with its time, and the total for an
+// ability.
 #pragma once
 
 #include "ui/list_view.h"
@@ -19,7 +20,7 @@ class NodeBuff : public ItemOf<KingdomBuffData> {
   void Tick();
 };
 
-// An entry of [ability, kind, value], and perhaps 1 or -1: more or less than another kingdom has.
+// An entry of [ability, kind, value], with 1 or -1 if another kingdom has less or more.
 class UIBoost : public ItemOf<Value> {
  public:
   Ptr<Image> imgIcon, imgArrow;

@@ -34,11 +34,11 @@ FIELDS(KingdomControl, Page, panelBuilding, traBuildingFx, objPanelTask, menu, o
 
 Ptr<KingdomControl> KingdomControl::instance;
 
-// --- the places
+// --- geometry
 
 Vec2 KingdomControl::PlaceOf(float x, float y) { return {x - mapSize / 2, mapSize / 2 - y}; }
 
-// The zoom from which the city fills the screen: an upright one is higher than the city usually is.
+// The zoom at which the city fills the screen. In portrait format that is more than usual.
 static float Filling(Vec2 center) {
   constexpr float kHalf = KingdomControl::mapSize / 2 + KingdomControl::mapSideBgSize;
   return std::max(center.x, center.y) / kHalf;
@@ -107,18 +107,18 @@ void KingdomControl::ShowBuildings() {
     auto* slot = place->Get<objBuilding>();
     if (!slot) continue;
     auto building = DataManager::instance->GetBuildingInfo(slot->positionCode);
-    // Who lost his line may have lost what he had begun to build, too.
+    // After lost pushes, a building may also have disappeared.
     if (building || slot->IsBuilding()) slot->SetBuildingInfo(building, false);
   }
 }
 
 namespace {
 struct SeenCity : Record {
-  int level = 0;  // of the castle, when the player was last here
+  int level = 0;  // castle level when the city was shown last
 };
 }  // namespace
 
-// Land beyond the walls opens with the castle's level.
+// New land beyond the walls is cleared with the castle's level.
 void KingdomControl::Render() {
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom) return;
@@ -134,8 +134,7 @@ void KingdomControl::Render() {
   }
 }
 
-// It lies under the edge of the screen: the player is led there once he has nothing else before
-// him.
+// Shows new land, which is outside the view, as soon as no window is open.
 Sequence KingdomControl::ShowNewLand(Ptr<Node> land) {
   constexpr float kCheer = 1.5f;  // for the castle
   co_await Seconds(kCheer);
@@ -164,7 +163,7 @@ void KingdomControl::SetHarvestInfo(int position, int harvested) {
   if (auto slot = GetBuilding(position)) slot->HarvestResource(harvested);
 }
 
-// How far a panel of the main screen reaches inwards from the left (-1) or the right edge (1).
+// How far a panel of the main screen covers the view from the left (-1) or right edge (1).
 float KingdomControl::Taken(const char* name, int side) const {
   constexpr float kGap = 16;
   float inner = CENTER.x;
@@ -180,12 +179,12 @@ float KingdomControl::Taken(const char* name, int side) const {
 
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
-  if (focused) Unfocus(false);  // a window still leaves
+  if (focused) Unfocus(false);  // a window is still closing
   Arrive();
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
-  // The whole building must come out from under the edges of the main screen.
+  // Moves the view until no edge of the main screen covers the building.
   constexpr float kTop = 200, kBottom = 220;
   const float left = Taken("PanelKingdomTask", -1), right = Taken("PanelRight", 1);
   Vec2 page = node()->position().xy();
@@ -195,7 +194,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   Vec2 shift;
   shift.x = std::max(0.f, left - CENTER.x - place.x - taken.x) +
             std::min(0.f, CENTER.x - right - place.x - taken.right());
-  // An enemy's alarm hangs lower than the bar, and the name may come under it.
+  // An enemy's alarm is lower than the bar, and may cover the name.
   const float middle = place.x + shift.x,
               alarm = PanelAlarm::ClearBelow(middle + taken.x, middle - taken.x);
   const float above = std::min(CENTER.y - kTop, alarm) - place.y - taken.top();
@@ -223,7 +222,7 @@ void KingdomControl::CloseMenu() {
 
 void KingdomControl::OnFront() {
   OnBehind();
-  if (focused) Unfocus(false);  // its window left without giving the city back
+  if (focused) Unfocus(false);  // its window closed without calling Unfocus
   Core::input()->OnZoom.Add(Handler(this, &KingdomControl::OnZoom));
   Core::input()->OnDrag.Add(Handler(this, &KingdomControl::OnDrag));
 }
@@ -242,7 +241,7 @@ void KingdomControl::OnBehind() {
   input->OnDrag.Remove(Handler(this, &KingdomControl::OnDrag));
 }
 
-// The whole ground is there before a drag reaches it, as long as players are in the city.
+// Keeps the pictures of the whole ground decoded, so that drags never show gaps.
 void KingdomControl::KeepGround(bool keep) {
   for (Node* piece : ground->children()) {
     const Ref<Texture>& picture = piece->Get<Image>()->sprite()->texture;
@@ -262,7 +261,7 @@ void KingdomControl::SetCenter() {
   if (Node* screen = node()->parent()) CENTER = screen->size() / 2;
 }
 
-// The player may change the window's size at any time, also while the city stands beside a window.
+// The size of the screen may change at any time, also while a window is beside the city.
 void KingdomControl::Fit() {
   SetCenter();
   const float before = std::exchange(zoomScale, std::max(zoomScale, Filling(CENTER)));
@@ -287,11 +286,11 @@ void KingdomControl::OnZoom() {
 
 void KingdomControl::SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction) {
   SetCenter();
-  if (curZoom < Filling(CENTER)) return;  // the screen would show beyond the city
+  if (curZoom < Filling(CENTER)) return;  // the view would reach beyond the city
   zoomScale = curZoom;
   if (menu) menu->SetMenuScale(curZoom);
   node()->SetScale(curZoom);
-  // What lies under the fingers stays there.
+  // Keeps the point between the fingers in place.
   SetPos((node()->position().xy() - point) * (curZoom / beforeZoom) + point, correction);
 }
 
@@ -310,7 +309,7 @@ void KingdomControl::Correction(Vec2& position) {
 }
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
-  CloseMenu();  // of another one
+  CloseMenu();  // of another building
   Arrive();
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
@@ -324,12 +323,12 @@ void KingdomControl::Focus(int position) {
     originPos = node()->position().xy();
   }
   focusedAt = position;
-  CloseMenu();  // a bubble's tap may have opened the window
+  CloseMenu();  // a tap on a bubble may have opened the window
   ShowMainScreen(false);
   auto slot = GetBuilding(position);
   if (!slot) return;
   int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
-  // The left part of the screen stays free of the window.
+  // The building is shown in the left part, beside the window.
   focusPos = {-660, -120};
   focusZoomScale = 1.8f;
   if (code == Code::castle || code == Code::wall) {
@@ -341,7 +340,7 @@ void KingdomControl::Focus(int position) {
   }
   focusZoomScale = std::max(focusZoomScale, Filling(CENTER));
   Vec2 target = focusPos - slot->node()->position().xy() * focusZoomScale;
-  // No dark edge beside the window, where the city's picture ends.
+  // Keeps the edge of the city's picture out of view.
   const float half = (mapSize / 2 + mapSideBgSize) * focusZoomScale;
   const Vec2 most{std::max(0.f, half - CENTER.x), std::max(0.f, half - CENTER.y)};
   target = {std::clamp(target.x, -most.x, most.x), std::clamp(target.y, -most.y, most.y)};
@@ -349,7 +348,7 @@ void KingdomControl::Focus(int position) {
 }
 
 void KingdomControl::Unfocus(bool showMenu) {
-  if (!std::exchange(focused, false) && !showMenu) return;  // the player is back already
+  if (!std::exchange(focused, false) && !showMenu) return;  // the view is back already
   ShowMainScreen(true);
   if (showMenu) {
     StopMoving();
@@ -359,7 +358,7 @@ void KingdomControl::Unfocus(bool showMenu) {
   MoveAndZoom(originPos, originZoomScale, 0.2f, true);
 }
 
-// Beside a window the city stands alone.
+// Hides the main screen while a window shows a building.
 void KingdomControl::ShowMainScreen(bool show) {
   SetVisible(objPanelTask, show);
   for (auto& building : panelBuilding->All<objBuilding>())
@@ -368,7 +367,7 @@ void KingdomControl::ShowMainScreen(bool show) {
   auto* screen = ostravel::Find<UIKingdom>();
   if (!screen || show == mainScreen) return;
   mainScreen = show;
-  if (fading) Core::tween()->Remove(fading);  // one window follows another
+  if (fading) Core::tween()->Remove(fading);  // another window follows
   Node* page = screen->page->node();
   fading = Core::tween()->Alpha(page, page->GetOrAdd<Group>()->alpha(), show ? 1 : 0, 0.15f);
 }
@@ -378,7 +377,7 @@ void KingdomControl::StopMoving() {
     if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
 }
 
-// A player who taps on while a window still gives the city back finds it there at once.
+// Finishes the camera's movement at once if the player goes on tapping.
 void KingdomControl::Arrive() {
   StopMoving();
   if (!std::exchange(returning, false)) return;
@@ -399,7 +398,7 @@ void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, boo
                                  }));
 }
 
-// --- what the pictures look like
+// --- pictures for each level
 
 int CityArt::Stage(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
 

@@ -24,7 +24,7 @@ using Code = Consts::BuildingCode;
 
 namespace {
 
-// What can be done with a building: its text, its picture, and the window that opens.
+// An action for a building: its text, its picture, and the window that opens.
 struct Deed {
   const char *name, *picture, *window;
   const char* text = name;
@@ -52,7 +52,7 @@ constexpr Deed kDeeds[] = {
     {"DragoMint", "btn120_mint", "PopupDragoResourceMint"},
 };
 
-constexpr float kRadius = 176;  // of the fan
+constexpr float kRadius = 176;  // of the circle of buttons
 
 }  // namespace
 
@@ -62,7 +62,7 @@ const List<std::string> KingdomMenu::buttonNames = [] {
   return names;
 }();
 
-// Makes all buttons ahead, so that the first tap on a building shows them in the same frame.
+// Creates all buttons in advance, so that the first tap shows them in the same frame.
 void KingdomMenu::Wake() {
   for (const Deed& deed : kDeeds) {
     const int i = buttons.Count();
@@ -81,7 +81,7 @@ void KingdomMenu::Start() {
     Listen(news, &KingdomMenu::FollowNews);
 }
 
-// The building may be done, or grow, while its menu is open.
+// Updates the buttons when a task ends or the building changes.
 void KingdomMenu::FollowNews() {
   if (!node()->active() || !mBuilding || !mBuilding->IsBuilding()) return;
   const auto now = MenusOf(*mBuilding->buildingInfo);
@@ -105,7 +105,7 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
   SetActive(true);
   Render();
   SetMenuScale(zoom);
-  ForceLayout(node());  // its name's length counts
+  ForceLayout(node());  // the name's width counts
   menuNameAppearanceEffect->Play();
   menuBgAppearanceEffect->Play();
 }
@@ -114,7 +114,7 @@ List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
   auto data = DataManager::instance;
   bool site = building.state == Consts::BuildingState::in_construct;
   std::string grow = site ? "Boost" : "Upgrade";
-  // Who learns or trains speeds that up; the house itself grows meanwhile.
+  // While people learn or train inside, offers to speed that up, even during an upgrade.
   auto working = [&](int task, const char* work) -> List<std::string> {
     if (data->IsTask(task)) return {"Info", "Boost", work};
     if (site) return {"Info", "Boost"};
@@ -147,7 +147,7 @@ List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
     case Code::lumbercamp:
     case Code::quarry:
     case Code::goldmine:
-      if (building.level == 0) return {"Info", grow};  // nothing grows there yet
+      if (building.level == 0) return {"Info", grow};  // a building site has no functions
       return {"Info", grow, "Harvest"};
     default:
       return {"Info", grow};
@@ -190,8 +190,8 @@ Sequence KingdomMenu::Fan() {
   }
 }
 
-// Places a label below its button, or beside the button when the next button is below. It takes
-// taps, too, and is no wider than its word: the next button keeps its own.
+// Places a label below its button, or beside it if the next button is below. The label takes taps,
+// too, and is no wider than its text.
 void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
   Text* label = button->Nearest<Text>();
   if (!label) return;
@@ -200,17 +200,18 @@ void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
   label->node()->SetPosition(way.x > 0.8f ? Vec2{54 + half, 0} : Vec2{way.x * 36, -57});
 }
 
-// The menu stays readable, however far away the city is. The building's name lies above its roof.
+// Keeps the menu readable at any zoom. The building's name is above its roof.
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
   if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Roof() + 18) / node()->scale().x});
 }
 
-// Where the city ends, or a near building fills the screen, what can't be seen moves instead.
+// Moves the menu into view where the city can't be moved any further.
 void KingdomMenu::KeepInView(Vec2 aside, float lower) {
   const float scale = node()->scale().x;
   node()->SetPosition(node()->position() + Vec3(aside));
-  menuBgAppearanceEffect->node()->SetPosition(aside / -scale);  // the light stays on the building
+  // the highlight stays on the building
+  menuBgAppearanceEffect->node()->SetPosition(aside / -scale);
   goName->SetPosition(goName->position() - Vec3{0, lower / scale});
 }
 

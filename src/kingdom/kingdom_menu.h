@@ -1,4 +1,4 @@
-// The buttons that fan out below a tapped building.
+// The buttons around a tapped building.
 #pragma once
 
 #include "ui/ui.h"
@@ -16,13 +16,13 @@ class KingdomMenu : public UI {
   Ptr<Text> txtName, txtLevel;
   Ptr<Node> goName;
   Ptr<AppearanceEffect> menuNameAppearanceEffect, menuBgAppearanceEffect;
-  List<std::string> menus;  // shown for this building, in their order
+  List<std::string> menus;  // shown for this building
   Ptr<objBuilding> mBuilding;
 
   void Set(const Ptr<objBuilding>& building, float zoom);
   void SetMenuScale(float zoom);
-  Rect Extent() const;  // of the plate and all buttons, around the building's place
-  void KeepInView(Vec2 aside, float lower);  // the menu, and the name above it
+  Rect Extent() const;                       // bounds of all buttons, relative to the building
+  void KeepInView(Vec2 aside, float lower);  // moves the menu and the name above it into view
   void Select(int button);
   void Hide() override { SetActive(false); }
   static List<std::string> MenusOf(const Buildings& building);
@@ -30,13 +30,13 @@ class KingdomMenu : public UI {
   void Wake() override;
   void Start() override;
   void Render() override;
-  void OnResync() override { FollowNews(); }  // it fans out only when there is something new
+  void OnResync() override { FollowNews(); }  // animates only if the buttons have changed
 
  private:
   void FollowNews();
   Sequence Fan();
   static void PlaceLabel(const Ptr<Node>& button, Vec2 way);
-  int shown = 0;  // counts openings: a newer one ends the movement of the last
+  int shown = 0;  // counts openings, so that the end of an earlier animation has no effect
 };
 
 }  // namespace ostravel

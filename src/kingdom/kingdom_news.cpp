@@ -1,4 +1,4 @@
-// What the city makes of the server's news, and the ways to what its builders miss.
+// Handlers for the city's pushes and replies, and for refusals of its mutations.
 #include <algorithm>
 
 #include "kingdom/kingdom_control.h"
@@ -23,8 +23,7 @@
 namespace ostravel {
 namespace {
 
-// Asks for the kingdom when the city shows a building site without a task. The building was
-// finished or given up before the city could hear of that.
+// Fetches the kingdom if the city shows a building site without a task: its push was lost.
 void AskForMissed(const Json& = {}) {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;
@@ -75,7 +74,7 @@ void Harvest(const Json& reply) {
   }
 }
 
-// --- what players hear
+// --- sounds and toasts
 
 void Announce(const TaskUpdated& news) {
   using Task = Consts::TaskCode;
@@ -119,8 +118,8 @@ void OfferResources(const Refused& refused) {
 
 void OfferActionPoints(const Refused&) { Core::ui()->Popup<PopupActionPoint>(); }
 
-// The second builder finishes what he has begun when his hammer's time is over, and is not to be
-// paid for again until then.
+// The second builder finishes his last task after his time is over; until then he can't be hired
+// again.
 void OfferBuilder(const Refused& refused) {
   using Task = Consts::TaskCode;
   auto data = DataManager::instance;

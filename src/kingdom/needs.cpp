@@ -28,7 +28,7 @@ FIELDS(PanelNeedResource, UI, lstView)
 FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
 
 namespace {
-// Green for what there is enough of, red for what is missing.
+// Colours a text green if there is enough, or red if something is missing.
 std::string Marked(bool met, const std::string& text) {
   return (met ? "<color=#2b5f18>" : "<color=#951f19>") + text + "</color>";
 }
@@ -71,7 +71,8 @@ void NodeNeedResource::Render() {
   bool met = owned >= mData->amount;
   std::string have = Common::ConvertResourceToString(owned),
               need = Common::ConvertResourceToString(mData->amount);
-  // In short, 12,440 and 12,480 would look alike, and nobody would see what is missing.
+  // Shows full numbers while something is missing: shortened, 12,440 and 12,480 would look the
+  // same.
   if (!resource || (!met && have == need)) {
     have = Common::ConvertCommaNumber(owned);
     need = Common::ConvertCommaNumber(mData->amount);
@@ -117,7 +118,7 @@ void NodeNeedBuilding::Select() {
   int position = best->position;
   auto slot = city->GetBuilding(position);
   if (data->GetBuildingInTask(code, position)) {
-    // Its menu has no "Upgrade" while scholars or recruits are at work.
+    // It can't be upgraded while research or training runs inside.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
     return city->LeadTo(slot);
   }

@@ -1,4 +1,4 @@
-// What something costs and what it brings, a row for each thing.
+// Rows for the costs and requirements of something.
 #pragma once
 
 #include "net/price.h"
@@ -10,23 +10,23 @@ namespace ostravel {
 
 class NodeBuild;
 
-// Crystals that an action takes without a question.
+// Crystals that may be spent without confirmation.
 constexpr int kUnasked = Consts::Global::use_over_crystal - 1;
-// Asks about more. Yes hands on the price that the player has read: what has become dearer
-// meanwhile is asked about again.
+// Asks for confirmation above that. Passes on the price that the player has seen: if it rises
+// meanwhile, the player is asked again.
 void AskAboutCrystals(int price, Callback<int> spend);
 
-// Asks whether to call a task off. The question goes when the task is done.
+// Asks whether to cancel a task. The dialog closes when the task is complete.
 void AskToCancel(const Ref<TaskData>& task);
 
-// An order for what the player has read: the goods that it needs and, when it is done at once, the
-// crystals.
+// Adds to a mutation the price that the player has seen: the goods, and crystals if it is done at
+// once.
 template <class Info>
 APIService::Sent Priced(const APIService::Sent& order, const Info& info, bool instant) {
   return APIService::Priced(order, instant ? info.instantCrystal : 0, info.needs->items);
 }
 
-// A resource or item: owned against needed.
+// A resource or item: owned and needed amount.
 class NodeNeedResource : public Item {
  public:
   Ptr<Node> objImgCheck;
@@ -37,13 +37,13 @@ class NodeNeedResource : public Item {
   void Render() override;
 };
 
-// A building that must have a certain level. A tap leads to the building that must be upgraded, or
-// to a free place for a new one.
+// A required building with its level. A tap shows the building to upgrade, or a free place for a
+// new one.
 class NodeNeedBuilding : public Item {
  public:
   Ptr<Node> objImgCheck;
   Ptr<NodeBuild> buildParts;
-  Ptr<NodeArrowIndicator> arrow;  // at what holds the player up
+  Ptr<NodeArrowIndicator> arrow;  // at the unmet requirement
   Ptr<Text> txtLv;
   Ref<NeedsBuildings> mData;
   void SetInfo(const Ref<NeedsBuildings>& needs);
@@ -55,7 +55,7 @@ class NodeNeedBuilding : public Item {
   void Render() override;
 };
 
-// Resources and items; keeps up with what the player owns.
+// Resources and items, updated with the player's goods.
 class PanelNeedResource : public UI {
  public:
   Ptr<ListView> lstView;
@@ -67,13 +67,13 @@ class PanelNeedResource : public UI {
   void OnUpdate(const std::string&, const JSONObject&) { lstView->Set(lst); }
 };
 
-// The buildings that are needed, as many as the panel has rows.
+// The required buildings, as many as the panel has rows.
 class PanelNeedBuilding : public UI {
  public:
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
   void SetInfo(const List<Ref<NeedsBuildings>>& needs);
-  bool ShowNotEnoughIndicator(bool show);  // false where all stand
-  bool Refuse();  // points at what must grow first, and says so; false where all stand
+  bool ShowNotEnoughIndicator(bool show);  // false if all requirements are met
+  bool Refuse();  // shows and tells which requirement isn't met; false if all are
 };
 
 }  // namespace ostravel

@@ -21,12 +21,12 @@ FIELDS(NodeResearch, UI, objResearch, imgLock, imgSelect, imgIcon, txtName, txtV
        imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On)
 FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 
-// --- a research of a tree, which grows the way that one reads
+// --- a research in a tree, which is laid out in reading direction
 
 static Vec2 Onwards(float way, float up) { return {fonts::RightToLeft() ? -way : way, up}; }
 
 int NodeResearch::CellOf(const JDResearch& row) {
-  constexpr int kColumns = 100;  // more than any tree has: beyond, a row of the table is wrong
+  constexpr int kColumns = 100;  // more than any tree has: a higher number is an error in the table
   bool wrong = row.horizontal < 1 || row.horizontal > kColumns;
   if (wrong || row.vertical < -2 || row.vertical > 2) return -1;
   return kRows * row.horizontal - (row.vertical - 2) / 2 - kRows;
@@ -57,7 +57,7 @@ Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JD
 
 void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column) {
   const float x = column > 0 ? float(650 - column * kColumn) : 0;
-  // Not beyond either end
+  // Limits the position to both ends.
   const float room = view->size().x - tree->size().x;
   tree->SetPosition(Onwards(std::clamp(x, std::min(room, 0.f), 0.f), 0));
 }
@@ -78,7 +78,7 @@ void NodeResearch::Start() {
 }
 
 void NodeResearch::SetJDData(const Ref<JDResearch>& row) {
-  // An alliance's row is also a JDResearch: only the exact type tells.
+  // An alliance's row is also a JDResearch: only its exact type shows the difference.
   const JDResearch& known = *row;
   const auto& type = typeid(known);
   jdType = type == typeid(JDResearch)       ? Tree::kAcademy

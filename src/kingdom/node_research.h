@@ -1,4 +1,4 @@
-// A research in a tree, of the academy or the alliance, and as a condition of another one.
+// A research in a tree of the academy or the alliance, and as a requirement.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,32 +8,32 @@ namespace ostravel {
 class NodeResearch : public UI {
  public:
   enum class Tree : uint8_t { kNone, kAcademy, kAlliance };
-  static constexpr int kRows = 3;      // cells above each other
-  static constexpr int kColumn = 425;  // as wide as a cell
+  static constexpr int kRows = 3;      // rows of cells
+  static constexpr int kColumn = 425;  // width of a cell
 
   Ptr<Node> objResearch, imgLock, imgSelect;
   Ptr<Image> imgIcon;
   Ptr<Text> txtName, txtValue;
   Ptr<Slider> slValue;
-  // Lines to the research that must be learned before, by where that stands: above, level or below.
-  // The lines turn golden once it is learned.
+  // Lines to the required research, which is above, on the same level or below. They are golden
+  // once it is learned.
   Ptr<Node> imgLineUp, imgLine, imgLineDown, imgLineUp_On, imgLine_On, imgLineDown_On;
 
   Tree jdType = Tree::kNone;
   Ref<JDResearch> mResearchJDData;
   Ref<JDResearchAlly> mResearchAllyJDData;
-  Ref<Research> mData;  // the learned level; none when nothing is learned yet
+  Ref<Research> mData;  // null if no level is learned
   Ref<AllianceResearchData> mAllianceData;
 
-  // Which child of a tree's content shows a row of the table; -1 for a wrong row.
+  // Index of the cell for a row of the table, or -1 for an invalid row.
   static int CellOf(const JDResearch& row);
-  // The cell that shows a row of the table, in the trees of all groups. `Plant` makes the cell when
-  // there is none.
+  // The cell for a row of the table, in the trees of all groups. `Plant` creates it if it is
+  // missing.
   static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   static Ptr<NodeResearch> Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
-  // Moves a tree so that a column, or none, is in the middle of the view.
+  // Scrolls a tree so that a column is in the middle of the view.
   static void ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
-  static int LevelOf(int code);  // the level that the kingdom has learned, or its alliance
+  static int LevelOf(int code);  // the level of the kingdom or its alliance
 
   void SetJDData(const Ref<JDResearch>& row);
   void SetData(const Ref<Record>& record);
@@ -48,13 +48,13 @@ class NodeResearch : public UI {
   Ref<JDResearch> FirstOf(int code) const;
 };
 
-// The window about one research of a tree.
+// Registers the window about a research of this tree.
 struct ResearchWindow {
   virtual ~ResearchWindow() = default;
   virtual void SetInfo(const Ref<JDResearch>& row) = 0;
 };
 
-// A research that must be learned before, with a check mark once it is. A tap leads to it.
+// A required research, with a check mark if it is learned. A tap shows it.
 class NodeNeedSkill : public UI {
  public:
   Ptr<Node> objCheck;

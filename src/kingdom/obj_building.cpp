@@ -43,7 +43,7 @@ void Stand(const Ptr<Image>& image, const std::string& path) {
   CityArt::Stand(image, Core::res()->Get<Sprite>(path));
 }
 
-// What plays already goes on: news of the city lets no mill jump.
+// Doesn't restart an animation that is playing already.
 void Loop(const Ptr<objSpineAni>& figure, const char* animation) {
   auto* shown = figure->node()->Nearest<Figure>(true);
   if (!shown || shown->player.animation() != animation) figure->PlayAnimation(animation, true);
@@ -54,21 +54,21 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
   Loop(figure, animation);
 }
 
-constexpr float kBubble = 1.25f;  // its size
-// Places before the wall lie close together: there a sign says only how long it takes, so that it
-// covers nothing of the neighbours.
+constexpr float kBubble = 1.25f;  // scale of the bubble
+// Size of the sign over a task. Positions before the wall are close together, so there it shows
+// only the time.
 constexpr Vec2 kSign{296, 88}, kSmallSign{196, 54};
 
 }  // namespace
 
-// --- the building's life
+// --- creation and updates
 
 void objBuilding::Start() {
   AddClick(imgHarvestBg->node(), Handler(this, &objBuilding::OnClickHarvest), false, false);
   AddButtonArea(imgHarvestBg->node(), 20, 20);
   SetScale(imgHarvestBg->node(), kBubble);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
-  imgBuilding->touch_opaque = true;  // places overlap in their corners
+  imgBuilding->touch_opaque = true;  // positions overlap in their corners
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
   ListenSuccess("/kingdom/task/all", &objBuilding::Render);
   Listen("s/task/update", &objBuilding::Render);
@@ -113,7 +113,7 @@ const BuildingKind& objBuilding::Kind() const {
   return BuildingKind::Of(buildingInfo ? buildingInfo->code : 0);
 }
 
-// --- the building's looks
+// --- pictures
 
 void objBuilding::Render() {
   if (!buildingInfo) return;
@@ -144,7 +144,7 @@ void objBuilding::Draw() {
   std::string name =
       std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
   Stand(imgBuilding, "Image/kingdom/" + name);
-  // A moving figure holds the whole building; the still one under it only takes the taps.
+  // An animated figure shows the whole building; the still picture below it only takes taps.
   const BuildingKind& kind = Kind();
   bool moves = kind.body == BuildingKind::kMoves;
   imgBuilding->SetAlpha(moves ? 0 : 1);
@@ -156,7 +156,8 @@ void objBuilding::Draw() {
       DrawNest();
     else if (!kind.task)
       Loop(objBuildingAni, built ? "action" : "stay");
-    objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));  // no two mills turn alike
+    // so that two mills don't move in step
+    objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));
   }
   if (kind.body == BuildingKind::kLively) {
     if (traBuildingFxAni->ChildCount() == 0)
@@ -194,7 +195,7 @@ void objBuilding::DrawEffects() {
   UI::SetScale(objLevelupAni->node(), kind.cheer);
 }
 
-// The first dragon that defends the city sits on its nest.
+// Shows the first dragon that defends the city on its nest.
 void objBuilding::DrawNest() {
   constexpr int kDefends = 2;
   static constexpr const char* colours[] = {"drago_red", "drago_blue", "drago_yellow",
@@ -208,7 +209,7 @@ void objBuilding::DrawNest() {
   if (attribute >= 0 && attribute < 5) Loop(objBuildingAni, colours[attribute]);
 }
 
-// --- what goes on here
+// --- tasks
 
 Ref<TaskData> objBuilding::WorkInside() const {
   const int code = Kind().task;
@@ -230,7 +231,8 @@ void objBuilding::CheckTask() {
 
 void objBuilding::ShowTask() {
   taskData = WorkInside();
-  // Barracks that grow show that: others may train. So does an academy whose scholars are done.
+  // During an upgrade, barracks show only that, since others can train; so does an academy whose
+  // research is complete.
   const bool done = taskData && taskData->status == Consts::TaskStatus::complete;
   if (!taskData || done || Kind().outside)
     if (auto site = Data()->GetBuildTask(positionCode)) taskData = site;
@@ -268,7 +270,7 @@ void objBuilding::ShowTask() {
   RefreshGauge();
 }
 
-// Ten times a second.
+// Called ten times a second.
 void objBuilding::Refresh() {
   if (buildingInfo) bubble.Refresh();
   RefreshGauge();
@@ -288,19 +290,18 @@ void objBuilding::RefreshGauge() {
   KeepReadable();
 }
 
-// A building that is being upgraded may have something for the player, too: the bubble stands above
-// the task's sign, so that both can be read.
+// During an upgrade, the bubble is above the task's sign, so that both are readable.
 void objBuilding::PlaceBubble() {
   Node* bubble = imgHarvestBg->node();
   const float both = (objState->size().y + bubble->size().y * kBubble) / 2;
   bubble->SetPosition(Vec2{0, objState->active() ? objState->position().y + both : signs - 5});
 }
 
-// Moves the sign of a building far up in the city down: it would lie under the resource bar, the
-// lord's name and points, or the alarm of an enemy.
+// Moves the sign of a building at the city's upper end down: it would be under the resource bar,
+// the lord's portrait or an alarm.
 void objBuilding::KeepReadable() {
   constexpr float kBar = 84;
-  constexpr Vec2 kLord{470, 176};  // the upper left corner
+  constexpr Vec2 kLord{470, 176};  // size of the upper left corner
   const Rect sign = objState->WorldRect();
   const Vec2 half = Screen::Units() / 2;
   const float edge = std::min(half.y - (sign.x < kLord.x - half.x ? kLord.y : kBar),
@@ -315,7 +316,7 @@ void objBuilding::KeepReadable() {
 
 void objBuilding::OnClickBuilding() {
   if (Core::input()->IsDragging()) return;
-  // A full hospital has a menu: its lord may want more beds.
+  // A full hospital opens its menu, where it can be upgraded.
   if (buildingInfo && bubble.TakesTaps() && !bubble.Warns()) return OnClickHarvest();
   auto city = KingdomControl::instance;
   bool open = city && city->menu && city->menu->node()->active();
@@ -362,7 +363,7 @@ void objBuilding::FlyLight() { On<PowerWon>::Publish({node()->WorldPosition() + 
 void objBuilding::OnTaskClaimedResearch() {
   bubble.Unlock();
   FlyLight();
-  Render();  // masons may be at work here all the time
+  Render();  // other tasks may be running here
 }
 
 void objBuilding::OnTutorialTaskUpdate() {

@@ -1,4 +1,4 @@
-// A place of the city: its building, what goes on there, and the bubble that calls the player.
+// A position of the city: its building, the task there, and the bubble.
 #pragma once
 
 #include "kingdom/building_bubble.h"
@@ -18,7 +18,7 @@ class objBuilding : public UI {
   Ptr<Text> txtDesc, txtTime;
   Ptr<Slider> slTime;
 
-  Ref<Buildings> buildingInfo;    // none: an empty place
+  Ref<Buildings> buildingInfo;    // null if it is empty
   bool isLockHarvestImg = false;  // a claim waits for its reply
   Callback<Ptr<objBuilding>> mBuildingCB;
   Ref<TaskData> taskData;
@@ -33,14 +33,14 @@ class objBuilding : public UI {
   void OnClickBuilding();
   void OnClickStateCancel();
   void OnClickHarvest();
-  void CallOut();  // calls out who is done inside, such as trained troops
-  void Silence();  // until the answer to that call
+  void CallOut();  // claims finished tasks, such as trained troops
+  void Silence();  // until the reply to that claim
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
   void OnTutorialTaskUpdate();
-  float Top() const;   // of the building, above its place
-  float Roof() const;  // also of the task's sign and the bubble over the building
+  float Top() const;   // height of the building above its position
+  float Roof() const;  // the same with sign and bubble
 
   void Start() override;
   void Render() override;
@@ -50,13 +50,13 @@ class objBuilding : public UI {
   void DrawSite();
   void DrawEffects();
   void DrawNest();
-  Ref<TaskData> WorkInside() const;  // such as training, which may go on elsewhere, too
+  Ref<TaskData> WorkInside() const;  // such as training, which other barracks share
   void ShowTask();
   void Refresh();
   void RefreshGauge();
   void PlaceBubble();
   void KeepReadable();
-  float signs = 0;  // how high the building's signs stand
+  float signs = 0;  // height of the signs
   void FlyLight();
   const BuildingKind& Kind() const;
   void OnTaskNew();
@@ -65,10 +65,10 @@ class objBuilding : public UI {
   void OnHarvest(const JSONObject& json) { bubble.Harvested(json); }
   void OnLair(const JSONObject& json);
   BuildingBubble bubble{*this};
-  int shownLevel = 0;  // the record may change in place
+  int shownLevel = 0;  // the level that is shown; the record may change in place
 };
 
-// A window about one place of the city.
+// Opens windows about a position of the city.
 struct CityWindow {
   virtual ~CityWindow() = default;
   virtual void SetInfo(int position) = 0;

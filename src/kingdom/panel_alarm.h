@@ -1,5 +1,5 @@
-// Warns the player that somebody marches to his places: a button at the upper edge. During an
-// attack that he has not silenced there are also a red frame and battle music.
+// Warns the player of marches on his places, with a button at the upper edge. An attack that isn't
+// muted also brings a red frame and battle music.
 #pragma once
 
 #include "ui/list_view.h"
@@ -13,12 +13,12 @@ class PanelAlarm : public UI {
   Ptr<Node> btnWarning, btnSupport, goWarningFrame;
   Ptr<objSpineAni> goWarningAni;
 
-  // The height below which the button hides nothing between two places of the screen. While there
-  // is no alarm, this is the screen's upper edge.
+  // The y coordinate below which the button covers nothing between two x coordinates. Without an
+  // alarm, the upper edge of the screen.
   static float ClearBelow(float left, float right);
   void SetMode(const std::string& type);  // "attack", "spy" or "support"
   void Start() override;
-  void Enabled() override;  // sequences end while an object is hidden
+  void Enabled() override;  // restarts the sequences, which end while an object is hidden
   void Render() override;
 
  private:
@@ -28,7 +28,7 @@ class PanelAlarm : public UI {
   static Ptr<PanelAlarm> instance;
 };
 
-// One alarm as a row, with a bell that silences it.
+// An alarm as a row, with a bell to mute it.
 class WarningItem : public ItemOf<AlarmData> {
  public:
   Ptr<Image> imgIcon;

@@ -13,7 +13,7 @@ FIELDS(PanelFire, UI, fireAni, smokeAni)
 void PanelFire::Start() {
   Listen("/kingdom/wall/info", &PanelFire::OnWallInfo);
   Listen("s/wall/update", &PanelFire::OnWallUpdate);
-  for (auto& fire : fireAni) {  // no two flames are alike
+  for (auto& fire : fireAni) {  // so that the flames differ
     fire->SetTimeScale(random::Range(0.9f, 1.1f));
     float size = random::Range(0.7f, 1.6f);
     SetScale(fire->node(), size, size, 1);

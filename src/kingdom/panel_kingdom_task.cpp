@@ -43,7 +43,8 @@ bool Grows(const Buildings& building) {
   return building.state == Consts::BuildingState::in_construct;
 }
 
-// The best building for this work. Nobody new can begin while it grows, but others may take them.
+// The highest building for this kind of task that can start one. If all are being upgraded, the one
+// that would show the task.
 Ref<Buildings> WorkplaceOf(int code) {
   Ref<Buildings> best;
   auto worth = [](const Buildings& building) {
@@ -133,7 +134,7 @@ void PanelKingdomTask::Start() {
           &lesson->OnCompleteBuild, &lesson->OnCompleteResearch, &lesson->OnCompleteTrain,
           &lesson->OnClaimedResearch, &lesson->OnClaimedTrain})
       news->Add(Handler(this, &PanelKingdomTask::Render));
-  // A window about a building shows the city beside it, without this panel.
+  // Hidden with the main screen while a window shows a building.
   if (auto city = KingdomControl::instance) city->objPanelTask = node();
   Render();
 }

@@ -1,5 +1,5 @@
-// Who builds, trains and learns in the city, at the main screen's left. Who has nothing to do
-// sleeps.
+// The city's builders, recruits and scholars at the left edge of the main screen. Idle ones are
+// asleep.
 #pragma once
 
 #include "ui/list_view.h"
@@ -26,13 +26,13 @@ class NodeKingdomTask : public ItemOf<TaskData> {
 
  private:
   void Refresh();
-  Ptr<objBuilding> Place() const;  // none where the way leads elsewhere
+  Ptr<objBuilding> Place() const;  // null if the task isn't in the city
 };
 
 class PanelKingdomTask : public UI {
  public:
   List<Ptr<NodeKingdomTask>> lstNodeKingdomTask;
-  Ptr<Item> healTask;  // the hospital's row of the map
+  Ptr<Item> healTask;  // the hospital's row on the map
 
   void Start() override;
   void Render() override;

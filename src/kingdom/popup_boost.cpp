@@ -56,13 +56,13 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   Render();
 }
 
-// As many as there are; who owns none buys one.
+// Limits the amount to what the player owns. Without any, offers one to buy.
 void NodeBoost::Choose(int64_t amount) {
   inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
   SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }
 
-// The seconds that one hourglass saves.
+// Seconds that one hourglass saves.
 float NodeBoost::Seconds() const {
   auto row = Table::GetItemByCode(mData->code);
   return row ? row->ability_value_1 : 0;
@@ -83,7 +83,7 @@ void NodeBoost::Render() {
   RenderMultiUse();
 }
 
-// After the player has used an hourglass, the row offers all that the task still needs at once.
+// After the first hourglass, offers as many at once as the task needs.
 void NodeBoost::RenderMultiUse() {
   auto data = DataManager::instance;
   auto task = data->boostTaskData;
@@ -95,13 +95,14 @@ void NodeBoost::RenderMultiUse() {
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
 }
 
-// Nobody wastes much of an hourglass without being asked. Who can't buy it reads that at once.
+// Asks for confirmation if much of an hourglass would be wasted. Tells at once if the player can't
+// afford it.
 void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task || IsTapStale()) return;
   DataManager::instance->usedBoostItemCode = mData->code;
   auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
-  if (task->_id.empty() && inputMultiUse == 1) return use();  // the wounded need many
+  if (task->_id.empty() && inputMultiUse == 1) return use();  // healing needs many
   auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
@@ -109,7 +110,7 @@ void NodeBoost::UseItem(bool isBuy) {
   if (wasted < kAsk || poor) return use();
   AskPlayer(Common::GetI2Text("WARNING"),
             Common::GetI2Text("confirm_exceed_boost_item", Common::ConvertCommaNumber(wasted)),
-            Handler(Core::ui()->Get<PopupBoost>().get(), use));  // goes when the task is done
+            Handler(Core::ui()->Get<PopupBoost>().get(), use));  // closes when the task is complete
 }
 
 void NodeBoost::Send(int item, int amount, bool isBuy) {
@@ -124,7 +125,7 @@ void PopupBoost::Start() {
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   Listen("s/boost/update", &PopupBoost::OnBonuses);
-  Listen("s/item/update", &PopupBoost::ShowItems);  // hunters bring some home
+  Listen("s/item/update", &PopupBoost::ShowItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
   Query(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
@@ -156,7 +157,8 @@ void PopupBoost::SetInfo(int position) {
       : code == Consts::BuildingCode::arcademy && data->IsTask(Task::research)
           ? data->GetResearchTask()
           : site;
-  // When the recruits are trained, the next hourglass isn't for the masons.
+  // When the task at this position has changed, closes the window: the next hourglass was meant for
+  // the old one.
   const bool other = mTaskData && task && task->_id != mTaskData->_id && position == mPositionCode;
   if (!task || other) return Hide();
   mPositionCode = position;
@@ -164,8 +166,8 @@ void PopupBoost::SetInfo(int position) {
   Render();
 }
 
-// A task that was hurried ends sooner: says by how much. A healing doesn't: it is another one as
-// soon as a batch is well.
+// Shows how much time was saved. Not for healing, where the next batch starts as soon as one is
+// healed.
 void PopupBoost::SetTask(const Ref<TaskData>& task) {
   constexpr int64_t kWorthTelling = 60;
   bool same = mTaskData && !IsHealing() && mTaskData->_id == task->_id;
@@ -246,8 +248,8 @@ void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) ShowItems();
 }
 
-// After a lost answer the hourglass may have been used all the same: the window asks, so that the
-// player doesn't use another one for nothing.
+// After a lost reply, fetches the task, so that the player doesn't use another hourglass for
+// nothing.
 void PopupBoost::OnResync() {
   if (IsHealing())
     Query(lstView->node(), APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp, 1);
@@ -275,7 +277,7 @@ void PopupBoost::OnTaskCancel(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) Hide();
 }
 
-// Changes of other tasks don't touch the rows, nor the amounts that the player has typed there.
+// Changes of other tasks don't affect the rows and the typed amounts.
 void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
   const std::string changed = json["_id"].Str();
   if (IsHealing() || (mTaskData && !changed.empty() && changed != mTaskData->_id)) return;
@@ -283,7 +285,7 @@ void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
   if (!node()->destroyed()) ShowItems();
 }
 
-// The hospital began its next batch.
+// The hospital has started its next batch.
 void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
   if (!IsHealing()) return;
   auto hospital = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
@@ -291,7 +293,7 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
   ended = mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
 }
 
-// The wounded heal at another pace now.
+// The healing speed has changed.
 void PopupBoost::OnBonuses() {
   if (IsHealing()) Query(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }

@@ -1,5 +1,4 @@
-// Shortens what is being built, trained, learned or healed, with speed-ups from the bag or the
-// shop.
+// Speeds up construction, training, research or healing, with items from the bag or the shop.
 #pragma once
 
 #include "kingdom/obj_building.h"
@@ -18,7 +17,7 @@ class NodeBoost : public Item {
   Ptr<Node> objBtnUse, objBtnBuyUse, objBtnMultiUse;
   Ref<BoostItemData> mData;
   int inputMultiUse = 1;
-  int numMultiUse = 0;  // as many as fit into the time that is left
+  int numMultiUse = 0;  // the number that the remaining time needs
 
   void SetData(const Ref<Record>& record) override;
   void Start() override;
@@ -35,7 +34,7 @@ class NodeBoost : public Item {
 class PopupBoost : public BackPopup, public CityWindow {
  public:
   Ptr<Image> imgBuilding;
-  Ptr<Node> goDesc1, goDesc2;  // of what gains a level, and of troops
+  Ptr<Node> goDesc1, goDesc2;  // texts for upgrades and for troops
   Ptr<Text> txtDesc1, txtBeforeLv, txtAfterLv, txtDesc2Title, txtDesc2, txtTime;
   Ptr<Slider> slTime;
   Ptr<Node> btnCancel, goFloatingText;
@@ -49,12 +48,12 @@ class PopupBoost : public BackPopup, public CityWindow {
 
   void Use(int item, int amount, bool isBuy);
   void SetInfo(int position) override;
-  // With a tab, about the recruits, also where the barracks grow meanwhile.
+  // With a tab, shows the training, even if the barracks are being upgraded.
   void SetInfo(int position, int tab) override {
     forRecruits = tab != 0;
     SetInfo(position);
   }
-  // For healing the server has no task: the window makes one from the wounded.
+  // The server has no task for healing, so the window makes one from the wounded.
   void SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart);
   void Start() override;
   void Render() override;
@@ -73,7 +72,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
   void OnBonuses();
-  Time ended;  // of the task, as last heard
+  Time ended;  // end of the task, as last known
 };
 
 }  // namespace ostravel

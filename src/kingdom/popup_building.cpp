@@ -44,7 +44,7 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
   Close();
 }
 
-// --- one level more
+// --- upgrade
 
 void PopupBuildingLevelUp::Start() {
   for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
@@ -54,7 +54,7 @@ void PopupBuildingLevelUp::Start() {
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
-  // Under the hourglasses lies no button that begins the next level.
+  // Replaces the upgrade buttons, so that a quick tap doesn't start the next level.
   AddClick(btnBoost, [this] {
     const int place = position;
     Hide();
@@ -81,7 +81,7 @@ void PopupBuildingLevelUp::Compute() {
 
 void PopupBuildingLevelUp::Render() {
   auto building = GetBuilding();
-  if (!building || !mData) return Close();  // torn down, or at its highest level
+  if (!building || !mData) return Close();  // destroyed, or at its highest level
   if (buildingInfo) buildingInfo->SetInfo(position, false);
   mBuildParts->SetInfo(building->code);
   SetText(txtBeforeLv, "Lv. " + std::to_string(building->level));
@@ -115,7 +115,7 @@ void PopupBuildingLevelUp::OnClickUpgrade() {
   Upgrade(false);
 }
 
-// What a dragon's nest asks for besides can't be replaced by crystals.
+// The special items for a dragon's nest can't be bought with crystals.
 bool PopupBuildingLevelUp::LacksNestItems() const {
   auto building = GetBuilding();
   if (!building || building->code != Consts::BuildingCode::dragonest) return false;
@@ -148,7 +148,7 @@ void PopupBuildingLevelUp::OnBuildingUpdate(const std::string& cmd, const JSONOb
   OnNews(cmd, json);
 }
 
-// --- something new
+// --- new building
 
 const List<int> PopupGround::buildings = {
     Consts::BuildingCode::barrack, Consts::BuildingCode::farm, Consts::BuildingCode::lumbercamp,
@@ -171,18 +171,17 @@ void PopupGround::Start() {
   Choose(first);
 }
 
-// The place may have a building by now, from an order whose answer got lost: then the window
-// closes.
+// Closes if there is a building now: the reply to an earlier order was lost.
 void PopupGround::OnKingdom() {
   if (GetBuilding()) Close();
 }
 
-// What the player has got meanwhile costs no crystals.
+// Lowers the price in crystals when the player gains missing resources.
 void PopupGround::OnStore() {
   if (mData && !closing) ShowNeeds();
 }
 
-// Builders work at another pace now.
+// The construction speed has changed.
 void PopupGround::OnBonuses() {
   if (mSelectIdx < 0 || closing) return;
   mData = DataManager::instance->GetUpgradeBuildingInfo(buildings[mSelectIdx], 1);

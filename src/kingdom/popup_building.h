@@ -1,4 +1,4 @@
-// Raising a building, and building on a free place.
+// The windows to upgrade a building and to build on a free place.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeBuild;
 class objSpineAni;
 
-// The base of the windows that build and upgrade: gains, needs, price and time.
+// Base of both windows: gains, requirements, price and time.
 class BuildPopup : public KingdomFocusPopup {
  public:
   Ptr<PanelAbilityInfo> mAbilityInfo;
@@ -40,7 +40,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void Compute();
   void RenderTime();
   void OnClickUpgrade();
-  void UpgradeAtOnce(int agreed);  // for so many crystals at most
+  void UpgradeAtOnce(int agreed);  // for at most so many crystals
   void Upgrade(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);
@@ -51,7 +51,7 @@ class PopupGround : public BuildPopup {
  public:
   static const List<int> buildings;
   Ptr<objSpineAni> buildingAni;
-  Ptr<Image> imgBuilding;  // for buildings that don't move
+  Ptr<Image> imgBuilding;  // for buildings without an animation
   List<Ptr<NodeBuild>> btnBuilding;
   int mSelectIdx = -1;
 

@@ -16,10 +16,10 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
 
 void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
-  Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends come and go
-  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // there is room for more of them
+  Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends' troops come and go
+  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // the room for them may change
   KingdomFocusPopup::Start();
-  SetVisible(goNoSupport, false);  // the server knows
+  SetVisible(goNoSupport, false);  // unknown until the reply
   SetText(txtTotalTroops, "");
   AskWhoStandsThere(goMain);
 }
@@ -34,8 +34,7 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
   Render();
 }
 
-// Asks for the troops again after sending some home, also when that was refused or the answer got
-// lost.
+// Fetches the troops again after sending some home, also if that was refused or the reply was lost.
 void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(goMain); }
 
 void PopupHallOfAlliance::Render() {

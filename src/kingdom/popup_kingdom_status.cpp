@@ -46,7 +46,7 @@ void PopupKingdomStatus::Start() {
   Query(kingsomStatusInfo->node(), APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
 }
 
-// A song may end while the player reads.
+// A buff may end while the window is open.
 void PopupKingdomStatus::OnBonuses() {
   Query(nullptr, APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
 }
@@ -160,7 +160,7 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
   SetText(txt, amount + "\n<color=#a9dc66>(" + share + ")</color>");
 }
 
-// What the share amounts to, where players count in pieces.
+// The absolute value of a percentage, for abilities that are counted.
 std::string NodeKingdomStatus::Amount(float value) const {
   using Code = Consts::BuildingCode;
   constexpr int kFood = 2, kGold = 5, kRally = 19, kHall = 7;

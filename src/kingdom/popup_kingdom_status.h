@@ -1,4 +1,4 @@
-// Every bonus of the kingdom, and where it comes from.
+// All bonuses of the kingdom, with their sources.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -21,7 +21,7 @@ class NodeKingdomStatus : public UI {
   void Start() override;
   void Render() override;
 
-  // What all buildings of a kind make together.
+  // Sum over all buildings of a kind.
   static double GetTotalProductionAmount(int buildingCode, int abilityCode);
 
  private:

@@ -67,7 +67,7 @@ void PopupResearch::GetResearchList() {
     *least[row->group - 1] = row;
     ChangeTab();
   }
-  // Research that builds on this one may open now.
+  // Research that requires this one may be unlocked now.
   for (auto& row : Table::lstResearchLv1)
     if (auto cell = NodeResearch::In(traContent, row)) cell->CheckLock();
 }
@@ -80,14 +80,14 @@ void PopupResearch::ChangeTab() {
   NodeResearch::ShowColumn(objResearchGroup[tab], traContent[tab], least ? least->horizontal : 0);
 }
 
-// --- what is learned now
+// --- running research
 
 void PopupResearch::CheckTask() {
   curResearchTask = DataManager::instance->GetResearchTask();
   SetVisible(objTaskInfo, bool(curResearchTask));
   const Json about = curResearchTask ? curResearchTask->param : Json();
   int code = about["researchCode"].Int();
-  // The task ends after the new level has come, and its frame with it.
+  // The new level comes before the task ends, so the frame is removed now.
   for (auto& row : Table::lstResearchLv1)
     if (auto cell = NodeResearch::In(traContent, row)) cell->SetSelect(row->code == code);
   if (!curResearchTask) return;

@@ -1,4 +1,4 @@
-// The academy: what the kingdom can learn, in three trees, and what it learns now.
+// The academy: three trees of research, and the running one.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -18,7 +18,7 @@ class PopupResearch : public KingdomFocusPopup {
 
   Ref<ResearchList> mData;
   Ref<TaskData> curResearchTask;
-  // The first research in each tree that isn't fully learned: there the tree opens.
+  // The first research in each tree that isn't complete: the tree opens there.
   Ref<JDResearch> leastBattle, leastProduct, leastAdvanced;
 
   void Start() override;

@@ -29,7 +29,8 @@ using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
   Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
-  // A new level comes before its task ends, and a building's bonus before its level.
+  // A new level comes before its task ends, and a building's bonus before its level: listens to all
+  // of them.
   for (const char* news : {"s/research/update", "s/task/update", "s/building/update",
                            "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupResearchInfo::OnResearchUpdate);
@@ -156,7 +157,7 @@ void PopupResearchInfo::RefreshTime() {
   for (auto& button : {btnBoost, btnCancel}) SetVisible(button, left >= 1);
 }
 
-// --- learning
+// --- research
 
 void PopupResearchInfo::OnClickResearch() {
   auto lesson = InLesson<TutorialResearch>();
@@ -180,8 +181,7 @@ void PopupResearchInfo::Learn(bool now) {
          &PopupResearchInfo::OnResearch);
 }
 
-// When the research was learned at once, for crystals, the window of the trees stays open for the
-// next one.
+// After a research for crystals, the window of the trees stays open for the next one.
 void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) {
     mNeedBuilding->ShowNotEnoughIndicator(true);
@@ -192,7 +192,7 @@ void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
   Hide();
 }
 
-// --- what else a tap does
+// --- other taps
 
 void PopupResearchInfo::OnClickBoost() {
   constexpr int kAcademy = 5;

@@ -1,4 +1,4 @@
-// One research of the academy: what it brings, what it needs, and learning it.
+// A research of the academy: gains, requirements, and the buttons to start it.
 #pragma once
 
 #include "kingdom/node_research.h"
@@ -26,27 +26,27 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   Ref<JDResearch> mResearchJDData;
   Ref<TaskData> mResearchTaskData;
   int researchCode = 0;
-  bool instant = false;  // asked for last
+  bool instant = false;  // the last request was for crystals
   float totalTaskTime = 0;
 
   void SetInfo(const Ref<JDResearch>& row) override { mResearchJDData = row; }
   void Start() override;
   void Render() override;
-  void NoAniHide() override;  // the city comes to the front: both windows go
+  void NoAniHide() override;  // closes both windows, since the city comes to the front
   void OnResync() override { GetResearchInfo(); }
 
  private:
   void GetResearchInfo();
   bool IsMine() const;  // the running research is this one
   Ref<NeedsResearch> FirstMissing() const;
-  std::string MissingBuilding() const;  // the missing building's name and level
+  std::string MissingBuilding() const;  // name and level of a missing building
   void RenderState();
   void RenderNeeds();
   void RenderAbilities();
   void RefreshTime();
   void OnClickSkill(int code);
   void OnClickResearch();
-  void LearnAtOnce(int agreed);  // for so many crystals at most
+  void LearnAtOnce(int agreed);  // for at most so many crystals
   void OnClickBoost();
   void OnClickCancel();
   void Learn(bool now);

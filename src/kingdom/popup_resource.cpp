@@ -73,7 +73,7 @@ void PopupResource::SetData(const List<int64_t>& needed) {
     SetVisible(popupBase->objTab[i], wanted);
     if (wanted && count++ == 0) first = i;
   }
-  SetVisible(popupBase, count > 1);  // a lone tab is no choice
+  SetVisible(popupBase, count > 1);  // a single tab is hidden
   Choose(std::max(0, first));
 }
 
@@ -87,11 +87,11 @@ void PopupResource::OnChangeTab() {
   SetImage(imgResource, Core::res()->GetResourceSpr(resourceIdx));
   before = 0;
   SetItemList();
-  lstView->ScrollToTop();  // what the player owns comes first
+  lstView->ScrollToTop();  // owned items are at the top
 }
 
-// Remembers the pack that was used last, until the next one is. The pushes about the pack and the
-// goods, and the answer, come in any order.
+// Remembers the last used pack. Its reply and the pushes about pack and resources come in any
+// order.
 void PopupResource::NoteUsed() {
   int& code = DataManager::instance->usedResourceItemCode;
   if (code == 0) return;
@@ -113,7 +113,7 @@ void PopupResource::SetItemList() {
   OfferMore();
 }
 
-// After the player has opened a pack, its row offers to open several at once.
+// After the first pack, offers to open several at once.
 void PopupResource::OfferMore() {
   auto row = UsedRow();
   if (!row) return;
@@ -147,7 +147,7 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
                  : Common::ConvertCommaNumber(owned) + "/" + Common::ConvertCommaNumber(needed));
 }
 
-// The goods of the pack that was used fly to the resource bar, once.
+// Animates the gained resources once.
 void PopupResource::FlyFromUsed() {
   NoteUsed();
   auto row = flown ? nullptr : UsedRow();
@@ -160,7 +160,7 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool())
     SetItemList();
   else
-    DataManager::instance->usedResourceItemCode = 0;  // nothing came of it
+    DataManager::instance->usedResourceItemCode = 0;  // the request has failed
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {

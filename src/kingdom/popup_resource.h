@@ -1,4 +1,4 @@
-// Turns items into what runs short: resources, and the strength for marches.
+// Uses items for resources or action points that are running short.
 #pragma once
 
 #include "ui/list_view.h"
@@ -19,7 +19,8 @@ class PopupResource : public BackPopup {
   Ptr<Node> goMain;
   Ptr<ListView> lstView;
   int resourceIdx = 0;
-  List<int64_t> insufficientResources;  // by resource; empty: just looking
+  // missing amount of each resource; empty if nothing is missing
+  List<int64_t> insufficientResources;
   List<Ref<ItemData>> itemList;
 
   void SetData(int index);
@@ -39,9 +40,9 @@ class PopupResource : public BackPopup {
   void OnItemBuyUse(const std::string&, const JSONObject& json);
   void OnItemUpdate(const std::string&, const JSONObject&);
   void OnResourceUpdate(const std::string&, const JSONObject&);
-  int64_t before = 0;  // what the bar showed
+  int64_t before = 0;  // amount before the pack was used
   int usedCode = 0;    // the pack that was used last
-  bool flown = false;  // the goods of that pack fly already
+  bool flown = false;  // the animation has started
 };
 
 class PopupActionPoint : public BackPopup {

@@ -46,7 +46,7 @@ namespace {
 enum Status { kReady = 1, kBusy = 2, kLocked = 4 };
 using Ability = Consts::AbilityCode;
 
-constexpr int kCoin = Consts::ItemCode::dsa;  // never cheaper, whatever the kingdom has learned
+constexpr int kCoin = Consts::ItemCode::dsa;  // no bonus lowers its price
 
 int TypeOf(int troopCode) { return troopCode / 100 % 10; }
 int TierOf(int troopCode) { return troopCode % 10; }
@@ -76,7 +76,7 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
-  // Some fall, and a greater castle has room for more.
+  // Troops may fall, and a higher castle has room for more.
   for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupTrainTroops::CountTroops);
   for (const char* news :
@@ -111,14 +111,14 @@ void PopupTrainTroops::Start() {
     if (!drawing) OnChangeSliderValue(share);
   }));
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
-  // What a quest asks for, or the troops trained last.
+  // Selects the troops that a quest asks for, or those trained last.
   auto data = DataManager::instance;
   int asked = data->InitParam<int>();
   Choose(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
   currentTrainingTask = data->GetTrainTask();
-  mTroopsDatas = data->kingdom->troops;  // those at home, until the server has counted all
+  mTroopsDatas = data->kingdom->troops;  // only those at home, until the reply with all of them
   RefreshInfo();
   KingdomFocusPopup::Start();
   CallOut();
@@ -147,13 +147,13 @@ void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& jso
   mTroopsDatas = troops->total;
   mTroopsKingdomDatas = troops->kingdom;
   if (troops->info) room = troops->info->maxTroops - troops->info->numTroops;
-  // The answer may come late: the player pays for as many as he has chosen.
+  // The player may have chosen an amount before the reply came.
   const int amount = isChosen ? mTroopValue : INT32_MAX;
   RefreshInfo();
   if (amount < mTroopValue) Set(amount);
 }
 
-// --- the seven troops of a type
+// --- the seven tiers of a type
 
 bool PopupTrainTroops::CanPromote(int code) const {
   return TierOf(code) < 6 && !DataManager::instance->IsLockTroops(code + 1);
@@ -166,7 +166,8 @@ void PopupTrainTroops::RefreshInfo() {
     auto owned = FindTroop(mTroopsDatas, code);
     int amount = owned ? owned->amount : 0;
     btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromote(code));
-    bool locked = i > 0 && DataManager::instance->IsLockTroops(code);  // the first always learns
+    // the first tier is always available
+    bool locked = i > 0 && DataManager::instance->IsLockTroops(code);
     btnTroops[i]->Lock(locked);
     if (!locked) best = i;
   }
@@ -187,13 +188,13 @@ void PopupTrainTroops::OnClickTroop(int index) {
   isChosen = false;
   promoteMax = 0;
   int code = GetTroopCode();
-  if (!CanPromote(code)) promoteMode = false;  // there is nothing for them to become
+  if (!CanPromote(code)) promoteMode = false;  // there is no higher tier
   if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromote(code))
     promoteMax = home->amount;
   RefreshTroopInfo(mTroopValue, true);
 }
 
-// --- what so many troops cost, with everything that lowers the price
+// --- costs, with all bonuses
 
 void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   auto data = DataManager::instance;
@@ -202,7 +203,8 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   mData = Make<BarrackTrainInfo>();
   mData->needs = Make<Needs>();
   if (!row) return;
-  // By what helps all troops, and what helps this type: archers and riders follow the infantry.
+  // The bonus for all troops plus the one for this type. The codes for archers and cavalry follow
+  // that for infantry.
   auto boosted = [&](int all, int infantry, float base) {
     return data->ApplyBoost(List<int>{all, infantry + TypeOf(code) - 1}, base);
   };
@@ -210,7 +212,8 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
       std::floor(boosted(Ability::troops_training_amount, Ability::infantry_training_amount, 0)));
   if (data->IsTutorial()) mData->maxAmount = std::max(100, mData->maxAmount);
   promoteMax = std::min(promoteMax, mData->maxAmount);
-  // Only recruits need room. Where there is none at all, the server tells how to get more.
+  // Promotions need no room. If there is no room at all, the server's refusal tells how to get
+  // more.
   if (!promoteMode && room > 0) mData->maxAmount = std::min(mData->maxAmount, room);
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
@@ -245,7 +248,7 @@ void PopupTrainTroops::Render() {
   RenderTroopsInfo();
   bool ready = mData->status == kReady;
   SetText(inputField, Common::ConvertCommaNumber(mTroopValue));
-  drawing = true;  // the slider follows the amount
+  drawing = true;  // the slider follows the amount, not the other way
   slider->SetValue(ready && Most() > 0 ? float(mTroopValue) / float(Most()) : 0);
   drawing = false;
   slider->interactable = ready;
@@ -278,7 +281,7 @@ void PopupTrainTroops::RenderPromotion() {
   SetVisible(btnSwap, two);
 }
 
-// Shows what the troops can do, with everything that the kingdom adds.
+// Shows the troops' values with all bonuses.
 void PopupTrainTroops::RenderTroopsInfo() {
   auto data = DataManager::instance;
   auto res = Core::res();
@@ -375,7 +378,7 @@ void PopupTrainTroops::RenderTask() {
   barTask->SetValue(task.time > 0 ? 1 - float(remain) / float(task.time) : 0);
 }
 
-// --- how many
+// --- amount
 
 void PopupTrainTroops::OnChangeTextValue(int64_t typed) {
   if (mData->status != kReady) return Render();
@@ -419,7 +422,7 @@ void PopupTrainTroops::OnClickSwap() {
   RefreshTroopInfo(mTroopValue, false);
 }
 
-// --- starting
+// --- training
 
 void PopupTrainTroops::TrainAtOnce(int agreed) {
   if (mData->status != kReady) return;
@@ -464,7 +467,7 @@ void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) 
   CallOut();
   const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
-  // Whoever comes home can be promoted.
+  // Troops that come home can be promoted.
   if (left || json["code"].Int() == Consts::TaskCode::march_return) CountTroops();
 }
 

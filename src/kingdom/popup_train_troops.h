@@ -1,4 +1,4 @@
-// The barracks: which troops, how many, at what price; and promotion to the next tier.
+// The barracks: choice of troops, amount and price, and promotion to the next tier.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -12,7 +12,7 @@ class PanelNeedResource;
 class PopupBase;
 class objSpineAni;
 
-// A line of what a troop can do.
+// A value of the selected troops.
 class NodeTroopStat : public ItemOf<StatData> {
  public:
   Ptr<Image> imgIcon;
@@ -46,15 +46,15 @@ class PopupTrainTroops : public KingdomFocusPopup {
 
   Ref<TaskData> currentTrainingTask;
   int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
-  int room = 0;  // for more troops
+  int room = 0;  // how many more troops the kingdom may have
   bool info = false, promoteMode = false, swap = false;
-  bool isChosen = false;  // the player has chosen an amount; until then it is the largest possible
+  bool isChosen = false;  // otherwise the largest possible amount is selected
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
 
   static constexpr int kFirstTroop = Consts::TroopCode::militia;
   int GetTroopCode() const { return CodeOf(mSelectIdx); }
-  int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // of a promotion
+  int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // target of a promotion
 
   void OnClickTrain();
   void Start() override;
@@ -81,7 +81,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnClickPromote();
   void OnClickPromoteCancel();
   void OnClickSwap();
-  void TrainAtOnce(int agreed);  // for so many crystals at most
+  void TrainAtOnce(int agreed);  // for at most so many crystals
   void Send(bool instant);
   void OnClickCancelTask();
   void CountTroops();

@@ -33,7 +33,7 @@ int64_t BurnTime(int fireType) {
 
 void PopupWall::Start() {
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
-  Listen("s/boost/update", &PopupWall::Follow);  // masons and scholars make it higher
+  Listen("s/boost/update", &PopupWall::Follow);  // bonuses change its strength
   AddClick(btnInstantBuild,
            [this] { Mutate(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
   AddClick(btnRepair, [this] {
@@ -81,7 +81,8 @@ void PopupWall::RenderState() {
 
 void PopupWall::RenderDurability(int durability) {
   bool damaged = wall->durability < wall->maxDurability;
-  const char* color = damaged ? "<color=#ff9a80>" : "<color=#A8C2EA>";  // on dark
+  // readable on a dark background
+  const char* color = damaged ? "<color=#ff9a80>" : "<color=#A8C2EA>";
   std::string now = Common::ConvertCommaNumber(durability),
               most = " / " + Common::ConvertCommaNumber(wall->maxDurability);
   SetText(txtDurability, damaged ? "<color=#951f19>" + now + "</color>" + most : now + most);

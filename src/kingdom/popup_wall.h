@@ -1,4 +1,4 @@
-// The wall: what it withstands, and the fire that eats it.
+// The wall: its strength, and the fire that damages it.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -15,7 +15,7 @@ class PopupWall : public KingdomFocusPopup {
  public:
   Ptr<Image> imgDurability;
   Ptr<Text> txtDurability, txtState;
-  Ptr<Node> btnInstantBuild;  // puts the fire out
+  Ptr<Node> btnInstantBuild;  // extinguishes the fire
   Ptr<Text> txtInstantCost;
   Ptr<Node> btnRepair;
   Ptr<Text> txtRepairTime, txtAtkBuf, txtDefBuf;

@@ -36,12 +36,12 @@ void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h)
   insufficientResources = needed;
   handler = std::move(h);
   if (ListMissing()) return;
-  // The server counts less than this device does.
+  // The server has less than this device shows: fetches the kingdom.
   Query(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom);
 }
 
 void PopupInsufficientResources::OnKingdom() {
-  if (!ListMissing()) Close();  // it has come meanwhile
+  if (!ListMissing()) Close();  // nothing is missing any more
 }
 
 bool PopupInsufficientResources::ListMissing() {

@@ -1,4 +1,4 @@
-// What to do when the server refuses: too few resources, or no free builder.
+// Offers help after a refusal: missing resources, or no free builder.
 #pragma once
 
 #include "ui/list_view.h"
@@ -10,7 +10,7 @@ class NodeInsufficientResource : public Item {
  public:
   Ptr<Image> imgResource;
   Ptr<Text> txtResource;
-  Ref<ItemData> itemData;  // a resource by its index, and how much is missing
+  Ref<ItemData> itemData;  // a resource by its index, and the missing amount
   void SetData(const Ref<Record>& record) override;
 };
 
@@ -18,7 +18,7 @@ class PopupInsufficientResources : public BackPopup {
  public:
   Ptr<Node> btnYes;
   Ptr<ListView> lstResources;
-  List<int64_t> insufficientResources;  // all that is needed, by resource
+  List<int64_t> insufficientResources;  // needed amounts by resource
   Handler handler;
 
   void SetData(const List<int64_t>& needed, Handler h);
@@ -37,7 +37,7 @@ class PopupNeedGoldenHammer : public BackPopup {
   List<Ptr<Text>> txtItems, txtCrystals;
   Ptr<Node> btnOK;
   void Start() override;
-  void CloseWhenFree();  // for who wants to build, and has no free builder
+  void CloseWhenFree();  // if the player wanted to build and had no free builder
 
  private:
   void OnTasks();

@@ -50,7 +50,7 @@ Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
   return task;
 }
 
-// The server counts the lessons only at their end: until then the game does.
+// Adds power during a lesson: the server adds it at the end.
 void GainPower(int power) {
   if (auto tasks = InLesson<TutorialTask>()) tasks->power += power;
   Data()->kingdom->power += power;
@@ -185,7 +185,7 @@ void TutorialBuild::OnCompleteBuild() {
 void TutorialResearch::Start() {
   if (auto tasks = node()->Get<TutorialTask>())
     tasks->OnClaimedResearch.Add(Handler(this, &TutorialResearch::OnTaskClaimedResearch));
-  // Food and wood, two steps of each; the first takes a moment.
+  // Two levels each for food and wood; the first takes a moment.
   lstResearchLv1 = ReadList<Ref<JDResearch>>(Json::Parse(R"([
     {"code": 30102001, "name": "Food Production", "level": 1, "ability_1": 2,
      "ability_value_1": 0.02, "vertical": 2, "time": 3, "power": 50,
@@ -247,7 +247,7 @@ void TutorialResearch::UpdateResearch(int researchCode) {
   learnt->code = researchCode;
   learnt->level = LevelOf(researchCode) + 1;
   Data()->ResearchUpdate(learnt);
-  // What the window promised, and the kingdom keeps after the lesson
+  // The power that the window has shown, which the kingdom keeps after the lesson.
   auto power = [&](int level) {
     auto row = Table::GetResearchInfo(researchCode, level);
     return row ? row->power : 0;

@@ -1,26 +1,26 @@
-// The first lessons are played without the server. While a lesson runs, the components of this
-// header stand on the lessons' overlay and do the server's work: they build, train and research,
-// and tell the screens. The server makes everything true when the lesson is reported.
+// Simulates the server during the first lessons. While a lesson runs, these components are on its
+// overlay: they build, train and research, and notify the windows. When the lesson is complete, the
+// server makes the results permanent.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// The tasks that run, and what happens when they end.
+// Running tasks, and their results.
 class TutorialTask : public Component {
  public:
   Event<> OnAddBuild, OnAddResearch, OnAddTrain;
   Event<> OnCompleteBuild, OnCompleteResearch, OnCompleteTrain;
   Event<> OnClaimedResearch, OnClaimedTrain;
-  Ref<TaskData> buildTask, researchTask, trainTask;  // begun last
-  int power = 0;  // that the lesson brought: the server doesn't know of it before its end
+  Ref<TaskData> buildTask, researchTask, trainTask;  // started last
+  int power = 0;  // gained in the lesson, and unknown to the server until its end
 
   void AddTask(const Ref<TaskData>& task, float seconds);
   void TaskClaimedResearch();
   void TrainTaskClaim();
-  bool IsBusy() const;  // something is done in a moment
-  void Drop();          // what isn't done, and no server knows
+  bool IsBusy() const;  // a task is about to finish
+  void Drop();          // drops unfinished tasks, which the server doesn't know
 
  private:
   Sequence Pass(Ref<TaskData> task, float seconds);
@@ -30,9 +30,9 @@ class TutorialTask : public Component {
 
 class TutorialBuild : public Component {
  public:
-  List<int> listComplete;  // codes of all that was begun
+  List<int> listComplete;  // codes of all tasks so far
   Ref<Buildings> data;     // under construction
-  Event<int> OnUpdate;     // the code of a building that is finished
+  Event<int> OnUpdate;     // code of a finished building
 
   void RunProcess(int position, int buildingCode);
   void Start() override;
@@ -44,7 +44,7 @@ class TutorialBuild : public Component {
 
 class TutorialResearch : public Component {
  public:
-  List<Ref<JDResearch>> lstResearchLv1;  // all that can be learned here
+  List<Ref<JDResearch>> lstResearchLv1;  // all that is available here
   List<Ref<Research>> researches;        // learned
   int curResearchCode = 0;
 
@@ -52,7 +52,7 @@ class TutorialResearch : public Component {
   void RunProcess(int researchCode);
   void OnTaskClaimedResearch();
   void UpdateResearch(int researchCode);
-  void Begin();  // with what the kingdom knows
+  void Begin();  // starts with the kingdom's research
   void Start() override;
   int LevelOf(int code) const;
 };
@@ -63,29 +63,29 @@ class TutorialTrain : public Component {
   void RunProcess();
 };
 
-// The bag of the lessons: the items in it, and what happens when the player uses one.
+// The bag of the lessons, and the effects of its items.
 class TutorialInventory : public Component {
  public:
   List<Ref<ItemData>> ItemList;
-  Event<> OnItemUpdate;  // something was used
+  Event<> OnItemUpdate;  // an item was used
 
   List<Ref<ItemData>> GetItemList(int category) const;
-  void ClickUseItem(int code);  // uses the chosen item
+  void ClickUseItem(int code);  // uses the selected item
   void Start() override;
 };
 
-// The quests of the lessons. The first quest of the story is to be done now.
+// The quests of the lessons, beginning with the first one of the story.
 class TutorialQuest : public Component {
  public:
   List<Ref<QuestData>> mainQuests, sideQuests;
-  Event<> OnUpdate;      // the story's first quest has changed
-  Event<int> OnClaimed;  // the code of a quest whose reward was claimed
+  Event<> OnUpdate;      // the first quest has changed
+  Event<int> OnClaimed;  // code of a quest whose reward was claimed
 
   void OnBuildUpdate(int buildingCode);
   void OnResearchUpdate(int researchCode);
   void OnTrainStart();
   void QuestClaimed();  // claims the story's first quest
-  void Begin();         // with what the kingdom hasn't done yet
+  void Begin();         // starts with the quests that aren't complete yet
   void Start() override;
 
  private:
@@ -93,15 +93,15 @@ class TutorialQuest : public Component {
   void Reach(const Ref<QuestData>& quest, int status);
 };
 
-// The monster of the first hunt. No server knows it, nor the march on it.
+// The monster of the first hunt. The server knows neither it nor the march on it.
 constexpr const char* kLessonMonster = "TutorialMonster";
 
-// Adds to one of the kingdom's resources, which never fall below 0. Other goods are ignored.
+// Changes a resource, which never falls below 0. Other goods are ignored.
 void AddResource(int code, int64_t amount);
 
-// The overlay while a lesson runs, else none.
+// The overlay of a running lesson, or null.
 Ptr<Node> LessonOverlay();
-// What stands in for the server now; none in ordinary play.
+// The component that simulates this part of the server, or null outside lessons.
 template <class T>
 Ptr<T> InLesson() {
   auto overlay = LessonOverlay();

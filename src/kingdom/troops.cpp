@@ -80,7 +80,7 @@ void UITroop::Render() {
   SetImage(imgTroop, Core::res()->GetUITroopSpr(data->code));
 }
 
-// --- sending troops home
+// --- dismissing troops
 
 void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
   troopData = data;
@@ -98,7 +98,7 @@ void PopupDismissTroops::Start() {
   BackPopup::Start();
 }
 
-// Some have fallen or come home meanwhile: the list behind has asked.
+// The number may have changed meanwhile: the list behind this dialog has fetched it.
 void PopupDismissTroops::OnTroops(const JSONObject& json) {
   auto told = Read<ProfileTroopsData>(json["troops"]);
   if (!troopData || !json["result"].Bool() || !told) return;
@@ -119,7 +119,7 @@ void PopupDismissTroops::Choose(int64_t amount) {
   if (!troopData) return;
   const int value = int(std::clamp<int64_t>(amount, 0, troopData->amount));
   slider->SetValue(troopData->amount > 0 ? float(value) / float(troopData->amount) : 0);
-  mTroopValue = value;  // exactly as typed, whatever the slider's share rounds to
+  mTroopValue = value;  // exactly as typed, without the slider's rounding
   Render();
 }
 

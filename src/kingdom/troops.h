@@ -1,4 +1,4 @@
-// Troops as cells and rows, and the dialog that sends them home.
+// Cells and rows for troops, and the dialog to dismiss them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,13 +12,13 @@ class NodeTroop : public UI {
   Ptr<Node> imgSelectBg;
   Ptr<Image> imgTroop, imgFrame;
   Ptr<Node> objImgLock;
-  Ptr<Text> txtValue;  // cells without this text are small and have no frame
+  Ptr<Text> txtValue;  // small cells have neither this text nor a frame
   Ptr<Node> imgUpgrade;
   bool mLock = false;
   int mTroopCode = 0, mTroopAmount = 0;
   bool promote = false;
 
-  static constexpr int kOwn = -1;  // as many as the kingdom has
+  static constexpr int kOwn = -1;  // the number that the kingdom has
   void SetInfo(int troopCode, int troopAmount, bool bPromote);
   void SetSelect(bool bSelect);
   void Lock(bool bLock);

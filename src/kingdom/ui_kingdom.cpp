@@ -26,7 +26,7 @@ void UIKingdom::Start() {
     }
   }
   APIService::TaskAll();
-  page->SetVisible(true, 1);  // when the clouds part
+  page->SetVisible(true, 1);  // when the clouds open
 }
 
 void UIKingdom::OnTaskAll(const std::string&, const JSONObject&) {

@@ -1,4 +1,4 @@
-// The buttons and signs over the city, and the requests that the client sends when the city opens.
+// The main screen over the city, and the requests that are sent when the city opens.
 #pragma once
 
 #include "ui/popup.h"
@@ -14,7 +14,7 @@ class UIKingdom : public UI {
   void OnTaskAll(const std::string&, const JSONObject&);
   void OnPkgRecommend(const std::string&, const JSONObject&);
   void OnPkgList(const std::string&, const JSONObject&);
-  int step = 0;  // each answer counts once
+  int step = 0;  // each reply triggers the next request once
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// Shows a target on the map, and then the window that sends troops there.
+// Shows a target on the map, then opens the window to send troops there.
 #pragma once
 
 #include "state/forward.h"
@@ -6,7 +6,7 @@
 namespace ostravel {
 
 struct GoToMarch {
-  static void Help(const Ref<FieldObject>& friendly);  // opens the march that reinforces a friend
+  static void Help(const Ref<FieldObject>& friendly);  // opens the window to reinforce a friend
   static void Join(const Ref<FieldObject>& leader, const Ref<AllianceBattleData>& rally);
 };
 

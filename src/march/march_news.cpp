@@ -1,4 +1,4 @@
-// Counts where troops are sent to, and says why they can't go.
+// Handlers for marches: analytics, and the reasons for refusals.
 #include <algorithm>
 #include <utility>
 
@@ -76,7 +76,7 @@ void Invade(const Json&) {
   if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
 }
 
-// A monster or field that is gone was taken by others; a lord has moved with his castle.
+// A monster or field that is gone was taken by others; a player has moved his castle.
 void TellGone(const OnRefusal::Refused& refused) {
   if (refused.request->isQuery && refused.request->IsAbandoned()) return;
   auto march = Core::ui()->Get<PopupFieldMarch>();
@@ -89,7 +89,7 @@ struct Warned : Record {
   int attacks = 0;
 };
 
-// The red frame that tells of an attack lies below any window, and the puzzle has none.
+// Also shows a toast: the red frame of an attack is hidden by windows, and missing in the puzzle.
 void Warn(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
   const bool hidden = !FindAll<Popup>().empty() || Scenes::Active() == "gameStatic";
@@ -98,8 +98,8 @@ void Warn(const Json& alarms) {
                          "Image/Icon/icon100_toastbox_attack");
 }
 
-// The music of an attack, which plays in every scene until the attack is over: battle music when
-// the player is attacked, the map's when he attacks.
+// Music for every scene during an attack: battle music when the player is attacked, the map's when
+// he attacks.
 std::string Music() {
   auto data = DataManager::instance;
   if (!data || !data->alarms) return "";

@@ -1,4 +1,4 @@
-// The way of a march over the map, and the figures that the march borrows while it is in view.
+// The way of a march on the map, and its figures while it is in view.
 #include <cmath>
 #include <numbers>
 
@@ -38,7 +38,7 @@ void MarchObject::Compute() {
   const float length = diff.Length();
   direct = length > 0 ? diff / length : Vec2();
 
-  // The troops keep clear of the castle behind them and of what they meet.
+  // The troops start and stop at a distance from the objects.
   const float target = targetShrineId.empty() ? FO_SIZE : SHRINE_SIZE;
   const float before = KINGDOM_SIZE + figures - 100;
   const float after = figures + target - 100 + (Strikes() ? 100 : 0);

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int kInfantry = 1, kArcher = 2, kCavalry = 3;
 
-// Cavalry rides in front, infantry follows, archers come last.
+// The row of a kind of troops: cavalry in front, then infantry, then archers.
 int LineOf(const JDTroops& row) { return row.type == kCavalry ? 0 : row.type == kInfantry ? 1 : 2; }
 
 std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
@@ -43,7 +43,7 @@ std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
       if (row) rows.push_back(row);
   };
   gather();
-  // Who is told nothing still sees an army.
+  // If the troops aren't known, shows an ordinary army.
   if (rows.empty()) {
     for (int code :
          {Consts::TroopCode::militia, Consts::TroopCode::hunter, Consts::TroopCode::stableman})
@@ -55,7 +55,7 @@ std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
 
 }  // namespace
 
-// --- who walks
+// --- choice of figures
 
 const List<Ptr<SpineObject>>& MarchTroop::Figures() {
   if (objs.empty() && troops)
@@ -91,7 +91,7 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
   if (data->marchType == Consts::MarchType::monster_invade) {
     std::vector<int> kinds;
     for (auto& troop : data->troops) kinds.push_back(troop->code);
-    // Who is told nothing still sees a horde.
+    // If the monsters aren't known, shows ordinary ones.
     if (kinds.empty()) kinds.push_back(Consts::FoCode::monster_1);
     for (auto& figure : Figures()) {
       size_t line = 0;
@@ -119,8 +119,8 @@ void MarchTroop::Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int 
   const std::string code = GetTroopsCode(row);
   figure->Load("troops", code, 1, "default");
   if (rf == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
-  // The finest troops have wings: drawn behind the figure, or in front of it when the figure walks
-  // away from the viewer.
+  // The best troops have wings, drawn behind the figure, or in front of it if it walks away from
+  // the viewer.
   Node* object = Node::Create("wings", troops.get());
   object->SetPosition(figure->node()->position());
   auto* wing = object->Add<SpineObject>();
@@ -128,7 +128,7 @@ void MarchTroop::Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int 
   wings.Add(wing);
 }
 
-// --- which way the figures look
+// --- direction
 
 std::string MarchTroop::Facing() const {
   char degrees[8];
@@ -139,9 +139,9 @@ std::string MarchTroop::Facing() const {
 void MarchTroop::SetRotate(float rot, int rf) {
   node()->SetRotation(rot);
   rotfix = rf;
-  // The formation is turned into the direction of the way. The figures are only turned by what
-  // their eight views lack.
-  const float turn = float(rf) - 360;  // against the formation's own
+  // The formation is rotated into the direction of the way. The figures have pictures for eight
+  // directions, and are only rotated by the rest.
+  const float turn = float(rf) - 360;  // relative to the formation
   auto stand = [turn](const Ptr<SpineObject>& figure) {
     if (figure) figure->node()->SetRotation(turn);
   };
@@ -160,7 +160,7 @@ void MarchTroop::SetOrder(int value) {
     if (!picture) return;
     picture->sorting_layer = layers::kMarches;
     picture->sorting_order = order;
-    // Who is lower on the screen is drawn in front.
+    // Lower figures are drawn in front.
     Vec3 at = figure->node()->position();
     Vec2 world = node()->ToWorld() * at.xy() - node()->ToWorld() * Vec2();
     at.z = world.y * 0.0001f - forward;
@@ -169,10 +169,10 @@ void MarchTroop::SetOrder(int value) {
   for (auto& figure : Figures()) place(figure, 0);
   const bool away = rotfix < 90 || rotfix > 225;
   for (auto& wing : wings) place(wing, away ? 0.00001f : -0.00001f);
-  place(drago, 0.1f);  // it flies above them
+  place(drago, 0.1f);  // above the troops
 }
 
-// --- what the figures do
+// --- animations
 
 void MarchTroop::Play() {
   PlaySpine("walk_" + Facing());
@@ -217,7 +217,7 @@ void MarchAttack::PlayEffect() {
 
 void MarchAttack::SetMonster(const Ptr<LabelTile>& m) {
   if (!m || m == monster) return;
-  if (monster) monster->PlayMonsterIdle();  // it is lent to another one now
+  if (monster) monster->PlayMonsterIdle();  // it is reused for another one
   monster = m;
   monster->PlayMonster("atk", (rotfix + 180) % 360);
 }

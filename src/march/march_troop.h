@@ -1,5 +1,4 @@
-// The figures of a march, walking or fighting, with their dragon. The intro shows such a march,
-// too.
+// The figures of a march, walking or fighting, with their dragon. Also used in the opening scene.
 #pragma once
 
 #include "field/label_tile.h"
@@ -8,16 +7,16 @@ namespace ostravel {
 
 class MarchTroop : public Component {
  public:
-  // Holds the figures; figures that show the march's troops carry the tag "Troops_line1", ...
+  // Parent of the figures. Those for the march's troops have the tag "Troops_line1", ...
   Ptr<Node> troops;
   Ptr<SpineObject> drago;
-  bool enableSetTroops = true;  // false: the figures stay as in the template
-  int rotfix = 0;               // 0 looks up, 45, ..., 315 clockwise
+  bool enableSetTroops = true;  // false keeps the figures of the template
+  int rotfix = 0;               // direction: 0 up, 45, ..., 315 clockwise
   int dragoAttribute = -1;
 
   void SetTroops(const Ref<MarchObject>& data, int rf);
   void SetRotate(float rot, int rf);
-  void SetOrder(int order);  // among all that stands on the map
+  void SetOrder(int order);  // sorting order on the map
   virtual void Play();
   void PlaySpine(const std::string& anim);
   void PlayDrago(const std::string& anim);
@@ -26,7 +25,7 @@ class MarchTroop : public Component {
   bool IsShowDrago() const { return drago && dragoAttribute != -1; }
 
  protected:
-  std::string Facing() const;  // as the figures' movements end
+  std::string Facing() const;  // suffix of the figures' animations
 
  private:
   const List<Ptr<SpineObject>>& Figures();
@@ -38,7 +37,7 @@ class MarchTroop : public Component {
 class MarchAttack : public MarchTroop {
  public:
   Ptr<Node> effects;
-  Ptr<LabelTile> monster;  // under attack
+  Ptr<LabelTile> monster;  // the attacked one
   void SetMonster(const Ptr<LabelTile>& m);
   bool Fights(int x, int y) const;  // whether this march fights the monster on that cell
   void PlayEffect();

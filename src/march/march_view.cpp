@@ -68,8 +68,8 @@ void MarchView::SetAttack() {
   Provoke();
 }
 
-// Lets the attacked monster strike back as soon as the map shows one. From then on the march
-// remembers the monster, and needn't ask the map in every frame.
+// Animates the attacked monster as soon as the map shows one, and keeps it, so that it needn't be
+// found in every frame.
 void MarchView::Provoke() {
   if (data->marchType != Type::attack_monster || !attack) return;
   const int x = data->toLoc.Get(1), y = data->toLoc.Get(2);
@@ -123,7 +123,7 @@ std::string SoundOf(MarchObject& march) {
 
 }  // namespace
 
-// Only the player's own marches and those against his city can be heard.
+// Only the player's own marches, and those against his city, have a sound.
 void MarchView::PlaySound() {
   auto kingdom = DataManager::instance->kingdom;
   if (!data || !kingdom || !node()->ActiveInTree()) return;

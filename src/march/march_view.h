@@ -1,4 +1,4 @@
-// One march on the map: its figures, its sound, and the place where a finger finds it.
+// A march on the map: its figures, its sound, and the area that takes taps.
 #pragma once
 
 #include "field/emoji_control.h"
@@ -13,12 +13,12 @@ namespace ostravel {
 class MarchView : public Component {
  public:
   static constexpr float NORMAL_SIZE = 120, RALLY_SIZE = 150;
-  static float CLICK_AREA;  // of the march that was set last
+  static float CLICK_AREA;  // of the last march
 
-  int status = 0;  // as MarchObject::GetStatus
+  int status = 0;  // see MarchObject::GetStatus
   Ref<MarchObject> data;
   Ptr<MarchTroop> troop;
-  std::string type;  // the template of `troop`
+  std::string type;  // name of `troop`'s template
   bool removed = false;
 
   void Set(const Ref<MarchObject>& d);
@@ -38,11 +38,11 @@ class MarchView : public Component {
   void Provoke();
   void Place();
   EmojiControl emojiControl;
-  Ptr<MarchAttack> attack;  // the figures, while they fight
+  Ptr<MarchAttack> attack;  // the figures during a fight
   Ptr<SoundSource> sfx;
   std::string playing;
-  bool sounds = true;  // whether the player wanted any at the last frame
-  int row = -1;        // the row of cells on which the march walks
+  bool sounds = true;  // whether sounds were on in the last frame
+  int row = -1;        // the row of cells where it is now
 };
 
 }  // namespace ostravel

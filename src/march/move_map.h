@@ -1,4 +1,4 @@
-// The marches on the map: where they are, and the footprints along their ways.
+// The marches on the map, and the footprints along their ways.
 #pragma once
 
 #include "march/march_view.h"
@@ -18,16 +18,16 @@ class MoveMap : public Component {
 
   void Wake() override;
   void Start() override;
-  void LateFrame() override;  // after all news of the frame
+  void LateFrame() override;  // after all pushes of the frame
   void OnDestroy() override;
 
  private:
   void DrawLine(const MarchObject& mo);
-  Ptr<SpriteBatch> feet;  // the footprints, below everything that stands on the ground
-  std::map<std::string, List<Ptr<MarchTroop>>> movers;  // idle ones, by template
-  float times = 0;                                      // how far the footprints have crept
-  bool drawn = false;                                   // the last frame had footprints
-  bool made = false;  // a march got its figures in this frame; reading them takes time
+  Ptr<SpriteBatch> feet;                                // the footprints, below all objects
+  std::map<std::string, List<Ptr<MarchTroop>>> movers;  // unused figures by template
+  float times = 0;                                      // offset of the moving footprints
+  bool drawn = false;                                   // there were footprints in the last frame
+  bool made = false;  // a march got its figures in this frame, which takes time
 };
 
 }  // namespace ostravel

@@ -57,7 +57,7 @@ void NodeAllyBattle::Start() {
 
 void NodeAllyBattle::SetData(const Ref<Record>& record) {
   data = record.As<AllianceBattleData>();
-  // News leave the message as the player reads it.
+  // A push keeps the message translated or not, as the player reads it.
   isTranslated = isTranslated && data && data->message == originalText;
   Render();
 }
@@ -89,14 +89,15 @@ void NodeAllyBattle::Render() {
   SetText(txtNumTroops, counted ? Json(data->numTroops) : Json(""));
   SetText(txtMaxTroops, counted ? "/ " + Common::ConvertCommaNumber(most) : "");
   const auto& from = DataManager::instance->kingdom->loc;
-  const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;  // an alarm: how far they are
+  // in an alarm: the enemy's place
+  const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
   SetText(txtDistance,
           Common::GetI2Text("distance", Common::ConvertCommaNumber(int(std::ceil(cells)))));
   RenderTime();
 }
 
-// Above the details, the row grows with what the leader says.
+// The row becomes higher with the leader's message.
 void NodeAllyBattle::ShowMessage(const std::string& text) {
   constexpr float kRow = 214, kWords = 53, kMost = 160;
   SetText(txtMessage, text);
@@ -106,12 +107,12 @@ void NodeAllyBattle::ShowMessage(const std::string& text) {
   node()->parent()->Get<Layout>()->Changed();
 }
 
-// Friends go right, enemies left.
+// Friends march to the right, enemies to the left.
 void NodeAllyBattle::RenderWay(bool ours) {
   SetVisible(imgBG[0], ours);
   SetVisible(imgArrow1, ours);
   SetVisible(imgBG[1], !ours);
-  // A hunt isn't a war: its row stays dark.
+  // Hunts have a dark row, unlike fights between players.
   const bool hunts = ours && data->marchType == March::attack_monster;
   SetImage(imgBG[0], hunts ? "Image/bg/50%/bg_black_50%" : "Image/bg/bg_war_own");
   SetVisible(imgArrow2, !ours);
@@ -134,7 +135,7 @@ void NodeAllyBattle::ShowFace(int side, Face face) {
   SetVisible(nodeProfileImg[side], face == Face::kPerson);
   SetVisible(imgShrine[side], face == Face::kSite);
   SetVisible(nodeFlag[side], false);
-  // Monsters stand on the right.
+  // Monsters are on the right.
   if (side == 1 || face == Face::kMonster) SetVisible(imgEnemyMonster, face == Face::kMonster);
 }
 
@@ -254,7 +255,7 @@ void NodeAllyBattle::ShowBattleInfo() {
 
 void NodeAllyBattle::GoTo(int side) {
   if (!data) return;
-  // Lists of alarms, wars and details lie over the map.
+  // Closes the windows that cover the map.
   if (WorldChange::Show(side == idx ? data->fromLoc : data->toLoc)) Core::ui()->ClearPopups();
 }
 

@@ -1,5 +1,5 @@
-// A battle as a row: who marches against whom, how far they are, and what friends say about it. The
-// alliance's battles, a rally's details and the alarms show it.
+// A row for a battle: the sides, the progress, and the leader's message. Used for the alliance's
+// battles, the details of a rally, and alarms.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,9 +11,9 @@ class NodeProfileImg;
 
 class NodeAllyBattle : public ItemOf<AllianceBattleData> {
  public:
-  static Event<> OnOver;  // the time of a battle was up a moment ago: lists look again
+  static Event<> OnOver;  // the time of a battle has run out: lists refetch
 
-  // Left and right
+  // Left and right.
   List<Ptr<Text>> txtName, txtPower, txtLoc;
   List<Ptr<NodeProfileImg>> nodeProfileImg;
   List<Ptr<Image>> imgShrine, imgBG;
@@ -23,8 +23,8 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   Ptr<Text> txtNumTroops, txtMaxTroops, txtTime, txtDistance, txtScouting, txtMessage;
   Ptr<Slider> barTime;
   Ptr<Node> objJoin, goChat, btnTranslate, objIgnoreOnOff, objIgnoreOn, objIgnoreOff;
-  bool isInPopup = false;  // above a rally's details
-  int idx = 1;             // the side of who leads the battle
+  bool isInPopup = false;  // above the details of a rally
+  int idx = 1;             // the leader's side
   bool isTranslated = false;
   std::string originalText, translatedText;
   bool isIgnore = false;  // as an alarm
@@ -58,9 +58,9 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void OnTranslated(const JSONObject& json);
   void OnAlarmIgnore(const std::string&, const JSONObject& json);
   void OnAlarmIgnoreAll();
-  Ptr<Image> walker;  // the figure between the two
+  Ptr<Image> walker;  // the figure between the sides
   float walkFrom = 0, walkWay = 0;
-  bool isSoon = false;  // the last minute, which is red
+  bool isSoon = false;  // the last minute, shown in red
 };
 
 }  // namespace ostravel

@@ -31,7 +31,7 @@ namespace {
 
 void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
   const bool rides = drago && !drago->_id.empty();
-  UI::SetVisible(Ptr<Node>(cell->node()->parent()), rides);  // it keeps a smaller card's place
+  UI::SetVisible(Ptr<Node>(cell->node()->parent()), rides);  // keeps the place for a smaller card
   UI::SetVisible(cell, rides);
   if (rides) cell->SetData(drago);
 }
@@ -108,7 +108,7 @@ void NodeAllyTroop::RenderTime() {
 
 void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, data->moId); }
 
-// The question goes when the rally sets out, and when the troops leave by themselves.
+// The dialog closes when the rally starts, or when the troops leave by themselves.
 void NodeAllyTroop::OnClickWithdraw() {
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
   const std::string id = data->moId;
@@ -124,7 +124,7 @@ void NodeAllyTroop::OnClickWithdraw() {
   });
 }
 
-// --- the player's own
+// --- the player's own marches
 
 void NodeProfileTroops::Start() {
   AddClick(node(), [this] { Select(); });
@@ -143,7 +143,7 @@ void NodeProfileTroops::Render() {
   Fold(*this, goLower, traImgToggle, 116, 252);
   SetText(txtLoc, StringUtil::Loc2XY(data->toLoc));
   const bool gathers = data->marchType == March::gather || data->marchType == March::gathering;
-  const bool waits = data->marchType == March::battle;  // before a site's walls
+  const bool waits = data->marchType == March::battle;  // it waits before a contested site
   struct {
     const char *icon, *text;
   } look{};

@@ -1,5 +1,5 @@
-// A player who takes part in a rally or helps to hold a building, with his troops. The list around
-// the row decides whether he can be sent home or made the leader.
+// A row for a player in a rally or garrison, with his troops. The list decides whether he can be
+// sent home or made the leader.
 #pragma once
 
 #include "ui/list_view.h"
@@ -18,7 +18,7 @@ class NodeAllyTroop : public ItemOf<RallyTroopsData> {
   Ptr<Slider> barTime;
   Ptr<NodeDrago> nodeDrago;
   Ptr<NodeProfileImg> nodeProfileImg;
-  std::string foId;  // where a garrison stands
+  std::string foId;  // place of a garrison
 
   void SetFoId(const std::string& id) { foId = id; }
   void SetLeader(bool visible) { SetVisible(btnLeader, visible); }
@@ -33,7 +33,7 @@ class NodeAllyTroop : public ItemOf<RallyTroopsData> {
   void OnClickWithdraw();
 };
 
-// One of the player's own marches, in the list of all troops.
+// A row for one of the player's own marches.
 class NodeProfileTroops : public ItemOf<MarchObject> {
  public:
   Ptr<Node> goLower, traImgToggle;
@@ -48,12 +48,12 @@ class NodeProfileTroops : public ItemOf<MarchObject> {
   void Render() override;
 };
 
-// A row that a tap unfolds: its height in both states, what only shows in the open one, and the
-// arrow.
+// Sets up a row that a tap expands: its height in both states, the part that only shows when it is
+// open, and the arrow.
 void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open);
-// What a tap on such a row does: it unfolds within sight, or folds again.
+// Expands such a row and scrolls to it, or closes it.
 void SwitchFold(Item& row);
-// Marks all troops as chosen, since their cells show how many are. Returns their number.
+// Selects all troops, since their cells show the selected number. Returns the total.
 int64_t ChooseAll(const List<Ref<TroopsData>>& troops);
 
 }  // namespace ostravel

@@ -40,7 +40,7 @@ std::string Line(const char* what, double value) {
   return Line(what, StringUtil::Get(Json(value)));
 }
 
-// A line with what the troops can do, and what the kingdom's bonuses add.
+// A line for a value of the troops, with the part that comes from bonuses.
 std::string Boosted(const char* what, float base, int general, int own) {
   float more = std::floor(DataManager::instance->ApplyBoost(List<int>{general, own}, base)) - base;
   std::string value = StringUtil::Get(Json(base));
@@ -53,7 +53,7 @@ List<std::string> TroopLines(const JDTroops& row, bool mail) {
   const struct {
     const char* what;
     float value;
-    int general, infantry;  // abilities; archers and riders follow the infantry's
+    int general, infantry;  // abilities; the codes for archers and cavalry follow that for infantry
   } stats[] = {{"hp", float(row.hp), Ability::troops_hp, Ability::infantry_hp},
                {"attack", float(row.attack), Ability::troops_attack, Ability::infantry_attack},
                {"defense", float(row.defense), Ability::troops_defense, Ability::infantry_defense},
@@ -65,7 +65,7 @@ List<std::string> TroopLines(const JDTroops& row, bool mail) {
   return lines;
 }
 
-// A report without a level brings the monster's own strength.
+// A report without a level has the monster's own values.
 List<std::string> MonsterLines(const TroopsData& troop) {
   auto row = troop.level > 0 ? Table::GetMonsterByCode(troop.code, troop.level) : nullptr;
   return {Line("hp", row ? row->hp : troop.hp), Line("attack", row ? row->attack : troop.attack),
@@ -109,7 +109,7 @@ void MarkAsOthers(const Ptr<ListView>& troops) {
   for (int i = 0; i < troops->items.Count(); i++) troops->Get<NodeMarchTroop>(i)->SetIsMail(true);
 }
 
-// --- a row that asks how many
+// --- a row to choose an amount
 
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });
@@ -127,7 +127,7 @@ void NodeMarchTroopsAmount::Render() {
   SetText(inputField, std::to_string(data->select));
   auto res = Core::res();
   const int tier = data->code % 10;
-  constexpr int kMythic = 5;  // a grade, for the best two tiers
+  constexpr int kMythic = 5;  // grade of the two highest tiers
   SetImage(imgTroopBG, tier > 5 ? res->GetGradeBG(kMythic) : res->GetTroopBG(tier));
   SetImage(imgTroopFrame, tier > 5 ? res->GetGradeFrame(kMythic) : res->GetTroopFrame(tier));
   SetImage(imgTroop, res->GetUITroop_sSpr(data->code));
@@ -135,7 +135,7 @@ void NodeMarchTroopsAmount::Render() {
 
 void NodeMarchTroopsAmount::OnChange(float value) {
   if (!data || drawing) return;
-  // A slider knows large armies only roughly: its end means all of them.
+  // A slider is imprecise for large armies: its end selects all of them.
   Choose(value >= float(data->amount) ? data->amount : int64_t(value));
 }
 

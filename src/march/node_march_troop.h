@@ -1,12 +1,12 @@
-// Troops that go on a march: a cell that tells how many, and a row that asks how many.
+// A cell for selected troops, and a row to select some.
 #pragma once
 
 #include "ui/list_view.h"
 
 namespace ostravel {
 
-// Shows how many of a kind are chosen, and nothing when none is. Lists from which nothing is chosen
-// mark all troops as chosen first.
+// Shows the selected number of a kind, or nothing for 0. Lists without a selection select all
+// troops first.
 class NodeMarchTroop : public ItemOf<TroopsData> {
  public:
   Ptr<Text> txtAmount;
@@ -26,13 +26,14 @@ class NodeMarchTroop : public ItemOf<TroopsData> {
   void OnClickDismiss();
 };
 
-// Troops of somebody else tell what they are by themselves: the player's bonuses aren't theirs.
+// Marks troops of other players, so that their tooltips don't add the player's bonuses.
 void MarkAsOthers(const Ptr<ListView>& troops);
 
-// Chooses from the troops at home, by slider or number. The owner of the list hears every change.
+// Selects some of the troops at home, with a slider or a number. The owner of the list is notified
+// of every change.
 class NodeMarchTroopsAmount : public ItemOf<TroopsData> {
  public:
-  static int remain;  // how many more the march takes, for all rows together; never below 0
+  static int remain;  // how many more the march can take, for all rows together; never below 0
   Ptr<Text> txtTotal;
   Ptr<Input> inputField;
   Ptr<Image> imgTroopFrame, imgTroopBG;

@@ -19,7 +19,7 @@ FIELDS(NodeRallyAllyTroop, Item, goLower, lstTroop, txtName, txtTroop, imgUpperB
 FIELDS(NodeAllyBattleTroop, Item, txtAmount, imgTroop)
 FIELDS(NodeGainItemsInRally, Item, nodeProfileImg, txtName, lstItems)
 
-// --- who joined
+// --- participants
 
 void NodeRallyAllyTroop::Start() {
   AddClick(node(), [this] { Select(); });
@@ -42,7 +42,7 @@ void NodeRallyAllyTroop::Render() {
   if (selected()) lstTroop->Renew(data->troops);
 }
 
-// --- the player's troops
+// --- a participant's troops
 
 void NodeAllyBattleTroop::Render() {
   if (!data) return;
@@ -50,7 +50,7 @@ void NodeAllyBattleTroop::Render() {
   SetImage(imgTroop, Core::res()->GetUITroop_sSpr(data->code));
 }
 
-// --- the player's share of the loot
+// --- a participant's share of the loot
 
 void NodeGainItemsInRally::Render() {
   if (!data) return;
@@ -61,7 +61,7 @@ void NodeGainItemsInRally::Render() {
                             : 0xFFFFFF);
   if (kingdom) nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   lstItems->Set(data->items);
-  for (int i = 0; i < lstItems->items.Count(); i++)  // it stays what was won, whatever we own
+  for (int i = 0; i < lstItems->items.Count(); i++)  // shows the gain, not what the player owns now
     lstItems->Get<NodeItem>(i)->StopUpdate();
 }
 

@@ -1,5 +1,4 @@
-// The players who take part in a rally, each with his troops, and after the rally with his share of
-// the loot.
+// Rows for the participants of a rally: their troops, and later their share of the loot.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,7 +7,7 @@ namespace ostravel {
 
 class NodeProfileImg;
 
-// A player in the rally; a tap shows his troops. The first player is the leader.
+// A participant; a tap shows his troops. The first one is the leader.
 class NodeRallyAllyTroop : public ItemOf<RallyTroopsData> {
  public:
   Ptr<Node> goLower;
@@ -23,7 +22,7 @@ class NodeRallyAllyTroop : public ItemOf<RallyTroopsData> {
   void Render() override;
 };
 
-// A small cell with one kind of his troops.
+// A small cell for one kind of his troops.
 class NodeAllyBattleTroop : public ItemOf<TroopsData> {
  public:
   Ptr<Text> txtAmount;

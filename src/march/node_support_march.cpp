@@ -65,7 +65,7 @@ void NodeSupportMarch::Render() {
   SetText(txtTroop, Common::GetI2Text("num_support_troops", Common::ConvertCommaNumber(total)));
 }
 
-// The question goes when the troops leave by themselves.
+// The dialog closes when the troops leave by themselves.
 void NodeSupportMarch::OnClickReturn() {
   const std::string id = data->_id;
   auto question = AskPlayer(Common::GetI2Text("system_kick_title"),

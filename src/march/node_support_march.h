@@ -1,4 +1,4 @@
-// Friends who stand in the city or are on their way: a tap shows their troops.
+// A row for friends who help in the city or are on their way; a tap shows their troops.
 #pragma once
 
 #include "ui/list_view.h"

@@ -42,7 +42,7 @@ const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupp
                                                    HoldsSomehow, "maxTroops", true};
 
 void PanelGarrison::Start() {
-  // The list is asked for again also when the request was refused or its answer got lost.
+  // Refetches the list even if the request was refused or its reply was lost.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
     Listen(path, &PanelGarrison::OnChanged);
   FollowOthers(this, &PanelGarrison::OnChanged);
@@ -73,7 +73,8 @@ void PanelGarrison::OnTroops(const JSONObject& json) {
 
 void PanelGarrison::Render() {
   if (!shown) return;
-  if (imgLeader) imgLeader->node()->SetParent(node());  // the row that it marked may go
+  // otherwise it would be destroyed with its row
+  if (imgLeader) imgLeader->node()->SetParent(node());
   SetVisible(imgLeader, false);
   lstTroops->Renew(troopsData);
   const bool leads = memberLevel >= Consts::MemberRank::rank_4;

@@ -1,6 +1,6 @@
-// The troops that hold a contested building, or wait in its reserve. A tab in the window of each
-// such building: it asks for the troops, compares their sum with the limit, and lets officers send
-// troops home and name the leader.
+// The troops that hold a contested building, or wait in its reserve. Used as a tab in the window of
+// each such building: fetches the troops, compares their sum with the limit, and lets officers send
+// troops home and choose the leader.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,25 +9,25 @@ namespace ostravel {
 
 class PanelGarrison : public UI {
  public:
-  // Which troops belong on the list, and which of these count against the limit.
+  // Defines which troops are listed, and which of them count towards the limit.
   struct Kind {
     Ref<cRequest> (*ask)(const std::string& foId);
     bool (*lists)(int status), (*counts)(int status);
-    const char* most;  // the limit in the reply
-    bool isLed;        // the first of the troops leads all
+    const char* most;  // name of the limit in the reply
+    bool isLed;        // the first of the troops is the leader
   };
-  static const Kind kSite, kReserve;  // of shrines, the council, and what continents fight for
-  static const Kind kBuilding;        // of alliances and battlefields
+  static const Kind kSite, kReserve;  // shrines, the council, and sites of continents
+  static const Kind kBuilding;        // buildings of alliances and battlefields
 
   Ptr<ListView> lstTroops;
   Ptr<Text> txtTroops;
   Ptr<Slider> barTroops;
   Ptr<Image> imgLeader;
   Ptr<Node> btnTooltip;
-  List<Ref<RallyTroopsData>> troopsData;  // the leader comes first
+  List<Ref<RallyTroopsData>> troopsData;  // leader first
   int memberLevel = 0, maxTroops = 0;
 
-  // Called whenever the player chooses the garrison's tab.
+  // Called when the player opens the garrison's tab.
   void Open(const std::string& foId, const Kind& kind);
   void Start() override;
   void Render() override;

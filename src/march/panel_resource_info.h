@@ -1,4 +1,4 @@
-// How much a field still has.
+// The remaining content of a resource field.
 #pragma once
 
 #include "ui/ui.h"

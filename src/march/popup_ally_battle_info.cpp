@@ -28,7 +28,7 @@ using State = Consts::MarchState;
 
 namespace {
 
-// What the troops are out for
+// Title for the purpose of a march.
 const char* TitleOf(int marchType) {
   using March = Consts::MarchType;
   return marchType == March::support          ? "SUPPORT_TROOPS"
@@ -45,7 +45,7 @@ void PopupAllyBattleInfo::Start() {
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Fetch));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
-  Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // no more a rally of friends
+  Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // the player has left the alliance
   for (const char* news : {"/field/rally/dismiss", "s/alliance/rally/update"})
     Listen(news, &PopupAllyBattleInfo::Fetch);
   Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);
@@ -57,7 +57,7 @@ void PopupAllyBattleInfo::Fetch() {
       &PopupAllyBattleInfo::OnInfo);
 }
 
-// Friends come and go, and nobody is told.
+// Polls the server, since there is no push when others join or leave.
 Sequence PopupAllyBattleInfo::Follow() {
   while (true) {
     Fetch();
@@ -66,10 +66,10 @@ Sequence PopupAllyBattleInfo::Follow() {
 }
 
 void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "cant_find") return Close();  // it is over
+  if (json["err"]["code"].Str() == "cant_find") return Close();  // the rally is over
   if (!json["result"].Bool()) return data ? void() : Close();
   data = Read<AllianceBattleData>(json["battle"]);
-  // Whoever has fought stays there, or goes home.
+  // After the fight, the troops stay there or go home.
   const bool over = data->state == State::working || data->state == State::returning;
   over ? Close() : Render();
 }
@@ -84,8 +84,8 @@ void PopupAllyBattleInfo::Render() {
   }
   const bool leads = data->isRally && place == 0,
              full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
-  SetVisible(btnJoin, data->isRally && !leads);  // who set out alone needs nobody
-  // Whoever has set out fights: nobody can be sent home any more.
+  SetVisible(btnJoin, data->isRally && !leads);  // a march that isn't a rally can't be joined
+  // After the start, nobody can be sent home any more.
   const bool gathers = data->state == State::rally;
   SetVisible(btnCancel, leads && gathers);
   SetText(txtJoin, Common::GetI2Text(place > 0 ? "Rally Joined" : "rally_join"));
@@ -101,7 +101,7 @@ void PopupAllyBattleInfo::Render() {
   SetVisible(goAction, true);
 }
 
-// The march window opens on the map, above the leader's castle.
+// Opens the march window on the map, at the leader's castle.
 void PopupAllyBattleInfo::OnClickJoin() {
   if (!data || !data->leaderFO) return;
   auto go = Handler::Detached([fo = data->leaderFO, rally = data] { GoToMarch::Join(fo, rally); });
@@ -110,7 +110,7 @@ void PopupAllyBattleInfo::OnClickJoin() {
   Core::time()->Invoke(go, 1);
 }
 
-// The question goes when the rally sets out.
+// The dialog closes when the rally starts.
 void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
   auto question = AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
@@ -122,8 +122,7 @@ void PopupAllyBattleInfo::OnClickCancel() {
   });
 }
 
-// When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:
-// the window asks again.
+// After a refusal or a lost reply, the window is outdated: refetches.
 void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
   if (!json["result"].Bool()) return Fetch();
   Hide();

@@ -1,4 +1,4 @@
-// A rally of the alliance: what it is about, who has come, and a way to join.
+// A window about a rally of the alliance, with a button to join.
 #pragma once
 
 #include "ui/popup.h"

@@ -59,8 +59,8 @@ bool IsSite(const FieldObject& fo) {
 }
 std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
 
-// Whom the player had chosen when all windows closed, as with each broken line. They wait for him
-// at the same target.
+// The selected troops, restored for the same target when all windows were closed, as after a lost
+// connection.
 struct Choice : Record {
   std::string target, message;
   std::map<int, int> troops;
@@ -101,8 +101,7 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
   EveryFixedFrame(Handler(this, &PopupFieldMarch::FollowTime));
 }
 
-// Asks for the rally every few seconds: its leader may call it off or set out, and the server sends
-// no push about that.
+// Polls the rally: there is no push when its leader cancels or starts it.
 Sequence PopupFieldMarch::FollowRally() {
   while (true) {
     co_await Seconds(3);
@@ -118,7 +117,7 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
   if (!json["result"].Bool() || !rally) return;
   rallyData = rally;
   if (rally->state == Consts::MarchState::rally) {
-    if (rally->numTroops != march["currentTroops"].Long()) Fetch();  // others take its room
+    if (rally->numTroops != march["currentTroops"].Long()) Fetch();  // others have joined or left
     return Render();
   }
   Core::ui()->AddErrorToast("rally_left");
@@ -131,7 +130,7 @@ void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
   Run(FollowRoom());
 }
 
-// Others help there, too: the server sends no push about how much room is left.
+// Polls the free places at the target: there is no push when others take them.
 Sequence PopupFieldMarch::FollowRoom() {
   while (true) {
     co_await Seconds(3);
@@ -150,7 +149,8 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   RenderTitle();
   PlaySound();
   if (obj->level > 0) return Fetch();
-  // The first lesson's monster lives here alone: fifty spearmen are ready for it.
+  // Reply for the first lesson's monster, which exists only in this client: fifty spearmen are
+  // ready.
   auto told = Json::Object();
   told.Set("result", true)
       .Set("tutorial", true)
@@ -172,7 +172,7 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 }
 
 void PopupFieldMarch::Fetch() {
-  if (!obj || obj->level <= 0) return;  // the first lesson's monster lives here alone
+  if (!obj || obj->level <= 0) return;  // the first lesson's monster exists only in this client
   auto about = [this] {
     return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
@@ -180,7 +180,7 @@ void PopupFieldMarch::Fetch() {
   Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
 }
 
-// Who is sent away has nobody to call.
+// Without an alliance, nobody can be called.
 void PopupFieldMarch::OnOwn() {
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
   if (isRally && alone) return Hide();
@@ -202,7 +202,7 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::CloseIfGone);
   for (const char* news : {"s/actionPoint/update", "s/dragoActionPoint/update"})
     Listen(news, &PopupFieldMarch::Render);
-  // Bonuses come and end: how many can go, and how fast
+  // Bonuses that change: number and speed of the troops.
   for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::Fetch);
   Listen("s/alliance/own", &PopupFieldMarch::OnOwn);
@@ -237,20 +237,21 @@ void PopupFieldMarch::NoAniHide() {
 
 void PopupFieldMarch::Hide() {
   if (node()->destroyed()) return;
-  if (question) question->Hide();  // what it asks about is over
+  if (question) question->Hide();  // its subject has changed
   if (frame) frame->SetVisible(true);
   if (obj) obj->Unfocus();
   MainPopup::Hide();
 }
 
-// --- what the server says
+// --- replies
 
 void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (IsGone(json)) return Close();
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) {
     if (march["result"].Bool()) return;
-    if (json["result"].Bool()) Core::ui()->AddErrorToast("unknown");  // a refusal is told anyway
+    // a refusal has shown its own text
+    if (json["result"].Bool()) Core::ui()->AddErrorToast("unknown");
     return Close();  // there is nothing to choose from
   }
   if (isHelp && json["marchType"].Int() == March::battle) {
@@ -259,12 +260,13 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   }
   auto target = told->FromMap();
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
-    obj->Update(told);  // too far away for the map to know
+    obj->Update(told);  // the map doesn't know distant objects
   else if (target != obj)
     Turn(target);
   march = json;
   wasFriendly = IsFriendly();
-  // Whoever holds the place now is helped or fought. A field is never fought for by mistake.
+  // The current holder decides whether to help or to attack. A gathering march never becomes an
+  // attack by mistake.
   if (marchType == -1 || !IsField(*obj)) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
   numMarch = json["numMarch"].Int() + 1;
@@ -292,7 +294,8 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
   Fill(false);
-  if (GetTroopsSelect() != before) pointer::MarkChanged(node());  // a tap was meant for the others
+  // a tap was meant for the old selection
+  if (GetTroopsSelect() != before) pointer::MarkChanged(node());
   RenderMonster(json);
   Render();
   RenderTitle();
@@ -310,12 +313,11 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 }
 
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
-  // Somebody came home, and can go again.
+  // Troops have come home, and can march again.
   if (json["code"].Int() == Consts::TaskCode::march_return) Fetch();
 }
 
-// Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
-// troops against a lord who has raised his shield meanwhile, or for what is gone.
+// Closes the window if the field is taken, the player has a shield now, or the target is gone.
 void PopupFieldMarch::FollowTarget() {
   if (isSent || closing) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
@@ -325,7 +327,7 @@ void PopupFieldMarch::FollowTarget() {
     Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
-  const bool turned = IsFriendly() != wasFriendly;          // its lord has another alliance
+  const bool turned = IsFriendly() != wasFriendly;          // its owner has changed his alliance
   if (turned || (wasOnMap && !Grid::HasMap(obj))) Fetch();  // it may only be out of view
 }
 
@@ -360,7 +362,7 @@ void PopupFieldMarch::RenderTitle() {
 void PopupFieldMarch::Render() {
   if (!obj) return;
   RenderTarget();
-  // Before the server has told who is at home, nobody can go.
+  // Disabled until the server has sent the troops at home.
   const bool known = march["result"].Bool();
   for (auto& button : objTabText) SetButtonInteractive(button, known);
   for (auto& button : {btnMinMax, btnMarch, btnRally}) SetButtonInteractive(button, known);
@@ -377,7 +379,7 @@ void PopupFieldMarch::Render() {
   SetText(txtMinMax, Common::GetI2Text(chosen > 0 && IsFull() ? "empty" : "MAX"));
 }
 
-// Time passes while the player chooses: what was soon enough a moment ago may be too late now.
+// Troops that were early enough for a rally may be too late after a while.
 void PopupFieldMarch::FollowTime() {
   if (obj && DataManager::instance->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
 }
@@ -393,7 +395,7 @@ void PopupFieldMarch::RenderTime() {
   SetText(txtRallyLeaves, shown(Common::GetI2Text("rally_leaves_in", left)));
 }
 
-// Whether these troops wait for friends: great monsters are always hunted together.
+// Whether this march is a rally: great monsters are always hunted together.
 bool PopupFieldMarch::CallsFriends() const {
   if (obj->IsMonster()) return obj->IsMagdar() ? isRally : obj->IsRareMonster();
   return isRally && !IsField(*obj) && !obj->IsCharm() && !IsFriendly();
@@ -417,7 +419,7 @@ void PopupFieldMarch::RenderTarget() {
   SetRallyMode(CallsFriends());
 }
 
-// Who has no allies reads so where he would write to them.
+// Without an alliance, a text says so in place of the message field.
 void PopupFieldMarch::SetRallyMode(bool on) {
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
   SetText(txtMessage->placeholder,
@@ -432,7 +434,7 @@ void PopupFieldMarch::SetRallyMode(bool on) {
   SetText(txtBtnMarch, Common::GetI2Text(fights ? "ATTACK" : "START_MARCH"));
 }
 
-// Shows one of three panels: what the troops can carry, or the action points that the march costs.
+// Shows one of three panels, such as the troops' capacity or the needed action points.
 void PopupFieldMarch::ShowPanel(const Ptr<Node>& panel) {
   for (auto& each : {panelCarry, panelAP, panelDragoAP}) SetVisible(each, each == panel);
 }

@@ -1,4 +1,5 @@
-// Prepares a march, a rally, or joining one: the target on the left, the troops on the right.
+// The window to send a march, start a rally or join one: the target on the left, the troops on the
+// right.
 #pragma once
 
 #include "ui/popup.h"
@@ -14,14 +15,14 @@ class PanelMonsterInfo;
 class PanelResourceInfo;
 class PopupMessage;
 
-// Troops go to a monster that no server knows: the first lesson leads them there.
+// Event: troops were sent to the first lesson's monster, which the server doesn't know.
 struct SentInLesson {
   Ref<FieldObject> target;
 };
 
 class PopupFieldMarch : public MainPopup, public FocusPopup {
  public:
-  List<Ptr<Node>> objTopTab, objSelectTab;  // troops and dragons
+  List<Ptr<Node>> objTopTab, objSelectTab;  // for troops and dragons
   Ptr<PanelResourceInfo> panelResource;
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<PanelMonsterInfo> panelMonster;
@@ -32,7 +33,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<Text> txtRallyTroops, txtRallyLeaves, txtSupportTroops, txtTitle;
   Ptr<Image> barRallyTroops, barSupportTroops;
   Ptr<Node> btnSave;
-  List<Ptr<Node>> objTabText, objTab;  // saved choices of troops
+  List<Ptr<Node>> objTabText, objTab;  // saved selections of troops
   Ptr<ListView> lstTroops, lstTroopsAmount;
   Ptr<BtnAmount> btnAmount;
   Ptr<Text> txtTime, txtRallyTime, txtMinMax, txtBtnMarch, txtAP;
@@ -45,15 +46,15 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   List<List<Ref<TroopsData>>> saveTroops;
   int mSelectTabPreIdx = 0, mSelectTabIdx = 0;
   Ptr<NodeDrago> selectDrago;
-  JSONObject march;             // what the server said of the march
-  List<Ref<TroopsData>> datas;  // the troops at home, and how many of them go
+  JSONObject march;             // the server's reply about this march
+  List<Ref<TroopsData>> datas;  // the troops at home, with the selected numbers
   bool isRally = false, isHelp = false;
   int rallyTime = 5;  // minutes
   List<Ref<DragoData>> dragos;
-  int preTabIdx = -1, tabIdx = -1;  // of the saved choices
+  int preTabIdx = -1, tabIdx = -1;  // index of the saved selection
   int distance = 0, marchType = -1;
   int numMarch = 0, numMarchLimit = 0, maxMarchSize = 0;
-  int roomThere = -1;                 // for so many troops; -1: for any number
+  int roomThere = -1;                 // free places for troops at the target; -1 for any number
   Ref<AllianceBattleData> rallyData;  // the rally to join
   bool isInitFill = false;
 
@@ -87,7 +88,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Turn(const Ref<FieldObject>& target);
   void Fetch();
   void OnOwn();
-  // Whether the reply says that nobody can march there any more, or not for this.
+  // Whether the reply says that this march isn't possible any more.
   static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
   void Send(const std::function<Ref<cRequest>()>& order);
@@ -113,7 +114,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void ShowCapacity(const JSONObject& json);
   void RenderTime();
   void FollowTime();
-  // Whether the rally that the player wants to join leaves before these troops can be there
+  // Whether the rally would start before these troops arrive.
   bool ComesTooLate() const;
   void RenderTarget();
   void SetRallyMode(bool on);
@@ -129,11 +130,11 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;
   Ptr<PopupMessage> question;
-  List<std::string> marchesBefore;  // the player's marches from before these troops were sent
-  bool isSent = false;              // the troops were sent, and the server hasn't refused
-  bool wasOnMap = false;            // the target: others are too far away for the map to know
-  bool wasFriendly = false;         // the target, when the server told of it last
-  int64_t secondsLeft = 0;          // until the rally leaves, as the window shows them
+  List<std::string> marchesBefore;  // to recognize the new march if its reply is lost
+  bool isSent = false;              // the troops were sent, and not refused
+  bool wasOnMap = false;            // the map knew the target; it doesn't know distant ones
+  bool wasFriendly = false;         // of the target, in the last reply
+  int64_t secondsLeft = 0;          // until the rally starts, as shown
   // The frame of the main screen, hidden to make room for the target.
   Ptr<UIPage> frame;
 };

@@ -1,4 +1,4 @@
-// Sends the troops, and finds out whether they have gone.
+// Sends the march, and finds out whether it has started.
 #include <algorithm>
 
 #include "engine/data/mapper.h"
@@ -53,10 +53,10 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
   question = AskPlayer("", Common::GetI2Text(text), std::move(yes));
 }
 
-// An attack on another player ends the protection of the player's own kingdom, so he is asked
-// first.
+// Asks for confirmation, since an attack on another player ends the protection of the player's own
+// kingdom.
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
-  if (IsTapStale()) return;  // nobody has seen yet how many go
+  if (IsTapStale()) return;  // the player hasn't seen yet how many are selected
   auto data = DataManager::instance;
   if (kind != March::battle || Worlds::IsCastleOut() || data->HaveBuff(Ability::ban_shield))
     return send();
@@ -84,7 +84,7 @@ void PopupFieldMarch::MarchStart() {
                                     obj->loc, datas, drago);
     });
   });
-  // Asked last, as the other questions take their time, too
+  // Last, since time passes during the other dialogs.
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this, send] {
                ComesTooLate() ? Confirm("confirm_rally_too_late", send) : send();
              }));
@@ -95,7 +95,7 @@ void PopupFieldMarch::OnClickRally() {
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   std::string message = StringUtil::ConvertBanWord(GetText(txtMessage));
-  std::ranges::replace(message, '\n', ' ');  // friends have little room for it
+  std::ranges::replace(message, '\n', ' ');  // the rows of the list have a single line
   AskAndSend(marchType, Handler(this, [this, message] {
                Send([this, message] {
                  Core::sound()->Effect("osv_effect_march_rally");
@@ -125,13 +125,13 @@ void PopupFieldMarch::Send(const std::function<Ref<cRequest>()>& order) {
 void PopupFieldMarch::OnSent(const JSONObject& json) {
   if (json["result"].Bool() || IsGone(json)) return Close();
   isSent = false;
-  // What is missing is offered to the player; anything else means that something changed out there.
+  // Offers what is missing. After any other refusal, refetches, since something has changed.
   const std::string code = json["err"]["code"].Str();
   if (!code.empty() && code != "insufficient_actionpoint") Fetch();
 }
 
-// Closes the window when the player has a new march: the troops have set out, even if the answer
-// got lost.
+// Closes the window if the player has a new march: the mutation was successful, even if its reply
+// was lost.
 void PopupFieldMarch::CloseIfGone() {
   if (!isSent) return;
   for (auto& march : Marches())

@@ -1,4 +1,4 @@
-// Who goes: the troops and the dragon that the player chooses, and what they can do.
+// Selection of troops and dragon for a march, with their values.
 #include <algorithm>
 #include <cmath>
 
@@ -36,15 +36,15 @@ int TypeOf(const TroopsData& troop) {
   return row ? row->type : 0;
 }
 
-// Adds an ability that each kind of troops has for itself. `infantry` is the infantry's code; those
-// of archers and riders follow.
+// Adds the abilities of each kind of troops. `infantry` is the infantry's code; those of archers
+// and cavalry follow.
 void AddOwn(List<int>& abilities, int infantry, int type) {
   if (type >= Troop::infantry && type <= Troop::cavalry) abilities.Add(infantry + type - 1);
 }
 
 }  // namespace
 
-// --- what the chosen troops can do
+// --- values of the selected troops
 
 Ref<DragoData> PopupFieldMarch::Drago() const { return selectDrago ? selectDrago->data : nullptr; }
 std::string PopupFieldMarch::DragoId() const { return Drago() ? Drago()->_id : ""; }
@@ -118,14 +118,14 @@ int PopupFieldMarch::ComputeTime() const {
     slowest = std::min(slowest, Boosted(abilities, float(row->speed)));
   }
   const int time = slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
-  // Whoever leads a rally makes all of it faster.
+  // The leader's bonus applies to the whole rally.
   return CallsFriends()
              ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
              : time;
 }
 
 bool PopupFieldMarch::ComesTooLate() const {
-  constexpr int kOnItsWay = 2;  // seconds that the order may take
+  constexpr int kOnItsWay = 2;  // seconds for the request itself
   return rallyData && rallyData->endTime && GetTroopsSelect() > 0 &&
          float(ComputeTime() + kOnItsWay) > DataManager::instance->GetRemainMS(rallyData->endTime);
 }
@@ -142,10 +142,10 @@ int PopupFieldMarch::ComputeCarry() const {
   return int(std::floor(sum));
 }
 
-// --- choosing troops
+// --- selection
 
-// Sorts the troops. For gathering the weakest come first, who carry as much as the best; for
-// everything else the best come first.
+// Sorts the troops. For gathering, the weakest come first, since they carry as much as the best;
+// otherwise the best come first.
 void PopupFieldMarch::SortTroops() {
   const bool gathers = marchType == March::gather;
   List<std::pair<std::pair<int, int>, Ref<TroopsData>>> keyed;
@@ -164,12 +164,12 @@ void PopupFieldMarch::ShowTroops() {
   NodeMarchTroopsAmount::remain = std::max(0, maxMarchSize - GetTroopsSelect());
 }
 
-// Chooses troops. A field needs only as many as can carry what is there; the others stay at home,
-// unless the player wants all to go.
+// Selects troops. For a field, selects only as many as can carry its content, unless the player
+// wants all.
 void PopupFieldMarch::Fill(bool forceMax) {
   constexpr int kSpare = 50;
   if (!forceMax && isInitFill) return;
-  isInitFill = isInitFill || !datas.empty();  // whoever opened it too early sees them come home
+  isInitFill = isInitFill || !datas.empty();  // waits until there are troops at home
   const bool measures = !forceMax && obj->IsResource() && marchType == March::gather;
   int need = measures ? int(std::ceil(obj->param["value"].Float())) + kSpare : 0;
   int total = 0;
@@ -205,7 +205,7 @@ void PopupFieldMarch::ToggleMinMax() {
   Render();
 }
 
-// When fewer troops can go than before, the last in the list stay at home.
+// If fewer troops are allowed than before, reduces the last ones in the list.
 void PopupFieldMarch::LimitTroops() {
   int over = GetTroopsSelect() - std::max(0, maxMarchSize);
   for (int i = datas.Count() - 1; i >= 0 && over > 0; i--) {
@@ -244,7 +244,8 @@ void PopupFieldMarch::SelectPage(int index) {
   SetVisible(objTab[tabIdx], true);
 }
 
-// Whoever leafs on and back before the answer comes finds what he has saved.
+// Stores the selection at once, so that it is there when the player returns to this page before the
+// reply comes.
 void PopupFieldMarch::SavePage() {
   Mutate(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
@@ -257,7 +258,7 @@ void PopupFieldMarch::SavePage() {
 }
 
 void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
-  if (!json["result"].Bool()) return Fetch();  // the pages are as they were
+  if (!json["result"].Bool()) return Fetch();  // the pages are unchanged
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 
@@ -292,7 +293,7 @@ void PopupFieldMarch::ChooseDrago() {
 
 void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
   TakeOffDrago();
-  // As high as the troops beside it; the card's signs stick out from it.
+  // As high as the troops beside it; the card's signs reach beyond it.
   constexpr Vec2 kPlace{78, 100};
   constexpr float kCard = 82;
   Node* place = Node::Create("drago", traContent.get());

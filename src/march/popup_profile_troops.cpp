@@ -19,7 +19,7 @@ namespace {
 
 enum Tab { kAll, kHome, kMarches };
 
-// The best first, then by type.
+// By tier from the highest, then by type.
 void Sort(List<Ref<TroopsData>>& troops) {
   std::stable_sort(troops.begin(), troops.end(), [](const auto& a, const auto& b) {
     return std::pair(-(a->code % 10), a->code / 100) < std::pair(-(b->code % 10), b->code / 100);
@@ -39,9 +39,9 @@ void PopupProfileTroops::Start() {
       Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
-  // Whoever dismisses some asks, too.
+  // Also gets the reply after the player has dismissed troops.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
-  // Losses, marches that arrive, and bonuses
+  // Losses, marches that arrive, and bonuses.
   for (const char* news : {"s/troop/update", "s/task/update", "s/boost/update"})
     Listen(news, &PopupProfileTroops::Fetch);
   Fetch();

@@ -1,4 +1,4 @@
-// How long a rally waits for friends.
+// The dialog for a rally's waiting time.
 #pragma once
 
 #include "ui/popup.h"

@@ -37,7 +37,7 @@ void PopupTroopsInfo::Fetch(const Ptr<Node>& area) {
       area, [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
 }
 
-// Closes the window when its march is gone from the map, and counts anew after a fight.
+// Closes the window when its march is gone from the map, and refetches after a fight.
 void PopupTroopsInfo::Watch() {
   auto march = Grid::marchIdMap.find(moId);
   const bool there = march != Grid::marchIdMap.end();
@@ -51,7 +51,7 @@ void PopupTroopsInfo::Watch() {
 }
 
 void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // they are home
+  if (!json["result"].Bool()) return Close();  // they are at home
   kingdom = Read<KingdomData>(json["kingdom"]);
   alliance = Read<AllianceData>(json["alliance"]);
   const Json troops = json["troops"];
@@ -86,7 +86,8 @@ void PopupTroopsInfo::Render() {
   lstTroops->Renew(lstTroopsData);
   if (!DataManager::instance->IsMyKingdom(kingdom->_id)) MarkAsOthers(lstTroops);
   if (!dragoData || dragoData->_id.empty() || traContent->Child("drago")) return;
-  Node* place = Node::Create("drago", traContent.get());  // the list makes it as large as a troop
+  // the list scales it like a cell for troops
+  Node* place = Node::Create("drago", traContent.get());
   place->SetSiblingIndex(0);
   auto drago = Core::res()->Instant<NodeDrago>(Ptr<Node>(place));
   drago->SetData(dragoData);

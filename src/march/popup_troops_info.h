@@ -31,8 +31,8 @@ class PopupTroopsInfo : public BackPopup {
   void Fetch(const Ptr<Node>& area);
   void Watch();
   std::string moId;
-  bool known = false;     // to the map
-  int64_t soldiers = -1;  // as far as the map knows
+  bool known = false;     // the map knows the march
+  int64_t soldiers = -1;  // number on the map; -1 if it is unknown
 };
 
 }  // namespace ostravel

@@ -13,8 +13,7 @@ namespace ostravel {
 FIELDS(PopupWarning, BackPopup, btnConfirm, btnIgnoreAll, goWarning, goSupport, lstWarning)
 
 void PopupWarning::Start() {
-  // Even when their number is the same, there may be other marches on their way now, or the same
-  // ones faster.
+  // Refetches even if their number is the same, since they may be other marches, or faster now.
   Listen("s/alarm/update", &PopupWarning::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });
@@ -23,7 +22,7 @@ void PopupWarning::Start() {
   Render();
 }
 
-// Nobody is warned of friends. When all have arrived, the title stays.
+// There is no warning for friends. The title stays when all have arrived.
 void PopupWarning::Render() {
   const auto& alarms = DataManager::instance->alarms;
   if (!alarms) return;

@@ -1,4 +1,4 @@
-// Who marches against the player or comes to help him; each alarm can be silenced.
+// The list of marches against the player or to his support. Each alarm can be muted.
 #pragma once
 
 #include "ui/popup.h"

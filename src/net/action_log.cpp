@@ -10,7 +10,7 @@
 namespace ostravel {
 namespace {
 
-// Without what nobody else may know.
+// Removes passwords, tokens and keys.
 Json Public(const Json& value) {
   static const List<std::string> secret{"password",  "token",     "userKey",    "requestKey",
                                         "signedKey", "recaptcha", "deviceInfo", "key",

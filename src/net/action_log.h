@@ -1,4 +1,4 @@
-// Writes down what a player asked for, while the server wants to know: a help against cheating.
+// Logs what a player requests while the server asks for it, to detect cheating.
 #pragma once
 
 #include "net/network.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 class ActionLog {
  public:
-  // Goes only to an https address that is set, and never carries passwords, tokens or keys.
+  // Sends only to an https address that is set, and never passwords, tokens or keys.
   static void Write(const ProcessToken& token);
 };
 

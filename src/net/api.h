@@ -1,6 +1,6 @@
-// The game server's requests: a function for each, in the header of its subject, such as
-// `net/api_city.h`. The function only queues the request, and returns it. The reply comes as an
-// event named by the path; a screen's `Query` and `Mutate` hear only the answer to their own
+// The functions for requests to the game server, in a header for each subject, such as
+// `net/api_city.h`. A function only queues the request and returns it. The reply is published as an
+// event named by the path; `Query` and `Mutate` of a window get only the reply to their own
 // request.
 #pragma once
 
@@ -23,13 +23,13 @@ struct Member {
   Json value;
 };
 
-// A request with these members. A member whose value is none is left out.
+// Queues a request with these members. Members without a value are left out.
 Sent Post(const std::string& path, std::initializer_list<Member> members = {});
-// A request that must not be carried out twice: see Network::Order.
+// Queues a mutation: see Network::Order.
 Sent Order(const std::string& path, std::initializer_list<Member> members = {});
 Json Given(const std::optional<std::string>& text);
-Json Location(int x, int y);  // in the world where the castle stands
-// What a march takes along: the chosen amount of each troop.
+Json Location(int x, int y);  // in the castle's current world
+// The chosen amount of each kind of troops.
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas);
 
 }  // namespace ostravel::APIService

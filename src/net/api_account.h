@@ -23,7 +23,7 @@ Sent SetOption(bool push, bool push_war, bool gift);
 Sent ClaimCoupon(const std::string& coupon);
 Sent Review();
 Sent Suggest(const std::string& content);
-// Errors stay on the device.
+// Errors are only logged on the device.
 void LogCrash(const std::string& log);
 
 }  // namespace ostravel::APIService

@@ -19,7 +19,7 @@ Sent GetEmojiList() { return Post("/kingdom/emoji/list"); }
 Sent ChatChannels() { return Post("/chat/channels"); }
 
 Sent ChatLogs(const std::string& chatChannel, bool more) {
-  Json last;  // older lines than the oldest one here
+  Json last;  // to fetch lines before the oldest one here
   auto& lines = SessionState<SocialState>()->GetChatLogs(chatChannel);
   if (more && !lines.empty()) last = lines[0]->_id;
   return Post("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});

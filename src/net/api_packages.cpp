@@ -19,7 +19,7 @@ Sent PkgPurchaseStart(const std::string& kingdomPkgId, const std::string& paymen
 }
 
 Sent PkgPurchaseConfirm(const std::string& payCode, const std::string& token) {
-  // The price class stands at the end of the pay code.
+  // The last digits of a pay code are its price class.
   std::string end = payCode.substr(payCode.size() - std::min<size_t>(payCode.size(), 2));
   return Post("/pkg/purchase/confirm",
               {{"payCode", payCode}, {"token", token}, {"costCode", Json(end).Int()}});

@@ -6,7 +6,7 @@
 namespace ostravel::APIService {
 namespace {
 
-// 0 stands for the world that the kingdom is in.
+// 0 means the kingdom's own world.
 int WorldOr(int worldId) { return worldId ? worldId : DataManager::instance->GetWorldId(); }
 
 }  // namespace

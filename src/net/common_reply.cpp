@@ -25,7 +25,7 @@ void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
 }
 
 struct Totals : Record {
-  Time counted;  // for the newest of them, by the server's clock
+  Time counted;  // server time of the newest amounts applied so far
 };
 
 void ApplyResources(const Json& totals) {
@@ -54,7 +54,7 @@ bool CommonReply::IsStale(const Json& news) {
 
 void CommonReply::Apply(const std::string& path, const JSONObject& json) {
   auto data = DataManager::instance;
-  // When a member fails, the others are still applied.
+  // If one member fails, the others are still applied.
   auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
     if (json[member]) Guarded(path + " " + member, [&] { f(json[member]); });
   };

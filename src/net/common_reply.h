@@ -1,4 +1,5 @@
-// What many replies carry beside their own content: tasks, buildings, resources and counters.
+// Members that many replies carry beside their own content: tasks, buildings, resources and red
+// dots.
 #pragma once
 
 #include "state/forward.h"
@@ -6,11 +7,11 @@
 namespace ostravel {
 
 struct CommonReply {
-  // Puts these things into the state, and tells the windows by the names of the pushes that bring
-  // them else, such as "s/resource/update". Only "s/task/update" has its record with it.
+  // Applies these members to the state, and notifies windows under the names of the pushes that
+  // otherwise bring them, such as "s/resource/update". Only "s/task/update" passes its record.
   static void Apply(const std::string& path, const JSONObject& json);
-  // Whether goods were counted before those that are known: on a slow line, the answer to a later
-  // order or a push may come first, and knows more.
+  // Whether newer amounts are known already: on a slow connection, a later reply or push may have
+  // come first.
   static bool IsStale(const Json& news);
 };
 

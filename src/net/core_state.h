@@ -1,11 +1,11 @@
-// What is true, asked for when answers or pushes got lost. It is one question for the whole game:
-// windows, the reconnection and the city join the one that is on its way.
+// The queries for the current state after replies or pushes were lost. Windows, the reconnect and
+// the city share one run of them.
 #pragma once
 
 #include "net/api.h"
 
 namespace ostravel {
 
-List<APIService::Sent> FetchCoreState();  // for the kingdom, its tasks and the bag
+List<APIService::Sent> FetchCoreState();  // kingdom, tasks and bag
 
 }  // namespace ostravel

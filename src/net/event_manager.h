@@ -1,5 +1,5 @@
-// Hands everything from the server to the screens that listen. A reply's event is named by its
-// path, a push's by "s" and its path.
+// Publishes replies and pushes to the listeners. The event of a reply is named by its path, that of
+// a push by "s" and its path.
 #pragma once
 
 #include "state/forward.h"
@@ -8,16 +8,16 @@ namespace ostravel {
 
 struct cRequest;
 
-// Gets the path and the reply, or the push's record. Pushes of map and chat, and those that the
-// game raises itself, come without one: what they brought is in the store already.
+// Gets the path and the reply, or the record of the push. Pushes of map and chat, and events that
+// the game raises itself, have no record: the state has changed already.
 using Listener = Callback<const std::string&, const JSONObject&>;
 
 class EventManager : public Component {
  public:
   static Ptr<EventManager> instance;
 
-  // A listener with an owner ends when StopListening(owner) is called, which every screen does at
-  // its end. An event reaches only those who listened when it was raised.
+  // StopListening(owner), which every window calls when it closes, removes a listener with an
+  // owner. An event reaches only listeners that were added before it was raised.
   static void StartListening(const std::string& event, Listener listener);
   static void StartListening(const Component* owner, const std::string& event, Listener listener);
   static void StopListening(const std::string& event, const Listener& listener);

@@ -37,12 +37,12 @@ JSONObject Unpacked(const JSONObject& json) {
   JSONObject content = !json["isPacked"].Bool()
                            ? payload
                            : Json::Parse(PayloadUtil::Decompress(PayloadUtil::Bytes(payload)));
-  // The time at which its goods were counted stands on the wrapping.
+  // The wrapping has the time at which the amounts in it were read.
   if (content.IsObject() && json.Has("dbTime")) content.Set("dbTime", json["dbTime"]);
   return content;
 }
 
-// Nothing usable came: the screen that waits must not wait for good.
+// Stands for a reply that never came or can't be read, so that the waiting window ends its wait.
 JSONObject NoAnswer(int status) {
   JSONObject json = Json::Object();
   json.Set("result", false).Set("noAnswer", true).Set("status", status);
@@ -53,7 +53,7 @@ bool Failed(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
 }
 
-// Whether a request holds keys with which an eavesdropper could log in.
+// Whether a request holds credentials that an eavesdropper could use.
 bool HoldsKey(const JSONObject& param) {
   static const List<const char*> keys{"userKey",    "password",  "token",
                                       "requestKey", "signedKey", "key"};
@@ -77,7 +77,7 @@ Ptr<Network> Network::instance;
 Network::eServer Network::initialServer = eServer::live;
 std::string Network::otherProfile;
 
-// After a change of login, the new player must not see answers to the old player's requests.
+// After another login, replies to the old player's requests must not be shown.
 bool cRequest::IsOfOldLogin() const {
   return !login.empty() && login != DataManager::instance->authToken;
 }
@@ -110,7 +110,7 @@ void Network::LoadProfile() {
   Consts::Connect::URL = Make<ConnectURL>();
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   std::string& files = Consts::Connect::URL->s3;
-  if (!files.empty() && !files.ends_with('/')) files += '/';  // easily forgotten
+  if (!files.empty() && !files.ends_with('/')) files += '/';  // the slash is easily forgotten
   LoginKeys::ChooseServer(otherProfile.empty() ? "" : files);
 }
 
@@ -147,7 +147,8 @@ bool Network::MarkAsMutation(const Ref<cRequest>& request) {
     log::Info(request->cmd + " isn't sent: what was tapped had just changed");
   else
     On<Message>::Publish({Message::kToast, Common::GetI2Text("order_on_its_way")});
-  // Who waits for it already is let go.
+  // This request is never sent, so its listeners get a "no answer" reply. If the same mutation is
+  // pending, they get that one's reply.
   if (verdict != PendingMutations::kOnItsWay)
     instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
   return false;
@@ -157,7 +158,7 @@ bool Network::IsInDoubt() { return instance->mutations.IsAnyInDoubt(); }
 
 void Network::UnlockAfterResync() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
-  auto asked = instance->open;  // what is held may never be currentRequest
+  auto asked = instance->open;  // suspended ones may never be answered
   std::erase_if(asked, [](const auto& one) { return one->isSuspended; });
   instance->mutations.UnlockAfter(asked);
 }
@@ -178,7 +179,7 @@ Ref<cRequest> Network::Coalesce(const Ref<cRequest>& request) {
 }
 
 void Network::RetryUntilAnswered(const Ref<cRequest>& question) {
-  if (!question || !question->answers.empty()) return;  // a window sees to it
+  if (!question || !question->answers.empty()) return;  // a window retries it
   question->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
       [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); }));
 }
@@ -215,7 +216,7 @@ bool Network::IsPending(const Ref<cRequest>& request) {
   return request && !request->IsOfOldLogin() && instance->open.Contains(request);
 }
 
-// Whether a request was just queued and nobody waits for its answer yet.
+// Whether a request was just queued and has no callbacks yet.
 bool Network::IsFresh(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
@@ -252,13 +253,13 @@ void Network::NetworkRetry() {
   lstRetry.clear();
 }
 
-// --- asking again
+// --- retries
 
 void Network::ScheduleRetry(const Ref<cRequest>& question) {
-  if (std::exchange(question->waits, true)) return;  // several listeners miss the same answer
+  if (std::exchange(question->waits, true)) return;  // several listeners report the same loss
   lstRetry.Remove(question);
   for (const auto& one : lost.FindSame(question)) {
-    if (question->answers.empty()) question->waits = false;  // it is to be asked again already
+    if (question->answers.empty()) question->waits = false;  // a retry is scheduled already
     if (!question->waits) return;
     if (!one->answers.empty()) continue;
     mutations.Replace(one, question);
@@ -301,7 +302,8 @@ int64_t Network::OldestQueuedReply() {
 
 void Network::NetworkClear() { lstRetry.clear(); }
 
-// What a player says arrives in the order in which he said it: a line waits for the one before.
+// Chat lines are sent one after another, so that they arrive in the order in which they were
+// written.
 void Network::SendQueue() {
   auto isLine = [](const auto& one) { return one->cmd == "/chat/new"; };
   std::deque<Ref<cRequest>> later;
@@ -341,7 +343,7 @@ void Network::Issue(const Ref<cRequest>& request) {
     tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
     return;
   }
-  http.headers = {{"Accept-Language", Common::GetLangCode()}};  // of letters and news
+  http.headers = {{"Accept-Language", Common::GetLangCode()}};  // for letters and notices
   if (request->price) http.headers.push_back({"x-price", request->price.Text()});
   if (!token.empty() && isPrivate) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
@@ -353,7 +355,8 @@ void Network::Issue(const Ref<cRequest>& request) {
 
 void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   lstRequest.Remove(request);
-  if (reply.status != 0) lstRetry.Remove(request);  // late, but done: a retry would do it twice
+  // the server has carried it out: a retry would do it twice
+  if (reply.status != 0) lstRetry.Remove(request);
 
   if (request->IsOfOldLogin()) return;
   JSONObject json;
@@ -362,11 +365,10 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
       {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextSequence()});
 }
 
-// The content of an answer, or none when it can't be used. What concerns every screen, such as the
-// end of the login, is told to the player here.
+// The content of a reply, or null if it can't be used. Errors that concern the whole session are
+// published here.
 JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
-  // One toast for all requests that a lost line takes along. Orders are told by a text of their
-  // own.
+  // One toast for all requests that are lost together. Lost mutations have a text of their own.
   auto tell = [&] {
     if (mutations.Has(request)) return;
     double now = clock::RealNow();
@@ -387,8 +389,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   }
   JSONObject json = Json::Parse(
       Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
-  // A machine in front of the server may send an error page in JSON, too: that is no reply to the
-  // request.
+  // A proxy in front of the server may also send its error page as JSON.
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
   if (!json.IsObject()) tell();
@@ -401,9 +402,9 @@ void Network::Dispatch() {
   if (auto question = lost.Next()) Requeue(question);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
-  // Whoever has asked in this very frame may have come up in it, and starts only in the next one.
+  // A component created in this frame runs `Start` in the next one: its reply waits until then.
   if (tokens.front().req->joinedFrame == clock::FrameCount()) return;
-  // One reply a step keeps every step short.
+  // One reply in each step keeps steps short.
   ProcessToken token = tokens.front();
   SocketChannel::DispatchAllUntil(token.sequence);
   tokens.pop_front();
@@ -412,19 +413,18 @@ void Network::Dispatch() {
   if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
 }
 
-// An order without an answer, or with one that can't be read, may have been carried out: the player
-// shall look before he gives the order again. When the window that gave it is closed, the other
-// windows look again.
+// A mutation without a readable reply may have been carried out: the player must see the current
+// state before sending it again. If its window is closed, the other windows resync.
 void Network::Handle(ProcessToken& token) {
   for (const auto& one : lost.OnReply(token.req, !token.json["noAnswer"].Bool())) Requeue(one);
   if (IsStaleReply(token)) return Requeue(token.req);
   const Ref<cRequest> order = mutations.Has(token.req) ? token.req : nullptr;
-  if (order) mutations.count++;  // answers to older questions may not know of this order
+  if (order) mutations.count++;  // replies to earlier queries may miss its effect
   const bool isLeft = order && order->IsAbandoned(), isRead = DeliverQueued(token);
   if (!order || IsSessionOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
-    const bool plays = bool(DataManager::instance->kingdom);  // a login may be tried again at once
+    const bool plays = bool(DataManager::instance->kingdom);  // a login may be repeated at once
     On<Message>::Publish({Message::kError, plays ? "unheard" : "network"});
     if (plays) mutations.MarkInDoubt(order);
   }

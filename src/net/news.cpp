@@ -15,7 +15,7 @@ struct Push {
   PushChannel channel;
 };
 
-// Made by the first that registers, before the game begins.
+// Created by the first registration, before main().
 auto& Pushes() {
   static std::vector<Push> all;
   return all;
@@ -34,8 +34,8 @@ auto& Refusals() {
   return all;
 }
 
-// A city without its quests or its chat would stay so until the line breaks: what gets lost on
-// entering is asked again until it is there.
+// What the city needs from the start is retried until it is there: otherwise quests or chat would
+// be missing until the next reconnect.
 void AskUntilThere(const std::string& path, const Json& reply) {
   auto data = DataManager::instance;
   auto request = Network::CurrentRequest();

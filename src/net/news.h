@@ -1,15 +1,12 @@
-// What a feature does when a push, reply or refusal comes from the server. Each feature says so in
-// a file of its own folder, such as social/social_news.cpp, and nobody else has to know of it:
-//
-//   const OnPush pushes[]{{"/mail/new", MailNew}, {"/mail/update"}};
+// Connects pushes, replies and refusals with the features that handle them. Each feature registers
+// its handlers in a file of its own folder:
+// |   const OnPush pushes[]{{"/mail/new", MailNew}, {"/mail/update"}};
 //   const OnReply replies[]{{"/mail/list", MailList}};
 //   const OnRefusal refusals[]{{"no_mailoutbox"}};
-//
-// Each path has only one OnReply, and each error code only one OnRefusal: a second one is an error
-// at the start of the game. Another feature that must know of the reply hears an event that the
-// first one tells (services/on.h). A push may have several actions. They all run, in no fixed
-// order, after the kingdom's core (tasks, goods, buildings) has changed. Windows hear of replies
-// and pushes only after these actions.
+// | Each path has only one OnReply, and each error code only one OnRefusal; a second one is
+// reported at start-up. If another feature needs to know of a reply, the first one publishes an
+// event (services/on.h). A push may have several handlers, which run in no fixed order, after
+// tasks, goods and buildings in the state have changed. Windows are notified after all of these.
 #pragma once
 
 #include "engine/data/mapper.h"
@@ -18,7 +15,7 @@
 
 namespace ostravel {
 
-// Reads the record that a push brings. A push without a record is logged and ignored.
+// Reads the record of a push. Throws if there is none, so that the push is logged and ignored.
 template <class T>
 Ref<T> ReadRequired(const Json& data) {
   auto record = Read<T>(data);
@@ -30,8 +27,8 @@ enum class PushChannel { kingdom, map, chat };
 
 struct OnPush {
   using Action = std::function<void(const Json& data)>;
-  // A push without an action is only passed on to windows. A push that nobody names by OnPush
-  // reaches no window.
+  // Without an action, the push is only published to windows. A push that no OnPush names reaches
+  // no window.
   OnPush(const char* path, Action action = nullptr, PushChannel channel = PushChannel::kingdom);
   template <class T>
   OnPush(const char* path, void (*action)(const Ref<T>&),
@@ -43,24 +40,22 @@ struct OnPush {
                    const std::function<void(const std::string&, const Action&)>& f);
 };
 
-// An action for a reply. Network::CurrentRequest() is the request that the reply answers.
+// An action for a successful reply. Network::CurrentRequest() is the request that it belongs to.
 struct OnReply {
   using Action = std::function<void(const Json& reply)>;
   enum Of {
     kSuccess,
-    // For an answer that replaces a part of the state as a whole. The action never gets one that is
-    // older than the player's latest order: it would undo the order, so the question is asked anew.
-    // Only for questions that change nothing.
+    // For a reply that replaces a whole part of the state. One that is older than the latest
+    // mutation is dropped and fetched again, since it would undo the mutation. Only for queries.
     kSnapshot,
-    // As kSnapshot. Also asks again until an answer comes, when answers get lost: for what the main
-    // screen is drawn from.
+    // Like kSnapshot, and retried until a reply comes: for what the main screen needs.
     kRetriedSnapshot,
-    kAll  // also refusals and lost answers
+    kAll  // also refusals and lost replies
   };
-  // `news` are pushes that change the same part of the state. An answer that was on its way when
-  // one of them came may be older, and the question is asked anew, once.
+  // `news` names the pushes that change the same part of the state: if one comes while the reply is
+  // on its way, the query is sent again, once.
   OnReply(const char* path, Action action, Of of = kSuccess, List<std::string> news = {});
-  static Action TrackEvent(const char* event);  // for the analytics, and nothing else
+  static Action TrackEvent(const char* event);  // for analytics only
 
   static void Run(const std::string& path, const Json& reply);
   static bool IsSnapshot(const std::string& path);  // of the kinds kSnapshot and kRetriedSnapshot
@@ -68,8 +63,7 @@ struct OnReply {
   static void Check();
 };
 
-// An action for a refusal, found by the error's code. A refusal that nobody names by OnRefusal
-// shows as a toast.
+// An action for a refusal, found by the error's code. Without one, the refusal is shown as a toast.
 struct OnRefusal {
   struct Refused {
     Ref<cRequest> request;

@@ -7,7 +7,8 @@
 namespace ostravel {
 
 PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& order) {
-  // What is held may never be released. The player gives the order again, and this one is gone.
+  // A suspended mutation may never be released: when the player sends it again, the old one is
+  // dropped.
   std::erase_if(out, [&](const auto& one) {
     return one->IsOfOldLogin() || (one->isSuspended && one->IsSame(*order));
   });
@@ -30,7 +31,7 @@ void PendingMutations::MarkInDoubt(const Ref<cRequest>& order) {
 
 bool PendingMutations::IsAnyInDoubt() {
   std::erase_if(doubts, [](const auto& one) {
-    constexpr double kLongest = 30;  // seconds: a silent server may never tell
+    constexpr double kLongest = 30;  // seconds, in case the resync never ends
     return clock::RealNow() - one->sendTime > kLongest;
   });
   return !doubts.empty();
@@ -47,7 +48,7 @@ void PendingMutations::Replace(const Ref<cRequest>& question, const Ref<cRequest
 
 void PendingMutations::Answered(const Ref<cRequest>& request, const JSONObject& json) {
   if (!json["noAnswer"].Bool()) tap.End(request, json["result"].Bool());
-  if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and asked again
+  if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and will be retried
   resyncQueries.Remove(request);
   if (resyncQueries.empty()) Unlock();
 }

@@ -11,7 +11,7 @@
 namespace ostravel {
 namespace {
 
-// News of what changed the price may have got lost.
+// The push that changed the price may have been lost.
 void ReadAnew(const OnRefusal::Refused& refused) {
   FetchCoreState();
   On<Message>::Publish({Message::kError, refused.code});

@@ -1,5 +1,5 @@
-// Orders whose price may change while they are on their way, as when a bonus ends: nobody pays more
-// than he has read. When the server would take more, it refuses, and the player reads the new
+// Mutations whose price may change before the server handles them, as when a bonus ends. They carry
+// the price that the player saw; the server refuses to take more, and the window shows the new
 // price.
 #pragma once
 
@@ -7,8 +7,8 @@
 
 namespace ostravel::APIService {
 
-// Says so of a request that was just queued, and returns it. `goods`: what it takes besides
-// crystals.
+// Adds the shown price to a request that was just queued, and returns it. `goods`: what it costs
+// besides crystals.
 Sent Priced(const Sent& queued, int64_t crystals, const List<Ref<NeedsItems>>& goods = {});
 
 }  // namespace ostravel::APIService

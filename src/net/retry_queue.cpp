@@ -26,7 +26,7 @@ List<Ref<cRequest>> RetryQueue::FindSame(const Ref<cRequest>& question) const {
 }
 
 Ref<cRequest> RetryQueue::Next() {
-  constexpr double kLongest = 6;  // seconds that a probe may be out
+  constexpr double kLongest = 6;  // seconds until a probe counts as lost
   std::erase_if(all, [](const auto& one) { return one->IsOfOldLogin(); });
   const double now = clock::RealNow();
   const bool isOut =
@@ -37,8 +37,8 @@ Ref<cRequest> RetryQueue::Next() {
   return now < next->due ? nullptr : probe = next;
 }
 
-// Any answer tells that there is a line. But only a probe's lets all others follow at once: what
-// the server never answers would be asked with each of the player's taps.
+// Any reply shows that the connection works. But only the reply to a probe starts all retries:
+// otherwise a query that the server never answers would be sent again with each tap.
 List<Ref<cRequest>> RetryQueue::OnReply(const Ref<cRequest>& request, bool isAnswer) {
   const bool isScout = probe && request == probe;
   if (isScout) probe = nullptr;

@@ -1,5 +1,5 @@
-// Questions whose answers got lost, which are asked again after a pause. While there is no line,
-// one at a time tries whether it is back, less and less often; then all others follow at once.
+// Lost queries that wait for a retry. While there is no connection, one of them probes it, less and
+// less often; the others follow once it is back.
 #pragma once
 
 #include "net/request.h"
@@ -11,16 +11,16 @@ class RetryQueue {
   void Add(const Ref<cRequest>& lost);
   void Remove(const Ref<cRequest>& question) { all.Remove(question); }
   List<Ref<cRequest>> FindSame(const Ref<cRequest>& question) const;
-  Ref<cRequest> Next();  // that shall be asked now, if any
-  // A reply has come, or got lost, too. Returns what can be asked at once.
+  Ref<cRequest> Next();  // the query to send now, or null
+  // Called with every reply, or its loss. Returns the queries to send at once.
   List<Ref<cRequest>> OnReply(const Ref<cRequest>& request, bool isAnswer);
-  void RetryNow(const Ref<cRequest>& question);  // the player wants it now
-  void RetryNow();                               // the line is back
+  void RetryNow(const Ref<cRequest>& question);  // a player waits for it
+  void RetryNow();                               // reconnected
 
  private:
   List<Ref<cRequest>> all;
-  Ref<cRequest> probe;  // the one of them that tries whether the line is back
-  int failures = 0;     // of probes, one after another
+  Ref<cRequest> probe;  // the query that probes the connection
+  int failures = 0;     // of probes in a row
   double nextProbe = 0;
 };
 

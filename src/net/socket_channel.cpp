@@ -36,7 +36,7 @@ void SocketChannel::OnDestroy() {
 
 void SocketChannel::Connect() {
   if (IsOpen()) return;
-  // What is left of an earlier try would bring every push twice.
+  // Closes a connection that is left over from an earlier try: each push would come twice.
   if (manager) SocketChannel::Disconnect();
   Ptr<SocketChannel> self = this;
   for (const std::string& address : Addresses()) {
@@ -62,7 +62,7 @@ void SocketChannel::Connect() {
     self->OnServerConnect();
     if (std::exchange(self->tried, true)) self->OnReconnect();
   };
-  // What is pushed before the next try is lost as well.
+  // Pushes may be lost until the next try.
   manager->on_error = [self](const std::string&) {
     if (self && self->manager && !std::exchange(self->tried, true)) self->OnServerDisconnect();
   };
@@ -113,7 +113,7 @@ void SocketChannel::ReconnectAll() {
   for (auto& channel : List<Ptr<SocketChannel>>(All())) {
     if (!channel || !channel->Exists()) continue;
     channel->SocketChannel::Disconnect();
-    channel->tried = true;  // pushes may get lost in between
+    channel->tried = true;  // pushes may be lost in between
     channel->SocketChannel::Connect();
   }
 }
@@ -133,7 +133,7 @@ void SocketChannel::DispatchUntil(int64_t before) {
     const std::string name = "push " + packet.event;
     if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
     Network::MarkStaleBy(packet.event);
-    bool fine = false;  // when one handler fails, the others still hear the push
+    bool fine = false;  // if one handler fails, the others still run
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)
       EventManager::TriggerEvent("s" + packet.event, packet.event, EventArgument(packet.data));

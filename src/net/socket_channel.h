@@ -1,5 +1,5 @@
-// The base of the three channels for pushes (kingdom, map, chat): a connection to each of the
-// channel's servers, a queue of pushes, and a step that hands the pushes on.
+// Base of the three push channels (kingdom, map, chat): a connection to each of the channel's
+// servers, a queue of pushes, and the step that dispatches them.
 #pragma once
 
 #include <deque>
@@ -9,7 +9,7 @@
 
 namespace ostravel {
 
-struct ConnectionLost {};  // the kingdom's channel is cut off: the player waits for it
+struct ConnectionLost {};  // the kingdom's channel is down, and the player waits for it
 struct ChannelsClosed {};  // the player no longer waits for the channels
 
 class SocketChannel : public Component {
@@ -20,11 +20,11 @@ class SocketChannel : public Component {
   virtual void Disconnect();
   bool IsOpen() const { return manager && manager->IsConnected(); }
   bool Exists() const { return bool(manager); }
-  // Of several handlers for one path all run.
+  // Several handlers of one path all run.
   void AddCallback(const std::string& path, Push handler);
-  // Adds the handlers that the features name by OnPush.
+  // Adds the handlers that features have registered with OnPush.
   void AddCallbacks(PushChannel channel);
-  // Also true while the player can do without this channel.
+  // Also true while the player doesn't need this channel.
   virtual bool IsConnected() const { return true; }
   void ClearCallbacks() { callbackMap.clear(); }
 
@@ -35,16 +35,16 @@ class SocketChannel : public Component {
   // --- all channels together
   static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
-  // After another login of the same player: what comes from now on travels with its keys.
+  // After a new login of the same player: uses the new keys.
   static void ReconnectAll();
-  // Hands on the pushes that sequence before the one with this number (see Network::NextSequence).
+  // Dispatches the pushes that arrived before the one with this number (see Network::NextSequence).
   static void DispatchAllUntil(int64_t before);
 
-  // What a push holds, in whatever form it travels: plain, scrambled, packed, or both.
+  // The content of a push, whether it is plain, scrambled, packed, or both.
   static Json Decoded(const Json& data);
 
  protected:
-  // The channel of this kind: made on first use, and kept.
+  // The only channel of this class, created on first use.
   template <class T>
   static Ptr<T> Singleton() {
     static Ptr<T> one;
@@ -58,7 +58,7 @@ class SocketChannel : public Component {
   };
   virtual List<std::string> Addresses() const = 0;
   virtual bool WithToken() const { return true; }
-  virtual void Listen() = 0;  // AddCallback for each push
+  virtual void Listen() = 0;  // calls AddCallback for each push
   virtual void OnServerConnect() = 0;
   virtual void OnServerDisconnect() {}
   virtual void OnReconnect() {}
@@ -74,7 +74,7 @@ class SocketChannel : public Component {
   std::vector<std::shared_ptr<SocketClient>> managers;
   std::map<std::string, List<Push>> callbackMap;
   std::deque<Packet> packets;
-  bool tried = false;  // has been connected or has tried to: the next connection is a return
+  bool tried = false;  // the next connection is a reconnect
 };
 
 }  // namespace ostravel

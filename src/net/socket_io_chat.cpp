@@ -14,7 +14,7 @@ Ptr<SocketIOChat> SocketIOChat::instance() { return Singleton<SocketIOChat>(); }
 
 List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL->chats; }
 
-// What many said meanwhile. Of talks that wait to be read, the server tells by itself.
+// Fetches what was said in the meantime. The server itself pushes unread private talks.
 void SocketIOChat::OnReconnect() {
   auto data = DataManager::instance;
   if (!data->kingdom) return;

@@ -7,7 +7,7 @@ namespace ostravel {
 
 class SocketIOChat : public SocketChannel {
  public:
-  static Ptr<SocketIOChat> instance();  // made on first use, and kept
+  static Ptr<SocketIOChat> instance();  // created on first use
 
  protected:
   List<std::string> Addresses() const override;

@@ -55,10 +55,10 @@ void SocketIOKingdom::Listen() {
   AddCallbacks(PushChannel::kingdom);
 }
 
-// What the kingdom's core is made of.
+// Pushes that change the core of the kingdom.
 void SocketIOKingdom::ListenToState() {
   Ptr<DataManager> data = DataManager::instance;
-  // The usual form: a record, and the operation that takes it in.
+  // The usual form: reads a record and passes it to a method of DataManager.
   auto keep = [this, &data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
     AddCallback(path, [data, take](const Json& json) { ((*data).*take)(ReadRequired<T>(json)); });
   };

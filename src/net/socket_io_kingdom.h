@@ -7,14 +7,14 @@ namespace ostravel {
 
 class SocketIOKingdom : public SocketChannel {
  public:
-  static Ptr<SocketIOKingdom> instance();  // made on first use, and kept
+  static Ptr<SocketIOKingdom> instance();  // created on first use
   static bool AllConnected() { return instance()->IsConnected(); }
   bool IsConnected() const override { return IsOpen(); }
   void Disconnect() override;
-  // Called after pushes got lost: asks for everything that the pushes may have changed. While the
-  // city still loads, it asks as soon as the city is there.
+  // Fetches everything that lost pushes may have changed. While the city is loading, waits until it
+  // is there.
   void Resync();
-  // A building changed: the store and the city show it.
+  // Updates a building in the state and in the city.
   static void UpdateBuilding(const Json& frame);
 
  protected:

@@ -7,7 +7,7 @@
 namespace ostravel {
 namespace {
 
-// Whether an order takes the same from a pile as another one, and not more at once.
+// Whether `next` uses up the same items as `first`, and not more of them.
 bool IsMore(const cRequest& first, const cRequest& next) {
   if (first.cmd != next.cmd) return false;
   if (first.param == next.param) return true;
@@ -27,7 +27,8 @@ bool TapGuard::IsMeant(const Ref<cRequest>& next) const {
          IsMore(*last.request, *next);
 }
 
-// Whoever uses up a pile may want more of it, and whoever claims a prize the next one.
+// Records which taps are allowed before the result shows: none after a purchase, any after using up
+// items, the same button after a claim.
 void TapGuard::Record(const Ref<cRequest>& order) {
   if (pointer::CurrentTap() == 0) return;
   using pointer::Next;
@@ -42,8 +43,8 @@ void TapGuard::End(const Ref<cRequest>& order, bool done) {
   std::erase_if(orders, [&](const Order& one) { return one.request == order; });
 }
 
-// The second half of a double tap asks nothing new: nobody wants to pay twice. But no button stays
-// deaf when no answer comes, and a new window waits for an answer of its own.
+// The second half of a double tap gets the request of the first half. This ends after some seconds
+// without a reply, and as soon as another window opens.
 Ref<cRequest> TapGuard::Same(const Ref<cRequest>& request) const {
   constexpr double kLongest = 6;  // seconds
   if (pointer::ViewVersion() != view || clock::RealNow() - time > kLongest) return nullptr;

@@ -1,4 +1,4 @@
-// What the player's last tap asked for, and what he can have meant by it.
+// Ignores double taps, and taps on what had just changed: the player can't have meant these.
 #pragma once
 
 #include "engine/ui/double_tap.h"
@@ -8,13 +8,14 @@ namespace ostravel {
 
 class TapGuard {
  public:
-  // Adds a request. When it repeats another of the same tap, returns that one.
+  // Adds a request. If the same tap or the second half of a double tap repeats an earlier one,
+  // returns that one.
   Ref<cRequest> Add(const Ref<cRequest>& request);
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
-  // Whether the player has seen what an order does, and what it costs.
+  // Whether the player has seen what the mutation does and what it costs.
   bool IsMeant(const Ref<cRequest>& order) const;
   void Record(const Ref<cRequest>& order);
-  void End(const Ref<cRequest>& order, bool done);  // `done`: what came of it shows
+  void End(const Ref<cRequest>& order, bool done);  // `done`: its result is shown
 
  private:
   struct Order {
@@ -26,7 +27,7 @@ class TapGuard {
   int tap = 0, view = 0;
   double time = 0;
   List<Ref<cRequest>> open;
-  std::vector<Order> orders;  // that taps gave, and nobody has seen yet what came of them
+  std::vector<Order> orders;  // sent by taps, with results that aren't shown yet
   Order last;
 };
 

@@ -1,15 +1,15 @@
-// Orders that use up a pile of one kind, such as speed-ups or chests. Quick taps may repeat them,
-// while whatever else was paid for is left alone until the player has seen what came of it. And
-// claims, which cost nothing: they go on as fast as the prizes come.
+// Marks mutations that may follow one another quickly: those that use up items of one kind, such as
+// speed-ups or chests, and claims, which cost nothing. After any other purchase, taps are ignored
+// until its result shows.
 #pragma once
 
 #include "net/api.h"
 
 namespace ostravel::APIService {
 
-// Says so of a request that was just queued, and returns it.
+// Marks a request that was just queued as using up items, and returns it.
 Sent Use(const Sent& queued);
-// Makes an order of it, too; none when the same prize is on its way.
+// Marks it as a claim and makes it a mutation. Returns null if the same claim is pending.
 Sent Claim(const Sent& queued);
 
 }  // namespace ostravel::APIService

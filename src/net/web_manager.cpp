@@ -34,14 +34,14 @@ void Ask(HttpRequest request, WebManager::TextHandler done) {
   });
 }
 
-// Whether an address lies on the game server, and so may get the token.
+// Whether an address is on the game server and so may get the token.
 bool IsOurs(const std::string& url) {
   auto one = Url::Parse(url), game = Url::Parse(Consts::Connect::URL->api);
   return one && game && one->scheme == game->scheme && one->host == game->host &&
          one->port == game->port && one->IsPrivate();
 }
 
-// "a/b.png": every part is a plain name.
+// Accepts paths such as "a/b.png": every part is a plain name.
 bool IsInside(const std::string& path) {
   for (size_t at = 0; at <= path.size();) {
     size_t end = std::min(path.find('/', at), path.size());
@@ -79,7 +79,7 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   HttpRequest request = To(url);
   request.file = DownloadFolder() + path;
   request.largest = kMostOnDisk;
-  // An empty address answers like any other that can't be reached.
+  // An empty address fails like any unreachable one.
   if (DownloadFolder().empty() || !IsInside(path)) request.url.clear();
   Http().Send(std::move(request), [done](const HttpReply& reply) {
     if (done) Guarded("download", [&] { done(reply.ok() ? "SUCCESS" : ErrorOf(reply)); });
@@ -97,7 +97,7 @@ void WebManager::Bytes(const std::string& url, std::function<void(const HttpRepl
 void WebManager::LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                              bool auth, int longest) {
   HttpRequest request = To(url);
-  request.headers = {{"Access-Control-Allow-Origin", "*"}};  // as the picture servers expect it
+  request.headers = {{"Access-Control-Allow-Origin", "*"}};  // required by the picture servers
   const std::string& token = DataManager::instance->authToken;
   if (auth && !token.empty() && IsOurs(url)) request.headers.emplace_back("x-access-token", token);
   Http().Send(std::move(request), [done, longest](const HttpReply& reply) {

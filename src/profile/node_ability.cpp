@@ -24,7 +24,7 @@ void NodeAbility::SetCurData(const Ref<Abilities>& now) {
 }
 
 void NodeAbility::Render() {
-  constexpr int kLastAbility = 10000;  // above are skills, whose value is a level
+  constexpr int kLastAbility = 10000;  // codes above are skills, whose value is a level
   auto res = Core::res();
   auto row = data->code > kLastAbility ? nullptr : Table::GetAbilityData(data->code);
   SetVisible(imgIcon, bool(row));
@@ -35,7 +35,8 @@ void NodeAbility::Render() {
                                  std::to_string(int64_t(std::floor(data->value))));
   SetText(txtTitle, row ? res->GetAbilityName(data->code) : "");
   if (!row) return;
-  // Beside the present value, the new value is a total: with a sign it would look like a gain.
+  // Beside the current value, the new one is shown without a sign, which would look like a
+  // difference.
   auto shown = [&](const Abilities& one) {
     std::string text = res->GetAbilityDesc(one.type, one.value, one.code);
     return mCurData ? text.substr(std::min(text.find_first_not_of(" +"), text.size())) : text;

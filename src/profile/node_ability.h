@@ -1,4 +1,4 @@
-// What an ability will bring, alone or after what it brings now.
+// An ability's new value, alone or beside the current one.
 #pragma once
 
 #include "ui/list_view.h"

@@ -71,7 +71,7 @@ void PanelComposeSkins::Render() {
     SetVisible(lstNodeItem[i], i < chosen);
     if (i >= chosen) continue;
     lstNodeItem[i]->SetData(lstComposeItem[i]);
-    SetVisible(lstNodeItem[i]->goChoose, false);  // that is for the list
+    SetVisible(lstNodeItem[i]->goChoose, false);  // only used in the list
   }
   auto picked = Picked();
   const bool taken = picked && lstComposeItem.Contains(picked), full = chosen == places;
@@ -87,7 +87,7 @@ void PanelComposeSkins::Render() {
                         : Common::GetI2Text("skin_compose_select_desc"));
 }
 
-// --- choosing
+// --- selection
 
 void PanelComposeSkins::AddComposeList(const Ref<ItemData>& skin) {
   if (!skin || lstComposeItem.Contains(skin)) return;
@@ -110,7 +110,7 @@ void PanelComposeSkins::Choose() {
   lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
 }
 
-// An empty place takes the skin that is tried on, or says what it lacks.
+// Puts the selected skin into a free place, or tells what is missing.
 void PanelComposeSkins::Fill() {
   auto skin = Picked();
   if (skin && (skin->equipped || skin->nftStatus > 0))
@@ -120,7 +120,7 @@ void PanelComposeSkins::Fill() {
   AddComposeList(skin);
 }
 
-// --- the new skin
+// --- result
 
 void PanelComposeSkins::Compose() {
   constexpr int kNeeded = 3;
@@ -139,7 +139,7 @@ void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   lstComposeItem.clear();
   Render();
-  // With luck there is a second one, which is seen after the first.
+  // With luck there are two new skins, which are shown one after the other.
   for (const char* made : {"second", "skin"})
     if (auto skin = Read<ItemData>(json[made]))
       if (auto result = Core::ui()->Popup<PopupComposeSkin>()) result->SetInfo(skin, false, false);

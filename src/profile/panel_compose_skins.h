@@ -1,4 +1,4 @@
-// Three skins of one grade become one of the next.
+// Combines three skins of one grade into one of the next.
 #pragma once
 
 #include "profile/panel_skins.h"
@@ -9,12 +9,12 @@ class NodeItem;
 
 class PanelComposeSkins : public SkinPage {
  public:
-  List<Ptr<Node>> lstSelectItemBg;       // the empty places
-  List<Ptr<NodeItem>> lstNodeItem;       // the skins on these places
-  Ptr<Image> imgResult, imgResultFrame;  // the place of the new skin, in the colours of its grade
+  List<Ptr<Node>> lstSelectItemBg;       // free places
+  List<Ptr<NodeItem>> lstNodeItem;       // the skins in these places
+  Ptr<Image> imgResult, imgResultFrame;  // the place of the result, in the colours of its grade
   Ptr<Text> txtDesc, txtSelect;
   Ptr<Node> btnSelect, btnCompose;
-  List<Ref<ItemData>> lstComposeItem;  // the chosen skins, in the order of choosing
+  List<Ref<ItemData>> lstComposeItem;  // selected skins in order
   bool IsMythic = false;
 
   void SetMythic(bool mythic);

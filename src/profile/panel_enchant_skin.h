@@ -1,4 +1,4 @@
-// Makes a skin stronger, for DOV and with some luck.
+// Enchants a skin for DOV, with some luck.
 #pragma once
 
 #include "profile/panel_skins.h"
@@ -10,7 +10,7 @@ class NodeItem;
 class PanelEnchantSkin : public SkinPage {
  public:
   Ptr<Text> txtHaveDsa, txtBefore, txtAfter, txtNeedDsa, txtPercentage;
-  Ptr<NodeItem> selectItem;  // the chosen skin
+  Ptr<NodeItem> selectItem;  // the selected skin
   Ptr<NodeItem> needItem;
   Ptr<Node> btnEnchantInfo, panelUpgrade, panelNeedDsa, panelDesc;
   Ptr<Node> btnPlace, btnSelect, btnCancel, btnEnchant;

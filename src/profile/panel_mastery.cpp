@@ -38,7 +38,7 @@ float PanelMastery::zoom = 1;
 
 namespace {
 
-// The part of an object's name behind `start`: a number.
+// The number at the end of an object's name, after `start`.
 std::string Suffix(const Node* object, std::string_view start) {
   return object && object->name.starts_with(start) ? object->name.substr(start.size()) : "";
 }
@@ -105,12 +105,12 @@ void NodeMastery::Render() {
     SetPositionY(imgValueBg, kLower[grade - 1]);
 }
 
-// --- from one skill to the next
+// --- connecting lines
 
 void NodeMasteryLine::SetLine(const Ptr<NodeMastery>& from, const Ptr<NodeMastery>& to) {
   fromMasteryCode = from->masteryCode;
   toMasteryCode = to->masteryCode;
-  // Measured in the tree's own units, since the tree may open enlarged.
+  // In the tree's own coordinates, since it may be scaled.
   const Vec2 a = from->node()->position().xy(), b = to->node()->position().xy(), way = a - b;
   node()->SetRotation(std::atan2(way.y, way.x) * 180 / 3.1415927f);
   node()->SetPosition(Vec3((a + b) / 2, node()->position().z));
@@ -199,7 +199,7 @@ void PanelMastery::ViewMasteryTooltip(int code) {
   panelMasteryTooltip->SetInfo(GetNodeMastery(code), code);
 }
 
-// The touch that closes the tooltip of a skill doesn't open it again.
+// The tap that closes a skill's tooltip doesn't open it again.
 void PanelMastery::OnTap(int code) {
   if (!panelMasteryTooltip->node()->active()) ViewMasteryTooltip(code);
 }
@@ -218,14 +218,14 @@ void PanelMastery::OnZoom() {
   const float change = Core::input()->GetZoom();
   const float next = std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || next == zoom || !PopupContainer::IsInFront(node())) return;
-  // What lies under the fingers stays there.
+  // Keeps the point between the fingers in place.
   const Vec3 fingers = Core::input()->GetZoomPosition(), place = container->WorldPosition();
   SetScale(container, next);
   container->SetWorldPosition(fingers + (place - fingers) * (next / zoom));
   zoom = next;
 }
 
-// --- what a skill brings
+// --- effects of a skill
 
 void NodeMasteryTooltipDesc::SetInfo(const std::string& now, const std::string& next) {
   constexpr float kLine = 38;
@@ -279,7 +279,7 @@ void PanelMasteryTooltip::Describe() {
   }
 }
 
-// Whether a skill can be learned: one of the skills that lead to it must be complete.
+// Whether the skill can be learned: one of the skills before it must be complete.
 bool PanelMasteryTooltip::IsOpen() const {
   const auto before = jdData->GetPre();
   if (before.empty()) return true;
@@ -291,8 +291,8 @@ bool PanelMasteryTooltip::IsOpen() const {
   return false;
 }
 
-// Places the tooltip above the skill, or below it near the screen's upper edge. Near the sides the
-// tooltip moves inwards, and only its arrow stays at the skill.
+// Places the tooltip above the skill, or below it near the screen's upper edge. Near the sides, the
+// tooltip moves inwards and its arrow stays at the skill.
 void PanelMasteryTooltip::Place() {
   constexpr float kHeader = 112, kEdge = 16, kNumber = 30;
   const float away = 50 + (jdData->grade == 3 ? 55.f : jdData->grade == 2 ? 35.f : 0);

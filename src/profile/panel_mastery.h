@@ -1,4 +1,4 @@
-// A tree of mastery: a finger moves it, two make it larger, and a tap tells what a skill brings.
+// A tree of masteries, which can be moved and zoomed. A tap shows the effects of a skill.
 #pragma once
 
 #include "ui/ui.h"
@@ -13,9 +13,9 @@ class NodeMastery : public UI {
   Ptr<Image> imgIcon;
   Ptr<Node> imgValueBg;
   Ptr<Text> txtValue;
-  Ref<MasterySkillData> data;  // an empty record until the tree's reply
+  Ref<MasterySkillData> data;  // an empty record until the tree is loaded
   Ref<JDMastery> jdMasteryData;
-  bool isLearnPre = false;  // the player has begun a skill that leads here: the node is lit
+  bool isLearnPre = false;  // highlighted, because a skill that leads here has been started
   Callback<int> action;
 
   void SetNode(int group, Callback<int> callback);
@@ -68,13 +68,13 @@ class PanelMasteryTooltip : public UI {
   void Place();
   void Watch();
   void OnClickGet();
-  double opened = 0;  // a double tap opens it, and closes nothing
+  double opened = 0;  // time, to tell a double tap from a tap that closes
 };
 
 class PanelMastery : public UI {
  public:
   static const float ZOOM_MIN, ZOOM_MAX;
-  static float zoom;  // all trees share the zoom
+  static float zoom;  // shared by all trees
 
   Ptr<NodeMasteryGroup> nodeMasterGroup;
   Ptr<Node> container, traLines, traMasteries;

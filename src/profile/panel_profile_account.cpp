@@ -89,8 +89,8 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
   Render();
 }
 
-// When the answer got lost, the login may be linked already: linking a second time would open
-// another kingdom.
+// After a lost reply, checks the current login: linking it a second time would open another
+// kingdom.
 List<Ref<cRequest>> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
@@ -101,7 +101,7 @@ void PanelProfileAccount::Logout() {
   GameSceneManager::GoTitle();
 }
 
-// --- the end
+// --- account deletion
 
 void PopupDeleteAccount::Start() {
   AddClick(btnDelete, [this] { Ask(true); });
@@ -123,7 +123,7 @@ void PopupDeleteAccount::OnDelete(const JSONObject& json) {
   if (json["result"].Bool()) PanelProfileAccount::Logout();
 }
 
-// When the answer got lost, the account is gone if nobody knows its login any more.
+// After a lost reply, the account is deleted if the server no longer knows the login.
 List<Ref<cRequest>> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {

@@ -1,4 +1,4 @@
-// Who is logged in, and with what: guests can link a login that outlives the device.
+// The current login. Guests can link one that isn't bound to the device.
 #pragma once
 
 #include "ui/popup.h"
@@ -17,9 +17,9 @@ class PanelProfileAccount : public UI {
   void Start() override;
   void Render() override;
 
-  // Of a login such as "google"; "" for guests, and where none is known.
+  // The name of a provider such as "google"; "" for guests and unknown ones.
   static std::string NameOf(const std::string& authType);
-  // Back to the title, where nothing on this device remembers the login.
+  // Returns to the title and deletes the stored login.
   static void Logout();
 
  private:
@@ -28,7 +28,7 @@ class PanelProfileAccount : public UI {
   List<Ref<cRequest>> ResyncQueries() override;
 };
 
-// Asks twice before all is lost.
+// Asks for two confirmations.
 class PopupDeleteAccount : public BackPopup {
  public:
   List<Ptr<Node>> panelDesc;

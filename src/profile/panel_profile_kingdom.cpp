@@ -57,7 +57,7 @@ namespace {
 
 enum Arrow { kNone, kName, kPicture };
 
-const char* const kJoin = "join";  // the line that opens a talk
+const char* const kJoin = "join";  // the first message of a private channel
 
 bool IsName(const std::string& name) {
   constexpr int kShort = 3, kLong = 15;
@@ -80,7 +80,7 @@ void PanelProfileKingdom::SetMyProfile(int arrow) {
 void PanelProfileKingdom::SetOtherProfile(const std::string& id) {
   isMine = false;
   kingdomId = id;
-  for (auto& part : goMy) SetVisible(part, false);  // from the first moment on
+  for (auto& part : goMy) SetVisible(part, false);  // hidden until the reply
 }
 
 void PanelProfileKingdom::Hide() { Core::ui()->HidePopup<PopupKingdomProfile>(); }
@@ -109,7 +109,7 @@ void PanelProfileKingdom::BindMine() {
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
-  // A fight's report comes when foes were beaten.
+  // The report of a fight may bring new kills.
   for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
     Listen(news, &PanelProfileKingdom::Fetch);
   Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
@@ -132,7 +132,7 @@ void PanelProfileKingdom::BindMine() {
 }
 
 void PanelProfileKingdom::BindOthers() {
-  // A friend may have another name or picture by now, or be none any more.
+  // Names, pictures and alliances of other players may change.
   for (const char* news : {"s/alliance/change", "s/alliance/member/leave", "s/alliance/own"})
     Listen(news, &PanelProfileKingdom::Fetch);
   AddClick(btnMail, [this] {
@@ -156,7 +156,7 @@ void PanelProfileKingdom::BindOthers() {
   });
 }
 
-// What the game knows anyway needs no reply.
+// Shows the values that the state has, without waiting for the reply.
 void PanelProfileKingdom::ShowKnown() {
   auto kingdom = DataManager::instance->kingdom;
   SetText(txtName, kingdom->name);
@@ -175,7 +175,7 @@ void PanelProfileKingdom::ShowArrows() {
   arrowImg->Show(arrowType == kPicture);
 }
 
-// --- what the profile shows
+// --- profile
 
 void PanelProfileKingdom::Render() {
   if (!profileData) return;
@@ -230,14 +230,14 @@ void PanelProfileKingdom::ShowActionPoint() {
 }
 
 void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) {
-  if (json["err"]["code"].Str() == "no_from_kingdom") return Hide();  // he is gone
+  if (json["err"]["code"].Str() == "no_from_kingdom") return Hide();  // the account was deleted
   if (!json["result"].Bool()) return;
   profileData = Read<KingdomProfileData>(json["profile"]);
   if (!profileData) return;
   if (isMine && profileData->actionPoint)
     DataManager::instance->kingdom->actionPoint = profileData->actionPoint;
   if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
-  // Whoever looks at another lord sees the photo that he has now.
+  // Shows the current photo of another player, not a cached one.
   if (!isMine && profileData->faceCode == 0)
     ReloadPicture(NodeProfileImg::PhotoUrl(profileData->_id));
   Render();
@@ -248,7 +248,7 @@ void PanelProfileKingdom::OnChanged(const JSONObject& json) {
   Render();
 }
 
-// --- the own kingdom
+// --- the player's own kingdom
 
 void PanelProfileKingdom::ChangeName() {
   arrowName->Show(false);
@@ -291,7 +291,7 @@ void PanelProfileKingdom::OnChat(const JSONObject& json) {
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;
 }
 
-// --- where one can go from here
+// --- links
 
 void PanelProfileKingdom::OpenAlliance() {
   if (!profileData) return;
@@ -300,13 +300,13 @@ void PanelProfileKingdom::OpenAlliance() {
     if (auto popup = Core::ui()->Open<PopupAlliance>()) popup->SetAllianceId(alliance->_id);
     return;
   }
-  if (isMine) {  // nobody invites himself: this way to the alliances there are
+  if (isMine) {  // there is nobody to invite: opens the list of alliances
     Hide();
     Core::ui()->Open<PopupAlliance>();
     return;
   }
   if (!DataManager::instance->kingdom->alliance)
-    return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
+    return Core::ui()->AddErrorToast("not_in_alliance");  // he can only invite for his own alliance
   if (profileData->worldId != DataManager::instance->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
   if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_2))
@@ -347,7 +347,7 @@ void PopupReports::Start() {
   Render();
 }
 
-// Nobody is reported without a reason.
+// A report needs a reason.
 void PopupReports::Render() { SetButtonInteractive(btnReport, !Reasons().empty()); }
 
 List<int> PopupReports::Reasons() const {

@@ -1,5 +1,5 @@
-// Who a kingdom's lord is and how mighty, with the ways to all that belongs to him. Other lords can
-// be written to, invited, blocked and reported.
+// The profile of a player with his power and links to his treasures, skins and masteries. Other
+// players can be written to, invited, blocked and reported.
 #pragma once
 
 #include "ui/popup.h"
@@ -13,7 +13,7 @@ struct KingdomProfileData;
 
 class PanelProfileKingdom : public UI {
  public:
-  List<Ptr<Node>> goMy, goOthers;  // shown for the own profile only, and for others only
+  List<Ptr<Node>> goMy, goOthers;  // only in the player's own profile, and only in others
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Text> txtName, txtPower, txtKill, txtWorld, txtMedal, txtAlliance, txtMyLordLevel,
       txtOtherLordLevel, txtLordExp, txtActionPoint, txtDragoActionPoint;
@@ -21,7 +21,7 @@ class PanelProfileKingdom : public UI {
   Ptr<Node> btnChangeImg, btnChangeName, btnLordExp, btnActionPoint, btnChat, btnMail, btnReport,
       btnBlock, btnUnblock, btnAlliance, btnTreasure, btnMastery, btnTroops, btnRanking, btnHistory;
   Ptr<NodeArrowIndicator> arrowImg, arrowName;
-  Ptr<Node> goPoint, goUpgrade;  // something can be learnt, or made
+  Ptr<Node> goPoint, goUpgrade;  // red dots: there is something to learn or make
   Ptr<Text> txtPoint;
   bool isMine = true, isBlock = false;
   int arrowType = 0;
@@ -30,7 +30,7 @@ class PanelProfileKingdom : public UI {
 
   void SetMyProfile(int arrow);
   void SetOtherProfile(const std::string& id);
-  void Hide() override;  // the whole window
+  void Hide() override;  // closes the whole window
   void Start() override;
   void Render() override;
 
@@ -58,7 +58,7 @@ class PanelProfileKingdom : public UI {
   void OnChat(const JSONObject& json);
 };
 
-// Tells the makers what is wrong with a kingdom.
+// Reports a player to the makers.
 class PopupReports : public BackPopup {
  public:
   List<Ptr<NodeCondition>> conditions;

@@ -68,7 +68,7 @@ void PanelProfileSetting::Start() {
   SetVisible(goCoupon, !DataManager::instance->review);
   code = Common::GetLangCode();
   Render();
-  // Until then nobody reads switches without a name.
+  // Hidden until the settings are loaded.
   for (auto& row : {goPush, goPushWar, goGift}) SetVisible(row, false);
   AskOptions();
 }
@@ -84,7 +84,7 @@ void PanelProfileSetting::Render() {
           Common::GetI2Text("game_version", DataManager::instance->version->GetString()));
 }
 
-// --- what the server may tell the player when the game is closed
+// --- notifications while the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
   if (!json["result"].Bool() || Network::IsPending(change)) return;
@@ -104,14 +104,14 @@ void PanelProfileSetting::ShowOptions() {
   show(goGift, "GIFT_SHOW", &Options::gift);
 }
 
-// Sends a switch's new position. The player may turn the switch back before the first answer, so
-// this isn't sent as an order: only the last request counts.
+// Sends a changed setting. The player may change it again before the reply, so this isn't a
+// mutation: only the last request counts.
 void PanelProfileSetting::Change(bool Options::*option, bool value) {
   shown.*option = value;
   change = APIService::SetOption(shown.push, shown.war, shown.gift);
 }
 
-// When the last change is refused, the switches say what the server has.
+// If the last change is refused, shows the server's settings.
 void PanelProfileSetting::OnChanged(const JSONObject& json) {
   if (Network::CurrentRequest() == change && !json["result"].Bool()) AskOptions();
 }
@@ -123,7 +123,7 @@ void PanelProfileSetting::ChooseLanguage() {
     popup->Set(Callback<std::string>(this, &PanelProfileSetting::OnLanguage), code, false);
 }
 
-// Makes every screen anew in the chosen language, and brings the player back to the settings.
+// Restarts all screens in the new language, and returns to this page.
 void PanelProfileSetting::OnLanguage(std::string chosen) {
   if (chosen == code) return;
   code = chosen;
@@ -143,7 +143,7 @@ void PanelProfileSetting::ClaimCoupon() {
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  if (!json["result"].Bool()) return;  // a misspelt one can be mended
+  if (!json["result"].Bool()) return;  // the player can correct a typing error
   SetText(inputCoupon, "");
   const std::string text = Common::GetI2Text("info_claim_coupon");
   const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);

@@ -1,11 +1,11 @@
-// Music, language and notices, and the way to a coupon's gift.
+// Settings for sound, language and notifications, and the field for coupons.
 #pragma once
 
 #include "ui/ui.h"
 
 namespace ostravel {
 
-// A switch with its name. A tap anywhere on it turns it.
+// A switch with a label. A tap anywhere on it changes it.
 class PanelOnOff : public UI {
  public:
   static constexpr int UNSELECTED = 0xDCE5F8, DISABLED = 0x27334A, ENABLED = 0xFFFFFF;
@@ -25,8 +25,8 @@ class PanelOnOff : public UI {
 
 class PanelProfileSetting : public UI {
  public:
-  Ptr<PanelOnOff> goBgm, goEffect, goShader;  // of this device
-  Ptr<PanelOnOff> goPush, goPushWar, goGift;  // of the kingdom
+  Ptr<PanelOnOff> goBgm, goEffect, goShader;  // stored on this device
+  Ptr<PanelOnOff> goPush, goPushWar, goGift;  // stored with the kingdom
   Ptr<Text> txtLanguage, txtVersion;
   Ptr<Node> btnLanguage, btnCoupon, goCoupon;
   Ptr<Input> inputCoupon;
@@ -48,8 +48,8 @@ class PanelProfileSetting : public UI {
   void OnLanguage(std::string chosen);
   void ClaimCoupon();
   void OnCoupon(const JSONObject& json);
-  Options shown;         // what the switches say
-  Ref<cRequest> change;  // the last one
+  Options shown;         // as shown
+  Ref<cRequest> change;  // the last request
 };
 
 }  // namespace ostravel

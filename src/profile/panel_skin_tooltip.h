@@ -1,4 +1,4 @@
-// The skin of a castle that was tapped on the map.
+// The skin of a castle on the map.
 #pragma once
 
 #include "ui/list_view.h"
@@ -28,7 +28,7 @@ class PanelSkinTooltip : public Over {
   void OnInfo(const std::string&, const JSONObject& json);
 };
 
-// A power of a skin as a row.
+// A row for a bonus of the skin.
 class NodeSkinAbility : public Item {
  public:
   Ptr<Image> imgIcon;

@@ -28,7 +28,7 @@ void SkinPage::FetchList(const Ptr<Node>& area) {
       area, [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
 
-// Only the page in front may dress the castle.
+// Only the visible page may change the castle's preview.
 void SkinPage::OnList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool() && node()->active()) OnSkins(json);
 }
@@ -42,12 +42,12 @@ Ref<ItemData> SkinPage::Picked() const {
   return lstSkins->selectedItem ? lstSkins->selectedItem->GetData<ItemData>() : nullptr;
 }
 
-// --- wearing
+// --- selection
 
 void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
-  // Skins may still be on their way to the wallet, or from there.
+  // Skins may be on their way to or from the wallet.
   FollowOutside(this, {this, [this] { FetchList(nullptr); }});
 }
 
@@ -61,7 +61,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   none->equipped = worn == 0;
   skins.Insert(0, none);
   lstSkins->Renew(skins);
-  // When the page asks anew, the player still tries on what he has chosen.
+  // Keeps the selected skin when the list is refetched.
   if (lstSkins->selectedItem) return lstSkins->Select(lstSkins->selectedIndex);
   lstSkins->Select(worn);
   lstSkins->ShowRow(*lstSkins->selectedItem);

@@ -1,4 +1,5 @@
-// The wardrobe: pages of the window about skins, each with a list of which the castle tries one on.
+// The pages of the window for skins. Each has a list, whose selected skin is previewed on the
+// castle.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,30 +9,30 @@ namespace ostravel {
 class SkinPage : public UI {
  public:
   Ptr<ListView> lstSkins;
-  List<Ref<ItemData>> skins;   // the best first
-  Ref<ItemData> selectedItem;  // see the pages
+  List<Ref<ItemData>> skins;   // best first
+  Ref<ItemData> selectedItem;  // its meaning depends on the page
   Callback<Ref<ItemData>> selectCallback;
 
   void SetSelectedCallback(Callback<Ref<ItemData>> callback) {
     selectCallback = std::move(callback);
   }
-  void Refetch();  // for the list, whenever the page comes up
+  void Refetch();  // called when the page is opened
   Ref<ItemData> Picked() const;
   void Wake() override;
 
  protected:
   virtual void OnSkins(const JSONObject&) {}
   virtual void OnPick() {}
-  void FetchList(const Ptr<Node>& area);  // which waits meanwhile; without one, nothing shows it
-  // Lists what fits the page and tries one on: nothing, when there is none. News of the same skins
-  // leave the list where the player has moved it.
+  void FetchList(const Ptr<Node>& area);  // null for no spinner
+  // Lists skins and selects one, or none if the list is empty. `news`: the same skins with new
+  // data; keeps the scroll position.
   void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);
 
  private:
   void OnList(const std::string&, const JSONObject& json);
 };
 
-// The page on which the player chooses the skin that the castle wears, or none.
+// The page to choose the castle's skin, or none.
 class PanelSkins : public SkinPage {
  public:
   Ptr<Node> btnChange;

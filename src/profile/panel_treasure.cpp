@@ -31,7 +31,7 @@ namespace {
 
 constexpr int kPlaces = 6;
 
-// The level of the treasure house that opens a place; 0 where none does.
+// Level of the treasure house that unlocks a slot, or 0.
 int OpensAt(int place) {
   for (int level = 1; level <= Consts::Global::MaxBuildingLevel; level++) {
     auto row = Table::GetBuildingInfo(Consts::BuildingCode::treasurehouse, level);
@@ -60,7 +60,7 @@ List<Ref<ItemData>> AllTreasures() {
   return all;
 }
 
-// First those that the lord wears, then his others, then those of which there are pieces.
+// Sorts worn treasures first, then owned ones, then those with pieces.
 void Sort(List<Ref<ItemData>>& treasures) {
   using Key = std::tuple<bool, bool, int, bool, int, int>;
   std::vector<std::pair<Key, Ref<ItemData>>> keyed;
@@ -81,7 +81,7 @@ void Sort(List<Ref<ItemData>>& treasures) {
 
 }  // namespace
 
-// --- a place
+// --- slot
 
 void NodeEquipItem::SetData(const Ref<Record>& record) {
   data = record.As<EquippedTreasureData>();
@@ -94,7 +94,7 @@ void NodeEquipItem::SetLock(bool lock) {
 }
 
 void NodeEquipItem::Start() {
-  nodeItem->StopUpdate();  // it would show the player's own treasure instead of another lord's
+  nodeItem->StopUpdate();  // otherwise it would show the player's own treasure
   AddClick(node(), [this] { Select(); });
 }
 
@@ -104,7 +104,7 @@ void NodeEquipItem::Render() {
   SetVisible(goBG, !data->item);
   if (!data->item) return;
   nodeItem->SetData(data->item);
-  SetVisible(nodeItem->imgEquip, false);  // all that lies here is worn
+  SetVisible(nodeItem->imgEquip, false);  // all treasures in slots are worn
 }
 
 void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places) {
@@ -138,16 +138,17 @@ void PanelTreasure::Start() {
   Mark(DataManager::instance->treasurePage);
   Query(
       nullptr, [] { return APIService::TreasureList(); },
-      &PanelTreasure::Render);  // OnList hears it, too
+      &PanelTreasure::Render);  // OnList is called, too
 }
 
-// The lord's own record knows whether he wears the treasure; a place's copy doesn't.
+// Opens the card with the treasure's own record, which knows whether it is worn; the copy in a slot
+// doesn't.
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {
   auto own = DataManager::instance->GetTreasureData(treasure->code);
   if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(own ? own : treasure);
 }
 
-// A treasure was made or raised, which may be told after the answer to that.
+// A treasure was made or upgraded. The push may come after the reply.
 void PanelTreasure::OnItemUpdate() {
   const int code = DataManager::instance->updateItem->item->code;
   if (Common::GetItemGroup(code) == Consts::ItemGroup::treasure) RefreshTreasureList(false);
@@ -176,7 +177,7 @@ void PanelTreasure::Mark(int page) {
   for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
 }
 
-// A quick finger may be two pages ahead: one page at a time is asked for.
+// Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   Mark(objTabText.IndexOf(tab));
   if (turning < 0) Turn();
@@ -186,11 +187,11 @@ void PanelTreasure::Turn() {
   Ref<cRequest> order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
-      &UI::Render);  // OnPage hears it, too
+      &UI::Render);  // OnPage is called, too
   if (order && order->isMutation) turning = tabIdx;
 }
 
-// Turns to the page that is open already, unless the player has just chosen another one.
+// Selects the current page, unless the player has just chosen another one.
 void PanelTreasure::OnList() {
   RefreshTreasureList(false);
   const int page = DataManager::instance->treasurePage;
@@ -199,7 +200,7 @@ void PanelTreasure::OnList() {
   APIService::TreasurePage(page);
 }
 
-// When the server refuses a page, the old page stays.
+// If the server refuses a page, the old one stays.
 void PanelTreasure::OnPage(const JSONObject& json) {
   const bool turned = json["result"].Bool();
   const int page = DataManager::instance->treasurePage;

@@ -1,4 +1,4 @@
-// All treasures of the game with what the player has of them, and those that the lord wears.
+// All treasures of the game with the player's pieces, and the slots for worn ones.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 class NodeItem;
 class PanelAbilityInfo;
 
-// A place for a treasure: taken, free, or still closed.
+// A slot: used, free, or locked.
 class NodeEquipItem : public ItemOf<EquippedTreasureData> {
  public:
   Ptr<NodeItem> nodeItem;
@@ -20,13 +20,13 @@ class NodeEquipItem : public ItemOf<EquippedTreasureData> {
   void Start() override;
   void Render() override;
 
-  // Fills a list with a row for each place; places that are still closed come last.
+  // Fills a list with a row for each slot; locked ones come last.
   static void Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places);
 };
 
 class PanelTreasure : public UI {
  public:
-  List<Ptr<Node>> objTabText, objTab;  // the pages
+  List<Ptr<Node>> objTabText, objTab;  // pages of slots
   Ptr<ListView> lstItems, lstEquippedTreasures;
   Ptr<PanelAbilityInfo> abilityInfo;
   List<Ref<ItemData>> itemList;
@@ -45,7 +45,7 @@ class PanelTreasure : public UI {
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();
   static void OpenCard(const Ref<ItemData>& treasure);
-  int turning = -1;  // the page that was asked for, until the answer comes
+  int turning = -1;  // the requested page, until its reply comes
 };
 
 }  // namespace ostravel

@@ -18,7 +18,7 @@ FIELDS(ItemCaptchaKey, Item, txtKey)
 
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OnSession);
-  // Changes nothing, and is no question to repeat: a page that opens much later helps nobody.
+  // Neither a mutation nor a query to retry: a page that opens much later would be useless.
   AddClick(btnLink, [] { APIService::Post("/auth/verisoul"); });
   AddClick(btnConfirm, [this] {
     Mutate([] { return APIService::Post("/auth/verisoul/confirm"); }, &PopupVerisoul::OnConfirm);

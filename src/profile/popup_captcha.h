@@ -1,4 +1,4 @@
-// The server wants to know whether a person plays.
+// The checks against bots.
 #pragma once
 
 #include "ui/list_view.h"
@@ -6,8 +6,7 @@
 
 namespace ostravel {
 
-// Sends the player to a page that checks whether he is a person, and then asks the server for the
-// result.
+// Opens a page with the check, and then asks the server for the result.
 class PopupVerisoul : public BackPopup {
  public:
   Ptr<Node> btnLink, btnConfirm;
@@ -18,13 +17,13 @@ class PopupVerisoul : public BackPopup {
   void OnConfirm(const std::string& cmd, const JSONObject& json);
 };
 
-// A picture of four digits, and keys to type them.
+// A picture of four digits to type.
 class PopupRecaptcha : public BackPopup {
  public:
   static constexpr int LENGTH = 4;
   Ptr<ListView> lstDigit;
   Ptr<Image> imgCaptcha;
-  Ptr<Node> btnConfirm;  // when the server did not hear the fourth digit
+  Ptr<Node> btnConfirm;  // needed if the request after the fourth digit was lost
   Ptr<Text> txtInput, txtTime;
   std::string value;
 

@@ -21,8 +21,8 @@ FIELDS(PopupChangeProfileImg, BackPopup, mPopupBase, panels, panelNft, btnOk, tx
 
 namespace {
 
-constexpr int kPhoto = 10000;  // no picture, but the way to an own photo
-constexpr int kWallet = 2;     // the tab
+constexpr int kPhoto = 10000;  // the tile to choose a photo
+constexpr int kWallet = 2;     // index of the tab
 constexpr int kOwnContract = 1000;
 
 }  // namespace
@@ -45,7 +45,7 @@ void PopupChangeProfileImg::Start() {
 
 void PopupChangeProfileImg::ShowTab() {
   const int tab = mPopupBase->GetSelectTabIdx();
-  CancelQueries();  // a collection would open over another tab
+  CancelQueries();  // a late reply would open a collection over another tab
   SetVisible(panelNft, false);
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab != kWallet) return;
@@ -60,7 +60,7 @@ void PopupChangeProfileImg::ShowTab() {
 
 void PopupChangeProfileImg::OnPicture() {
   if (lstProfileImgs->selectedIndex != 0) return;
-  lstProfileImgs->Unselect();  // nothing is chosen before a photo is there
+  lstProfileImgs->Unselect();  // until a photo is chosen
   Core::native()->Call("system.gallery", ResponseHandler(this, &PopupChangeProfileImg::OnGallery));
 }
 
@@ -97,7 +97,7 @@ void PopupChangeProfileImg::AskAvatars(int index, int network, const std::string
 }
 
 void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
-  if (json["err"]) return;  // a refusal is told anyway
+  if (json["err"]) return;  // a refusal has shown its own text
   auto told = ReadList<int>(json["avatars"]);
   if (!json["result"].Bool() || told.Count() <= 1)
     return Core::ui()->AddError(Common::GetI2Text("info_no_nft"));
@@ -117,7 +117,7 @@ void PopupChangeProfileImg::ShowCollection(bool open) {
 
 // --- the choice
 
-// 0 and less change nothing: so do the way to a photo and a collection's own picture.
+// The selected picture. 0 and less mean none: the tile for a photo, and a collection's own picture.
 int PopupChangeProfileImg::Chosen() const {
   if (!panelNft->active()) return lstProfileImgs->selectedIndex;
   return lstNft->selectedIndex > 0 ? avatars[lstNft->selectedIndex] : 0;

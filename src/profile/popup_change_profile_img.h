@@ -1,4 +1,4 @@
-// A new picture for the lord: one of the game's, a photo, or one from the wallet.
+// Changes the player's picture: one of the game's, a photo, or one from the wallet.
 #pragma once
 
 #include "ui/popup.h"
@@ -16,9 +16,9 @@ class PopupChangeProfileImg : public BackPopup {
   Ptr<Text> txtDesc;
   Ptr<ListView> lstProfileImgs, lstNftProject, lstNft;
   int numProfileImgs = 13;
-  int faceCode = -1;  // when the window opened
+  int faceCode = -1;  // at the opening
   List<Ref<NftAvatarProject>> projects;
-  List<int> avatars;  // the first is the collection itself
+  List<int> avatars;  // the first one is the collection itself
 
   void Start() override;
 

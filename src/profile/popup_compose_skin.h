@@ -1,4 +1,4 @@
-// A new skin, or one that was enchanted, in all its glory.
+// Presents a new or enchanted skin.
 #pragma once
 
 #include "ui/popup.h"

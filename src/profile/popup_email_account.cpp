@@ -29,7 +29,7 @@ void PopupEmailAccount::Start() {
   connectMode ? GoToNew() : GoToLogin();
 }
 
-// Tab goes on to the next field.
+// Tab moves to the next field.
 void PopupEmailAccount::OnKey(InputEvent::Key key) {
   if (key != InputEvent::Key::kTab) return;
   const List<Ptr<Input>> fields =
@@ -39,7 +39,7 @@ void PopupEmailAccount::OnKey(InputEvent::Key key) {
     if (fields[i]->focused()) return fields[i + 1]->Focus();
 }
 
-// Return is as good as the button, unless it should rather close a message.
+// Return acts like the button, unless it closes a message.
 void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
   if (key != InputEvent::Key::kReturn || !FindAll<PopupMessage>().empty()) return;
   if (!GetText(isNewAccount ? ifNewPasswordAgain : ifLoginPassword).empty()) OnClickOK();
@@ -83,14 +83,14 @@ void PopupEmailAccount::OnClickOK() {
         [&] { return APIService::EmailJoin(GetText(ifNewEmail), GetText(ifNewPassword)); },
         &PopupEmailAccount::OnAuthJoin);
   }
-  // Without the mark the login lasts as long as the game runs, and is stored nowhere.
+  // Without this mark, the login isn't stored.
   DataManager::instance->keepLogin = imgLoginAuto->node()->active();
   if (!DataManager::instance->keepLogin) secrets::Delete(LoginKeys::Token());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
          &PopupEmailAccount::OnAuthLogin);
 }
 
-// The title lets in whoever may play.
+// The title handles the login itself.
 void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
   if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
@@ -107,7 +107,7 @@ void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   connectMode ? Close() : GoToLogin();
 }
 
-// A guest's kingdom may have the address already: who is logged in tells.
+// The address may be linked already, if the reply was lost: checks the current login.
 List<Ref<cRequest>> PopupEmailAccount::ResyncQueries() {
   if (!connectMode) return {};
   return {APIService::Connect()};

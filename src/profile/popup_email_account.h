@@ -1,4 +1,4 @@
-// Login by e-mail, and a new account.
+// Login by e-mail, and registration.
 #pragma once
 
 #include "ui/popup.h"
@@ -13,7 +13,7 @@ class PopupEmailAccount : public BackPopup {
   Ptr<Input> ifLoginEmail, ifLoginPassword, ifNewEmail, ifNewPassword, ifNewPasswordAgain;
   bool isNewAccount = false, connectMode = false;
 
-  void Connect() { connectMode = true; }  // adds an e-mail login to the account
+  void Connect() { connectMode = true; }  // adds an e-mail login to the current account
   void GoToNew();
   void GoToLogin();
   void OnClickOK();

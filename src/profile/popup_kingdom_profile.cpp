@@ -18,7 +18,7 @@ const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panel
 
 }  // namespace
 
-// In rankings and letters the player meets himself, too.
+// Rankings and letters may also contain the player himself.
 void PopupKingdomProfile::SetOtherProfile(const std::string& id) {
   isMine = DataManager::instance->IsMyKingdom(id);
   kingdomId = id;

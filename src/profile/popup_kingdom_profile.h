@@ -1,4 +1,4 @@
-// A kingdom's profile: another one's, or the player's own with account and settings.
+// The profile window: another player's, or the player's own with account and settings.
 #pragma once
 
 #include "ui/popup.h"
@@ -13,7 +13,7 @@ class PopupKingdomProfile : public BackPopup {
   Ptr<PopupBase> mPopupBase;
   bool isMine = true;
   static constexpr int DEEDS = 3;
-  int arrowType = 0;  // an arrow points at the name (1), the picture (2) or where deeds are used
+  int arrowType = 0;  // shows an arrow at the name (1), the picture (2) or the plots for deeds
   std::string kingdomId;
 
   void SetMyProfile(int arrow) {
@@ -27,7 +27,7 @@ class PopupKingdomProfile : public BackPopup {
     arrowType = DEEDS;
   }
   void Start() override;
-  void OnResync() override { UI::OnResync(); }  // and stays: the account is known
+  void OnResync() override { UI::OnResync(); }  // keeps the window open, since the account is known
 
  private:
   void ShowTab();

@@ -25,7 +25,7 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetText(txtPoint, lord ? lord->point : 0);
   action = Handler::Detached([] {
     auto open = Core::ui()->Get<PopupMastery>();
-    if (open && open->isMine) return;  // he has risen while he was looking at it
+    if (open && open->isMine) return;  // the player's profile is open
     if (auto mastery = Core::ui()->Open<PopupMastery>())
       mastery->SetMastery(DataManager::instance->kingdom->_id);
   });
@@ -47,7 +47,7 @@ void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& 
   SetVisible(objPoint, false);
 }
 
-// Who rises several levels at once has more than the screen is wide.
+// Scales the rewards of several levels to the screen's width.
 void PopupLevelUpReward::ShowRewards(const List<Ref<ItemData>>& rewards) {
   lstReward->Set(rewards);
   lstReward->ScrollToTop();

@@ -1,4 +1,4 @@
-// The lord has risen a level.
+// Shows a new level of the lord with its rewards.
 #pragma once
 
 #include "ui/popup.h"
@@ -12,7 +12,7 @@ class PopupLevelUpReward : public BackPopup, public GlobalMessage {
   Ptr<Text> txtTitle, txtLevel, txtOk, txtPoint;
   Ptr<Image> imgMain;
   Ptr<Node> objLevelUp, btnOk;
-  Ptr<Node> objPoint;  // what the lord can learn now
+  Ptr<Node> objPoint;  // new points for masteries
   Ptr<ListView> lstReward;
   float mFadeTime = 0.3f, mMoveTime = 0.5f;
 
@@ -23,7 +23,7 @@ class PopupLevelUpReward : public BackPopup, public GlobalMessage {
  private:
   void ShowRewards(const List<Ref<ItemData>>& rewards);
   Sequence FadeBadge();
-  Handler action;  // where the button leads
+  Handler action;  // action of the button
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// Books that teach the lord.
+// Books that give the lord experience.
 #pragma once
 
 #include "ui/popup.h"
@@ -14,7 +14,7 @@ class PopupLordExp : public BackPopup {
   Ptr<ListView> lstView;
   List<Ref<ItemData>> itemList;  // the player's own first
 
-  // The own lord's level, and how far he is on the way to the next; false when there is none.
+  // Shows the lord's level and progress. False if they aren't known.
   static bool ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar, const Ptr<Text>& progress);
   void Start() override;
   void Render() override;

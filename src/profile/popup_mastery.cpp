@@ -21,7 +21,7 @@ FIELDS(NodeMasteryGroup, UI, imgOn, imgBg, txtTitle, txtValue, click, masteryGro
 FIELDS(PopupMastery, MainPopup, panelPoint, txtPoint, btnReset, panelMasteryGroup, panelMastry,
        lstNodeMasterGroup, panelCrystal, btnAddCrystal, txtCrystal)
 
-// --- the ways to grow
+// --- groups
 
 void NodeMasteryGroup::SetMasteryGroup(int group, Callback<int> callback) {
   masteryGroup = group;
@@ -62,19 +62,19 @@ void PopupMastery::Start() {
   AddClick(btnAddCrystal, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
   });
-  // Of others only the sums are told.
+  // For other players, only the totals are known.
   const Callback<int> open(this, &PopupMastery::OpenMastery);
   for (int i = 0; i < lstNodeMasterGroup.Count(); i++)
     lstNodeMasterGroup[i]->SetMasteryGroup(kFirst + i, isMine ? open : Callback<int>());
   ClearMastery();
-  // Only the player's own points can be taken back: the button for that stands beside them.
+  // Only the player's own points can be reset.
   SetVisible(panelPoint, isMine);
   SetVisible(panelCrystal, isMine);
   Render();
   AskDashboard();
 }
 
-// A new level brings points, also while the window is open.
+// A new level may bring points meanwhile.
 void PopupMastery::AskDashboard() {
   Query(
       panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
@@ -90,7 +90,7 @@ void PopupMastery::OnDashboard(const JSONObject& json) {
   const int spent = Spent();
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();
-  if (Spent() < spent) ClearMastery();  // all trees begin anew
+  if (Spent() < spent) ClearMastery();  // the points were reset
 }
 
 void PopupMastery::Render() {
@@ -136,7 +136,7 @@ void PopupMastery::Close() {
   tooltip->node()->active() ? SetVisible(tooltip, false) : ClearMastery();
 }
 
-// --- starting over
+// --- reset
 
 void PopupMastery::OnClickReset() {
   constexpr int kWater = Consts::ItemCode::reset_mastery;
@@ -147,7 +147,7 @@ void PopupMastery::OnClickReset() {
                            std::to_string(Spent()) + "</color></b>",
                     picture = "Image/img/img_mastery_reset";
   auto style = ask->txtContent->style();
-  style.marks = true;  // there are only our own words
+  style.marks = true;  // there is no text of players in it
   ask->txtContent->SetStyle(style);
   const Handler reset(this,
                       [this] { Mutate(APIService::MasteryReset, &PopupMastery::OnDashboard); });

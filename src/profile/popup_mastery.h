@@ -1,4 +1,4 @@
-// What a lord has mastered: four ways to grow, each with a tree that opens in this window.
+// The lord's masteries: four groups, each with a tree that opens in this window.
 #pragma once
 
 #include "ui/popup.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PanelMastery;
 
-// One way to grow, and the points that went into it.
+// A group of masteries, with the points spent on it.
 class NodeMasteryGroup : public UI {
  public:
   Ptr<Node> imgOn;
@@ -41,7 +41,7 @@ class PopupMastery : public MainPopup {
   int GetPoint() const;
   void OpenMastery(int group);
   void ClearMastery();
-  void Close() override;  // one step back: from a tree to the four ways
+  void Close() override;  // from a tree back to the groups
   void Start() override;
   void Render() override;
 
@@ -50,7 +50,7 @@ class PopupMastery : public MainPopup {
  private:
   int Spent() const;
   void AskDashboard();
-  void OnResync() override { AskDashboard(); }  // also beside a tree
+  void OnResync() override { AskDashboard(); }  // also while a tree is open
   void OnDashboard(const JSONObject& json);
   void OnClickReset();
 };

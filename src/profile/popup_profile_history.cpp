@@ -14,7 +14,7 @@ FIELDS(PopupProfileHistory, BackPopup, lstHistory)
 
 namespace {
 
-constexpr int kSecrets = 3;  // rows that others don't see
+constexpr int kSecrets = 3;  // rows that are hidden from others
 const std::pair<const char*, const char*> kFacts[] = {{"castle", "Building Power"},
                                                       {"research", "Research Power"},
                                                       {"troop", "Troops Power"},
@@ -49,7 +49,7 @@ void PopupProfileHistory::Start() {
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
   Fetch(lstHistory->node());
-  // What is built meanwhile counts, and so does a fight, of which a report tells.
+  // Updated after construction and fights, of which a report tells.
   if (isMine)
     for (const char* news : {"s/power/update", "s/mail/new"})
       Listen(news, &PopupProfileHistory::Follow);

@@ -1,4 +1,4 @@
-// What a kingdom has built, won and lost.
+// Statistics of a kingdom.
 #pragma once
 
 #include "ui/popup.h"

@@ -52,7 +52,7 @@ std::string NameOf(const ProfileRankingData& one) {
 
 }  // namespace
 
-// --- the leaders
+// --- leaders
 
 void PopupProfileRanking::Start() {
   Query(lstRanking->node(), APIService::ProfileRankingDashboard, &PopupProfileRanking::OnRankings);
@@ -89,7 +89,7 @@ void NodeProfileRanking::Render() {
   SetText(txtValue, data->type == Type::kingdom_level ? "Lv. " + value : value);
 }
 
-// --- everybody's place
+// --- whole ranking
 
 void PopupProfileRankingDetail::Start() {
   if (const Kind* kind = Find(rankingType)) {
@@ -113,7 +113,7 @@ void PopupProfileRankingDetail::OnRanking(const JSONObject& json) {
 }
 
 void PopupProfileRankingDetail::Render() {
-  // Who has no place here, as without an alliance, sees more of the others.
+  // Without a rank of his own, such as without an alliance, the player's row is hidden.
   SetVisible(Ptr<Node>(nodeProfileRankingDetail->node()->parent()), bool(myRanking));
   if (myRanking) nodeProfileRankingDetail->SetData(myRanking);
   lstRanking->Set(rankings);

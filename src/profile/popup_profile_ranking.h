@@ -1,4 +1,4 @@
-// The greatest kingdoms and alliances of the world: who leads, and everybody's place.
+// The world's rankings of kingdoms and alliances: an overview of the leaders, and whole lists.
 #pragma once
 
 #include "ui/list_view.h"
@@ -43,7 +43,7 @@ class PopupProfileRanking : public BackPopup {
   void OnRankings(const JSONObject& json);
 };
 
-// One ranking with its leader.
+// A ranking with its leader.
 class NodeProfileRanking : public ItemOf<ProfileRankingDashboardData> {
  public:
   Ptr<Text> txtTitle, txtName, txtValue;
@@ -62,7 +62,7 @@ class PopupProfileRankingDetail : public BackPopup {
   Ptr<Text> txtTitle, txtHeadName, txtHeadPoint;
   Ptr<Image> imgHead;
   Ptr<ListView> lstRanking;
-  Ptr<NodeProfileRankingDetail> nodeProfileRankingDetail;  // the player's own place
+  Ptr<NodeProfileRankingDetail> nodeProfileRankingDetail;  // the player's own rank
   int rankingType = Consts::ProfileRankingType::kingdom_power;
   List<Ref<ProfileRankingDetailData>> rankings;
   Ref<ProfileRankingDetailData> myRanking;

@@ -125,7 +125,7 @@ void PopupSkillInfo::ShowTreasures() {
 void PopupSkillInfo::Tick() {
   if (!data) return;
   auto state = DataManager::instance;
-  constexpr int kFixedRows = 2;  // how long it lasts, and how long it rests
+  constexpr int kFixedRows = 2;  // duration and cooldown
   int64_t works = state->GetRemainSec(data->endTime),
           rest = state->GetRemainSec(data->nextSkillTime);
   if (int count = lstAbility->GetCount(); count > kFixedRows)
@@ -137,7 +137,7 @@ void PopupSkillInfo::Tick() {
   SetText(txtNextSkillTime, Common::ConvertSecToTimeString(std::max<int64_t>(rest, 0)));
 }
 
-// Skills that harm somebody else
+// Whether the skill harms others.
 bool PopupSkillInfo::Strikes() const {
   return data->code == Code::meteorStrike || data->code == Code::HeavensJudgment;
 }
@@ -193,8 +193,8 @@ void PopupSkillInfo::Tell(int code, int level) {
   if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(code, level);
 }
 
-// Shows a skill on the map, where all players around can see it: at the castle, with the skill's
-// name. Whoever looks elsewhere reads the name alone.
+// Shows a skill on the map, where all players nearby can see it: at the castle, with the skill's
+// name. If the castle isn't in view, shows only the name.
 void PopupSkillInfo::CryOverMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !DataManager::instance->isVisitWorld;
@@ -208,7 +208,7 @@ void PopupSkillInfo::CryOverMap(int code, int level) {
                        }));
 }
 
-// --- the words
+// --- announcement
 
 void PopupSkillCutIn::SetInfo(int code, int level) {
   skillCode = code;

@@ -1,5 +1,5 @@
-// What a skill does, which treasures lend it, and the button that uses it; and the words that fly
-// over the screen when it works.
+// A skill's card, with the treasures that lend it and the button to use it. Also the announcement
+// when it is used.
 #pragma once
 
 #include "ui/list_view.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 
 class NodeSkill;
 
-// The treasures that lend a skill at one level.
+// The treasures that lend a skill at a level.
 struct SkillTreasures : Record {
   int level = 0;
   List<Ref<ItemData>> treasures;
@@ -24,7 +24,7 @@ class NodeGetSkillTreasure : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgBg, imgIcon, imgFrame;
   Ptr<Text> txtName;
-  List<Ptr<Image>> imgStars;  // the stars that the treasure needs to lend the skill
+  List<Ptr<Image>> imgStars;  // stars that the treasure needs
   void Render() override;
 };
 

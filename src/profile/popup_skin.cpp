@@ -51,7 +51,7 @@ void PopupSkin::Start() {
   lstTab->Select(selectTab);
 }
 
-// Takes the shade off the map, so that the castle shows in its full colours.
+// Removes the darkening of the map, so that the castle shows its real colours.
 void PopupSkin::ClearView() {
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -74,7 +74,7 @@ void PopupSkin::OnTab() {
   if (selectTab == kEnchant) panelEnchantSkin->Refetch();
 }
 
-// --- trying on
+// --- preview
 
 void PopupSkin::OnSelect(const Ref<ItemData>& skin) {
   selectedItem = skin;
@@ -110,7 +110,7 @@ void PopupSkin::TakeOff() {
   Dress({oldSkin, oldSkinGrade, oldSkinEnchant});
 }
 
-// News of the castle tell what it really wears. It stays in the skin that the player looks at.
+// Pushes reset the castle to its real skin: restores the preview.
 void PopupSkin::LateFrame() {
   auto castle = triedOn && obj ? obj->FromMap() : nullptr;
   if (!castle || !castle->occupied) return;
@@ -120,7 +120,7 @@ void PopupSkin::LateFrame() {
   Dress(*triedOn);
 }
 
-// --- the skin that the castle really wears
+// --- the castle's real skin
 
 void PopupSkin::OnSkins(const JSONObject& json) {
   const Json& worn = json["equipped"];
@@ -140,7 +140,7 @@ void PopupSkin::Hide() {
   if (obj) obj->FromMap()->Unfocus();
 }
 
-// However the window goes, the castle is itself again.
+// Ends the preview, however the window closes.
 void PopupSkin::OnDestroy() {
   TakeOff();
   if (page) page->SetVisible(true);

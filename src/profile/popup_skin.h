@@ -1,5 +1,5 @@
-// Chooses how the castle looks on the map. While the window is open, the castle tries on every skin
-// that the player taps.
+// Chooses the castle's skin. While the window is open, the castle on the map previews the selected
+// one.
 #pragma once
 
 #include <optional>
@@ -19,7 +19,7 @@ class PopupSkin : public MainPopup, public FocusPopup {
   Ptr<PanelLocationInfo> panelLocation;
   Ptr<Image> imgGrade;
   Ptr<Text> txtSkinNo, txtSkinName;
-  Ptr<Node> goSkinInfo;  // about the skin that the castle tries on
+  Ptr<Node> goSkinInfo;  // about the previewed skin
   List<Ptr<Node>> objStats;
   List<Ptr<Text>> txtSkinKey, txtSkinValue;
   Ptr<ListView> lstTab;
@@ -28,9 +28,9 @@ class PopupSkin : public MainPopup, public FocusPopup {
   Ptr<PanelEnchantSkin> panelEnchantSkin;
   Ref<FieldObject> obj;
   Ref<ItemData> selectedItem;
-  int oldSkin = 0, oldSkinGrade = 0, oldSkinEnchant = 0;  // the skin that the castle really wears
+  int oldSkin = 0, oldSkinGrade = 0, oldSkinEnchant = 0;  // the castle's real skin
   int selectTab = 0;
-  Ptr<UIPage> page;  // of the main screen, hidden meanwhile
+  Ptr<UIPage> page;  // the main screen, hidden meanwhile
 
   void Set(const Ref<FieldObject>& castle, int tab);
   void OnSelect(const Ref<ItemData>& skin);

@@ -1,4 +1,4 @@
-// How strong the powers of a skin are at every enchantment.
+// A skin's bonuses at each enchantment.
 #pragma once
 
 #include "ui/list_view.h"

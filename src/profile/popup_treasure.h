@@ -1,4 +1,4 @@
-// The lord's treasures and the chests that may hold more.
+// The window for treasures and chests, opened from the profile.
 #pragma once
 
 #include "ui/popup.h"

@@ -38,7 +38,7 @@ using Route = Consts::GainRoute;
 std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_string(code)); }
 
 void FindOnMap(int code, int piece) {
-  Core::ui()->ClearPopups();  // the map would lie under them
+  Core::ui()->ClearPopups();  // they would cover the map
   GameSceneManager::Go("Field", Handler::Detached([code, piece] {
                          if (auto* find = Find<PanelFind>()) find->Find(code, 0, piece);
                        }),
@@ -57,7 +57,7 @@ void OpenInCity(int code, const char* window, int tab = 0) {
 
 }  // namespace
 
-// --- where pieces are found
+// --- sources of pieces
 
 void NodeGainPiece::SetData(const Ref<Record>& record) {
   data = record.As<Value>();
@@ -108,7 +108,7 @@ void NodeGainPiece::OnClickGo() {
   }
 }
 
-// --- turning shards into pieces
+// --- exchange
 
 void PopupTreasureExchange::SetInfo(const Ref<ItemData>& treasure) {
   itemData = treasure;
@@ -145,7 +145,7 @@ void PopupTreasureExchange::Start() {
 
 bool PopupTreasureExchange::Fits() const { return gainRoute && gainRoute->piece != 0; }
 
-// Whether all stars shine: then pieces are of no use any more.
+// Whether the treasure has all stars, so that pieces are of no use.
 bool PopupTreasureExchange::IsComplete() const {
   auto row = itemData->jdItem();
   return row && itemData->level >= Treasures::SlotsOf(row->grade);
@@ -171,7 +171,7 @@ void PopupTreasureExchange::Render() {
     SetButtonInteractive(button, owned);
     SetGrayscale(button, !possible || !useful);
   }
-  // The shards' own description names the treasures into whose pieces they turn.
+  // The shards' description names the treasures for which they can be exchanged.
   SetText(txtWhyNot, possible       ? ""
                      : !Fits()      ? Common::GetI2Text("error_invalid_exchange_treasure")
                      : IsComplete() ? Common::GetI2Text("error_max_level")
@@ -193,7 +193,7 @@ void PopupTreasureExchange::OnExchange(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 
-// Something else came or went meanwhile.
+// The number of shards or pieces may have changed.
 void PopupTreasureExchange::OnItemUpdate() {
   if (!itemData) return;
   if (auto own = DataManager::instance->GetTreasureData(itemData->code)) itemData = own;

@@ -1,4 +1,4 @@
-// Turns the shards of a grade into pieces of one treasure, and tells where its pieces are found.
+// Exchanges shards for pieces of a treasure, and lists other sources of pieces.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,10 +8,10 @@ namespace ostravel {
 
 class NodeItem;
 
-// A place where pieces are found; its button leads there.
+// A source of pieces, with a button to open it.
 class NodeGainPiece : public ItemOf<Value> {
  public:
-  List<Ptr<Node>> icons;  // an icon for each way to find pieces
+  List<Ptr<Node>> icons;  // an icon for each kind of source
   Ptr<Text> txtTitle;
   Ptr<Node> btnGo;
   int gainRoute = 0;

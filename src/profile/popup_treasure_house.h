@@ -1,4 +1,4 @@
-// The treasure house: the same from the city.
+// The treasure house in the city, with the same tabs.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -15,7 +15,7 @@ class PopupTreasureHouse : public KingdomFocusPopup {
   Ptr<PopupBase> mPopupBase;
   Ptr<PanelTreasure> panelTreasure;
   Ptr<PanelChest> panelChest;
-  List<Ptr<Node>> panelTreasureHouse;  // a panel for each tab
+  List<Ptr<Node>> panelTreasureHouse;  // one for each tab
 
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;

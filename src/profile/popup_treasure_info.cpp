@@ -83,7 +83,7 @@ void NodeTreasureAbility::OnRaised() {
   Render();
 }
 
-// --- what the stars bring
+// --- bonuses of the stars
 
 void NodeMasterBonus::Start() {
   for (Node* part : {txtDesc->node(), imgSkill->node(), imgSkillUnlock->node()})
@@ -128,7 +128,7 @@ void PopupTreasureInfo::Render() {
   lstTreasureBoost->Renew(rows);
   lstMasterBonus->Renew(rows);
   for (int i = 0; i < imgMasterBonusStar.Count(); i++) {
-    SetVisible(imgMasterBonusStar[i]->parent(), i <= row->grade);  // with the place that it fills
+    SetVisible(imgMasterBonusStar[i]->parent(), i <= row->grade);  // with its background
     SetAlpha(imgMasterBonusStar[i], i < data->level ? 1 : 0.01f);
   }
   SetText(txtName, Core::res()->GetItemName(row));
@@ -145,7 +145,7 @@ void PopupTreasureInfo::ShowOwned(int grade) {
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);
   SetTextColor(txtPiece, Common::GetGradeColor(grade));
-  const bool worn = Treasures::IsWorn(data->code);  // as the tap sees it
+  const bool worn = Treasures::IsWorn(data->code);  // at the time of the tap
   SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
   SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
 }
@@ -158,8 +158,8 @@ void PopupTreasureInfo::ShowPieces(int grade) {
   SetButtonInteractive(btnCompose, data->piece >= need);
 }
 
-// A new treasure shines. So does a new star, before the card shows what it brings; only the power
-// that lit it is shown full at once, since it can't be raised any more.
+// Animates a new treasure or star before the card shows its bonus. The power that completed the
+// star is shown complete at once.
 void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;

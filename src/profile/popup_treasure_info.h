@@ -1,4 +1,4 @@
-// The card of one of the player's treasures: it is made here, worn and raised.
+// The card of a treasure, to make, wear and upgrade it.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,12 +8,12 @@ namespace ostravel {
 
 class objSpineAni;
 
-// A power, which grows in five steps. The row's place in the list is its slot.
+// A row for a power with five steps. Its index is the power's slot.
 class NodeTreasureAbility : public ItemOf<ItemData> {
  public:
   Ptr<Node> goPanelStar;
   List<Ptr<Node>> goStars;
-  Ptr<Node> objStar;  // one sign in place of all five stars, at the highest level
+  Ptr<Node> objStar;  // shown at the highest level, in place of five stars
   Ptr<Text> txtDesc;
   Ptr<Node> btnUpgrade;
   Ptr<Text> txtUpgradeCost;
@@ -30,7 +30,7 @@ class NodeTreasureAbility : public ItemOf<ItemData> {
   void OnRaised();
 };
 
-// What a star brings.
+// A row for the bonus of a star.
 class NodeMasterBonus : public ItemOf<ItemData> {
  public:
   Ptr<Node> objLock;
@@ -55,7 +55,7 @@ class PopupTreasureInfo : public BackPopup {
   Ptr<ListView> lstTreasureBoost, lstMasterBonus;
   List<Ptr<Node>> imgMasterBonusStar;
   Ref<ItemData> data;
-  std::string strNowVal;  // the pieces that were shown last
+  std::string strNowVal;  // last rendered number of pieces
 
   void SetInfo(const Ref<ItemData>& treasure) { data = treasure; }
   void Start() override;

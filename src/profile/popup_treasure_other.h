@@ -1,4 +1,4 @@
-// What another lord wears.
+// The treasures that another player wears.
 #pragma once
 
 #include "ui/list_view.h"

@@ -1,4 +1,4 @@
-// A treasure with all that it can do, whoever has it. For a piece, the window shows the whole
+// A treasure with all its powers, whether the player owns it or not. For a piece, shows the whole
 // treasure.
 #pragma once
 
@@ -14,7 +14,7 @@ class PopupTreasureSpec : public BackPopup {
   Ptr<Text> txtName;
   Ptr<Image> imgItem;
   Ptr<objSpineAni> spineEffect;
-  List<Ptr<Node>> imgStar, imgStar2;  // rows of powers, and of bonuses
+  List<Ptr<Node>> imgStar, imgStar2;  // rows of powers and bonuses
   List<Ptr<Text>> txtStat, txtMaster;
   List<Ptr<Image>> imgMasterSkill;
   Ref<ItemData> data;

@@ -1,4 +1,4 @@
-// The lord's name, looks and rise.
+// Handlers for the lord's name, picture, level, treasures and skins.
 #include "cards/node_profile_img.h"
 #include "engine/core/scenes.h"
 #include "net/network.h"
@@ -26,7 +26,7 @@ namespace {
 
 Ref<KingdomData> Kingdom() { return DataManager::instance->kingdom; }
 
-// Whoever plays a stage of the puzzle reads how his lord has grown when he is back.
+// A level gained during the puzzle is shown when the player returns.
 struct Growth : Record {
   List<Ref<LordLevel>> unread;
 };
@@ -47,7 +47,7 @@ void LevelUpdate(const Ref<LordLevel>& update) {
   TellGrowth();
 }
 
-// What he has said bears the new name, too.
+// Updates the sender's name in the cached chat lines.
 void ChangeName(const Json& reply) {
   Kingdom()->name = reply["profile"]["name"].Str();
   auto chat = SessionState<SocialState>();
@@ -57,7 +57,7 @@ void ChangeName(const Json& reply) {
   chat->OnChangedChannel();
 }
 
-// A new photo shows everywhere at once, not only after the next start.
+// Reloads the photo everywhere.
 void ChangeFace(const Json& reply) {
   Kingdom()->faceCode = reply["profile"]["faceCode"].Int();
   auto asked = Network::CurrentRequest();
@@ -67,8 +67,7 @@ void ChangeFace(const Json& reply) {
   Core::res()->urls[url] = Sprite::Whole(photo, url);
 }
 
-// A short name is refused in words that say what would do. So is one that looks like an alliance's
-// tag.
+// Explains the rules for a name that is too short or looks like an alliance's tag.
 void RefusedName(const OnRefusal::Refused& refused) {
   const bool own = refused.request->cmd == "/kingdom/profile/change/name";
   const bool brackets =
@@ -93,7 +92,7 @@ void TreasurePage(const Json& reply) {
 }
 
 void TreasureList(const Json& reply) {
-  if (!reply.Has("page")) return;  // another kingdom's
+  if (!reply.Has("page")) return;  // it belongs to another kingdom
   DataManager::instance->treasures = ReadList<Ref<ItemData>>(reply["treasures"]);
   TreasurePage(reply);
 }
@@ -104,7 +103,7 @@ void CountUpgrade(const Json&) {
 
 void PlayMastered(const TreasureMastered&) { Core::sound()->Effect("osv_effect_tresure_master"); }
 
-// --- skins that everybody hears of
+// --- announcements of rare skins
 
 std::string Item(const SkinData& skin) {
   return Common::GetI2Text("item_" + std::to_string(skin.code));

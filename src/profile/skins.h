@@ -1,4 +1,4 @@
-// What all screens about castle skins share: the order of the wardrobe, and how powers are told.
+// Shared by all windows about castle skins: their order, and texts for their bonuses.
 #pragma once
 
 #include "ui/ui.h"
@@ -6,12 +6,12 @@
 namespace ostravel {
 
 struct Skins {
-  // The player's skins in a reply: the best first, the worn one marked.
+  // Reads the player's skins from a reply, best first, with the current one marked.
   static List<Ref<ItemData>> Read(const Json& reply);
-  // A row for each power of the skin; the others are hidden.
+  // Shows a row for each bonus, and hides the others.
   static void ShowPowers(const ItemData& skin, const List<Ptr<Node>>& rows,
                          const List<Ptr<Text>>& names, const List<Ptr<Text>>& values);
-  // "No. 12" for skins that exist as tokens
+  // "No. 12" for skins that are tokens.
   static std::string NumberOf(const ItemData& skin);
   static std::string EnchantOf(const ItemData& skin);  // "+3"
 };

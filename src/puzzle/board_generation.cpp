@@ -1,4 +1,4 @@
-// Builds the boards of a level, fills them without ready matches, and slides them in.
+// Creates the boards of a level, fills them without any match, and animates their arrival.
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/draw/canvas.h"
@@ -12,8 +12,8 @@ namespace ostravel {
 namespace {
 
 constexpr float kScale = 155;      // of the board's units on the canvas
-constexpr float kApart = 15;       // one board from the next
-constexpr float kOpening = 5.28f;  // so far the first one slides in
+constexpr float kApart = 15;       // distance between boards
+constexpr float kOpening = 5.28f;  // distance that the first board moves
 constexpr float kSpeed = 10;       // units a second
 const Vec2 kWays[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
 
@@ -82,7 +82,7 @@ void FieldBoard::LayBlocks(const Ptr<Square>& square) {
       square->SetType(layer->type, layer->layer);
       continue;
     }
-    List<Ptr<Square>> four;  // the author names its upper left cell
+    List<Ptr<Square>> four;  // the level file names the upper left cell
     for (int row : {0, 1})
       for (int col : {0, 1})
         if (auto part = GetSquare(square->col + col, square->row + row)) four.Add(part);
@@ -104,7 +104,7 @@ void FieldBoard::LayBlocks(const Ptr<Square>& square) {
   }
 }
 
-// Works out for each cell into which cell its piece falls, and from which cells pieces come.
+// Determines for each cell into which cell its piece falls, and from which cells pieces come.
 void FieldBoard::LinkSquares() {
   std::map<const Square*, Ptr<Square>> before;
   for (const auto& square : squaresArray) {
@@ -116,7 +116,7 @@ void FieldBoard::LinkSquares() {
     square->nextSquare = next;
     Ptr<Square> end = next;
     while (end && end != square) end = end->nextSquare;
-    if (end) square->nextSquare = nullptr;  // in a ring they would fall for ever
+    if (end) square->nextSquare = nullptr;  // breaks rings, in which pieces would fall for ever
     if (!end) before.try_emplace(next.get(), square);
   }
   for (const auto& square : squaresArray) {
@@ -133,8 +133,8 @@ void FieldBoard::LinkSquares() {
   }
 }
 
-// A golden rim around whatever shape the board has: along each side, outwards around its corners
-// and inwards in its bends.
+// Draws a golden border around the board: along each side, outwards around corners and inwards in
+// bends.
 void FieldBoard::DrawRim(const Ptr<Node>& rim) {
   constexpr float kPixel = squareWidth / 80;
   auto cell = [&](int col, int row) {
@@ -145,9 +145,10 @@ void FieldBoard::DrawRim(const Ptr<Node>& rim) {
     for (int col = -1; col <= fieldData->maxCols; col++) {
       if (cell(col, row)) continue;
       const Vec2 middle = squaresArray[0]->place() + Vec2{float(col), -float(row)} * squareWidth;
-      for (bool edges : {true, false})  // bends lie over their ends
+      for (bool edges : {true, false})  // bends are drawn above their ends
         for (int i = 0; i < 4; i++) {
-          constexpr int dx[] = {0, 1, 0, -1}, dy[] = {-1, 0, 1, 0};  // to a cell below, then turned
+          // for a border below the cell, then rotated
+          constexpr int dx[] = {0, 1, 0, -1}, dy[] = {-1, 0, 1, 0};
           const int rx = dx[(i + 1) % 4], ry = dy[(i + 1) % 4];
           const bool below = cell(col + dx[i], row - dy[i]), beside = cell(col + rx, row - ry);
           const bool across = cell(col + dx[i] + rx, row - dy[i] - ry);
@@ -176,7 +177,8 @@ void FieldBoard::GenerateNewItems(bool falling) {
 }
 
 void FieldBoard::ChangeFoundCombines() {
-  constexpr int kPasses = 100, kGentle = 20;  // then what the author placed changes, too
+  // after kGentle passes, pieces from the level file are changed, too
+  constexpr int kPasses = 100, kGentle = 20;
   for (int pass = 0; pass < kPasses; pass++) {
     const auto combines = GetCombines(this);
     if (combines.empty()) return;
@@ -222,7 +224,7 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
   std::erase_if(levelData->TargetCounters, [](const auto& counter) {
     return counter->targetLevel->setCount == SetCount::FromLevel && counter->GetCount() == 0;
   });
-  KeepPreBoosts();  // of a game that was killed
+  KeepPreBoosts();  // restores those of a game that was killed
   SetPreBoosts();
 }
 
@@ -236,7 +238,7 @@ Sequence LevelManager::SlideIn() {
   for (double t = 0; t < 1;) {
     co_await NextFrame();
     t = length > 0 ? std::min(1.0, (clock::Now() - start) / length) : 1;
-    const float left = float(std::pow(1 - t, 3));  // it comes to rest softly
+    const float left = float(std::pow(1 - t, 3));  // slows down at the end
     boards->SetPosition(Vec2{to + (from - to) * left, 0});
   }
   co_await Seconds(0.5f);

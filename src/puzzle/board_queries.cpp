@@ -1,4 +1,4 @@
-// What lies where on the board in play.
+// Looks up cells and pieces on the current board.
 #include "puzzle/level_manager.h"
 
 namespace ostravel {

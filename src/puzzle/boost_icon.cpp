@@ -14,16 +14,16 @@ FIELDS(BoostIcon, UI, imgIcon, imgCheck, objLock, txtCount)
 
 namespace {
 
-// The boosts' names in settings and pictures.
+// The names of the boosts in settings and pictures.
 const List<std::string> kNames{"ExtraMoves",      "Packages", "Stripes",     "ExtraTime", "Bomb",
                                "MulticolorCandy", "FreeMove", "ExplodeArea", "Marmalade", "None"};
 
-// The setting that says how many pieces of a board it has changed, until the first blow.
+// The setting with the number of pieces that the boost has placed, until the first move.
 std::string Placed(BoostType type) { return "Placed" + kNames[int(type)]; }
 
 }  // namespace
 
-// --- how many boosts the player has
+// --- stock
 
 int BoostIcon::Count(BoostType type) { return settings::GetInt(kNames[int(type)]); }
 
@@ -109,7 +109,7 @@ bool BoostIcon::NeedsTap() const {
 }
 
 void BoostIcon::ActivateBoost() {
-  constexpr double kDoubleTap = 0.3;  // counts as one tap
+  constexpr double kDoubleTap = 0.3;  // a double tap counts once
   if (locked || Count(type) < 1 || clock::Now() - tapped < kDoubleTap) return;
   tapped = clock::Now();
   PuzzleSound::Play("click");
@@ -122,7 +122,7 @@ void BoostIcon::ActivateBoost() {
   if (!levels->PlaysOn()) return;
   const bool rests = levels->gameStatus() == GameState::Playing && levels->Rests();
   if (levels->ActivatedBoost() == type) {
-    if (rests) levels->DropBoost();  // or it is being used
+    if (rests) levels->DropBoost();  // while the board is at rest; otherwise it is being used
     return;
   }
   if (waits) return SetWaiting(false);

@@ -1,4 +1,4 @@
-// A boost below the board: how many the player has, and whether one is armed.
+// The button of a boost below the board, with its number.
 #pragma once
 
 #include "puzzle/kinds.h"
@@ -19,24 +19,25 @@ class BoostIcon : public UI {
   void LockBoost();
   void UnLockBoost();
   void Check(bool on);
-  void ActivateBoost();  // the tap
-  // The player tapped the boost while pieces fell: it is used when the board rests.
+  void ActivateBoost();  // on a tap
+  // It was tapped while pieces were falling, and will be used when the board is at rest.
   bool Waits() const { return waits; }
   void SetWaiting(bool on);
-  bool NeedsTap() const;  // waits for a tap or swap on the board; other boosts act at once
+  bool NeedsTap() const;  // needs a tap or swap on the board; others act at once
 
-  // What the player has is counted on the device.
+  // The stock is stored on the device.
   static int Count(BoostType type);
   static void Spend(BoostType type);
-  // One that changes pieces of the board is used with the first blow, and can be taken back until
-  // then. Returns the number of its pieces, or 0.
+  // Boosts that change pieces of the board count as used with the first move, and can be undone
+  // before. Returns the number of pieces, or 0.
   static void Place(BoostType type, int pieces);
   static int TakeBack(BoostType type);
   static void Use(BoostType type);
-  static void TakeStock(const Json& stock);  // of kinds that were never counted
+  static void TakeStock(const Json& stock);  // for kinds without a stored stock
 
  private:
-  // How many pieces of the next board the boost will change; none for a boost of this board.
+  // The number of pieces that the boost will change on the next board; null for a boost of this
+  // board.
   int* ForNextBoard() const;
   bool locked = false, waits = false;
   double tapped = -1;

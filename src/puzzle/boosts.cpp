@@ -1,4 +1,4 @@
-// Boosts: chosen for the next board, armed for the next tap, or used at once.
+// Boosts, which are chosen for the next board, armed for the next tap, or used at once.
 #include "engine/core/random.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/effects.h"
@@ -39,8 +39,8 @@ void LevelManager::SetPreBoosts() {
   for (const auto& icon : InGameBoosts) icon->Render();
 }
 
-// Whoever leaves before his first blow, or whose game ends then, finds on the next board what he
-// had chosen for this one.
+// If the player leaves before the first move, or the game ends, the chosen boosts are kept for the
+// next board.
 void LevelManager::KeepPreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts)
     if (const int count = BoostIcon::TakeBack(boost)) pieces = count;
@@ -79,14 +79,14 @@ void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
   SetActivatedBoost(nullptr);
 }
 
-// Only one at a time can wait for the next tap.
+// Only one boost can wait for the next tap.
 void LevelManager::Await(const Ptr<BoostIcon>& icon) {
   for (const auto& other : InGameBoosts)
     if (icon->NeedsTap() && other->NeedsTap()) other->SetWaiting(false);
   icon->SetWaiting(true);
 }
 
-// Ticked while pieces fell. A stage that is won needs none.
+// Uses boosts that were tapped while pieces were falling, unless the stage is won.
 void LevelManager::TakeBoosts() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {

@@ -5,15 +5,15 @@
 namespace ostravel {
 namespace {
 
-// Which shape leaves which bonus piece, the best first. A group of pieces is searched for the
-// shapes in this order; each shape may lie turned.
+// The shapes and their bonus pieces, best first. A group of pieces is searched for them in this
+// order; each shape may be rotated.
 constexpr struct {
   ItemsTypes leaves;
   const char* cells;  // row by row
 } kShapes[] = {
     {ItemsTypes::MULTICOLOR, "xxxxx"},        {ItemsTypes::PACKAGE, "xxx x.. x.."},
     {ItemsTypes::PACKAGE, "xxx .x. .x."},     {ItemsTypes::PACKAGE, ".x. xxx .x."},
-    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},  // standing, it leaves the other striped one
+    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},  // vertically, it gives the other striped piece
     {ItemsTypes::MARMALADE, "xx xx"},         {ItemsTypes::NONE, "xxx"},
 };
 
@@ -23,7 +23,7 @@ struct Cell {
 };
 struct Shape {
   ItemsTypes leaves;
-  std::vector<Cell> cells;  // from the first one
+  std::vector<Cell> cells;  // relative to the first one
 };
 
 std::vector<Shape> AllTurned() {

@@ -1,19 +1,19 @@
-// Finds what matches on a board, and which bonus piece a match leaves.
+// Finds matches on a board, and the bonus pieces that they give.
 #pragma once
 
 #include "puzzle/sweet_item.h"
 
 namespace ostravel {
 
-// Pieces that go off together: a line, or a shape that leaves a bonus piece.
+// A match: a line, or a shape that gives a bonus piece.
 class Combine : public Record {
  public:
   List<Ptr<SweetItem>> items;
   int color = 0;
-  ItemsTypes nextType = ItemsTypes::NONE;  // the bonus piece that the match leaves
+  ItemsTypes nextType = ItemsTypes::NONE;  // the bonus piece
 
-  // The matches among pieces of one colour that hang together, the largest first. Where a shape
-  // fits in several ways, the match includes `moved`.
+  // The matches in a connected group of one colour, largest first. If a shape fits in several ways,
+  // the match includes `moved`.
   static List<Ref<Combine>> Among(const List<Ptr<SweetItem>>& pieces,
                                   const Ptr<SweetItem>& moved = nullptr);
 };
@@ -21,27 +21,26 @@ class Combine : public Record {
 // The matches of the whole board, the largest first.
 List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field);
 
-// A swap that does something.
+// A swap with an effect.
 struct Move {
   Ptr<SweetItem> piece;
-  Vec2 direction;              // y runs up
-  List<Ptr<SweetItem>> items;  // what goes off, the moved one first
+  Vec2 direction;              // y is up
+  List<Ptr<SweetItem>> items;  // pieces that are destroyed, the moved one first
 };
-// All moves that the board allows: lines first, then squares, then bonus pieces that go off
-// together.
+// All possible moves: lines first, then squares, then pairs of bonus pieces.
 List<Move> FindMoves(const Ptr<FieldBoard>& field);
 
-// Looks for a move, and shows it to a player who hesitates.
+// Finds a possible move and shows it to a hesitating player.
 class AI : public Component {
  public:
   static Ptr<AI> THIS;
   Move tip;  // the move to show next
 
   void Wake() override;
-  void CheckPossibleCombines();  // does nothing while a search runs
+  void CheckPossibleCombines();  // does nothing while a search is running
 
  private:
-  // Lasts as long as the search, however that ends.
+  // Exists during a search, however it ends.
   struct Searching {
     Ptr<AI> ai;
     ~Searching() {

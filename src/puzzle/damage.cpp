@@ -1,5 +1,5 @@
-// What a destroyed piece costs the monster: more in a large wave, in a later one of the same move,
-// and in a colour that the monster fears.
+// The damage that a destroyed piece does to the monster: more in large and in later waves of a
+// move, and for colours to which the monster is vulnerable.
 #include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/pv_panel_ui.h"
@@ -9,7 +9,7 @@
 namespace ostravel {
 namespace {
 
-// From 1 on; whatever the table doesn't have counts double.
+// Looks up a factor, beginning with 1. Beyond the table, the factor is 2.
 template <size_t N>
 float Factor(const float (&table)[N], int count) {
   return count >= 1 && count <= int(N) ? table[count - 1] : 2;
@@ -42,13 +42,14 @@ float LevelManager::GetStrongWeakBonus(int color) {
 }
 
 void LevelManager::AddScore(int color) {
-  if (!SocketIOMiniGame::StageInfo()) return;  // it is over, and what flies on hits nobody
+  if (!SocketIOMiniGame::StageInfo()) return;  // the stage is over
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
   const bool stood = !IsWon();
   if (!std::exchange(struck, true)) UsePreBoosts();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
-  if (stood && IsWon()) SocketIOMiniGame::instance()->KeepVictory();  // the game may end any time
+  // saved at once, in case the game is closed
+  if (stood && IsWon()) SocketIOMiniGame::instance()->KeepVictory();
   CheckStars();
 }
 

@@ -1,5 +1,4 @@
-// What sparks, splinters and beams make of every blow. Chance is their own here: what the player
-// sees never changes what the board does.
+// Particle effects. They use random numbers of their own, so that they never influence the board.
 #include "puzzle/effects.h"
 
 #include <random>
@@ -17,7 +16,7 @@ struct Tones {
   Color body, light;
 };
 
-// Of apple, star, pear, grapes, sapphire, amber; and of what has no colour.
+// The colours of the particles: apple, star, pear, grapes, sapphire, amber, and colourless pieces.
 const Tones& TonesOf(int color) {
   static const Tones tones[] = {
       {Color::Rgb(0xe8453f), Color::Rgb(0xff9a86)}, {Color::Rgb(0xffc62e), Color::Rgb(0xffe97a)},
@@ -45,7 +44,7 @@ Ref<Sprite> Mote(const std::string& name) {
 
 Vec2 Place(const Square& square) { return square.place() / FieldBoard::squareWidth; }
 
-// --- what several share
+// --- shared parts
 
 void Glow(Sparks& layer, Vec2 at, float size, Color color, float life, float delay = 0) {
   layer.Throw({.sprite = Mote("glow"),
@@ -89,7 +88,7 @@ void Twinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, float
   }
 }
 
-// Throws bits that fall, such as juice of a fruit or splinters of a jewel.
+// Throws falling particles, such as juice or splinters.
 void Bits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
   const Ref<Sprite> bit = Mote(IsFruit(color) ? "drop" : "shard");
   for (int i = 0; i < count; i++) {
@@ -144,7 +143,7 @@ void Blast(Sparks& layer, Vec2 at, float size, float delay) {
   Twinkles(layer, at, 10, size * 3, Color::Rgb(0xffe08a), delay);
 }
 
-// A spark that flies along a curve and reaches its end after so many seconds.
+// A particle that flies along a curve and arrives after `seconds`.
 Spark Flying(Vec2 from, Vec2 over, Vec2 to, float seconds) {
   return {.at = from,
           .speed = (over - from) * (2 / seconds),
@@ -185,7 +184,7 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
                .hold = 0.2f,
                .light = false});
   Glow(layer, at, 1.6f, tones.body, 0.25f);
-  const int waves = std::min(LevelManager::THIS->comboCount, 6);  // the longer, the wilder
+  const int waves = std::min(LevelManager::THIS->comboCount, 6);  // stronger in later waves
   Bits(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
   if (waves > 2) layer.Shake(0.015f * float(waves));
   Twinkles(layer, at, 3, 4, tones.light);
@@ -230,7 +229,7 @@ void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
                              : sign == ',' ? "comma"
                              : sign == '.' ? "point"
                                            : "";
-    if (name.empty()) continue;  // some languages leave a gap between thousands
+    if (name.empty()) continue;  // some languages have a space between thousands
     layer.Throw({.sprite = Core::res()->Get<Sprite>("Puzzle/Effects/score_" + name),
                  .at = at - half,
                  .speed = {0, 1.6f},
@@ -291,7 +290,7 @@ void effects::Explosion(const Ptr<Square>& middle) {
   Sparks& layer = *Sparks::Over(middle->field);
   const Vec2 at = Place(*middle);
   if (middle->item) middle->item->PlayAnimation(SweetItem::Motion::kSwell);
-  for (int i = 0; i < 10; i++) {  // it draws breath
+  for (int i = 0; i < 10; i++) {  // the glow gathers first
     const Vec2 way = Way(float(i) * 36 + Any(-10, 10));
     layer.Throw({.sprite = Mote("spark"),
                  .at = at + way * 1.4f,
@@ -361,7 +360,7 @@ void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<S
   Ring(layer, end, 1.8f, TonesOf(piece->COLOR).light, 0.35f, seconds);
 }
 
-// --- the player's boosts, and the show after a victory
+// --- boosts, and the finale after a victory
 
 void effects::Boost(const Ptr<Square>& middle, bool area) {
   constexpr float kFuse = 0.35f;
@@ -377,7 +376,7 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
                  .life = kFuse,
                  .hold = 0.95f,
                  .light = false});
-  else  // a hammer comes down
+  else  // a hammer
     layer.Throw({.sprite = Mote("hammer"),
                  .at = at + Vec2{0.9f, 0.9f},
                  .speed = {-0.5f, 1.2f},

@@ -1,29 +1,27 @@
-// What the player sees when pieces go off. Each effect ends by itself, and the rules don't wait for
-// that.
+// Effects of destroyed pieces. Each ends by itself, and the rules don't wait for it.
 #pragma once
 
 #include "puzzle/field_board.h"
 
 namespace ostravel::effects {
 
-void Burst(const Ptr<SweetItem>& piece);   // the piece is gone in the next moment
-void Appear(const Ptr<SweetItem>& piece);  // a piece that was made from other pieces
+void Burst(const Ptr<SweetItem>& piece);   // called just before the piece is destroyed
+void Appear(const Ptr<SweetItem>& piece);  // for a bonus piece
 void Glint(const Ptr<SweetItem>& piece);
 void Stripe(const Ptr<Square>& from, bool horizontal, int color);
-void Explosion(const Ptr<Square>& middle);  // three by three cells; the blow comes after 0.35 s
+// three by three cells; the pieces are destroyed after 0.35 s
+void Explosion(const Ptr<Square>& middle);
 void Lightning(const Ptr<Square>& from, const Ptr<Square>& to);
 void Score(const Ptr<Square>& square, int64_t damage, int color);
-// Wings carry a bonus piece from the piece that went off to the cell that it strikes after
-// `seconds`. They look like what they carry.
+// Wings fly from a piece to a cell and hit it after `seconds`. They look like the bonus piece that
+// they carry.
 void Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<Square>& to, float seconds);
-// A boost of the player's strikes three by three cells, or only `middle`. The blow comes after 0.35
-// s.
+// A boost hits three by three cells, or only `middle`, after 0.35 s.
 void Boost(const Ptr<Square>& middle, bool area);
-// A light with a tail flies to the cell; the start is in the world of the screen.
+// A light with a tail flies to a cell; `from` is in world coordinates.
 void Trail(Vec3 from, const Ptr<Square>& to, float seconds);
 
-// The monster's fall, and the coins that it drops whenever it is hit after that. Places are in the
-// world of the screen.
+// The monster falls, and drops coins whenever it is hit after that. In world coordinates.
 void Fall(Vec3 monster);
 void Coins(Vec3 at, int count);
 

@@ -97,7 +97,7 @@ void FieldBoard::FixedFrame() {
     if (square->isEnterPoint && !square->item && square->IsFree()) square->GenItem(true);
 }
 
-// --- what grows
+// --- spreading layers
 
 void FieldBoard::OnTurnEnd() {
   if (LevelManager::THIS->field() != Ptr<FieldBoard>(this)) return;
@@ -106,7 +106,7 @@ void FieldBoard::OnTurnEnd() {
   Creep(SquareTypes::ChocoSpread);
 }
 
-// One cell with this layer, drawn by chance, spreads to an open neighbour with a plain piece.
+// A random cell with this layer spreads to an open neighbour with a plain piece.
 void FieldBoard::Creep(SquareTypes layer) {
   List<Ptr<Square>> open;
   for (const auto& square : squaresArray)

@@ -28,8 +28,8 @@ void GUIUtils::Start() {
   KeepNewsAside(false);
 }
 
-// Messages about the kingdom show below the monster, where they cover neither the monster's life
-// nor the board; over a menu at the upper edge, above its prize and its words.
+// Moves messages about the kingdom below the monster, where they cover neither its health nor the
+// board. With a menu, they are at the upper edge, above its texts.
 void GUIUtils::KeepNewsAside(bool has_menu) {
   if (!news) return;
   constexpr float kWidth = 0.49f, kHeight = 0.31f, kAside = (1 - kWidth) / 2, kTop = 1.09f;
@@ -45,8 +45,8 @@ void GUIUtils::OnDestroy() {
   UI::OnDestroy();
 }
 
-// When no stage has come and the server hasn't said why, tells the player. If the stage comes late,
-// it begins all the same.
+// Tells the player if the server hasn't started a stage and sent no reason. If the stage comes
+// late, it begins anyway.
 void GUIUtils::OnPuzzleStart() {
   SetVisible(waiting, false);
   if (SocketIOMiniGame::StageInfo())
@@ -60,7 +60,7 @@ void GUIUtils::Tell(const std::string& text) {
   SetText(SystemMsg->txtContent, text);
 }
 
-// Closes the menu on top, or stops the game for a while.
+// Closes the topmost menu, or pauses the game.
 void GUIUtils::OnBackKey() {
   if (Find<Popup>()) return;
   if (const Ptr<PuzzleMenu> menu = Find<PuzzleMenu>())
@@ -69,8 +69,8 @@ void GUIUtils::OnBackKey() {
     Pause();
 }
 
-// The show after a victory doesn't stop for a menu: it ends, as wherever one taps. After a defeat
-// there is nothing to go on with, and its own menu comes at once.
+// During the finale after a victory, ends the finale instead of pausing. After a defeat, shows its
+// menu at once.
 void GUIUtils::Pause() {
   const GameState state = LevelManager::GetGameStatus();
   if (state == GameState::PreWinAnimations)
@@ -81,14 +81,14 @@ void GUIUtils::Pause() {
 
 void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); }
 
-// The server hasn't said whether the stage begins. Then leaving loses no stage: the next visit
-// plays it for the life that it may have cost.
+// The server hasn't confirmed the start of the stage. Leaving then loses nothing: the next visit
+// continues the stage, if it has cost a life.
 static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(); }
 
 void GUIUtils::EndPuzzleGame() {
-  if (CloudCover::IsShown()) return;  // on the way
+  if (CloudCover::IsShown()) return;  // on the way home
   const GameState state = LevelManager::GetGameStatus();
-  if (LevelManager::THIS->IsWon())  // only the show is cut short
+  if (LevelManager::THIS->IsWon())  // ends the finale
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
   else if (state != GameState::Win && !(state == GameState::Map && NobodyAnswered()))
     EndGame();

@@ -1,5 +1,4 @@
-// The ways through the puzzle: messages when its server refuses something, the menus that players
-// open, and the way home.
+// Navigation in the puzzle: refusals of its server, menus, and the way home.
 #pragma once
 
 #include "ui/ui.h"
@@ -13,23 +12,23 @@ class GUIUtils : public UI {
   static Ptr<GUIUtils> THIS;
 
   Ptr<Node> btnBack, btnPause, MenuPause, lights;
-  Ptr<Node> waiting;  // where the board will be
+  Ptr<Node> waiting;  // shown in place of the board
   Ptr<ostravel::SystemMsg> SystemMsg;
 
   void Wake() override;
   void Start() override;
   void OnDestroy() override;
 
-  void Tell(const std::string& text);  // the only way on leads home
-  void EndGame();                      // the stage is lost
-  void EndPuzzleGame();                // leads home; a stage that still runs is lost
+  void Tell(const std::string& text);  // after that, the player can only leave
+  void EndGame();                      // as a defeat
+  void EndPuzzleGame();                // returns to the city; a running stage is lost
   void KeepNewsAside(bool has_menu);
 
  private:
   void OnPuzzleStart();
   void OnBackKey();
   void Pause();
-  Ptr<Node> news;  // under which messages about the kingdom stand
+  Ptr<Node> news;  // messages about the kingdom are shown below it
 };
 
 }  // namespace ostravel

@@ -16,7 +16,7 @@ void Exchange(Square& a, Square& b) {
   b.item->square = &b;
 }
 
-// What the piece would set off from where it stands now, itself first.
+// The pieces that this one would destroy from its current cell, itself first.
 List<Ptr<SweetItem>> SetOff(const Ptr<SweetItem>& piece) {
   List<Ptr<SweetItem>> items;
   for (const auto& combine : Combine::Among(piece->square->FindMatchesAround(), piece))
@@ -25,7 +25,7 @@ List<Ptr<SweetItem>> SetOff(const Ptr<SweetItem>& piece) {
   return items;
 }
 
-// The move that a swap of two cells makes; empty when nothing matches.
+// The move for a swap of two cells; empty if nothing matches.
 Move Try(Square& from, Square& to, Vec2 way) {
   const Ptr<SweetItem> piece = from.item, other = to.item;
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
@@ -69,7 +69,7 @@ static bool Busy() {
   return LevelManager::THIS->findMatchesStarted || LevelManager::THIS->DragBlocked();
 }
 
-// Whoever hesitates sees a move, again and again until something moves.
+// Shows a hint to a hesitating player, repeatedly until something moves.
 Sequence AI::Search() {
   constexpr float kRest = 1, kPatience = 4;
   const Searching now{this};

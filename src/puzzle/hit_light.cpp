@@ -30,7 +30,7 @@ void objHitLight::Launch(Vec3 from, int color) {
   light->Frame();
 }
 
-// The light flies in an arc, faster and faster. Its tail stands where the light has just been.
+// The light flies in an arc with growing speed; its tail follows its path.
 void objHitLight::Frame() {
   const Ptr<PVPanelUI> panel = LevelManager::THIS->panelUI;
   const float gone = float(clock::Now() - begun) / LevelManager::HitTime;
@@ -46,7 +46,7 @@ void objHitLight::Frame() {
   }
 }
 
-// --- the number of waves in one move
+// --- number of waves
 
 void ComboWord::Show() {
   const int waves = LevelManager::THIS->comboCount - 1;
@@ -54,7 +54,7 @@ void ComboWord::Show() {
   SetVisible(imgNum[0], waves >= 10);
   SetImage(imgNum[0], digit(waves / 10));
   SetImage(imgNum[1], digit(waves));
-  SetActive(false);  // begins anew
+  SetActive(false);  // restarts the animation
   SetActive(true);
   Run(Float());
 }

@@ -1,4 +1,4 @@
-// Lights that fly from destroyed pieces to the monster, and the number of waves in one move.
+// Lights that fly from destroyed pieces to the monster, and the number of waves in a move.
 #pragma once
 
 #include "ui/ui.h"
@@ -7,8 +7,8 @@ namespace ostravel {
 
 class objHitLight : public UI {
  public:
-  List<Ptr<Image>> imgLight;                 // the light, then the parts of its tail
-  static void Launch(Vec3 from, int color);  // from a place of the world
+  List<Ptr<Image>> imgLight;                 // the light and its tail
+  static void Launch(Vec3 from, int color);  // from a position in the world
   void Frame() override;
 
  private:

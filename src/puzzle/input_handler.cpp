@@ -6,18 +6,18 @@ namespace ostravel {
 
 FIELDS(InputHandler, Touchable)
 
-// In the units of the board in play; far away while there is none.
+// In the board's units, or far outside while there is no board.
 static Vec2 PlaceOf(Vec2 pixel) {
   const Ptr<FieldBoard> board = LevelManager::THIS->field();
   return board ? pointer::Inside(board->node(), pixel) : Vec2{-1000, 0};
 }
 
-// A thumb that rests on the screen's edge leaves the pieces to other fingers.
+// Ignores touches outside the board, such as a resting thumb.
 bool InputHandler::Wants(const Touch& touch) const {
   return LevelManager::THIS->Takes(PlaceOf(touch.begun));
 }
 
-// A piece stays in the hand, whatever another finger does meanwhile.
+// The dragged piece keeps its finger, even if others touch the board.
 int InputHandler::Bid(Vec2) const {
   const Ptr<SweetItem> piece = LevelManager::THIS->lastTouchedItem;
   return piece && piece->dragThis;
@@ -29,7 +29,7 @@ void InputHandler::OnMove(const Touch& touch) {
   const Ptr<SweetItem> piece = LevelManager::THIS->lastTouchedItem;
   if (!piece || !piece->dragThis) return;
   constexpr float kPush = 0.2f;
-  const Vec2 pushed = PlaceOf(touch.at) - piece->mousePos;  // since it came down
+  const Vec2 pushed = PlaceOf(touch.at) - piece->mousePos;  // movement since the touch began
   if (pushed.Length() > kPush) LevelManager::THIS->Push(pushed);
 }
 

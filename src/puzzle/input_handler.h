@@ -1,4 +1,4 @@
-// The finger on the board: a piece goes the way that it is pushed.
+// Moves pieces with the finger.
 #pragma once
 
 #include "engine/ui/pointer.h"

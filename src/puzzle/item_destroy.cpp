@@ -1,4 +1,4 @@
-// How a piece goes: what may spare it, what it costs the monster, its own effect, and its end.
+// The destruction of a piece: exceptions, damage to the monster, its own effect, and its removal.
 #include "puzzle/effects.h"
 #include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
@@ -10,12 +10,12 @@ namespace ostravel {
 void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
   if (!node()->ActiveInTree() || !square || destroying) return;
   if (square->type == SquareTypes::WireBlock) {
-    square->DestroyBlock();  // the chains take the blow
+    square->DestroyBlock();  // chains protect their piece
     return StopDestroy();
   }
   if (!Explodable() || dontDestroyForThisCombine) {
     StopDestroy();
-    ChangeType({}, true, false);  // what the match leaves comes all the same
+    ChangeType({}, true, false);  // the match still gives its bonus piece
     return;
   }
   explodedItem = by;
@@ -25,7 +25,7 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
 }
 
 Sequence SweetItem::GoOff() {
-  constexpr int kNotes = 6;  // each wave of a move sounds higher
+  constexpr int kNotes = 6;  // the sound is higher in each wave
   const int wave = std::clamp(LevelManager::THIS->comboCount, 1, kNotes);
   PuzzleSound::Play("destroy_" + std::to_string(wave));
   const bool plain = currentType == ItemsTypes::NONE && NextType == ItemsTypes::NONE;
@@ -54,18 +54,18 @@ void SweetItem::SmoothDestroy() {
 }
 
 void SweetItem::DestroyBehaviour() {
-  // After the victory only a few more bonus pieces come, or the show would never end.
+  // After a victory, only a few more bonus pieces are created, so that the finale ends.
   constexpr int kLateBonuses = 4;
   const auto& levels = LevelManager::THIS;
   const bool late = levels->gameStatus() == GameState::PreWinAnimations;
   if (NextType != ItemsTypes::NONE && late && levels->lateBonuses++ >= kLateBonuses)
     NextType = ItemsTypes::NONE;
-  if (ChangeType({}, true, true)) return;  // the new piece has taken the cell
+  if (ChangeType({}, true, true)) return;  // the new piece is on the cell now
   if (square && square->item == Ptr<SweetItem>(this)) square->SetItem(nullptr);
   ObjectPooler::Instance->PutBack(node());
 }
 
-// --- whole bunches, one after the other
+// --- groups that are destroyed one after another
 
 Ptr<DestroyingPipeline> DestroyingPipeline::THIS;
 FIELDS(DestroyingPipeline, Root)

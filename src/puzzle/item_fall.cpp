@@ -1,5 +1,4 @@
-// Pieces fall with weight: they gather speed, keep their distance, and give a little when they
-// land.
+// The physics of falling pieces: they accelerate, keep their distance, and bounce when they land.
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
@@ -26,7 +25,7 @@ void SweetItem::Frame() {
   if (landed > 0 && clock::Now() - landed > 0.2) MatchWhereLanded();
 }
 
-// --- where to
+// --- target
 
 void SweetItem::CheckSquareBelow() {
   square->CheckFallOut();
@@ -35,7 +34,8 @@ void SweetItem::CheckSquareBelow() {
   for (Vec2 way : {down - side, down + side}) {
     const Ptr<Square> next = square->GetNeighbor(way);
     if (!next || !next->IsFree() || next->item || next->IsItemAbove()) continue;
-    if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;  // it is fed from above
+    // it gets its pieces from above
+    if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;
     return ReplaceCurrentSquareToFalling(next);
   }
 }
@@ -49,7 +49,7 @@ void SweetItem::ReplaceCurrentSquareToFalling(const Ptr<Square>& to) {
   Set();
 }
 
-// A new piece falls in from above its cell, behind the piece that came before.
+// A new piece falls in from above its cell, behind the previous one.
 void SweetItem::StartFalling() {
   const Vec2 up = square->GetReverseDirection();
   float height = kCell;
@@ -69,7 +69,7 @@ void SweetItem::Set() {
   LevelManager::THIS->FindMatches();
 }
 
-// --- on the way
+// --- movement
 
 Ptr<SweetItem> SweetItem::Ahead() const {
   Ptr<Square> next = square->nextSquare;
@@ -77,7 +77,7 @@ Ptr<SweetItem> SweetItem::Ahead() const {
   return next ? next->item : nullptr;
 }
 
-// How far the piece may go in this direction without touching the piece ahead.
+// How far the piece can move in this direction without touching the next one.
 float SweetItem::Room(Vec2 direction) {
   const Ptr<SweetItem> ahead = Ahead();
   if (!ahead || !ahead->falling) return kCell * 2;
@@ -90,13 +90,13 @@ float SweetItem::Room(Vec2 direction) {
 }
 
 void SweetItem::Fall(float seconds) {
-  constexpr double kLongest = 6;  // something holds it up: the turn must go on
+  constexpr double kLongest = 6;  // seconds; something blocks it, and the turn must continue
   if (clock::Now() - began > kLongest) return Arrive();
   speed = std::clamp(speed + kPull * seconds, kStart, kMost);
   for (float left = speed * seconds; left > 0 && !way.empty();) {
     const Vec2 to = way[0].destPosition, rest = to - place();
     const float length = rest.Length();
-    if (way[0].instant && length > kCell / 2) {  // out of a portal
+    if (way[0].instant && length > kCell / 2) {  // out of a teleport
       SetPlace(to);
       PlayAnimation(Motion::kAppear);
     } else if (length > 0) {
@@ -110,7 +110,7 @@ void SweetItem::Fall(float seconds) {
   if (way.empty()) Land();
 }
 
-// --- down
+// --- landing
 
 void SweetItem::Arrive() {
   way.clear();
@@ -122,7 +122,7 @@ void SweetItem::Land() {
   falling = false;
   speed = 0;
   square->CheckFallOut();
-  if (falling) return;  // there is more room
+  if (falling) return;  // it can fall further
   landed = clock::Now();
   if (fallen > kCell / 2) {
     PlayAnimation(Motion::kLand);
@@ -131,7 +131,7 @@ void SweetItem::Land() {
   kind().OnStopFall(*this);
 }
 
-// Pieces that have come to rest go off at once when they match, while others still fall.
+// Matches of landed pieces are destroyed at once, while others are still falling.
 void SweetItem::MatchWhereLanded() {
   landed = 0;
   for (const auto& next : square->GetAllNeghborsCross())
@@ -151,7 +151,7 @@ void SweetItem::MatchWhereLanded() {
   for (const auto& piece : pieces) piece->DestroyItem();
 }
 
-// --- a nudge that shows which way is down
+// --- hint about the direction of falling
 
 void SweetItem::DirectionAnimation(Handler done) {
   LevelManager::THIS->delayedCall(0.05f, done);

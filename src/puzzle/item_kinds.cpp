@@ -15,7 +15,7 @@ struct Simple : ItemKind {
   }
 };
 
-// An ingredient leaves the board only at the bottom.
+// An ingredient, which leaves the board only at the bottom.
 struct Ingredient : Simple {
   Ingredient() { Combinable = CombinableWithBonus = ActivateByExplosion = colored = false; }
   void Check(SweetItem&, const Ptr<SweetItem>&) const override {}

@@ -1,4 +1,4 @@
-// The kinds of pieces that do something when they go off, and what they share.
+// The kinds of pieces with an effect of their own, and their shared functions.
 #pragma once
 
 #include "puzzle/sweet_item.h"
@@ -11,12 +11,11 @@ const ItemKind& MulticolorKind();
 const ItemKind& MarmaladeKind();
 const ItemKind& TimeBombKind();
 
-void CountDownBombs(const FieldBoard& board);  // a turn is over
+void CountDownBombs(const FieldBoard& board);  // at the end of a turn
 
-// Every piece on these cells goes off, except `by`. A cell without a piece loses a layer.
+// Destroys every piece on these cells, except `by`. A cell without a piece loses a layer.
 void Strike(const List<Ptr<Square>>& squares, SweetItem& by);
-// For a piece of a pair that acts together: the piece counts as damage and disappears, without its
-// own effect.
+// For a pair of bonus pieces: removes the piece and counts its damage, without its own effect.
 void Spend(SweetItem& piece);
 
 }  // namespace ostravel

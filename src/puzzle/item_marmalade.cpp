@@ -1,5 +1,5 @@
-// A winged piece sends three of its kind to what the player needs most. Swapped with another bonus
-// piece, the three carry a copy of that piece along.
+// A winged piece sends three copies to the most useful cells. Swapped with another bonus piece,
+// they carry copies of that piece.
 #include "engine/core/random.h"
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
@@ -26,7 +26,7 @@ bool IsLonely(const Square& square) {
   });
 }
 
-// The order in which winged pieces choose their targets: the lowest first; less than 0: never.
+// The priority of a cell as a target: lowest first, below 0 never.
 int Rank(const Square& square) {
   const Ptr<SweetItem>& piece = square.item;
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
@@ -54,8 +54,7 @@ Sequence Fly(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jel
   constexpr float kWay = 0.6f;
   const Flight open;
   co_await Seconds(kWay);
-  // The target may have fallen to another cell meanwhile. If another blow has destroyed it, the
-  // wings strike its old cell.
+  // The target may have fallen to another cell. If it was destroyed, the old cell is hit.
   if (target && target->marmaladeTarget && target->square) to = target->square;
   if (jelly) LevelData::THIS->CheckSquares({to});
   const Ptr<SweetItem> piece = to->item;
@@ -96,7 +95,7 @@ struct Marmalade : ItemKind {
     if (type == ItemsTypes::NONE) return;
     if (type == ItemsTypes::MULTICOLOR) return other->kind().Check(*other, &piece);
     if (!IsBonus(type)) return piece.DestroyItem(other);
-    piece.destroying = true;  // so that none of them comes back to it
+    piece.destroying = true;  // excludes it from the targets
     other->DestroyItem(&piece);
     Launch(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
     Spend(piece);

@@ -1,4 +1,4 @@
-// A colour bomb strikes every piece of a colour; with a bonus piece it makes bonus pieces of them
+// A colour bomb destroys all pieces of a colour. With a bonus piece it turns them into such pieces
 // first, and two of them clear the board.
 #include "engine/core/random.h"
 #include "puzzle/effects.h"
@@ -10,7 +10,7 @@
 namespace ostravel {
 namespace {
 
-constexpr float kBeat = 0.2f;  // two pieces each
+constexpr float kBeat = 0.2f;  // seconds for two pieces
 
 List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySimple) {
   auto pieces = bomb->field->GetItems(onlySimple, {bomb});
@@ -18,8 +18,8 @@ List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySim
   return pieces;
 }
 
-// Whether a piece is still on the board and has this colour: while lightning flies, pieces fall and
-// others go off.
+// Whether a piece is still on the board and has this colour: pieces fall and are destroyed in the
+// meantime.
 bool Still(const Ptr<SweetItem>& piece, int color) {
   return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
 }
@@ -82,8 +82,7 @@ Sequence ClearBoard(Ptr<SweetItem> bomb, bool jelly) {
 struct Multicolor : ItemKind {
   Multicolor() { colored = false; }
 
-  // Another piece has set the bomb off: the bomb takes the colour of that piece, or any colour but
-  // the last.
+  // If another piece has set off the bomb, uses that piece's colour, or any but the last one.
   static int ColorFor(const SweetItem& bomb) {
     const Ptr<SweetItem> by = bomb.explodedItem;
     const List<Ptr<SweetItem>> plain = bomb.field->GetItems(true);

@@ -1,4 +1,4 @@
-// A package blows up what stands around it. Nothing falls meanwhile.
+// A package destroys the pieces around it. Nothing falls until then.
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
@@ -15,7 +15,7 @@ Sequence Explode(Ptr<SweetItem> piece) {
   co_await Seconds(kFuse);
   const List<Ptr<Square>> around = LevelManager::THIS->GetSquaresAroundSquare(piece->square);
   Strike(around, *piece);
-  for (const auto& square : around) square->DestroyBlock();  // also under what stays
+  for (const auto& square : around) square->DestroyBlock();  // also under pieces that remain
   co_await Seconds(kSmoke);
   piece->DestroyBehaviour();
 }

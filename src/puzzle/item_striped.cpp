@@ -1,4 +1,4 @@
-// A striped piece clears its row or its column.
+// A striped piece clears its row or column.
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"
@@ -14,7 +14,7 @@ void Sweep(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
   Strike(horizontal ? levels->GetRowSquare(from) : levels->GetColumnSquare(from), by);
 }
 
-// Three rows and three columns through the cell.
+// Clears three rows and three columns around the cell.
 void SweepWide(const Ptr<Square>& middle, SweetItem& by) {
   for (Vec2 side : {Vec2{0, 0}, {0, 1}, {0, -1}})
     if (auto from = middle->GetNeighbor(side, false)) Sweep(from, true, by);

@@ -1,4 +1,4 @@
-// Two neighbours change places. If nothing comes of it, they go back.
+// Swaps two neighbours, and back if that has no effect.
 #include "engine/core/loop.h"
 #include "engine/ui/tween.h"
 #include "puzzle/level_manager.h"
@@ -16,7 +16,7 @@ void Exchange(const Ptr<SweetItem>& a, const Ptr<SweetItem>& b) {
   to->SetItem(a);
 }
 
-// Moves both pieces to their new cells. The first piece passes above the other.
+// Moves both pieces to their new cells, the first one in front.
 Sequence MoveBoth(Ptr<SweetItem> a, Ptr<SweetItem> b) {
   a->node()->SetLast();
   for (const auto& piece : {a, b})
@@ -30,7 +30,7 @@ bool IsTypeIn(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
   return a.currentType == type || b.currentType == type;
 }
 
-// A free move may bring two pieces together that do nothing.
+// With a free move, pieces may be swapped without a match.
 bool MayStayIdle(const SweetItem& a, const SweetItem& b) {
   if (LevelManager::THIS->ActivatedBoost() != BoostType::FreeMove) return false;
   const bool bonus = IsBonus(a.currentType) || IsBonus(b.currentType);
@@ -49,7 +49,7 @@ void Spend() {
   levels->InitTurn();
 }
 
-// A match leaves its bonus piece in place of the dragged piece, if that is part of the match.
+// If the match gives a bonus piece, it replaces the dragged piece, if that is part of the match.
 void NameBonuses(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragged,
                  const Ptr<SweetItem>& other) {
   for (const auto& combine : combines)

@@ -1,4 +1,4 @@
-// A time bomb counts the turns down; the stage is lost when one reaches 0.
+// A time bomb counts down with each turn. At 0 the stage is lost.
 #include "puzzle/effects.h"
 #include "puzzle/item_kinds.h"
 #include "puzzle/level_manager.h"

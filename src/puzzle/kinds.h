@@ -1,4 +1,4 @@
-// What the puzzle's boards, pieces and stages are made of, by number: level files name these.
+// The kinds of cells, pieces and goals, with the numbers that level files use.
 #pragma once
 
 #include "engine/core/fields.h"
@@ -37,11 +37,11 @@ enum class ItemsTypes : int32_t {
   SPIRAL,
   TimeBomb,
 };
-// Whether a piece of this kind goes off with an effect of its own.
+// Whether a piece of this kind has an effect when it is destroyed.
 constexpr bool IsBonus(ItemsTypes type) {
   return type >= ItemsTypes::MULTICOLOR && type <= ItemsTypes::HORIZONTAL_STRIPED;
 }
-// The name of a kind, and of its template.
+// The name of a kind, which is also the name of its template.
 constexpr const char* NameOf(ItemsTypes type) {
   constexpr const char* names[] = {"Item",       "MULTICOLOR",       "MARMALADE",
                                    "PACKAGE",    "VERTICAL_STRIPED", "HORIZONTAL_STRIPED",
@@ -90,7 +90,7 @@ enum class SetCount : int32_t { Manually, FromLevel };
 
 }  // namespace ostravel
 
-// Level files hold these kinds as whole numbers.
+// Level files store these kinds as whole numbers.
 namespace engine::detail {
 template <>
 struct TypeOf<ostravel::SquareTypes> : Plain<Kind::kInt> {};

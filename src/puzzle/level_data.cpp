@@ -22,7 +22,7 @@ FIELDS(LevelData, Root, Name, levelNum, fields, target, TargetCounters, limitTyp
 
 Ref<LevelData> LevelData::THIS;
 
-// Makes plain cells for a board whose file lists none.
+// Creates plain cells for a board without any in its file.
 static void OpenCells(FieldData& field) {
   if (!field.levelSquares.empty()) return;
   for (int i = 0; i < field.maxRows * field.maxCols; i++) {

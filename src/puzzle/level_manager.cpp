@@ -36,11 +36,11 @@ void LevelManager::Wake() {
   node()->GetOrAdd<AI>();
   node()->GetOrAdd<InputHandler>();
   UI::SetVisible(clouds, FindNode("goInter") || CloudCover::IsShown());
-  if (clouds) {  // closed, from the first frame on
+  if (clouds) {  // closed from the first frame on
     clouds->PlayAnimation("enter", false);
     clouds->SkipToEnd();
   }
-  Score = 0;  // the panel shows the next monster whole
+  Score = 0;  // shows the next monster with full health
   constexpr BoostType boosts[] = {BoostType::ExtraMoves, BoostType::ExtraTime,
                                   BoostType::FreeMove,   BoostType::ExplodeArea,
                                   BoostType::Bomb,       BoostType::MulticolorCandy};
@@ -49,12 +49,12 @@ void LevelManager::Wake() {
 
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
-  if (clouds->node()->active()) clouds->Run(Arrive());  // whatever else is stopped
+  if (clouds->node()->active()) clouds->Run(Arrive());  // independent of other sequences
   SetGameStatus(GameState::Map);
 }
 
-// Removes the clouds that covered the way from the city or the last stage. The puzzle's own clouds
-// look the same, and part instead.
+// Removes the clouds that covered the scene change. The puzzle's own clouds look the same, and open
+// instead.
 Sequence LevelManager::Arrive() {
   CloudCover::Fit(clouds);
   CloudCover::Remove();
@@ -69,7 +69,7 @@ Sequence LevelManager::Arrive() {
   UI::SetVisible(clouds, false);
 }
 
-// The board is seen to come.
+// Waits until the clouds are open, so that the player sees the board arrive.
 Sequence LevelManager::AwaitClouds() {
   std::function<bool()> open = [this] { return arrived > 0 && clock::Now() > arrived + 0.45; };
   co_await Until(open);
@@ -78,7 +78,7 @@ Sequence LevelManager::AwaitClouds() {
 
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }
 
-// The server has allowed the stage, or refused it: then StageInfo is none.
+// The server has started the stage, or refused it: then StageInfo is null.
 void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
   if (GameStatus == GameState::Map && SocketIOMiniGame::StageInfo())
     SetGameStatus(GameState::PrepareGame);
@@ -93,9 +93,9 @@ bool LevelManager::PlaysOn() const {
          GameStatus == GameState::RegenLevel || GameStatus == GameState::ChangeSubLevel;
 }
 
-// Victory and defeat are final, until another stage begins.
+// Victory and defeat are final until the next stage.
 bool LevelManager::MayBecome(GameState state) const {
-  if (CloudCover::IsShown()) return false;  // the player is on the way home
+  if (CloudCover::IsShown()) return false;  // the player is leaving
   if (state == GameState::Map || state == GameState::PrepareGame) return true;
   if (GameStatus == GameState::PreWinAnimations) return state == GameState::Win;
   return GameStatus != GameState::Win && GameStatus != GameState::GameOver;
@@ -124,9 +124,9 @@ void LevelManager::SetGameStatus(GameState state) {
     case GameState::Playing:
       if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true)) Run(Countdown());
       AI::THIS->CheckPossibleCombines();
-      if (!findMatchesStarted) EndTurn();  // one may have come to rest meanwhile
+      if (!findMatchesStarted) EndTurn();  // a turn may have ended meanwhile
       break;
-    case GameState::WaitAfterClose:  // however the menu of a pause was closed
+    case GameState::WaitAfterClose:  // after a pause
       delayedCall(0.1f, Handler(this, [this] {
                     if (GameStatus == GameState::WaitAfterClose) SetGameStatus(GameState::Playing);
                   }));
@@ -211,7 +211,7 @@ void LevelManager::CheckWinLose() {
   const bool next =
       levelData->IsTargetReachedSublevel() || (stuck && field()->fieldData->switchSublevelNoMatch);
   if (next && currentSubLevel < GetLastSubLevel()) return SetGameStatus(GameState::ChangeSubLevel);
-  if (stuck) SetGameStatus(GameState::GameOver);  // nothing can be moved any more
+  if (stuck) SetGameStatus(GameState::GameOver);  // no move is possible
 }
 
 bool LevelManager::IsWon() const {
@@ -219,8 +219,7 @@ bool LevelManager::IsWon() const {
          (GameStatus == GameState::Playing && levelData->IsTotalTargetReached());
 }
 
-// Counts down a level that is played against time. While pieces fall, a boost may still bring more
-// time.
+// The countdown of a level with a time limit. While pieces fall, a boost may still add time.
 Sequence LevelManager::Countdown() {
   while (levelData->limit > 0 || findMatchesStarted) {
     co_await Seconds(1);
@@ -230,8 +229,8 @@ Sequence LevelManager::Countdown() {
   counting = false;
 }
 
-// The words for a defeat. They say that it was close when the monster has a tenth of its life left,
-// or less.
+// The text for a defeat. It says that it was close if the monster has at most a tenth of its
+// health.
 std::string LevelManager::Defeat() const {
   const bool close = Score >= levelData->star3 - levelData->star3 / 10;
   return Common::GetI2Text(close ? "puzzle_defeat" : "puzzle_beaten");
@@ -245,7 +244,7 @@ Sequence LevelManager::Lose() {
   OnLose();
 }
 
-// --- words, and what comes later
+// --- texts and delays
 
 Sequence LevelManager::ShowWord(Ptr<Node> word) {
   if (!word) co_return;

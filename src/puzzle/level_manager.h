@@ -1,5 +1,5 @@
-// Leads a stage of the puzzle: its states from the first board to victory or defeat, the player's
-// turns, boosts, and the damage that every piece deals to the monster.
+// Controls a stage of the puzzle: its states from the first board to victory or defeat, turns,
+// boosts, and the damage to the monster.
 #pragma once
 
 #include "net/event_manager.h"
@@ -12,7 +12,7 @@ class ComboWord;
 class objSpineAni;
 class PVPanelUI;
 
-// While a GameBlocker exists, no piece falls.
+// While an instance exists, pieces don't fall.
 class GameBlocker : public Record {
  public:
   GameBlocker();
@@ -22,22 +22,22 @@ class GameBlocker : public Record {
 class LevelManager : public Component {
  public:
   static Ptr<LevelManager> THIS;
-  static int64_t Score;  // damage dealt in this stage
+  static int64_t Score;  // damage in this stage
 
   // --- events
   static Event<> OnEnterGame, OnTurnEnd, OnWin, OnLose;
 
-  Ptr<Node> Level;  // the object that holds the boards
+  Ptr<Node> Level;  // parent of the boards
   Ptr<PVPanelUI> panelUI;
   Ptr<ComboWord> comboWord;
-  Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;  // words that pass
-  Ptr<Node> MenuComplete, MenuFailed, PreFailed;      // each draws itself when it is shown
+  Ptr<Node> CompleteWord, FailedWord, NoMoreMatches;  // short texts
+  Ptr<Node> MenuComplete, MenuFailed, PreFailed;      // each fills itself when it is shown
   List<Ptr<BoostIcon>> InGameBoosts;
   Ptr<objSpineAni> clouds;
 
-  // --- the stage
+  // --- stage
   int currentLevel = 1;
-  int currentSubLevel = 1;  // the board in play; change it by SetCurrentSubLevel
+  int currentSubLevel = 1;  // the current board; change it with SetCurrentSubLevel
   bool levelLoaded = false;
   List<Ptr<FieldBoard>> fieldBoards;
   Ref<LevelData> levelData;
@@ -50,69 +50,69 @@ class LevelManager : public Component {
   GameState gameStatus() const { return GameStatus; }
   void SetGameStatus(GameState state);
   static GameState GetGameStatus();
-  bool PlaysOn() const;           // true in play, and just before the board is ready
-  Ptr<FieldBoard> field() const;  // in play
+  bool PlaysOn() const;           // true during the game, and just before the board is ready
+  Ptr<FieldBoard> field() const;  // the current board
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
   void PrepareGame();
-  // Loads the level's data, and builds nothing.
+  // Only loads the level's data.
   void LoadLevel();
-  void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);  // makes and fills the boards
-  void AnimateField();  // the board slides in, then play opens
+  void GenerateLevel(const Ref<ColorGenerator>& colorGenerator);  // creates and fills the boards
+  void AnimateField();  // animates the board's arrival, and then starts the game
   void ChangeSubLevel();
   void CheckWinLose();
-  bool IsWon() const;          // the monster has fallen, though pieces may still fall
-  std::string Defeat() const;  // in words
+  bool IsWon() const;          // the monster is defeated, though pieces may still be falling
+  std::string Defeat() const;  // the text for a defeat
 
   // --- turns
   Ptr<SweetItem> lastTouchedItem;
-  int moveID = 0;  // moves that counted
+  int moveID = 0;  // number of successful moves
   bool findMatchesStarted = false, checkMatchesAgain = false;
-  bool noTip = false;  // nothing can be moved, and the board may not be shuffled
+  bool noTip = false;  // no move is possible, and the board must not be shuffled
   int destLoopIterations = 0;
-  bool Takes(Vec2 position) const;  // a finger that comes down there, in the board's own units
+  bool Takes(Vec2 position) const;  // whether a touch there belongs to the board
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
-  void Push(Vec2 push);  // the finger moves with the piece that it holds
-  void FollowFinger();   // the board is still
+  void Push(Vec2 push);  // the finger moves the piece that it holds
+  void FollowFinger();   // called when the board is at rest
   bool DragBlocked();
   bool Rests() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
-  void FindMatches();  // while a search runs, the call only makes it go round once more
+  void FindMatches();  // if a search is running, repeats it
   void NoMatches();
 
-  // --- boosts, and the show after a victory
-  // How many pieces of the next board each boost changes. The choice outlives this scene.
+  // --- boosts, and the finale after a victory
+  // The number of pieces of the next board that each boost changes. Survives the scene.
   static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
-  int lateBonuses = 0;                                 // made during the show
+  int lateBonuses = 0;                                 // bonus pieces created during the finale
   BoostType ActivatedBoost() const;                    // None while no boost is armed
-  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // none: the armed boost is used up
-  // Called when the player doesn't want the armed boost after all.
+  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // null: the armed boost was used
+  // Disarms the boost.
   void DropBoost();
-  void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board rests
+  void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
-  static void KeepPreBoosts();  // the player leaves
-  static void UsePreBoosts();   // he strikes
+  static void KeepPreBoosts();  // when the player leaves
+  static void UsePreBoosts();   // at the first move
   void CheckStars();
 
   // --- damage
-  int comboCount = 0;  // waves of this move
-  int matchTotal = 0;  // pieces of the last wave
+  int comboCount = 0;  // number of waves in this move
+  int matchTotal = 0;  // pieces in the last wave
   static constexpr float HitTime = 0.4f;
   void InitTurn() { comboCount = 0; }
   void CountDestoryItemColor(const List<Ptr<SweetItem>>& pieces);
   void AddScore(int color);
   static float GetStrongWeakBonus(int color);
 
-  // --- the board in play
+  // --- current board
   Ptr<Square> GetSquare(int col, int row, bool safe = false) const;
-  // The cells that a blow from this cell reaches along its row or column, this cell first. Old
-  // walls stop the blow.
+  // The cells that a blow from this cell reaches in its row or column, this cell first. Old walls
+  // stop it.
   List<Ptr<Square>> GetRowSquare(const Ptr<Square>& square) const;
   List<Ptr<Square>> GetColumnSquare(const Ptr<Square>& square) const;
-  // Three by three cells, with this cell in the middle.
+  // The three by three cells around this one.
   List<Ptr<Square>> GetSquaresAroundSquare(const Ptr<Square>& square) const;
   void delayedCall(float seconds, Handler action);
 
@@ -121,20 +121,20 @@ class LevelManager : public Component {
   GameState GameStatus = GameState::Map;
   bool dragBlocked = false;
   double blockTime = 0;
-  int blocks = 0;  // counts blocks: an old block that ends late doesn't end the present one
+  int blocks = 0;  // number of blocks: the late end of an old one must not end the current one
   Ptr<BoostIcon> activatedBoost;
   bool animStarted = false;
-  bool struck = false;  // the monster, in this stage
-  Ptr<Node> boards;     // holds all boards, side by side, in the scene's units
+  bool struck = false;  // the monster was hit in this stage
+  Ptr<Node> boards;     // parent of all boards, side by side
 
-  Vec2 wish;  // a push that came before the board was still
+  Vec2 wish;  // a move that was made while pieces were still moving
   double wished = 0;
 
-  bool turnOpen = false;  // the board still moves, or the turn's result isn't decided
+  bool turnOpen = false;  // the board is moving, or the turn's result isn't known
   bool hinting = false, hinted = false, counting = false;
 
   void OnPuzzleStart(const std::string& path, const JSONObject& reply);
-  double arrived = 0;  // when the clouds began to part
+  double arrived = 0;  // time at which the clouds began to open
   Sequence Arrive();
   Sequence AwaitClouds();
   bool MayBecome(GameState state) const;

@@ -10,8 +10,7 @@ FIELDS(ObjectPooler, Root)
 Ptr<ObjectPooler> ObjectPooler::Instance;
 void ObjectPooler::Wake() { Instance = this; }
 
-// Pieces aren't pooled, but made anew each time: a reference to a piece that is gone must not lead
-// to a new piece.
+// Pieces aren't reused: a reference to a destroyed piece must not lead to a new one.
 static Ptr<Node> Piece(ItemsTypes type) {
   const Ptr<Node> object = Node::Create(NameOf(type));
   object->SetSize({FieldBoard::squareWidth, FieldBoard::squareHeight});
@@ -25,7 +24,7 @@ Ptr<Node> ObjectPooler::GetPooledObject(const std::string& tag) {
   for (auto& resting = pooled[tag]; !resting.empty();) {
     const Ptr<Node> object = resting.back();
     resting.pop_back();
-    if (!object) continue;  // it went with its board
+    if (!object) continue;  // it was destroyed with its board
     object->SetActive(true);
     return object;
   }

@@ -25,7 +25,7 @@ FIELDS(PreFailed, PuzzleMenu, Buy)
 
 namespace {
 
-// Keeps fingers from the board behind a menu. A finger that was still moving a piece presses no
+// Blocks touches of the board behind a menu. A finger that was moving a piece doesn't press a
 // button.
 struct Shield : Touchable {
   int Bid(Vec2 moved) const override {
@@ -36,7 +36,7 @@ FIELDS(Shield, Touchable)
 
 }  // namespace
 
-// --- what all menus share
+// --- shared by all menus
 
 void PuzzleMenu::Wake() { node()->GetOrAdd<Shield>(); }
 
@@ -46,7 +46,7 @@ void PuzzleMenu::Start() {
 
 void PuzzleMenu::Enabled() {
   if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(true);
-  tween::Kill(node(), true);  // it may have been closed before it was all there
+  tween::Kill(node(), true);  // it may be closed during its animation
   tween::Fade(node(), 0, 0.15f).From();
   Fill();
 }
@@ -90,22 +90,22 @@ void MenuComplete::CloseMenu() {
   Run(Next());
 }
 
-// Goes on to the next stage. The server says which that is when it has counted this one.
+// Continues with the next stage, as soon as the server has counted this one and named it.
 Sequence MenuComplete::Next() {
   std::function<bool()> answered = [] { return !SocketIOMiniGame::instance()->Waits(); };
   SetVisible(waiting, !answered());
   co_await Until(answered);
   SetVisible(waiting, false);
-  if (CloudCover::IsShown()) co_return;  // the player leaves after all
+  if (CloudCover::IsShown()) co_return;  // the player has decided to leave
   if (SocketIOMiniGame::instance()->WinIsCounted())
     CloudCover::Close(Handler::Detached([] { Scenes::Load("gameStatic"); }));
   else
     GUIUtils::THIS->Tell(Common::GetI2Text("puzzle_told_later"));
 }
 
-// --- defeat, and words of the server
+// --- defeat, and messages of the server
 
-// More power helps only who doesn't hit as hard yet as this stage allows.
+// Advises to increase the kingdom's power, if the damage isn't at this stage's limit yet.
 void MenuFailed::Fill() {
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
   const bool strong = stage && SocketIOMiniGame::MatchDamage() == stage->damage_limit;

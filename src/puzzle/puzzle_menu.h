@@ -1,4 +1,4 @@
-// What covers a stage: how it ended, a pause, a word from the server.
+// Menus over a stage: result, pause, and messages of the server.
 #pragma once
 
 #include "ui/ui.h"
@@ -12,10 +12,10 @@ class PuzzleMenu : public UI {
   Ptr<Node> btnClose;
   void Wake() override;
   void Start() override;
-  void Enabled() override;  // fills the menu; the stage shows a menu by switching it on
+  void Enabled() override;  // fills the menu; the stage shows it by activating it
   void Disabled() override;
   virtual void CloseMenu();
-  virtual void GoBack() { CloseMenu(); }  // the back key
+  virtual void GoBack() { CloseMenu(); }  // for the back key
 
  protected:
   virtual void Fill() {}
@@ -24,11 +24,11 @@ class PuzzleMenu : public UI {
 class MenuComplete : public PuzzleMenu {
  public:
   Ptr<Node> btnLeave, waiting;
-  Ptr<objSpineAni> chest;  // the chest that was won
-  Ptr<Image> imgReward;    // or what is no chest
+  Ptr<objSpineAni> chest;  // the prize, if it is a chest
+  Ptr<Image> imgReward;    // any other prize
   Ptr<Text> txtName, txtValue;
   void Start() override;
-  void CloseMenu() override;  // the next stage
+  void CloseMenu() override;  // continues with the next stage
   void GoBack() override;
 
  protected:
@@ -64,18 +64,18 @@ class MenuPause : public PuzzleMenu {
   void Fill() override;
 };
 
-// The puzzle's settings: the switches of the pause menu, and the way home.
+// Settings: the switches of the pause menu, and the button to leave.
 class Settings : public MenuPause {
  public:
   void CloseMenu() override;
 };
 
-// A time bomb went off. Players may blow it out.
+// A time bomb has reached 0. The player can defuse it.
 class PreFailed : public PuzzleMenu {
  public:
   Ptr<Node> Buy;
   void Start() override;
-  void CloseMenu() override;  // gives up
+  void CloseMenu() override;  // accepts the defeat
 
  private:
   void Continue();

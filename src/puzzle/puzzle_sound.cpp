@@ -12,7 +12,7 @@ FIELDS(PuzzleSound, Root)
 
 namespace {
 
-constexpr int kOn = 1, kOff = -80;  // a mixer's volumes, in decibels
+constexpr int kOn = 1, kOff = -80;  // volumes of a mixer in decibels
 
 Ptr<PuzzleSound> player;
 
@@ -35,7 +35,7 @@ void PuzzleSound::FollowGame() {
   Switch("Sound", settings::GetInt("ck_effect", 1) == 1);
 }
 
-// Many pieces that go off in one moment are heard once.
+// Plays a sound once if many pieces are destroyed at the same moment.
 void PuzzleSound::Play(const std::string& key) {
   constexpr double kApart = 0.05;
   static std::map<std::string, double> played;
@@ -50,7 +50,7 @@ void PuzzleSound::Play(const std::string& key) {
   source->PlayOnce(sound);
 }
 
-// A button that sounds like the puzzle's.
+// Adds a button with a sound of the puzzle.
 void PuzzleSound::AddTap(UI* screen, const Ptr<Node>& button, Handler action) {
   auto tap = [action] {
     Play("click");
@@ -60,7 +60,7 @@ void PuzzleSound::AddTap(UI* screen, const Ptr<Node>& button, Handler action) {
 }
 
 void PuzzleSound::StartMusic() {
-  Core::sound()->PlayBgm("", 1, 1);  // a battle's plays on, whichever scene comes
+  Core::sound()->PlayBgm("", 1, 1);  // the music of an attack continues in all scenes
   if (player || !Music()) return;
   player = Node::Create("_PuzzleSound")->Add<PuzzleSound>();
   player->node()->Persist();

@@ -1,4 +1,4 @@
-// Music and sounds of the puzzle. Its menus switch them for this visit alone.
+// Music and sounds of the puzzle. Its menus switch them for the current visit only.
 #pragma once
 
 #include "ui/ui.h"
@@ -7,15 +7,15 @@ namespace ostravel {
 
 class PuzzleSound : public Component {
  public:
-  static void Play(const std::string& key);  // of assets/sound/Puzzle
+  static void Play(const std::string& key);  // a file of assets/sound/Puzzle
   static void AddTap(UI* screen, const Ptr<Node>& button, Handler action);
-  static void StartMusic();  // goes on from stage to stage
+  static void StartMusic();  // continues across stages
   static void StopMusic();
 
   static bool Music(), Sound();
   static void SetMusic(bool on);
   static void SetSound(bool on);
-  static void FollowGame();  // as the game's own switches stand
+  static void FollowGame();  // uses the switches of the game's settings
 };
 
 }  // namespace ostravel

@@ -23,8 +23,8 @@ FIELDS(PVPanelUI, UI, txtStage, txtMonsterName, txtHp, txtMatchDamageValue, txtT
 
 namespace {
 
-constexpr double fIvokeTime = 0.05;  // seconds between two looks at the fight
-constexpr double kWince = 0.45;      // how long a blow hurts
+constexpr double fIvokeTime = 0.05;  // seconds between two updates
+constexpr double kWince = 0.45;      // seconds that a hit is visible
 
 struct Look {
   const char* name = "orc";
@@ -64,7 +64,7 @@ void PVPanelUI::Enabled() {
   Show();
 }
 
-// The meadow fills every screen, however tall or wide, and the monsters still stand on it.
+// Fits the background to any screen, with the monsters on the ground.
 void PVPanelUI::Resized() {
   Node* meadow = imgBg->node();
   const Rect screen = node()->rect(), size = meadow->rect();
@@ -108,10 +108,10 @@ void PVPanelUI::RenderMonster() {
   for (int i = 0; i < imgMonster.Count(); i++) {
     SetVisible(imgMonster[i], i == 0 || group);
     SetImage(imgMonster[i], std::string("Puzzle/UI/monster_") + look.name);
-    imgMonster[i]->SetAlpha(0);  // its figure stands there
+    imgMonster[i]->SetAlpha(0);  // replaced by its animated figure
     spineMonster[i]->SetSpine("puzzle", std::string("puzzle_") + look.name);
-    spineMonster[i]->SetSpeed(1 - 0.07f * float(i));  // each breathes for himself
-    spineMonster[i]->PlayAnimation("cheer", false);   // they are sure to win
+    spineMonster[i]->SetSpeed(1 - 0.07f * float(i));  // so that they don't move in step
+    spineMonster[i]->PlayAnimation("cheer", false);   // until the first hit
     spineMonster[i]->AddAnimation("cheer", false);
     spineMonster[i]->AddAnimation("idle", true);
     const bool mirrored = look.scale.x < 0;
@@ -138,7 +138,7 @@ void PVPanelUI::Feel() {
   for (const auto& monster : spineMonster) monster->PlayAnimation(now, now != "fall");
 }
 
-// Pieces have the colour of an attribute, and stand for it.
+// The picture of an attribute, which is that of its pieces.
 std::string PVPanelUI::GetAttributeImg(int attribute) {
   using Attribute = Consts::Puzzle_Attribute;
   static const std::map<int, int> pieces{{Attribute::fire, 1},
@@ -150,23 +150,24 @@ std::string PVPanelUI::GetAttributeImg(int attribute) {
   return "Puzzle/UI/item_0" + (piece == pieces.end() ? "" : std::to_string(piece->second));
 }
 
-// --- as time passes
+// --- updates
 
 void PVPanelUI::FixedFrame() {
-  if (clock::Now() < next) return;  // steps are shorter here than in the rest of the game
+  // fixed steps are shorter in the puzzle than in the rest of the game
+  if (clock::Now() < next) return;
   next = clock::Now() + fIvokeTime;
   if (data) {
     HpReduce();
     Feel();
   }
-  // When a broken line is back, a kingdom that has grown meanwhile hits harder.
+  // After a reconnect, a kingdom that has grown does more damage.
   if (data && data == SocketIOMiniGame::StageInfo())
     SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
   CheckLives();
   CheckTurn();
 }
 
-// What is shown follows what is left, in ten steps, from when the lights arrive.
+// The shown health follows the real one in ten steps, beginning when the lights arrive.
 void PVPanelUI::HpReduce() {
   const int64_t left = std::max<int64_t>(0, data->hp - LevelManager::Score);
   if (left != curHp) {
@@ -196,7 +197,8 @@ void PVPanelUI::TellDamage(int64_t damage) {
 void PVPanelUI::CheckTurn() {
   constexpr int kFew = 5;
   if (!data) return;
-  const bool begun = LevelManager::THIS->levelLoaded;  // or the last stage's data are still there
+  // otherwise there is still the last stage's data
+  const bool begun = LevelManager::THIS->levelLoaded;
   const int left = begun ? std::max(0, LevelData::THIS->limit) : data->turn;
   const bool time = begun && LevelData::THIS->limitType == LIMIT::TIME;
   SetText(txtTurn, time ? Common::ConvertSecToTimeString2(left) : std::to_string(left));
@@ -224,7 +226,7 @@ void PVPanelUI::CheckLives() {
                                               : float(std::floor(interval + passed) / interval));
 }
 
-// --- blows
+// --- hits
 
 Vec2 PVPanelUI::Target() const {
   return imgMonster[0]->node()->parent()->WorldPosition().xy() - Vec2{0, 421};
@@ -237,7 +239,7 @@ Sequence PVPanelUI::Shake(int shake) {
   co_await Seconds(LevelManager::HitTime);
   if (mood == "fall") co_return;
   for (int round = 0; round < 2 && shake == shakes; round++) {
-    Tint(round == 0 ? 0xff8080 : 0xffc8c0);  // it wears off
+    Tint(round == 0 ? 0xff8080 : 0xffc8c0);  // it fades
     for (int i = 0; i < imgMonster.Count(); i++) {
       const Vec2 push{random::Range(-16.f, 16.f), random::Range(-8.f, 8.f)};
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i] + push, kStep).Ease(Easing::kOutBounce);
@@ -250,13 +252,13 @@ Sequence PVPanelUI::Shake(int shake) {
   }
 }
 
-// Colours the monsters. Monsters at the back stand in the shade.
+// Tints the monsters. Those at the back are darker.
 void PVPanelUI::Tint(int pain) {
   for (int i = 0; i < imgMonster.Count(); i++)
     spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
-// A long blast hurts again and again.
+// A long explosion is shown as several hits.
 void PVPanelUI::Wince() {
   if (clock::Now() < winced + kWince) return;
   winced = clock::Now();

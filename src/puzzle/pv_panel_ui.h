@@ -1,5 +1,5 @@
-// Shows the fight of a stage: the monster with its falling life, what it fears, the moves left and
-// the player's lives.
+// The fight of a stage: the monster with its health and vulnerability, the remaining moves and the
+// player's lives.
 #pragma once
 
 #include "state/rows.h"
@@ -16,7 +16,7 @@ class PVPanelUI : public UI {
   Ptr<Slider> slRegenTime;
   Ptr<Image> imgBg, imgGauge;
   List<Ptr<Image>> imgMonster;
-  List<Ptr<objSpineAni>> spineMonster;  // the same, alive
+  List<Ptr<objSpineAni>> spineMonster;  // their animated figures
   List<Ptr<objSpineAni>> spineHit;
   Ptr<Node> panelBuff, panelNuff;
   List<Ptr<Image>> imgBuff, imgNuff;
@@ -27,23 +27,23 @@ class PVPanelUI : public UI {
   void Resized() override;
   void Render() override;
   void FixedFrame() override;
-  void StartHitMoving();  // once a wave
-  void StartHitEffect();  // a light arrives
-  Vec2 Target() const;    // of the lights, in the world
+  void StartHitMoving();  // once in each wave
+  void StartHitEffect();  // when a light arrives
+  Vec2 Target() const;    // target of the lights in the world
   static std::string GetAttributeImg(int attribute);
 
  private:
   Ref<JDStage> data;
-  // The life that is left, the life that is shown, and its step.
+  // Remaining health, shown health, and the step between updates.
   int64_t curHp = 0, beforeHp = 0, reduceRate = 0;
   int64_t told = 0;    // damage that was shown as a number
-  double hitTime = 0;  // when the life that isn't shown yet was lost
+  double hitTime = 0;  // time of the last hit that isn't shown yet
   double next = 0;
-  double winced = 0;  // when the monster was hit last
+  double winced = 0;  // time of the last hit
   int shakes = 0;
   int turnsShown = 0;
   List<Vec2> vecMonOriginPos;
-  std::string mood;  // what the monster does while nobody hits it
+  std::string mood;  // animation between hits
 
   void Show();
   void RenderMonster();
@@ -55,7 +55,7 @@ class PVPanelUI : public UI {
   void CheckTurn();
   Sequence Shake(int shake);
   void Wince();
-  void Tint(int pain = 0);  // colours the monster
+  void Tint(int pain = 0);  // tints the monster
 };
 
 }  // namespace ostravel

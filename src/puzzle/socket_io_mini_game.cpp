@@ -32,8 +32,8 @@ std::string Key(bool global) {
   return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
 }
 
-// --- the stage that each kingdom has won while the server hasn't said that it counts. Like a
-// purchase it is kept over the end of the game.
+// --- the last victory of each kingdom that the server hasn't confirmed. It is saved like a
+// purchase, so that it survives a restart.
 
 constexpr const char* kVictories = "victories";
 
@@ -78,14 +78,14 @@ std::string SocketIOMiniGame::Reason(const std::string& code) {
 
 List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::URL->minigames; }
 
-// --- the line
+// --- connection
 
 void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
   won = KeptVictory();
   PuzzleSound::FollowGame();
   Await(kEnter);
-  if (IsOpen()) return OnServerConnect();  // asks anew: lives come back
+  if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
   SocketChannel::Connect();
   if (!manager) GiveUp();
 }
@@ -103,8 +103,8 @@ void SocketIOMiniGame::TurnBack() {
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), 0);
 }
 
-// Whoever plays tells of his victories himself. Else the line opens as soon as it can, and closes
-// when the victory counts.
+// Reports a stored victory. During a stage its own connection does that; otherwise this one
+// connects, and retries until the victory counts.
 void SocketIOMiniGame::Deliver() {
   if (Exists() && !delivers) return;
   won = KeptVictory();
@@ -121,7 +121,7 @@ void SocketIOMiniGame::Listen() {
       const std::string question = asked;
       try {
         Hear(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
-      } catch (const std::exception&) {  // nonsense: no use in waiting for another one
+      } catch (const std::exception&) {  // invalid data: waiting for another reply would be useless
         if (question == event) {
           asked = event;
           GiveUp();
@@ -135,19 +135,19 @@ void SocketIOMiniGame::Listen() {
   };
 }
 
-// Also when a line that broke during a stage is back.
+// Also called after a reconnect during a stage.
 void SocketIOMiniGame::OnServerConnect() {
   puzzleDamage = Table::GetDamage();
   Emit(kEnter, Token());
 }
 
-// The line is lost. A player on the way into the puzzle is told at once; a stage plays on until the
-// line is back.
+// A player on the way into the puzzle is told at once; a running stage continues until the
+// reconnect.
 void SocketIOMiniGame::OnServerDisconnect() {
   if (asked == kEnter) GiveUp();
 }
 
-// --- questions and answers
+// --- requests and replies
 
 void SocketIOMiniGame::Await(const std::string& event) {
   asked = event;
@@ -157,7 +157,7 @@ void SocketIOMiniGame::Await(const std::string& event) {
   if (Waits()) Core::time()->Invoke(giveUp, kPatience);
 }
 
-// Stops waiting for an answer, and tells the screens that none came.
+// Stops waiting for a reply, and notifies the windows.
 void SocketIOMiniGame::GiveUp() {
   const std::string event = std::exchange(asked, "");
   if (event.empty()) return;
@@ -174,7 +174,7 @@ void SocketIOMiniGame::GiveUp() {
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   if (delivers) return HearDelivered(event, data);
-  // A player who goes on while the line comes back keeps his stage, whatever the server says of it.
+  // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
@@ -193,7 +193,7 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
     return;
   }
   if (plays) return;
-  // What was true before lets nobody in, and starts nothing.
+  // Clears the old state, so that nothing is started with it.
   if (event == kEnter) statusInfo = nullptr;
   stageInfo = nullptr;
   const std::string why = Reason(data["code"].Str());
@@ -203,8 +203,8 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
     Core::ui()->AddToast(why);
 }
 
-// The server says which stage the player is to play next: until that is another one, the victory
-// doesn't count yet. An answer without a stage decides nothing.
+// The reply names the next stage: while that is the same one, the victory doesn't count yet. A
+// reply without a stage is ignored.
 void SocketIOMiniGame::HearDelivered(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return Report(won);
@@ -225,8 +225,8 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
   regenInterval = statusInfo->regenInterval;
 }
 
-// The line is back: tells the server now what it couldn't hear: a victory, unless that was counted
-// and only the answer got lost, or the begin of a stage.
+// After a reconnect, repeats what may have been lost: a victory, unless it was counted, or the
+// start of a stage.
 void SocketIOMiniGame::CatchUp() {
   const bool counts = statusInfo && statusInfo->stageNum == won;
   const bool begins = std::exchange(beginsNext, false) || asked == kStart;
@@ -237,7 +237,7 @@ void SocketIOMiniGame::CatchUp() {
   }
   if (std::exchange(won, 0) && statusInfo) ForgetVictory();
   if (!begins) return;
-  // A stage takes a life. If a life is gone, the stage has begun, and only the answer got lost.
+  // A stage costs a life. If there is one less, the stage has started, and only the reply was lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
   Await("");
   EventManager::TriggerEvent(std::string("s") + kStart, kStart);

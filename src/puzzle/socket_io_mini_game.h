@@ -1,4 +1,5 @@
-// The puzzle's channel: the server tells how far the player is, and hears how each stage ended.
+// The puzzle's connection: the server sends the player's progress, and gets the result of each
+// stage.
 #pragma once
 
 #include "net/socket_channel.h"
@@ -7,28 +8,29 @@ namespace ostravel {
 
 class SocketIOMiniGame : public SocketChannel {
  public:
-  Ref<PuzzleStatusInfo> statusInfo;  // none when the server let nobody in
-  Ref<JDStage> stageInfo;            // none when the server began no stage
-  int puzzleDamage = 0;              // of one piece, by the kingdom's power
-  bool refused = false;              // by the last answer: players were told why
+  Ref<PuzzleStatusInfo> statusInfo;  // null if the server refused to let the player in
+  Ref<JDStage> stageInfo;            // null if the server hasn't started a stage
+  int puzzleDamage = 0;              // of a piece, depending on the kingdom's power
+  bool refused = false;              // the last reply was a refusal, which was shown
 
-  static Ptr<SocketIOMiniGame> instance();  // made on first use, and kept
+  static Ptr<SocketIOMiniGame> instance();  // created on first use
   static Ref<PuzzleStatusInfo> StatusInfo() { return instance()->statusInfo; }
   static Ref<JDStage> StageInfo() { return instance()->stageInfo; }
   static int MatchDamage();
-  static std::string Reason(const std::string& code);  // of a refusal, in words
+  static std::string Reason(const std::string& code);  // text for a refusal
 
-  void Connect();   // the player goes in
-  void TurnBack();  // he doesn't get in, and what he has won goes on its way again
+  void Connect();   // for a visit of the puzzle
+  void TurnBack();  // after a refusal; resumes the report of a victory
   void Disconnect() override;
-  bool IsVisited() const { return !delivers; }  // false: only a victory is on its way
-  void Deliver();                               // a victory that the server hasn't heard of
+  bool IsVisited() const { return !delivers; }  // false while the connection only reports a victory
+  // reports a victory that the server hasn't confirmed
+  void Deliver();
   void PuzzleStageStart();
-  void KeepVictory();  // the monster has fallen
+  void KeepVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
-  bool Waits() const { return !asked.empty(); }   // for an answer
-  bool WinIsCounted() const { return won == 0; }  // also true when there is no victory to count
-  bool StartIsOpen() const { return startOpen; }  // nobody has said whether the stage begins
+  bool Waits() const { return !asked.empty(); }   // for a reply
+  bool WinIsCounted() const { return won == 0; }  // also true without a victory
+  bool StartIsOpen() const { return startOpen; }  // the start of the stage isn't confirmed
 
  protected:
   List<std::string> Addresses() const override;
@@ -42,17 +44,17 @@ class SocketIOMiniGame : public SocketChannel {
   void SetPuzzleInfo(const Json& data);
   void CatchUp();
   void Report(int stage);
-  int StageNum() const;  // 0 while nobody has said
+  int StageNum() const;  // 0 if unknown
   void Await(const std::string& event);
   void GiveUp();
-  int lifeMax = 0;          // the most lives, as last told: an answer may leave the number out
+  int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds
-  std::string asked;        // the event whose answer is awaited
-  bool sent = false;        // the question found the line open
-  int lives = 0;            // when a stage was asked for
+  std::string asked;        // the event whose reply is expected
+  bool sent = false;        // it was sent while connected
+  int lives = 0;            // when a stage was requested
   bool startOpen = false;
-  bool beginsNext = false;  // the next stage is asked for again once the victory is counted
-  int won = 0;              // the stage won, while the server hasn't said that it counts; else 0
+  bool beginsNext = false;  // requests the next stage after the victory is counted
+  int won = 0;              // number of a stage whose victory isn't confirmed, or 0
   bool delivers = false;
 };
 

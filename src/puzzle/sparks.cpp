@@ -31,7 +31,7 @@ void Sparks::Wake() {
   for (const char* picture : {"mote_blast", "mote_glow", "mote_wing", "score_0"}) {
     const auto sprite = Core::res()->Get<Sprite>(std::string("Puzzle/Effects/") + picture);
     if (!sprite) continue;
-    sprite->texture->stays = true;  // the first blow doesn't wait for it
+    sprite->texture->stays = true;  // keeps it in memory for the first use
     sprite->texture->Prefetch();
   }
 }
@@ -66,7 +66,7 @@ void Sparks::Frame() {
   behind::Redraw(node());
 }
 
-// Now and then a bonus piece stirs, so that nobody forgets it.
+// Animates a random bonus piece from time to time.
 void Sparks::Enliven() {
   constexpr double kRest = 0.6;
   enlivened = clock::Now() + kRest;

@@ -29,7 +29,7 @@ List<Ptr<Square>> Square::GetAllNeghborsCross() const {
   return found;
 }
 
-// --- the way down
+// --- falling
 
 Ptr<SweetItem> Square::GetItemAbove() const {
   for (const auto& before : sequenceBeforeThisSquare) {
@@ -66,7 +66,7 @@ void Square::SetItem(const Ptr<SweetItem>& piece) {
   if (piece) piece->square = this;
 }
 
-// Ingredients that the level still wants come in between the others.
+// Required ingredients are mixed in with the other pieces.
 static int Ingredient(const Square& square) {
   if (LevelData::THIS->GetTargetsByAction(CollectingTypes::ReachBottom).empty()) return -1;
   for (const auto& spawner : square.authored->spawners) {

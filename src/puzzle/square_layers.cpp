@@ -1,4 +1,4 @@
-// What lies upon the cells of a board: honey, chains, crates, brambles and the like.
+// The layers on cells: honey, chains, crates, brambles and others.
 #include "engine/core/loop.h"
 #include "engine/draw/canvas.h"
 #include "puzzle/effects.h"
@@ -11,20 +11,20 @@ namespace ostravel {
 
 const LayerKind& KindOf(SquareTypes layer) {
   constexpr int kScore = 10;
-  //                  picture, how many;  in, out;    lasts, above; damage
+  // picture, number;  in, out;    lasts, above; damage
   static constexpr LayerKind kinds[] = {
       {"", 0, false, false, false, false, 0},                    // no cell
-      {"", 0, true, true, false, false, 0},                      // an open one
-      {"sugar", 2, true, true, false, false, kScore},            // goes with the piece on it
-      {"wire", 0, true, false, false, true, kScore},             // holds its piece
-      {"solid", 3, false, false, false, false, kScore},          // goes with a match beside it
-      {"thriving", 0, false, false, false, false, kScore},       // grows when none was cut
+      {"", 0, true, true, false, false, 0},                      // an open cell
+      {"sugar", 2, true, true, false, false, kScore},            // removed with the piece on it
+      {"wire", 0, true, false, false, true, kScore},             // locks its piece
+      {"solid", 3, false, false, false, false, kScore},          // removed by a match beside it
+      {"thriving", 0, false, false, false, false, kScore},       // grows if none was removed
       {"jelly", 0, true, true, false, false, 0},                 // spreads with matches
-      {"spiral_square", 0, false, false, false, false, kScore},  // a shell is in it
+      {"spiral_square", 0, false, false, false, false, kScore},  // with a shell inside
       {"undestr", 0, false, false, true, false, 0},
-      {"big", 2, false, false, false, false, kScore},  // on four cells
+      {"big", 2, false, false, false, false, kScore},  // covers four cells
       {"marshmello", 3, false, false, false, false, kScore},
-      {"choco", 0, false, false, false, false, kScore},  // creeps on every turn
+      {"choco", 0, false, false, false, false, kScore},  // spreads with every turn
   };
   return kinds[int(layer)];
 }
@@ -37,7 +37,7 @@ static Ptr<Node> Picture(const Ptr<Node>& parent, const std::string& name, Vec2 
   return node;
 }
 
-// Several layers of a kind are one picture that tells how many.
+// Shows several layers of a kind as one picture.
 void Square::ShowLayers() {
   for (const auto& picture : pictures) picture->Destroy();
   pictures.clear();
@@ -50,7 +50,8 @@ void Square::ShowLayers() {
     std::string name = kind.picture;
     if (kind.pictures) {
       const int shown = std::min(count, kind.pictures);
-      name += "_" + std::to_string(big ? kind.pictures + 1 - shown : shown);  // a nest breaks open
+      // the pictures are in reverse order
+      name += "_" + std::to_string(big ? kind.pictures + 1 - shown : shown);
     }
     count = 0;
     if (big && bigBlock.Get(0) != Ptr<Square>(this)) continue;

@@ -23,7 +23,7 @@ void SweetItem::Wake() {
   picture->Add<Image>();
 }
 
-// --- colour and looks
+// --- colour and picture
 
 int SweetItem::color() const { return kind().colored ? COLOR : -2 - instanceID; }
 
@@ -66,14 +66,14 @@ std::string SweetItem::SpriteOf(ItemsTypes type, int color) {
 Vec2 SweetItem::place() const { return node()->position().xy(); }
 void SweetItem::SetPlace(Vec2 place) { node()->SetPosition(place); }
 
-// Flatter and wider, then back: `way` from 0 to 1.
+// Squeezes the picture and releases it: `way` goes from 0 to 1.
 static void Squash(Node& picture, float way, float strength) {
   const float flat = strength * float(std::sin(way * 3.14159f)) * (1 - way / 2);
   picture.SetScale({1 + flat, 1 - flat, 1});
-  picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // it stands on its lower edge
+  picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // keeps its lower edge in place
 }
 
-// A movement by which a bonus piece shows what it can do. It ends where it began.
+// The idle animation of a bonus piece, which hints at its effect.
 static void Stir(Node& picture, ItemsTypes type, float way) {
   const float swing = float(std::sin(way * 18.85f)) * (1 - way);
   const float rise = float(std::sin(way * 3.14159f));
@@ -82,7 +82,7 @@ static void Stir(Node& picture, ItemsTypes type, float way) {
       return picture.SetPosition(Vec2{swing * 0.1f, 0});
     case ItemsTypes::VERTICAL_STRIPED:
       return picture.SetPosition(Vec2{0, swing * 0.1f});
-    case ItemsTypes::MARMALADE:  // flaps and lifts off
+    case ItemsTypes::MARMALADE:  // flaps its wings
       picture.SetPosition(Vec2{0, rise * 0.09f});
       return picture.SetScale({1 - 0.28f * std::abs(swing), 1 + 0.05f * rise, 1});
     case ItemsTypes::MULTICOLOR:
@@ -130,13 +130,13 @@ void SweetItem::PlayAnimation(Motion motion) {
   }
 }
 
-// --- what the piece can do now
+// --- state
 
 bool SweetItem::CanMatch() const {
   return Combinable() && kind().colored && !destroying && !falling && !switching;
 }
 
-// --- turning into something else
+// --- transformation
 
 void SweetItem::SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done, bool destroyBlock) {
   NextType = type;
@@ -148,7 +148,7 @@ bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bo
   const Ptr<Square> at = square;
   if (type == ItemsTypes::NONE || !at || at->item != Ptr<SweetItem>(this)) return false;
   const Ptr<SweetItem> piece = at->GenItem(false, type, COLOR);
-  if (!piece) return false;  // the cell takes nothing in
+  if (!piece) return false;  // no piece can be on this cell
   if (LevelManager::GetGameStatus() != GameState::PrepareGame)
     PuzzleSound::Play("appearStipedColorBomb");
   piece->SetPlace(place());
@@ -166,7 +166,7 @@ void SweetItem::CheckAndChangeTypes() {
     piece->ChangeType({}, true, true);
 }
 
-// A bonus piece that a match leaves isn't hit by the same match.
+// A new bonus piece isn't destroyed by the match that has created it.
 void SweetItem::Spare() {
   dontDestroyForThisCombine = true;
   sparedUntil = clock::Now() + 0.5;

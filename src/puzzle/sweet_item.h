@@ -1,4 +1,4 @@
-// A piece of the puzzle: its colour and kind, how it is swapped and falls, how it goes off.
+// A piece of the puzzle: its colour and kind, swapping, falling and destruction.
 #pragma once
 
 #include "puzzle/field_board.h"
@@ -7,22 +7,22 @@ namespace ostravel {
 
 class Combine;
 
-// Draws colours for new pieces and avoids ready matches where it can.
+// Chooses colours for new pieces, without creating matches if possible.
 class ColorGenerator : public Record {
  public:
   virtual int GenColor(const Ptr<Square>& square);
 };
 
-// What the kinds of pieces do differently. Each kind has one ItemKind.
+// The behaviour of a kind of pieces. Each kind has one instance.
 class ItemKind {
  public:
   virtual ~ItemKind() = default;
-  bool Combinable = true;           // takes part in runs of its colour, and in pairs of bonuses
-  bool CombinableWithBonus = true;  // reacts when it is swapped with a bonus piece
+  bool Combinable = true;           // can be part of matches, and of pairs of bonus pieces
+  bool CombinableWithBonus = true;  // has an effect when it is swapped with a bonus piece
   bool DestroyByNeighbour = false;
   bool ActivateByExplosion = true;
   bool colored = true;
-  // The effect of `item1` when it goes off. `item2` is the partner when a swap set it off.
+  // The effect when `item1` is destroyed. `item2` is the other piece if a swap caused it.
   virtual void Destroy(SweetItem& item1, const Ptr<SweetItem>& item2) const = 0;
   // Called after a swap in which the player dragged `item1`.
   virtual void Check(SweetItem& item1, const Ptr<SweetItem>& item2) const;
@@ -34,76 +34,75 @@ class SweetItem : public Component {
  public:
   Ptr<Square> square;
   Ptr<FieldBoard> field;
-  Ptr<Node> picture;       // moves by itself: the object keeps its place
-  bool falling = false;    // towards its square
-  bool switching = false;  // changes places with another piece
-  double unhurt = 0;       // when the piece was last seen intact
+  Ptr<Node> picture;       // animated, while the object stays in place
+  bool falling = false;    // towards its cell
+  bool switching = false;  // being swapped
+  double unhurt = 0;       // time when the piece was last intact
   bool dragThis = false;
-  Vec2 mousePos;                   // where the finger came down
-  Ptr<Component> marmaladeTarget;  // the flyer that has chosen this piece
+  Vec2 mousePos;                   // where the touch began
+  Ptr<Component> marmaladeTarget;  // the winged piece that flies to this one
   ItemsTypes currentType = ItemsTypes::NONE;
-  ItemsTypes NextType = ItemsTypes::NONE;  // the kind that the piece turns into
+  ItemsTypes NextType = ItemsTypes::NONE;  // the kind into which the piece will change
   bool destroying = false, destroyNext = false, destroySequenceStarted = false;
-  bool tutorialItem = false;               // the level's author has put the piece there
-  bool dontDestroyForThisCombine = false;  // a match has just made this piece
-  Ptr<SweetItem> explodedItem;             // what destroyed this one
-  int timer = 0;                           // of a time bomb: turns left
+  bool tutorialItem = false;               // from the level file
+  bool dontDestroyForThisCombine = false;  // created by the current match
+  Ptr<SweetItem> explodedItem;             // the piece that destroyed this one
+  int timer = 0;                           // remaining turns of a time bomb
 
   int instanceID = 0;
   int COLOR = 0;
-  int color() const;  // for a colourless piece a number that no other piece has
+  int color() const;  // unique for a colourless piece
   void SetColor(int color);
   const ItemKind& kind() const;
   bool Combinable() const { return kind().Combinable; }
   bool CombinableWithBonus() const { return kind().CombinableWithBonus; }
-  bool CanMatch() const;  // stands still and has a colour that counts
+  bool CanMatch() const;  // at rest, with a colour that counts
   bool Explodable() const { return kind().ActivateByExplosion; }
 
   // --- life
   void GenColor(const Ref<ColorGenerator>& generator);
   void SetType(ItemsTypes type, Callback<const Ptr<SweetItem>&> done = {},
                bool destroyBlock = true);
-  // Turns the piece into its NextType, if set: a new piece takes its place. False when nothing
-  // changed.
+  // Replaces the piece by one of the kind NextType, if set. False if nothing changed.
   bool ChangeType(Callback<const Ptr<SweetItem>&> done = {}, bool dontDestroyForThisCombine = false,
                   bool destroyBlock = true);
   static void CheckAndChangeTypes();
   enum class Motion : uint8_t { kAppear, kLand, kTip, kStir, kSwell, kVanish };
   void PlayAnimation(Motion motion);
-  std::string GetSprite() const;  // the name of its picture: "item_01"
+  std::string GetSprite() const;  // name of the picture: "item_01"
   static std::string SpriteOf(ItemsTypes type, int color);
-  Vec2 place() const;  // in the board's own units
+  Vec2 place() const;  // in the board's units
   void SetPlace(Vec2 place);
 
-  // --- swapped, and falling
-  void SwitchDirection(Vec2 delta);  // against the finger
-  // Whether both pieces go off when they are swapped, though nothing matches.
+  // --- swapping and falling
+  void SwitchDirection(Vec2 delta);  // the other way
+  // Whether a swap of both pieces has an effect without a match.
   bool IsSwitchBonus(const SweetItem& other) const;
   List<Ref<Combine>> GetMatchesAround();
   void DirectionAnimation(Handler done);
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
-  void StartFalling();  // the piece falls into its cell from above
+  void StartFalling();  // from above into its cell
   void Arrive();        // at once
   void Wake() override;
   void Frame() override;
 
-  // --- going off
+  // --- destruction
   void DestroyItem(const Ptr<SweetItem>& explodedItem = nullptr);
   void StopDestroy();
   void SmoothDestroy();
-  void DestroyBehaviour();  // takes the piece off the board, back to the pool
+  void DestroyBehaviour();  // removes the piece from the board
 
  private:
   float speed = 0, fallen = 0;
-  double began = 0, landed = 0, sparedUntil = 0;  // when
+  double began = 0, landed = 0, sparedUntil = 0;  // times
   List<Waypoint> way;
   void Spare();
   void Set();
   void Fall(float seconds);
   void Land();
   void MatchWhereLanded();
-  Ptr<SweetItem> Ahead() const;  // the next piece down the fall chain
+  Ptr<SweetItem> Ahead() const;  // the next piece in the fall chain
   float Room(Vec2 direction);
   Sequence GoOff();
 };

@@ -1,4 +1,4 @@
-// What a level wants: a monster's life, or pieces and layers gone from the boards.
+// The goals of a level: damage to a monster, or pieces and layers to remove.
 #include "puzzle/level_manager.h"
 
 namespace ostravel {

@@ -1,5 +1,5 @@
-// A turn: what the finger took, what went off, what fell and matched anew, until the board is still
-// and the stage may be decided. And what happens on a board without a move.
+// A turn: the player's move, then destruction, falling and new matches until the board is at rest.
+// Also handles a board without possible moves.
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
@@ -11,7 +11,7 @@
 namespace ostravel {
 namespace {
 
-constexpr double kPatience = 5;  // seconds without a blow: what is open then stays so
+constexpr double kPatience = 5;  // seconds without progress, after which the turn ends anyway
 int blockers = 0;
 
 }  // namespace
@@ -20,9 +20,9 @@ GameBlocker::GameBlocker() { blockers++; }
 GameBlocker::~GameBlocker() { blockers--; }
 bool LevelManager::StopFall() const { return blockers > 0; }
 
-// --- the finger
+// --- touches
 
-// The show after a victory ends wherever one taps.
+// During the finale after a victory, a tap anywhere ends it.
 bool LevelManager::Takes(Vec2 position) const {
   if (GameStatus == GameState::PreWinAnimations) return true;
   const Ptr<Square> square = field() ? field()->SquareAt(position) : nullptr;
@@ -41,7 +41,7 @@ void LevelManager::MouseDown(Vec2 position) {
   lastTouchedItem->dragThis = true;
   lastTouchedItem->mousePos = position;
   wished = 0;
-  if (!blocked) lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // it gives
+  if (!blocked) lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // a small animation
 }
 
 void LevelManager::Push(Vec2 push) {
@@ -51,8 +51,8 @@ void LevelManager::Push(Vec2 push) {
   wished = clock::Now();
 }
 
-// Quick fingers are a little ahead of the board. A swap that the player asked for while the last
-// pieces came to rest happens now, if the piece is still where the finger took it.
+// A move that was made while the last pieces were landing is done now, if the piece is still in the
+// same place.
 void LevelManager::FollowFinger() {
   constexpr double kAhead = 0.6;
   TakeBoosts();
@@ -67,7 +67,7 @@ void LevelManager::MouseUp(Vec2) {
   if (lastTouchedItem) lastTouchedItem->dragThis = false;
 }
 
-// Whether the player can't move pieces now. A block that nobody ended ends by itself.
+// Whether pieces can't be moved now. A block that wasn't ended expires.
 bool LevelManager::DragBlocked() {
   constexpr double kLongest = 10;
   if (dragBlocked && GameStatus == GameState::Playing && clock::Now() - blockTime >= kLongest)
@@ -82,7 +82,7 @@ void LevelManager::SetDragBlocked(bool blocked) {
   if (blocked) Run(ResetBlock(moveID, blocks));
 }
 
-// Ends a block after which no move followed.
+// Ends a block that no move followed.
 Sequence LevelManager::ResetBlock(int move, int block) {
   co_await Seconds(3);
   if (moveID == move && blocks == block) dragBlocked = false;
@@ -95,11 +95,11 @@ void LevelManager::FindMatches() {
   if (!findMatchesStarted) Run(FallingDown());
 }
 
-// Lets pieces fall and matches go off until the board rests. Whatever goes wrong meanwhile, the
-// turn ends.
+// Repeats falling and matching until the board is at rest. The turn ends even after an error.
 Sequence LevelManager::FallingDown() {
   findMatchesStarted = true;
-  turnOpen |= GameStatus == GameState::Playing || moveID > 0;  // not what falls before
+  // not the falling before the first move
+  turnOpen |= GameStatus == GameState::Playing || moveID > 0;
   try {
     co_await Cascade();
   } catch (const std::exception& e) {
@@ -115,7 +115,7 @@ Sequence LevelManager::FallingDown() {
 
 Sequence LevelManager::Cascade() {
   field()->thrivingBlockDestroyed = false;
-  double last = clock::Now();  // blow
+  double last = clock::Now();  // time of the last blow
   int waves = -1;
   int64_t score = Score;
   std::function<bool()> mayFall = [this] { return !StopFall(); };
@@ -139,7 +139,7 @@ Sequence LevelManager::Cascade() {
     const bool still = found.empty() && !checkMatchesAgain && !field()->DestroyingItemsExist() &&
                        field()->GetEmptySquares().empty();
     if (still || clock::Now() - last > kPatience) co_return;
-    // At first the swap, or the piece that lands, says what goes off.
+    // In the first wave, the swapped or landed pieces determine the bonus pieces.
     if (destLoopIterations > 1) Mark(found);
   }
 }
@@ -156,8 +156,8 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
   }
 }
 
-// Ends the turn. When the board comes to rest in a pause, or is being shuffled, the turn ends when
-// play goes on.
+// Ends the turn. If the game is paused or the board is being shuffled, the turn ends when the game
+// continues.
 void LevelManager::EndTurn() {
   TakeBoosts();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
@@ -165,7 +165,7 @@ void LevelManager::EndTurn() {
   CheckWinLose();
 }
 
-// --- which way do pieces fall here? A nudge shows it on boards where that isn't plain.
+// --- a hint about the direction of falling, on boards where it isn't obvious
 
 Sequence LevelManager::IdleItemsDirection() {
   std::function<bool()> nudged = [this] { return hinted; };
@@ -183,7 +183,7 @@ Sequence LevelManager::IdleItemsDirection() {
   hinting = false;
 }
 
-// Pieces that fall one behind the other, the longest way first. None while anything moves.
+// Chains of pieces that fall one behind another, longest first. Empty while anything moves.
 List<List<Ptr<SweetItem>>> LevelManager::Chains() const {
   if (GameStatus != GameState::Playing || findMatchesStarted) return {};
   std::map<int, List<Ptr<SweetItem>>> groups;
@@ -206,7 +206,7 @@ bool LevelManager::HasManyDirections() const {
   });
 }
 
-// --- no move left
+// --- no possible move
 
 void LevelManager::NoMatches() {
   if (GameStatus != GameState::Playing) return;
@@ -226,7 +226,7 @@ Sequence LevelManager::NoMatchesCor() {
   co_await RegenMatches();
 }
 
-// New colours for all, until something can be moved and nothing matches yet.
+// Changes all colours until a move is possible and there is no match.
 Sequence LevelManager::RegenMatches() {
   constexpr int kTries = 50;
   constexpr float kGrow = 0.3f;

@@ -1,4 +1,5 @@
-// The show after a victory: moves that are left become striped pieces, and all that can goes off.
+// The finale after a victory: remaining moves become striped pieces, and all bonus pieces are set
+// off.
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr float kFlight = 0.5f;  // of a light, in seconds
 
-// What the device remembers of the player's best.
+// Saves the player's best result on the device.
 void Remember(int level, int stars, int64_t score) {
   const std::string number = std::to_string(level);
   const std::string best = "Score" + number,
@@ -46,7 +47,7 @@ Sequence LevelManager::PreWinAnimationsCor() {
 }
 
 Sequence LevelManager::PreWinLoop(int limit) {
-  co_await Seconds(0.5f);  // the last blow sinks in
+  co_await Seconds(0.5f);  // lets the last blow be seen
   const int count = levelData->limitType == LIMIT::TIME ? 5 : limit;
   const List<Ptr<SweetItem>> chosen = field()->GetRandomItems(count);
   for (const auto& piece : chosen) {
@@ -75,7 +76,7 @@ Sequence LevelManager::PreWinLoop(int limit) {
   }
 }
 
-// A light flies from the counter of moves to a piece, which becomes a striped one.
+// A light flies from the counter of moves to a piece, which becomes striped.
 void LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
   if (panelUI) effects::Trail(panelUI->txtTurn->node()->WorldPosition(), piece->square, kFlight);
   delayedCall(kFlight, Handler(this, [this, piece] {

@@ -6,9 +6,9 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSettled = 0.15;  // after the last landing, so that it can be seen
-constexpr double kStalled = 1;     // a blow that hasn't struck by then is struck anew
-constexpr double kLongest = 6;     // what takes so long never ends
+constexpr double kSettled = 0.15;  // seconds after the last landing
+constexpr double kStalled = 1;     // seconds after which a blow without effect is repeated
+constexpr double kLongest = 6;     // seconds after which it is given up
 
 List<Ptr<SweetItem>> Pieces() { return LevelManager::THIS->field()->GetItems(false, {}, false); }
 
@@ -31,7 +31,7 @@ Wait WaitWhileDestroying() {
     bool any = false;
     for (const auto& piece : Pieces()) {
       if (!piece->destroying) continue;
-      if (Flight::Any()) piece->unhurt = clock::Now();  // it may be what strikes
+      if (Flight::Any()) piece->unhurt = clock::Now();  // a flying light may be about to hit it
       const double struck = clock::Now() - piece->unhurt;
       if (struck > kLongest) {
         piece->StopDestroy();

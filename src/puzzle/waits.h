@@ -1,4 +1,4 @@
-// What the sequences of the puzzle wait for, and the pools that its short-lived objects come from.
+// Conditions for the puzzle's sequences, and pools for its short-lived objects.
 #pragma once
 
 #include "engine/core/sequence.h"
@@ -6,13 +6,14 @@
 
 namespace ostravel {
 
-// Of the board in play. What stalls is destroyed anew after a second, and given up after some more.
+// Waits until the current board is at rest. Blows that stall are repeated after a second, and given
+// up after some more.
 Wait WaitWhileFall();
 Wait WaitWhileCollect();
 Wait WaitWhileDestroying();
 
-// Something flies that will strike a piece. While a Flight exists the turn stays open, and nothing
-// that takes long counts as stalled.
+// Marks something that flies to a piece and will hit it. While an instance exists, the turn
+// continues, and nothing counts as stalled.
 class Flight : public Record {
  public:
   Flight();
@@ -23,7 +24,7 @@ class Flight : public Record {
 struct DestroyDelays {
   float before = 0, beforeevery = 0, afterevery = 0, after = 0;
 };
-// Destroys bunches of pieces one after the other.
+// Destroys groups of pieces one after another.
 class DestroyingPipeline : public Component {
  public:
   static Ptr<DestroyingPipeline> THIS;
@@ -45,8 +46,8 @@ class ObjectPooler : public Component {
  public:
   static Ptr<ObjectPooler> Instance;
   void Wake() override;
-  // A piece, such as "MULTICOLOR", or an effect, made from the template of that name; none when
-  // there is no such template.
+  // Creates a piece, such as "MULTICOLOR", or an effect, from the template with that name; null if
+  // there is none.
   Ptr<Node> GetPooledObject(const std::string& tag);
   void PutBack(const Ptr<Node>& object);
 

@@ -38,7 +38,8 @@ std::string Place(int place, int last, const std::string& look) {
   return Format("Image/bg/bg_event_type0{0}_{1}", std::string(shape), look);
 }
 
-// White letters need an edge; dark ones, on gold and on what isn't chosen, run together with it.
+// Light text needs an outline; dark text, on gold or on unselected stages, is less readable with
+// one.
 void Write(const Ptr<Text>& text, int place, const std::string& look) {
   const bool off = look == "off", gold = place == 0 && look == "on";
   UI::SetTextColor(text, off ? kDark : gold ? kInk : kWhite);
@@ -100,7 +101,7 @@ void NodeEvent::Render() {
   SetColor(imgLine, selected() ? kWhite : kGrey);
 }
 
-// --- the list, and the choice
+// --- list and selection
 
 void EventPage::Wake() {
   Listen("s/item/update", &EventPage::OnItemUpdate);
@@ -117,10 +118,11 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   std::stable_sort(events.begin(), events.end(),
                    [](const auto& a, const auto& b) { return a->order < b->order; });
   auto quests = Core::ui()->Get<PopupQuest>();
-  int wish = chosen ? chosen->mastCode : 0;  // the next of its kind, where it is over
+  // if the selected event is over, the next one of its kind
+  int wish = chosen ? chosen->mastCode : 0;
   const bool comes = takesWish && quests && quests->eventCode;
   if (comes) wish = std::exchange(quests->eventCode, 0);
-  if (wish) selectedEventIdx = 0;  // else what stands in its place would take the player's next tap
+  if (wish) selectedEventIdx = 0;  // another event may be at its index now
   for (int i = events.Count(); i-- > 0;)
     if (events[i]->mastCode == wish) selectedEventIdx = i;
   lstEvents->Set(events);
@@ -150,7 +152,7 @@ void EventPage::AskForInfo() {
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
 }
 
-// --- the chosen event
+// --- selected event
 
 bool EventPage::OfWar(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
@@ -193,17 +195,17 @@ void EventPage::RenderTime() {
   else
     SetText(txtRemainTime, Common::GetI2Text("remain_time") + left(end));
   if (eventInfoData->eventType == Consts::EventType::point_ranking)
-    SetText(txtNextTime, eventInfoData->endDate == end  // the last one
+    SetText(txtNextTime, eventInfoData->endDate == end  // the last stage
                              ? ""
                              : Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
-  // The next event may have begun, or one of the others in the list.
+  // The next stage may have begun, or another event in the list.
   bool isOver = ending.FiresOnce(end);
   for (auto& event : events) isOver |= ending.FiresOnce(event->endDate);
   if (isOver) return Enabled();
   if (ending.FiresOnce(eventInfoData->endDate)) AskForInfo();
 }
 
-// What can be claimed comes first, what is claimed last.
+// Sorts claimable targets first, claimed ones last.
 void EventPage::RenderTargets() {
   using Status = Consts::QuestStatus;
   using Key = std::pair<int, std::string>;
@@ -215,7 +217,7 @@ void EventPage::RenderTargets() {
     row->quest = done.Get(i);
     row->stage = eventInfoData;
     if (!row->target) continue;
-    if (!row->quest) {  // the server has counted nothing yet
+    if (!row->quest) {  // there is no progress yet
       row->quest = Make<QuestData>();
       row->quest->status = Status::run;
       row->quest->questType = row->target->questType;
@@ -241,10 +243,9 @@ void EventPage::Claim(const std::function<Ref<cRequest>()>& claim) {
 
 void EventPage::OnEventClaim(const JSONObject& json) {
   const std::string stage = Network::CurrentRequest()->param["eventId"].Str();
-  if (!eventInfoData || stage != eventInfoData->_id) return;  // another one is in view
+  if (!eventInfoData || stage != eventInfoData->_id) return;  // another event is shown now
   if (!json["result"].Bool()) {
-    // An exchange that failed may have taken items off in advance, which the player still has: the
-    // server knows.
+    // A failed exchange may have subtracted items in advance: fetches the real amount.
     bool exchange = false;
     for (auto& target : eventInfoData->events)
       exchange |= target && target->questType == Consts::QuestType::recycle;
@@ -257,7 +258,7 @@ void EventPage::OnEventClaim(const JSONObject& json) {
   Render();
 }
 
-// Exchanges show how much of their item there is.
+// Exchanges show how much of their item the player has.
 void EventPage::OnItemUpdate() {
   if (node()->ActiveInTree()) Render();
 }

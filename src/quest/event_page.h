@@ -1,4 +1,4 @@
-// Events on the left, and on the right the chosen one with what it asks for.
+// A list of events on the left, and the selected one with its targets on the right.
 #pragma once
 
 #include "state/expiry.h"
@@ -8,14 +8,13 @@ namespace ostravel {
 
 class WGReddot;
 
-// A stage of an event on its bar, or a week of a season.
+// A stage on an event's bar, or a week of a season.
 class EventStage : public UI {
  public:
   Ptr<Image> bg;
   Ptr<Text> txtStage;
   Ptr<WGReddot> reddot;
-  // Shows the stage as it looks at this place of the bar. `look` is "on", "off", or "on2" for a
-  // stage that is over.
+  // Renders the stage for its position. `look` is "on", "off", or "on2" for a past stage.
   void Show(int place, int last, const char* look);
 };
 
@@ -40,7 +39,7 @@ class NodeEvent : public ItemOf<EventListData> {
   void OnClaim(const JSONObject& json);
 };
 
-// What the event tab and the war tab have in common.
+// Base of the tabs for events and for the war.
 class EventPage : public UI {
  public:
   Ptr<Node> goMain, goSub, panelList, panelText, btnRanking;
@@ -51,10 +50,10 @@ class EventPage : public UI {
   List<Ref<EventListData>> events;
   int selectedEventIdx = 0;
   int mastCode = 0;
-  Ref<EventInfoData> rootEventInfoData, eventInfoData;  // the event, and the stage that is shown
+  Ref<EventInfoData> rootEventInfoData, eventInfoData;  // the event and the selected stage
   List<Ref<EventInfoData>> eventsInfoData;              // all stages, if there are several
-  int currentIdx = 0, selectedIdx = 0;                  // the stage that runs, and the shown one
-  // What the player has done in the shown stage.
+  int currentIdx = 0, selectedIdx = 0;                  // current and selected stage
+  // The player's progress in the selected stage.
   Ref<EventKingdomData> eventKingdomData;
   List<Ref<EventKingdomData>> eventsKingdomData;
 
@@ -64,11 +63,11 @@ class EventPage : public UI {
   void Wake() override;
 
  protected:
-  // Shows the events of a reply. With `takesWish`, the event that the opener of the window asked
-  // for is chosen.
+  // Shows the events of a reply. With `takesWish`, selects the event that the window's caller asked
+  // for.
   void ShowEvents(const JSONObject& json, bool takesWish);
-  void ShowDots(const JSONObject& json);  // of a newer list
-  bool TakeInfo(const JSONObject& json);  // whether it is of another event than before
+  void ShowDots(const JSONObject& json);  // from a newer list
+  bool TakeInfo(const JSONObject& json);  // true if it is another event than before
   void RenderHead();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json) = 0;
@@ -82,10 +81,10 @@ class EventPage : public UI {
   Expiry ending;
 };
 
-// "UTC 2026-05-18 ~ 2026-05-24": the last day is the one before midnight.
+// "UTC 2026-05-18 ~ 2026-05-24". The period ends at midnight, so the last day is the one before.
 std::string EventPeriod(Time start, Time end, const char* between);
 
-// What a deed earns: "Train a tier 1 soldier : 1 points".
+// The points for an action: "Train a tier 1 soldier : 1 points".
 std::string PointLine(const JDEventPoint& row);
 
 }  // namespace ostravel

@@ -63,7 +63,7 @@ void NodeEventTarget::Render() {
   SetText(txtLimit, "");
   SetText(txtProgress, "");
   lstRewards->Set(data->target->rewards);
-  if (auto* line = lstRewards->content->Get<Grid>())  // the title has what they leave
+  if (auto* line = lstRewards->content->Get<Grid>())  // the title shortens the row
     lstRewards->node()->SetSize(
         {float(std::max(data->target->rewards.Count(), 1)) * (line->cell.x + line->gap.x) -
              line->gap.x,
@@ -91,7 +91,7 @@ void NodeEventTarget::RenderSimple(const Ref<JDEvent>& row) {
   SetVisible(objClaimed, status == Status::claim);
 }
 
-// Things for rewards, so many times.
+// An exchange of items for rewards, with a limit.
 void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
   const auto& quest = *data->quest;
   const int left = std::max(row->limit - quest.count, 0),
@@ -104,7 +104,7 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
   SetVisible(objBtnMultiUse, enough && quest.targetValue == 1);
 }
 
-// Nothing else can be tapped until the answer is there. What an exchange costs is gone at once.
+// Subtracts the price of an exchange at once. All other buttons are blocked until the reply.
 void NodeEventTarget::Claim(int amount) {
   const bool costs = data->target->questType == Type::recycle;
   Ref<cRequest> order;
@@ -134,7 +134,7 @@ void NodeEventTarget::OnClickMultiUse() {
   if (times > 0) Claim(each * times);
 }
 
-// Friends come by the invitation that their page offers.
+// For targets about friends, opens the invitation.
 void NodeEventTarget::OnClickGo() {
   if (!data) return;
   const int type = data->quest->questType;

@@ -1,4 +1,4 @@
-// What an event asks for: how far the player is, and what it gives. Also used by invitations.
+// A target of an event, with progress and rewards. Also used for invitations.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct EventTargetRow : Record {
   Ref<EventTargetData> target;
-  Ref<QuestData> quest;  // what the player has done for this target
+  Ref<QuestData> quest;  // the player's progress
   Ref<EventInfoData> stage;
 };
 

@@ -51,7 +51,7 @@ void NodeMainQuest::Render() {
   if (!row) return;
   SetImage(imgIcon, Core::res()->GetQuestIcon(row));
   std::string desc = Core::res()->GetQuestDesc(row, data);
-  if (desc.starts_with("(")) desc.erase(0, desc.find(") ") + 2);  // the gauge tells how far it is
+  if (desc.starts_with("(")) desc.erase(0, desc.find(") ") + 2);  // the gauge shows the progress
   SetText(txtDesc, desc);
   int most = std::max(data->targetValue, 1), value = std::clamp(data->value, 0, most);
   SetGauge(imgProgress, float(value) / float(most));
@@ -64,11 +64,11 @@ void NodeMainQuest::Render() {
 }
 
 void NodeMainQuest::Refresh() {
-  if (ofLesson && !InLesson<TutorialQuest>()) Show();  // it is over
+  if (ofLesson && !InLesson<TutorialQuest>()) Show();  // the lesson is over
   ShowArrow();
 }
 
-// Young kingdoms are shown where to tap while nothing is under way. On the map the arrow would
+// Shows new players where to tap while no task is running. Not on the map, where the arrow would
 // cover the search.
 void NodeMainQuest::ShowArrow() {
   constexpr int kYoung = 4;

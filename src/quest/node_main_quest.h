@@ -1,5 +1,5 @@
-// The story's next quest, over the city. A tap claims the reward of a finished quest, and otherwise
-// leads to where the quest is done.
+// The next quest of the story, shown over the city. A tap claims its reward, or opens the place
+// where the quest can be done.
 #pragma once
 
 #include "ui/list_view.h"
@@ -29,7 +29,7 @@ class NodeMainQuest : public ItemOf<QuestData> {
   void OnQuestMain(const std::string&, const JSONObject& json);
   void OnQuestUpdate(const std::string&, const JSONObject&) { Show(); }
   bool isClick = false;   // claimed here, not in the quest window
-  bool ofLesson = false;  // the row shows a lesson's quest
+  bool ofLesson = false;  // it shows a lesson's quest
 };
 
 }  // namespace ostravel

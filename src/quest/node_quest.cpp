@@ -39,7 +39,7 @@ bool HasPlace(int type, int target) {
          type != Type::recycle;
 }
 
-// What is done everywhere has no place to lead to, but a word about how.
+// For quests without a place, shows a hint.
 void TellHow(int type, int target) {
   std::string how;
   if (type == Type::event_point) how = "event_point_" + std::to_string(target) + "_1";
@@ -48,7 +48,7 @@ void TellHow(int type, int target) {
   if (!how.empty()) Core::ui()->AddToast(Common::GetI2Text(how));
 }
 
-// Claims whose answers are still to come. The answer to one draws the rows of the others, too.
+// Pending claims. The reply to one updates the rows of the others, too.
 List<APIService::Sent> claims;
 
 bool IsClaimed(const Ref<QuestData>& quest) {
@@ -99,7 +99,7 @@ void NodeQuestReward::GetClaimReward() {
   const Vec3 from = imgIcon->node()->WorldPosition();
   if (data->code <= Consts::ItemCode::gold)
     return On<GoodsWon>::Publish({from, data->code, data->amount / kForOne});
-  // What has no counter rises out of the row.
+  // Rewards without a counter float upwards.
   Ptr<Node> over = FindNode("Over");
   if (!over) return;
   Ptr<Node> copy = imgIcon->node()->Clone(over.get());
@@ -155,7 +155,7 @@ void NodeQuest::OnClickClaim() {
     claims.Add(APIService::QuestClaim(data->_id, data->code));
 }
 
-// The rewards fly off and the row goes after them.
+// The rewards fly away, and then the row disappears.
 void NodeQuest::GetClaimReward(float seconds) {
   for (auto& reward : boxRewards->All<NodeQuestReward>()) reward->GetClaimReward();
   tween::Scale(objPanel.get(), 0, seconds).Ease(Easing::kLinear);

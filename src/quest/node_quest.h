@@ -1,4 +1,4 @@
-// A quest with its rewards, in lists and as the story's card.
+// A quest with its rewards, used in lists and as the story's card.
 #pragma once
 
 #include "ui/list_view.h"
@@ -10,7 +10,7 @@ class NodeQuestReward : public ItemOf<RewardItemData> {
   Ptr<Image> imgBackground, imgFrame, imgIcon;
   Ptr<Text> txtSize, txtAmount;
 
-  void GetClaimReward();  // lets the reward fly to its counter
+  void GetClaimReward();  // animates the reward
   void Tooltip() override;
   void Start() override;
   void Render() override;
@@ -21,7 +21,7 @@ class NodeQuest : public ItemOf<QuestData> {
   Ptr<Node> objPanel, boxRewards, btnClaim, btnGo;
   Ptr<Image> imgIcon;
   Ptr<Text> txtName, txtDesc;
-  bool isClick = false;  // claimed; the answer brings the next quest
+  bool isClick = false;  // claimed; the reply brings the next quest
 
   void OnClickClaim();
   void OnClickGo();
@@ -29,16 +29,16 @@ class NodeQuest : public ItemOf<QuestData> {
   void Start() override;
   void Render() override;
 
-  // Whether a row of this page waits for the answer to a claim. News that come meanwhile would
-  // bring the claimed row back.
+  // Whether a row of this page has a pending claim. Updating the list would bring the claimed row
+  // back.
   static bool Claiming(const Node* page);
 
  private:
   void GetClaimReward(float seconds);
 };
 
-// Closes the open windows and leads to the place where the quest is done. Some jumps close windows
-// on their own, and some quests have no such place: then the windows stay.
+// Closes the open windows and opens the place where the quest can be done. If there is none, the
+// windows stay.
 void GoToQuest(const Ref<QuestData>& quest, int type);
 
 }  // namespace ostravel

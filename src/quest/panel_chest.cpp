@@ -28,7 +28,7 @@ using Item = Consts::ItemCode;
 
 struct Kind {
   int item;
-  int64_t pause;  // seconds until the next free one
+  int64_t pause;  // seconds between two free ones
 };
 constexpr Kind kKinds[] = {
     {Item::silver_chest, 300}, {Item::gold_chest, 172800}, {Item::platinum_chest, 604800}};
@@ -75,8 +75,8 @@ void PanelChest::RenderChest() {
                               std::to_string(maxFreeSilverChest));
 }
 
-// Shows the free chest of this kind, or the time until there is one. True when it can be opened
-// now.
+// Shows the free chest of this kind, or the time until the next one. Returns true if it can be
+// opened now.
 bool PanelChest::ShowFree(int type) {
   auto& slot = chestInfo[type];
   auto free = FreeOf(type);
@@ -98,7 +98,7 @@ void PanelChest::SetChestInfo(int type) {
   const bool free = ShowFree(type);
   if (slot->chestData) slot->chestData->amount = std::max<int64_t>(0, slot->chestData->amount);
   const int64_t owned = slot->chestData ? slot->chestData->amount : 0;
-  // A free one is none that he owns: "X 0" above it would say that there is none.
+  // A free chest isn't in the bag, so "X 0" would be misleading.
   SetText(slot->txtAmount, free && !owned ? "" : "X " + std::to_string(owned));
   SetVisible(slot->panelOneBoxOpen, !free && owned < 2);
   SetVisible(slot->panelBoxOpen, !free && owned >= 2);
@@ -140,8 +140,8 @@ void PanelChest::OpenBoxAnimation() {
   chest->PlayAnimation("boxopen", Handler(this, &PanelChest::OnHide));
 }
 
-// Opens the chosen chests. The request names their kind, since the item's record is gone once the
-// last chest is used up.
+// Opens the selected chests. The request contains their kind, since the item's record is removed
+// with the last one.
 void PanelChest::OnHide() {
   Rest(selectBoxType);
   Mutate(
@@ -153,7 +153,7 @@ void PanelChest::OnHide() {
   SetVisible(panelHide, false);
 }
 
-// Shows the chest closed again.
+// Closes the chest's picture.
 void PanelChest::Rest(int type) {
   auto chest = chestInfo[type]->chest;
   chest->SetTimeScale(1);
@@ -161,8 +161,8 @@ void PanelChest::Rest(int type) {
   chest->SetFreeze(true);
 }
 
-// When no chest was opened, its free one may have been taken before: the kingdom's record tells
-// when there is the next.
+// If no chest was opened, the free one may have been taken before: fetches the time of the next
+// one.
 void PanelChest::OnOpened(const std::string& path, const JSONObject& json) {
   if (!json["result"].Bool()) {
     path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();

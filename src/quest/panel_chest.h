@@ -1,4 +1,4 @@
-// Chests in the treasure house: a free one now and then, and those that the player has found.
+// The chests in the treasure house: a free one from time to time, and those in the bag.
 #pragma once
 
 #include "ui/list_view.h"
@@ -15,7 +15,7 @@ class ChestInfo : public UI {
   Ptr<Slider> slTime;
   Ptr<Node> panelFree, btnFree, panelOneBoxOpen, btnOneBox, panelTime, panelBoxOpen, btnOpen,
       btnOpenAll;
-  Ref<ItemData> chestData;  // the player's chests of this kind; none without any
+  Ref<ItemData> chestData;  // the player's chests of this kind, or null
 };
 
 class PanelChest : public UI {

@@ -26,7 +26,7 @@ void PanelInviteEventKlaytn::Enabled() {
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 
-// The reply may answer a reward's row, which asked for its own event.
+// The reply may belong to the row of a reward, which fetched its own event.
 void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   auto data = DataManager::instance;
   const bool isKnown = eventInfoData && !data->popupInitParam.has_value();
@@ -52,7 +52,7 @@ void PanelInviteEventKlaytn::AskForInfo() {
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!chosen || !IsReplyTo("rootEventId", chosen->_id)) return;  // he has gone on to another event
+  if (!chosen || !IsReplyTo("rootEventId", chosen->_id)) return;  // another event is selected now
   if (json["result"].Bool()) {
     TakeInfo(json);
     klaytnInvite = Read<KlaytnInvite>(json["invite"]);

@@ -1,4 +1,4 @@
-// What the campaign asks for, and how the invited friends are doing.
+// The campaign's targets, and the progress of the invited friends.
 #pragma once
 
 #include "quest/event_page.h"

@@ -61,7 +61,7 @@ void PanelPointQuests::RenderTime() {
   }
   const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
-  // A device whose clock runs ahead began the new day before the server did.
+  // If the device's clock is fast, the server's day isn't over yet.
   if (ending.FiresOnce(shown->expired)) Load();
 }
 
@@ -145,8 +145,7 @@ void NodeDailyQuestPointReward::Render() {
   SetVisible(spineShining, reached);
 }
 
-// A greater kingdom finds more in the same chest. DOV is for those who have dragons, and stands
-// last.
+// The content depends on the kingdom's level. DOV are for players with dragons, and come last.
 List<Ref<ItemData>> NodeDailyQuestPointReward::Content() const {
   auto daily = SessionState<QuestState>()->dailyQuest;
   const bool dragons = daily && daily->dragoCountSnap > 0;
@@ -166,7 +165,7 @@ void NodeDailyQuestPointReward::OnClickBox() {
   auto popup = Core::ui()->Open<PopupItemsGain>();
   if (!popup) return;
   if (data->status != kReached) return popup->ViewItems(Content());
-  // News may have replaced this chest before the player confirms.
+  // The list may have changed before the player confirms.
   auto claim = [level = data->level, period = group] {
     if (period == Group::weekly) APIService::WeeklyQuestLevelClaim(level);
     if (period == Group::daily) APIService::DailyQuestLevelClaim(level);

@@ -1,4 +1,4 @@
-// Quests that earn points until the day or the week ends, and the chests that points open.
+// Quests for points until the end of the day or week, and the chests for these points.
 #pragma once
 
 #include "state/expiry.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 
 class objSpineAni;
 
-// What the day and the week have in common.
+// Base of the pages for the day and the week.
 class PanelPointQuests : public UI {
  public:
   Ptr<Node> goMain, goNoItems;
@@ -25,7 +25,7 @@ class PanelPointQuests : public UI {
     Ptr<ListView> quests;
     Ptr<Text> points;
     Ptr<Node> chests;
-    const char *chest, *none;  // a chest's template, and the text where no quest is left
+    const char *chest, *none;  // template of a chest, and the text for an empty list
     int group;
   };
   virtual Look Parts() const = 0;
@@ -55,7 +55,7 @@ class PanelQuestDaily : public PanelPointQuests {
   void Load() override;
 };
 
-// Shows the week once somebody has asked for it.
+// Loads the week's quests when the page is opened first.
 class PanelQuestWeekly : public PanelPointQuests {
  public:
   Ptr<ListView> lstWeeklyQuests;
@@ -69,7 +69,7 @@ class PanelQuestWeekly : public PanelPointQuests {
   Ref<DailyQuestData> State() const override;
 };
 
-// A chest over the bar of points.
+// A chest on the bar of points.
 class NodeDailyQuestPointReward : public ItemOf<DailyQuestRewardData> {
  public:
   Ptr<Image> imgIcon;

@@ -28,7 +28,7 @@ namespace {
 
 using Type = Consts::EventType;
 
-// Places an object between two heights, which count from the parent's edge.
+// Sets an object's upper and lower edge, relative to its parent's upper edge.
 void SetEdges(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();
   place.size.y = top - bottom;
@@ -66,7 +66,7 @@ void PanelQuestEvent::Enabled() {
 
 void PanelQuestEvent::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
-    if (OfWar(json["event"]["eventType"].Int())) return;  // at home in the war's own tab
+    if (OfWar(json["event"]["eventType"].Int())) return;  // it has a tab of its own
     const bool other = TakeInfo(json);
     const int type = eventInfoData ? eventInfoData->eventType : 0;
     const bool invasion = type == Type::monster_invade;
@@ -99,8 +99,7 @@ void PanelQuestEvent::Render() {
     RenderTargets();
 }
 
-// The rank and the points stand below the stages, if the event has stages. The targets take the
-// room that is left.
+// Places rank and points below the stages, if there are any. The targets get the remaining space.
 void PanelQuestEvent::Arrange(int type) {
   struct Look {
     int type;
@@ -159,14 +158,14 @@ void PanelQuestEvent::RenderGathering() {
       done += quest->status == Consts::QuestStatus::complete;
     }
   auto chosen = events.Get(selectedEventIdx);
-  giftDot->SetCount(chosen ? chosen->reddot - done : 0);  // what waits beside the tasks
+  giftDot->SetCount(chosen ? chosen->reddot - done : 0);  // claimable gifts besides the targets
   SetText(txtGathering, std::to_string(numCurrentClaimed) + " / " + std::to_string(numTotal));
   slGathering->SetValue(numTotal > 0 ? float(numCurrentClaimed) / float(numTotal) : 0);
 }
 
-// --- what is done while the page is open
+// --- updates while the page is open
 
-// Some events are for members of an alliance.
+// Some events are only for members of an alliance.
 void PanelQuestEvent::OnOwn() {
   if (node()->ActiveInTree()) Enabled();
 }
@@ -184,12 +183,13 @@ void PanelQuestEvent::CountAnew() {
 }
 
 void PanelQuestEvent::OnDots(const JSONObject& json) {
-  if (json["events"].Count() > events.Count()) return OnEventList(json);  // the castle has grown
+  // a higher castle has more events
+  if (json["events"].Count() > events.Count()) return OnEventList(json);
   ShowDots(json);
   Follow();
 }
 
-// Troops hunt and gather, and others earn points, while the player looks.
+// Refetches after the player's own actions, and regularly for the ranking.
 void PanelQuestEvent::Follow() {
   auto chosen = events.Get(selectedEventIdx);
   if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
@@ -197,10 +197,10 @@ void PanelQuestEvent::Follow() {
         nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews);
 }
 
-// The player goes on with the stage that he looks at.
+// Keeps the selected stage.
 void PanelQuestEvent::OnNews(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!json["result"].Bool()) return Enabled();  // it is over
+  if (!json["result"].Bool()) return Enabled();  // the event is over
   if (!chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
   const int stage = selectedIdx;
   TakeInfo(json);

@@ -1,4 +1,4 @@
-// The events that run, and in another tab those that are over.
+// The running events, and in another tab the past ones.
 #pragma once
 
 #include "quest/event_page.h"
@@ -8,7 +8,7 @@ namespace ostravel {
 class PanelQuestEvent : public EventPage {
  public:
   static constexpr int kOpen = 0, kWar = 1, kClosed = 2;
-  int kind = kOpen;  // which events the page lists
+  int kind = kOpen;  // which events the page shows
   Ptr<Node> boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo, rtEventTargets,
       panelGathering, btnPointInfo, btnGatheringRanking;
   List<Ptr<EventStage>> eventStages;
@@ -41,7 +41,7 @@ class PanelQuestEvent : public EventPage {
   void OnDots(const JSONObject& json);
   void Follow();
   void OnNews(const JSONObject& json);
-  int ready = 0;  // how much can be claimed, of all events
+  int ready = 0;  // claimable rewards of all events
 };
 
 }  // namespace ostravel

@@ -20,7 +20,7 @@ void PanelQuestMain::Wake() {
     lesson->OnUpdate.Add(Handler(this, &PanelQuestMain::Render));
 }
 
-// What is known shows at once: news kept it up to date.
+// Shows the known quests at once, which pushes keep up to date.
 void PanelQuestMain::Enabled() {
   if (InLesson<TutorialQuest>()) return Render();
   if (SessionState<QuestState>()->mainQuests.empty()) return Load(goMain);
@@ -33,7 +33,7 @@ void PanelQuestMain::Load(const Ptr<Node>& waits) {
       waits, [] { return APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
 }
 
-// A refusal doesn't mean that the story is told.
+// After a refusal, the list is only unknown, not empty.
 void PanelQuestMain::OnQuestList(const JSONObject& json) {
   if (json["result"].Bool()) Render();
 }
@@ -51,7 +51,7 @@ void PanelQuestMain::Render() {
   if (story) {
     const auto before = nodeMainQuest->data;
     nodeMainQuest->SetData(story);
-    if (before && before->code != story->code)  // the next chapter
+    if (before && before->code != story->code)  // the next quest
       tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).From().Ease(Easing::kOutBack);
   }
   lstSideQuests->Renew(lesson ? lesson->sideQuests : mine->sideQuests);

@@ -1,4 +1,4 @@
-// The story's quest on its card, and the side quests beside it.
+// The story's current quest, and the side quests.
 #pragma once
 
 #include "ui/list_view.h"
@@ -10,7 +10,7 @@ class NodeQuest;
 class PanelQuestMain : public UI {
  public:
   Ptr<Node> goMain, boxMainQuest, boxSide, boxQuestContent;
-  Ptr<Node> goTold;  // in place of the next chapter, when there is none
+  Ptr<Node> goTold;  // shown at the end of the story
   Ptr<NodeQuest> nodeMainQuest;
   Ptr<ListView> lstSideQuests;
 

@@ -81,7 +81,7 @@ void NodeBonusRewardBox::Claimed() {
 // --- the window
 
 void PopupBonusReward::Start() {
-  ListenSuccess("/event/list", &PopupBonusReward::Load);  // another feast may have begun
+  ListenSuccess("/event/list", &PopupBonusReward::Load);  // another season may have begun
   Listen("s/item/update", &PopupBonusReward::OnItemUpdate);
   Load();
 }
@@ -92,7 +92,7 @@ void PopupBonusReward::Load() {
       &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
 }
 
-// Troops bring pieces home while the window is open.
+// Marches may bring pieces home meanwhile.
 void PopupBonusReward::OnItemUpdate() {
   auto update = DataManager::instance->updateItem;
   if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Load();
@@ -103,7 +103,7 @@ void PopupBonusReward::Claim(int level) {
          &PopupBonusReward::OnClaimed);
 }
 
-// When no reward came, the player may have claimed it before.
+// If there is no reward, it may have been claimed before.
 void PopupBonusReward::OnClaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return Load();
   for (auto& box : boxRewards->All<NodeBonusRewardBox>())
@@ -111,7 +111,7 @@ void PopupBonusReward::OnClaimed(const JSONObject& json) {
 }
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
-  if (!json["result"].Bool() && data.empty()) return Hide();  // the feast is over
+  if (!json["result"].Bool() && data.empty()) return Hide();  // the season is over
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<BonusRewardsData>>(json["bonusRewards"]);
   rewardPoints = ReadList<Ref<DailyQuestRewardData>>(json["rewardPoints"]);
@@ -122,7 +122,7 @@ void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
   Render();
 }
 
-// Every level has an equal part of the bar.
+// Each level takes an equal part of the bar.
 float PopupBonusReward::Progress() const {
   const auto part = 1 / float(std::max(data.Count(), 1));
   for (int i = 0; i < data.Count(); i++) {

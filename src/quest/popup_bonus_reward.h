@@ -1,4 +1,4 @@
-// More gifts for those who gather much: chests along a bar of points.
+// Additional gifts of a season, as chests along a bar of points.
 #pragma once
 
 #include "ui/list_view.h"
@@ -16,7 +16,7 @@ class NodeBonusRewardItem : public ItemOf<ItemData> {
   void Render() override;
 };
 
-// What a level holds.
+// The content of a level's chest.
 class NodeBonusItem : public ItemOf<BonusRewardsData> {
  public:
   Ptr<Image> imgBox;
@@ -24,7 +24,7 @@ class NodeBonusItem : public ItemOf<BonusRewardsData> {
   void Render() override;
 };
 
-// A level's chest over the bar.
+// The chest of a level on the bar.
 class NodeBonusRewardBox : public ItemOf<DailyQuestRewardData> {
  public:
   Ptr<Image> imgIcon;

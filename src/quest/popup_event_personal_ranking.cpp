@@ -37,7 +37,7 @@ using Type = Consts::EventType;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-// From so far above the top of its frame to so far above the bottom
+// Sets the distances from the upper and lower edge of the parent.
 void Stretch(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();
   place.anchor_min.y = 0;
@@ -179,7 +179,7 @@ void PopupEventPersonalRanking::Start() {
   SetVisible(panelStage, !plain);
   SetVisible(goAllianceRanking, !OfContinents());
   SetVisible(popupBase, !invasion);
-  if (plain) {  // without stages the rest moves up
+  if (plain) {  // without stages, the other parts move up
     Stretch(rtHeader, -5, 786);
     Stretch(rtRanking, -60, 0);
   }
@@ -207,7 +207,7 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
   ChangeTab();
 }
 
-// What another tab or stage showed goes, also when there is nothing to show instead.
+// Clears the list of the previous tab or stage, even if there is no new one.
 void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
   if (json["result"].Bool()) selectedStage = json["idx"].Int();
   Show(json);
@@ -221,7 +221,7 @@ void PopupEventPersonalRanking::Follow() {
       &PopupEventPersonalRanking::OnNews);
 }
 
-// The player may have gone on to another tab or stage.
+// Another tab or stage may be selected now.
 void PopupEventPersonalRanking::OnNews(const JSONObject& json) {
   const JSONObject asked = Network::CurrentRequest()->param;
   isOver = !json["result"].Bool();
@@ -246,7 +246,7 @@ void PopupEventPersonalRanking::Render() {
   const bool pays = std::any_of(ranking.begin(), ranking.end(),
                                 [](const auto& line) { return line && !line->rewards.empty(); });
   SetText(txtRewards, pays ? Common::GetI2Text("reward_list") : "");
-  // Who is in no alliance has no line among them.
+  // Without an alliance, the player has no line in this ranking.
   const bool own = tab == 0 || (myRanking && myRanking->alliance);
   Stretch(traLst, own ? -130 : 0, 0);
   SetVisible(myRank, own);

@@ -1,4 +1,4 @@
-// Who leads an event: kingdoms or alliances, with what their place wins.
+// The ranking of kingdoms or alliances in an event, with the prizes.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,7 +11,7 @@ class NodeAllianceFlag;
 class NodeProfileImg;
 class PopupBase;
 
-// A line of any ranking of events and wars.
+// A line of a ranking, used for events and wars.
 class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
  public:
   Ptr<Node> panelName, panelContinent;
@@ -22,9 +22,9 @@ class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
   Ptr<ListView> lstRewards;
   bool viewContinent = false;
 
-  void ViewContinent(bool view);  // the world's emblem and number in place of the face
+  void ViewContinent(bool view);  // shows the world's emblem in place of the portrait
   void RewardCenterAlignment();
-  void SetData(const Ref<Record>& record) override;  // none: the player, who has no place yet
+  void SetData(const Ref<Record>& record) override;  // null for the player without a rank
   void Select() override;
   void Start() override;
   void Render() override;
@@ -42,7 +42,7 @@ class PopupEventPersonalRanking : public BackPopup {
   Ptr<Node> goAllianceRanking, panelStage, rtHeader, rtRanking, traLst;
   List<Ptr<EventStage>> eventStages;
   List<Ptr<Node>> panels;
-  Ptr<Text> txtRewards;  // empty where nobody wins anything
+  Ptr<Text> txtRewards;  // empty without a prize
   Ptr<ListView> lstRanking;
   Ptr<NodeEventPersonalRanking> myRank;
   std::string rootEventId;
@@ -67,7 +67,7 @@ class PopupEventPersonalRanking : public BackPopup {
   bool isOver = false;
 };
 
-// The token's amounts depend on the player's league.
+// The amount of a token, which depends on the player's league.
 int64_t LeagueAmount(int code, int64_t amount);
 
 }  // namespace ostravel

@@ -23,7 +23,7 @@ void PopupGainItem::SetData(const Ref<ItemData>& data) {
 
 void PopupGainItem::Render() {
   if (!itemData) return;
-  // The best things shine on the ground that the window comes with.
+  // For the best grade, keeps the template's background.
   static constexpr const char* kGrounds[] = {"", "magic", "epic", "legend", ""};
   auto row = Table::GetItemByCode(itemData->code);
   const int grade = row ? row->grade : 0;

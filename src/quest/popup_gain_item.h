@@ -1,4 +1,4 @@
-// The one thing that a wheel or a treasure hunt gave.
+// Shows the prize of a wheel or a treasure hunt.
 #pragma once
 
 #include "ui/popup.h"

@@ -37,18 +37,18 @@ FIELDS(NodeGatheringReward, Item, imgBg, imgLvBg, txtLv, item, itemPremium, imgC
 
 using Code = Consts::EventMastCode;
 
-// A feast of the year, for which the event has pictures and words of its own.
+// The pictures and texts for a season.
 struct PopupGatheringEvent::Edition {
   int code, quests, package, piece;
   const char *title, *background, *flag, *button;
-  bool below;     // its description stands in the second place
-  bool capitals;  // in the title
+  bool below;     // the description is in the second position
+  bool capitals;  // for the title
   bool figure, lights;
 };
 
 namespace {
 
-constexpr int kFree = 0, kPremium = 1;  // slots of a level
+constexpr int kFree = 0, kPremium = 1;  // columns of gifts
 
 DataManager* Data() { return DataManager::instance.get(); }
 
@@ -136,19 +136,19 @@ void PopupGatheringEvent::Load() {
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   getPopup = false;
-  if (!json["result"].Bool() && !data) return Hide();  // it is over
+  if (!json["result"].Bool() && !data) return Hide();  // the season is over
   if (!json["result"].Bool()) return;
   const bool first = !data;
   auto now = Read<GatheringDashboardData>(json["dashboard"]);
   if (data && now && now->rootEventId != data->rootEventId)
-    return Hide();  // the next feast has begun
+    return Hide();  // the next season has begun
   data = now;
   Render();
   if (first) Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
 }
 
-// True when a request was refused, or its answer got lost: the purchase may have been made, and the
-// server is asked. What is refused may belong to a feast that is over.
+// True if a request was refused or its reply was lost. Then refetches, since a purchase may have
+// been made, or the season may be over.
 bool PopupGatheringEvent::Lost(const JSONObject& json) {
   getPopup = false;
   if (json["err"]) Load();
@@ -242,7 +242,7 @@ void PopupGatheringEvent::RenderTime() {
   SetText(txtRemainTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
 }
 
-// The road moves along to the player's level.
+// Scrolls to the player's level.
 void PopupGatheringEvent::MovingViewLv() {
   if (!data || !traContent->parent()) return;
   const float gap = lstReward->gap, height = traContent->parent()->size().y;
@@ -253,7 +253,7 @@ void PopupGatheringEvent::MovingViewLv() {
   traContent->SetPlacement(place);
 }
 
-// --- giving and taking
+// --- pieces and gifts
 
 void PopupGatheringEvent::OnUse(const JSONObject& json) {
   if (Lost(json)) return;
@@ -322,16 +322,17 @@ void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
 
 void PopupGatheringEvent::OnItemUpdate() {
   auto update = Data()->updateItem;
-  // Pieces may come while the window is open: its own offers lead to some.
+  // The player may gain pieces meanwhile, such as from the offers in this window.
   auto* edition = Look();
   if (data && edition && update && update->item && update->item->code == edition->piece) {
     data->num = int(update->item->amount);
     RenderData();
   }
-  // Items that a window of gains shows need no toast, even if their push comes later.
+  // The window with the gains shows them already.
   if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
   if (!update || update->delta <= 0 || !update->item) return;
-  if (Consts::ItemCode::IsCollectible(update->item->code)) return;  // told wherever the player is
+  // these are always shown by a toast
+  if (Consts::ItemCode::IsCollectible(update->item->code)) return;
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_collect_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
       Common::ConvertCommaNumber(update->delta)));

@@ -1,4 +1,4 @@
-// The collection of a season: pieces raise the level, levels bring rewards.
+// The collection of a season: pieces raise the level, and levels have gifts.
 #pragma once
 
 #include "state/expiry.h"
@@ -20,10 +20,10 @@ class PopupGatheringEvent : public MainPopup {
   Ptr<Slider> slLv;
   Ptr<PreListView> lstReward;
 
-  int eventCode = 0;  // the master code of the season's piece
+  int eventCode = 0;  // master code of the season's pieces
   Ref<GatheringDashboardData> data;
-  int beforeLv = -1;      // the level that was drawn last
-  bool getPopup = false;  // everything is being claimed: a window will show the gains
+  int beforeLv = -1;      // last rendered level
+  bool getPopup = false;  // a window will show the gains
   bool hasPackage = false;
   Time popupEndDate;
 
@@ -57,7 +57,7 @@ class PopupGatheringEvent : public MainPopup {
   Expiry ending;
 };
 
-// The gifts of a level: one for everybody, and two golden ones.
+// The gifts of a level: one for everybody, and two for the premium pass.
 class NodeGatheringReward : public ItemOf<GatheringRewardData> {
  public:
   Ptr<Image> imgBg, imgLvBg;

@@ -12,7 +12,7 @@ class PopupQuest : public MainPopup {
   Ptr<FullTabPopup> tab;
   List<Ptr<Node>> goTabs;
   int selectedTabIndex = 0;
-  int eventCode = 0;  // the event that the list opens on
+  int eventCode = 0;  // the event to select at first
 
   void SetDailyQuest() { selectedTabIndex = 1; }
   void SetEventCode(int code) {

@@ -33,7 +33,7 @@ FIELDS(PopupRoulette, Popup, btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, b
 
 namespace {
 
-constexpr double kPrice = 10000;  // of a spin, in DOV
+constexpr double kPrice = 10000;  // price of a spin in DOV
 
 }  // namespace
 
@@ -73,7 +73,7 @@ void PopupRoulette::OnDashboard(const JSONObject& json) {
   Render();
 }
 
-// Dragons may bring DOV while the window is open.
+// Dragons may bring DOV meanwhile.
 void PopupRoulette::OnItemUpdate() {
   auto item = DataManager::instance->updateItem->item;
   if (!dashboard || item->code != Consts::ItemCode::dsa) return;
@@ -120,7 +120,8 @@ void PopupRoulette::DsaSpin() {
   Turn();
 }
 
-// A free spin may be used up, though nobody heard of it: then the next one takes no DOV unasked.
+// The free spin may be used up although its reply was lost: then the next one must not cost DOV
+// without a confirmation.
 void PopupRoulette::Turn() {
   auto dov = Make<NeedsItems>();
   dov->code = Consts::ItemCode::dsa;
@@ -136,8 +137,8 @@ void PopupRoulette::OnSpin(const JSONObject& json) {
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
-  spinned = true;  // from now on nobody leaves before he has seen what he won
-  ta = unit * float(target) + random::Range(1.f, unit - 1);  // never on an edge
+  spinned = true;  // from now on the window can't be closed until the result is shown
+  ta = unit * float(target) + random::Range(1.f, unit - 1);  // never on the edge of a sector
   const float from = std::fmod(goRoulette->rotation().z, 360.f);
   Ptr<Node> wheel = goRoulette;
   Core::sound()->Effect("osv_effect_speedup");
@@ -147,7 +148,7 @@ void PopupRoulette::OnSpin(const JSONObject& json) {
       .Then(Handler(this, &PopupRoulette::Stopped));
 }
 
-// Only now players learn what they have won.
+// Shows the prize when the wheel has stopped.
 void PopupRoulette::Stopped() {
   goRoulette->SetRotation(ta);
   Core::sound()->Effect("osv_effect_tresure_get");
@@ -167,7 +168,7 @@ void PopupRoulette::Disabled() {
   if (goRoulette) tween::Kill(goRoulette.get());
 }
 
-// --- telling friends
+// --- sharing
 
 std::string PopupRoulette::GetUrl() {
   const std::string page = OutsidePages::Address("game_page");
@@ -183,7 +184,7 @@ std::string PopupRoulette::GetMsg() {
 
 std::string PopupRoulette::GetHashtag() { return Common::GetI2Text("share_hashtag"); }
 
-// Friends are led to the game's own page. An installation may have none yet.
+// The link needs a page of the game, which an installation may not have.
 bool PopupRoulette::CanShare(const std::string& network) {
   if (!network.empty() && !GetUrl().empty()) return true;
   Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
@@ -198,7 +199,8 @@ void PopupRoulette::FacebookShare() {
 void PopupRoulette::TwitterShare() {
   if (!CanShare(OutsidePages::Address("tweet_page"))) return;
   const std::string network = settings::GetText("tweet_page");
-  if (network.empty()) return OutsidePages::Open("tweet_page", GetMsg());  // what stands in for it
+  // used for all other networks
+  if (network.empty()) return OutsidePages::Open("tweet_page", GetMsg());
   Core::native()->Call("system.link", network + "/intent/tweet?text=" + UrlEncode(GetMsg()) +
                                           "&url=" + UrlEncode(GetUrl()));
 }

@@ -1,5 +1,4 @@
-// The wheel of fortune: a free spin now and then, further spins for DOV, and more for players who
-// tell friends.
+// The wheel of fortune: a free spin from time to time, others for DOV, and one more for sharing it.
 #pragma once
 
 #include "state/expiry.h"
@@ -19,10 +18,10 @@ class PopupRoulette : public Popup {
   Ptr<Text> txtDsa, txtPrice, txtRemain, txtTime;
   Ptr<objSpineAni> ani;
   Ref<RouletteDashboard> dashboard;
-  bool spinned = false;  // the wheel turns, or is about to
-  int target = 0;        // the sector at which the wheel stops, clockwise from the top
+  bool spinned = false;  // the wheel is turning, or is about to
+  int target = 0;        // the sector where it stops, clockwise from the top
   Ref<ItemData> item;
-  float ta = 0;  // the angle within the wheel
+  float ta = 0;  // target angle
   Expiry ending;
 
   void Spin();

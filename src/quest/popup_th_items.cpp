@@ -60,7 +60,8 @@ void PopupTHBonusItem::Show(const List<uint8_t>& bonus,
   const int known = std::min(bonus.Count(), gifts.Count());
   if (known == 0) return;
   const auto last = float(std::max(gifts[known - 1]->level, 1));
-  const Vec3 bar = slProgress->node()->position();  // where one begins to read
+  // at the start of a line, also from right to left
+  const Vec3 bar = slProgress->node()->position();
   const float onwards = slProgress->node()->size().x * (fonts::RightToLeft() ? -1 : 1);
   for (int i = 0; i < known; i++) {
     Ptr<Node> marker = nodeTHReward->node()->Clone(panelMain.get());

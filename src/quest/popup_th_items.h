@@ -1,4 +1,4 @@
-// What the two boxes of a treasure hunt can hold.
+// The possible contents of the two boxes of a treasure hunt.
 #pragma once
 
 #include "ui/list_view.h"
@@ -32,10 +32,10 @@ class PopupTHBonusItem : public BackPopup {
  public:
   Ptr<Node> btnOk, panelMain;
   Ptr<Slider> slProgress;
-  Ptr<NodeTHReward> nodeTHReward;  // the first row; the other rows are copies
+  Ptr<NodeTHReward> nodeTHReward;  // the first row, which is copied for the others
   List<Ptr<NodeTHReward>> lstNodeTHReward;
 
-  // Which are taken; then the piece that each holds, or the gifts themselves.
+  // Sets which gifts were taken, and the pieces in them.
   void SetData(const List<uint8_t>& bonus, int mainItemPieceCode, int totalCount);
   void SetData(const List<uint8_t>& bonus, const List<Ref<THPlatinumBonusRewards>>& gifts,
                int totalCount);

@@ -17,7 +17,7 @@ namespace ostravel {
 FIELDS(PopupTreasureHunt, TreasureHunt, txtCrystal, btnBuyCrystal, mainItem)
 
 namespace {
-constexpr int kPieces = 100000;  // from a treasure's code to its piece's
+constexpr int kPieces = 100000;  // difference between the codes of a treasure and its piece
 }
 
 void PopupTreasureHunt::Start() {

@@ -20,7 +20,7 @@ void PopupTreasureHuntPlatinum::Start() {
   TreasureHunt::Start();
 }
 
-// Crystals may be bought while the window is open.
+// The player may buy crystals meanwhile.
 void PopupTreasureHuntPlatinum::OnItemUpdate() {
   auto item = DataManager::instance->updateItem->item;
   if (item->code != Consts::ItemCode::blue_crystal) return;

@@ -35,8 +35,7 @@ using Type = Consts::QuestType;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-// The map shows the castle first, wherever the player has looked before: there live the monsters of
-// the story, and the way is short.
+// Moves the map to the castle first: the story's monsters are near it.
 void OnMap(std::function<void()> jump) {
   GameSceneManager::Go("Field", Handler::Detached([jump = std::move(jump)] {
                          if (auto map = FieldControl::instance)
@@ -52,15 +51,15 @@ void Seek(int code, int level = 0) {
   });
 }
 
-// Leads to the map for a quest to scout or attack. The player chooses whom, and reads which button
-// to tap.
+// Opens the map for a quest to scout or attack, with a hint which button to use. The player chooses
+// the target.
 void FoeJump(const char* button) {
   OnMap([button] {
     Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
   });
 }
 
-// A field with this resource; food where the quest takes any.
+// Finds a field for this resource, or for food if any counts.
 void GatherJump(int resource) {
   using Resource = Consts::ResourceCode;
   Seek(resource > Resource::food && resource <= Resource::gold
@@ -68,7 +67,7 @@ void GatherJump(int resource) {
            : Fo::mine_food);
 }
 
-// Events count points for several things; the target says which.
+// The target of such an event determines what gives points.
 void PointsJump(int target) {
   constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
   if (target == kTraining) CityJump::ToTraining(Consts::TroopCode::militia);
@@ -90,7 +89,7 @@ void ShowBag(int tab) {
 
 }  // namespace
 
-// Closes the windows that list quests, which would cover the place where the quest is done.
+// Closes the windows with quests, which would cover the place.
 void QuestJump::LeaveQuests() {
   Core::ui()->NoAniHidePopup<PopupQuest>();
   Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
@@ -146,7 +145,8 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       return ShowBag(PopupInventory::kBoosts);
     case Type::use_speedup_item:
       ShowBag(PopupInventory::kSpeedups);
-      Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));  // not from the bag
+      // it can't be used from the bag
+      Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));
       return;
     case Type::alliance_join:
       return ShowAlliance("");
@@ -154,9 +154,9 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::collect_help:
       return ShowAlliance("ALLIANCE_HELP");
     case Type::change_profile_img:
-      return ShowProfile(2);  // an arrow points at the picture
+      return ShowProfile(2);  // with an arrow at the picture
     case Type::change_profile_name:
-      return ShowProfile(1);  // and at the name
+      return ShowProfile(1);  // with an arrow at the name
     case Type::gathering_target:
     case Type::gathering:
     case Type::collect_gathering:

@@ -1,4 +1,4 @@
-// Leads the player to the place where a quest can be done.
+// Opens the place where a quest can be done.
 #pragma once
 
 #include "state/forward.h"

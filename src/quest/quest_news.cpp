@@ -1,4 +1,4 @@
-// Quests and events, as they change.
+// Handlers for quests and events.
 #include <algorithm>
 
 #include "net/api_quest.h"
@@ -56,7 +56,7 @@ void WeeklyList(const Json& reply) {
   SessionState<QuestState>()->weeklyQuest = Read<DailyQuestData>(reply["weeklyQuest"]);
 }
 
-// Takes the claimed quest off its board, and what else the claim changed.
+// Removes the claimed quest from its list, and applies the other changes of the reply.
 void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* member) {
   if (!board) return;
   const int code = reply["questCode"].Int();
@@ -79,7 +79,7 @@ void ClaimWeekly(const Json& reply) {
   Claimed(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
-// The window may have closed since the player opened the chest, and shows it again later.
+// Updates the chests in the state, since the window may be closed by now.
 void Opened(const Ref<DailyQuestData>& board, const Json& reply) {
   if (!board) return;
   for (auto& chest : board->rewards)
@@ -106,13 +106,13 @@ void RouletteOpen(const Json& reply) {
   SessionState<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
 }
 
-// The wheel's button calls until the free spin is used up.
+// The icon of the wheel pulses until the free spin is used.
 void Wheel(const Json& reply) {
   if (auto open = SessionState<QuestState>()->rouletteEventOpen)
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
-// What he has won is shown also to who has closed the wheel before the answer.
+// Shows the prize even if the window is closed.
 void Spin(const Json& reply) {
   Wheel(reply);
   auto asked = Network::CurrentRequest();

@@ -47,7 +47,8 @@ enum Status { kClosed = 0, kOpened = 1 };
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-// The first chest of a board is free. When nobody has heard that it is open, the next one isn't.
+// The first chest of a board is free. If its reply was lost, the next one must not cost anything
+// without a confirmation.
 APIService::Sent Priced(const APIService::Sent& order, int coins) {
   auto blue = Make<NeedsItems>();
   blue->code = Consts::ItemCode::blue_crystal;
@@ -93,12 +94,13 @@ void TreasureHunt::Start() {
     Render();
   });
   EveryFixedFrame(Handler(this, &TreasureHunt::RenderTime));
-  for (auto& price : {txtResetCost, txtOpenAllCry}) SetText(price, "");  // until the board is here
+  // until the board is loaded
+  for (auto& price : {txtResetCost, txtOpenAllCry}) SetText(price, "");
   RestBoxes();
   Load();
 }
 
-// Takes the price off the counter while the chest opens.
+// Subtracts the price while the chest opens.
 void TreasureHunt::OnBalance() {
   Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
 }
@@ -113,10 +115,10 @@ bool TreasureHunt::IsOver() const {
   return !dashboard || Data()->GetRemainSec(dashboard->ended) <= 0;
 }
 
-// After its week the next hunt begins here, unless it is the one with another window.
+// After a week, the next hunt begins here, unless it has another window.
 void TreasureHunt::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return IsOver() ? Hide() : void();
-  if (IsOpening()) return;  // an opening brings its own board
+  if (IsOpening()) return;  // the reply to the opening brings its own board
   const auto before = std::exchange(dashboard, Read<THDashboard>(json["dashboard"]));
   if (IsOver() || (before && before->pkgCode != dashboard->pkgCode)) return Hide();
   Render();
@@ -126,8 +128,7 @@ void TreasureHunt::OnReset(const JSONObject& json) {
   if (!IsOld(json)) OnDashboard(json);
 }
 
-// Whether the server has another board or price by now, which nobody has seen. Then it comes into
-// view.
+// Whether the server has another board or price than the one on screen. Then shows the new one.
 bool TreasureHunt::IsOld(const JSONObject& json) {
   const std::string code = json["err"]["code"].Str();
   const bool old = code == "no_event" || code == "price_changed";
@@ -140,7 +141,7 @@ bool TreasureHunt::IsOld(const JSONObject& json) {
 void TreasureHunt::Begin() {
   opening = true;
   moved = answered = false;
-  if (!cover) cover = Core::ui()->Over<OverBlocker>();  // nothing darkens the moment
+  if (!cover) cover = Core::ui()->Over<OverBlocker>();  // blocks taps without darkening the screen
 }
 
 void TreasureHunt::End() {
@@ -154,7 +155,7 @@ void TreasureHunt::Uncover() {
   cover = nullptr;
 }
 
-// Whoever has spent his blue crystals may go on with the other hunt.
+// A player without blue crystals is offered the other hunt.
 void TreasureHunt::Close() {
   Popup::Close();
   APIService::PkgList(Consts::PkgType::popup);
@@ -165,7 +166,7 @@ void TreasureHunt::OnDestroy() {
   Popup::OnDestroy();
 }
 
-// Whether an opening failed. Then the chest closes again.
+// Whether the chest couldn't be opened. Then closes it again.
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   GiveUp();
@@ -194,7 +195,7 @@ void TreasureHunt::OpenAniEnd() {
   constexpr float kPatience = 0.7f;
   moved = true;
   Finish();
-  // A slow answer needs a sign that something is under way, and holds nobody for long.
+  // Shows a spinner if the reply is slow, and then lets the player leave.
   auto wait = [this] {
     if (!IsOpening() || !moved || answered) return;
     Uncover();
@@ -211,8 +212,8 @@ void TreasureHunt::OnSpin(const JSONObject& json) {
   });
 }
 
-// When the last prize is won, the server begins the next board at once. The old board stays in
-// view, so that the player can look at it.
+// After the last prize, the server starts the next board at once. Keeps the old one in view until
+// the player has seen it.
 void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
   if (!nextDashboard) return;
   if (!nextDashboard->openedItems.empty() || !dashboard) {
@@ -226,7 +227,7 @@ void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
     chest->amount = int(item->amount);
   }
   dashboard->openedItems = dashboard->allItems;
-  // What the last chest counts for is there already.
+  // Takes over the keys and gifts that the last chest has brought.
   dashboard->key = nextDashboard->key;
   dashboard->totalSpin = nextDashboard->totalSpin;
   dashboard->bonus = nextDashboard->bonus;
@@ -329,7 +330,7 @@ void TreasureHunt::RenderBalance() {
   SetText(BalanceText(), now);
 }
 
-// Each prize that is won ticks off one row of the list, also where two rows are alike.
+// Checks off one row for each prize that was won, even if rows are equal.
 void TreasureHunt::RenderPrizes() {
   for (auto& item : dashboard->allItems) item->chooseCompose = false;
   lstAcquirableItem->Renew(dashboard->allItems);
@@ -393,7 +394,7 @@ void TreasureChest::Start() {
   if (panelChest->ActiveInTree()) Run(Breathe());
 }
 
-// The chests of a board move out of step.
+// The chests move independently.
 Sequence TreasureChest::Breathe() {
   chestAni->SetTimeScale(random::Range(0.9f, 1.1f));
   chestAni->SetFreeze(true);

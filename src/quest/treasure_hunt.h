@@ -1,5 +1,5 @@
-// What both treasure hunts have in common: a board of closed chests whose prizes are known, keys
-// for a golden box, and gifts for those who open many. The server draws every prize.
+// Base of both treasure hunts: a board of closed chests with a list of prizes, keys for a golden
+// box, and gifts for many opened chests. The server draws the prizes.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ class NodeItem;
 class objSpineAni;
 
 struct THPlatinumBonusRewards : Record {
-  int level = 0, item = 0, count = 0;  // chests needed, and the gift
+  int level = 0, item = 0, count = 0;  // needed chests, and the gift
 };
 
 struct THDashboard : Record {
@@ -25,7 +25,7 @@ struct THDashboard : Record {
   List<Ref<THTreasureData>> treasures;
   List<Ref<ItemData>> allItems, openedItems;
   int key = 0, spinCost = 0, allSpinCost = 0, totalSpin = 0, resetCost = 0;
-  List<uint8_t> bonus;  // which gifts were taken
+  List<uint8_t> bonus;  // gifts that were taken
   List<Ref<ItemData>> keyRewards;
   List<Ref<THPlatinumBonusRewards>> bonusRewards;
   int64_t blueCrystal = 0;
@@ -41,18 +41,18 @@ class TreasureHunt : public Popup {
   Ptr<objSpineAni> goldBox, silverBox, goldBoxShine, silverBoxShine;
 
   Ref<THDashboard> dashboard, nextDashboard;
-  Ref<ItemData> gainItem;  // of a box
+  Ref<ItemData> gainItem;  // from a box
   int nextReward = 0;      // chests until the next gift
   bool bNextReward = false;
   int rewardBoxIdx = 0;
 
-  // Called when the player has tapped a chest; the chest's movement runs already.
+  // Called when a chest was tapped; its animation is running already.
   void OpenChest(int index);
   void OpenAniEnd();
   bool IsOpening() const { return opening; }
   void CheckDashboard(const Ref<ItemData>& item);
   virtual int64_t Balance() const = 0;
-  virtual void OfferCoins() = 0;  // the player can't pay that
+  virtual void OfferCoins() = 0;  // the player has too few coins
 
   void Start() override;
   void Render() override;
@@ -62,7 +62,7 @@ class TreasureHunt : public Popup {
  protected:
   using Gifts = List<Ref<THPlatinumBonusRewards>>;
   virtual int KeyMax() const = 0;
-  virtual const char* Coins() const = 0;  // the text for a number of coins
+  virtual const char* Coins() const = 0;  // text for an amount of coins
   virtual Gifts AllGifts() const = 0;
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
@@ -97,8 +97,8 @@ class TreasureHunt : public Popup {
   void RenderKeys();
   void RenderGifts();
   void RenderTime();
-  // Opening a chest is over when its movement has ended (`moved`) and the server has answered
-  // (`answered`), in either order.
+  // An opening is complete when its animation has ended (`moved`) and its reply has come
+  // (`answered`), in any order.
   Ptr<Over> cover;
   bool opening = false, moved = false, answered = false;
   bool opensBox = false;
@@ -106,7 +106,7 @@ class TreasureHunt : public Popup {
   Expiry ending;
 };
 
-// A chest on the board, and what was in it.
+// A chest on the board, with its content if it is open.
 class TreasureChest : public ItemOf<THTreasureData> {
  public:
   Ptr<Node> panelChest, panelItem, btnOpen, btnFree;

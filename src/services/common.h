@@ -15,7 +15,7 @@ class Common {
 
   static void Init();
   static std::string GetLangCode();
-  // A missing text is empty, but for keys that begin with "error".
+  // An unknown key gives an empty text, unless it begins with "error".
   static std::string GetI2Text(const std::string& key);
   template <class... A>
   static std::string GetI2Text(const std::string& key, const A&... arguments) {

@@ -17,7 +17,7 @@ void Core::Init() {
   On<Starting>::Publish({});
   holder = Node::Create("Core");
   holder->Persist();
-  // In every frame they have their turn in this order.
+  // They are updated in this order in every frame.
   for (const char* service :
        {"NativeManager", "TimeManager", "TweenManager", "WebManager", "UIManager", "InputManager"})
     holder->Add(*Class::Named(service));
@@ -35,7 +35,7 @@ std::unique_ptr<Object>& Core::Other(const std::type_info& type) {
 }
 
 void Core::StartFraudSignal(const std::string&) {
-  // The service's client library exists for phones only; the host runs it there.
+  // The client library of that service exists for phones only, where the host runs it.
   log::Info("the login asks for the fraud signal; this system has none");
 }
 

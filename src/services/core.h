@@ -1,5 +1,5 @@
-// Leads to the services that live as long as the game, on whatever floor they are. This header
-// knows only their names: each getter is written beside the class that it returns.
+// Access to the services that live as long as the game. They are only declared here; each getter is
+// defined next to its class.
 #pragma once
 
 #include <memory>
@@ -22,8 +22,7 @@ class SoundManager;
 
 class Core {
  public:
-  struct Starting {
-  };  // told when a game begins: listeners make what every game needs from the start
+  struct Starting {};  // published at start-up: listeners create their services
 
   // Makes the object "Core" with its services; a second call does nothing.
   static void Init();
@@ -40,19 +39,19 @@ class Core {
   static Ptr<WalletManager> wallet();
   static Ptr<SoundManager> sound();
 
-  // The outside service that tells people from machines, when a login asks for it.
+  // The outside service against bots, if a login asks for it.
   static void StartFraudSignal(const std::string& userId);
 
   static void Reset();  // between two tests
 
   // --- for the .cpp files that define a getter
   template <class T>
-  static Ptr<T> FindService() {  // a component of the object "Core"; none before Init
+  static Ptr<T> FindService() {  // a component of the object "Core"; null before Init
     Node* holder = Holder();
     return holder ? Ptr<T>(holder->Get<T>()) : Ptr<T>();
   }
   template <class T>
-  static Ptr<T> LazyService() {  // a service that is made at its first use
+  static Ptr<T> LazyService() {  // created on first use
     auto& one = Other(typeid(T));
     if (!one) one = std::make_unique<T>();
     return static_cast<T*>(one.get());

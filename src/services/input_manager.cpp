@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-// Whether the first finger moves a list, as that of the marches, which lies above the map.
+// Whether the first finger scrolls a list above the map, such as that of the marches.
 bool IsScrolling() {
   const Touch& touch = pointer::Touches()[0];
   const auto under = pointer::Under(touch.begun);
@@ -75,9 +75,10 @@ void InputManager::UpdateFrameRate(bool moves) {
 }
 
 void InputManager::ProcessMove() {
-  // Also after a touch that the system took away: the next tap counts again.
+  // Resets the state when no finger is left, also after the system cancelled a touch.
   if (pointer::Touches().empty()) moving = zooming = false;
-  const bool late = zooming && !IsZooming();  // another finger came meanwhile: it begins now
+  // another finger came down meanwhile: its drag begins now
+  const bool late = zooming && !IsZooming();
   if (late) zooming = false;
   if (blocked || (busy && busy())) {
     started = moving = false;
@@ -90,7 +91,7 @@ void InputManager::ProcessMove() {
     return;
   }
   if (IsTouchStart() || (late && !HasRaycastTag(BlockInputManager))) {
-    easing = moving = false;  // also after a drag whose end went elsewhere
+    easing = moving = false;  // also after a drag that ended somewhere else
     started = true;
     last = position;
     return;
@@ -98,7 +99,7 @@ void InputManager::ProcessMove() {
   if (started && !moving && IsTouch() && IsScrolling()) started = false;
   if (IsTouchEnd() && started) {
     direct = position - last;
-    easing = direct.Length() > (moving ? 0.1f : 10);  // a tap that trembles moves nothing
+    easing = direct.Length() > (moving ? 0.1f : 10);  // a trembling finger moves nothing
     started = moving = false;
     if (easing) loop::KeepAwake(0);
     return;
@@ -115,7 +116,7 @@ void InputManager::ProcessMove() {
     return OnDrag();
   }
   if (!started) return;
-  // Small steps add up until they are a drag; from then on every step counts.
+  // Small movements add up until they count as a drag; from then on every step counts.
   direct = position - last;
   if (!moving && direct.Length() <= 10) return;
   moving = true;
@@ -149,7 +150,7 @@ void InputManager::Pinch() {
     zoomCenter = (p1 + p2) / 2;
     spread = 0;
   }
-  // However slow the fingers, their small steps add up.
+  // Small movements of slow fingers add up.
   spread += (p1 - p2).Length() - (q1 - q2).Length();
   if (std::fabs(spread) < ZOOM_MIN) return;
   zoom = std::pow(ZOOM_LEVEL, spread / ZOOM_UNIT);

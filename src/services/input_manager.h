@@ -1,4 +1,4 @@
-// Drags that glide on, and pinches: what moves the city and the maps.
+// Drags with inertia, and pinches, which move the city and the maps.
 #pragma once
 
 #include "engine/ui/pointer.h"
@@ -23,7 +23,7 @@ class InputManager : public Component {
   bool easing = false, started = false;
   Vec3 last;
 
-  // Places are in units of the game: the screen's middle is 0, 0.
+  // Positions are in game units, with 0, 0 in the middle of the screen.
   static Vec2 GetWorldPosition(Vec2 screen);
   Vec2 GetTouchPosition() const;
   Vec2 GetTouchPositionBegin() const { return PositionOf(Touch::Phase::kBegan); }
@@ -36,19 +36,20 @@ class InputManager : public Component {
   float GetZoom() const { return zoom; }  // the factor of this frame
   Vec3 GetZoomPosition() const { return zoomCenter; }
   Vec3 GetDrag() const { return direct; }
-  // As long as a finger of the pinch is down. One that comes right after it, or while the mouse's
-  // wheel still turns, taps and drags.
+  // True while a finger of the pinch is down. A finger that comes right after it, or while the
+  // wheel still turns, taps and drags as usual.
   bool IsZooming() const;
-  bool IsDragging() const { return moving || IsZooming(); }  // city and maps: their buttons rest
-  bool IsDisable() const { return moving || blocked; }       // a tap now is none
+  // city and maps ignore taps on their buttons
+  bool IsDragging() const { return moving || IsZooming(); }
+  bool IsDisable() const { return moving || blocked; }  // taps are ignored
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
-  // City and map call Pace in every frame while they are in front. Between touches they are drawn
-  // less often, as long as the view itself doesn't move (`moves`).
+  // Called by city and map in every frame while they are in front. Lowers the frame rate between
+  // touches, unless the view itself moves (`moves`).
   void UpdateFrameRate(bool moves);
 
-  // Something else has the finger: an open march menu.
+  // Whether something else uses the finger, such as an open march menu.
   std::function<bool()> busy;
 
   void Start() override;
@@ -58,8 +59,8 @@ class InputManager : public Component {
   bool Any(Touch::Phase phase) const;
   List<int> pinching;  // the fingers
   float zoom = 1;
-  float spread = 0;         // so much farther apart they are than the view has followed
-  double smooth_until = 0;  // what a tap brings up moves for a moment
+  float spread = 0;         // the part of the fingers' movement that the view hasn't followed yet
+  double smooth_until = 0;  // a tap may start an animation
   void Process();
   void ProcessMove();
   void ProcessZoom();

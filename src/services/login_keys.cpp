@@ -8,11 +8,11 @@ namespace ostravel {
 namespace {
 
 constexpr const char* kGuest = "ck_guest_uid";
-// The guest's key from the time when one served all servers: he may have kingdoms with it
+// The guest key from versions in which all servers shared one: it may still open kingdoms
 // elsewhere.
 constexpr const char* kShared = "ck_guest_uid_shared";
 
-std::string server;  // its host; "" for the oldest names
+std::string server;  // host of the server; "" uses the oldest names
 
 std::string Named(const char* key) { return server.empty() ? key : key + ("_" + server); }
 

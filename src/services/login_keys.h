@@ -1,5 +1,5 @@
-// Which stored keys log the player in. Each server has its own, for with those of another one it
-// could play there in his name.
+// The stored credentials, separate for each server: with those of another server, it could log in
+// there as the player.
 #pragma once
 
 #include <string>
@@ -8,13 +8,13 @@ namespace ostravel {
 
 struct LoginKeys {
   // `files`: the address of the static files in a profile that the player chose, "" with a built-in
-  // one. Those and the servers on this machine share the oldest names.
+  // one. Built-in profiles and servers on this machine share the oldest names.
   static void ChooseServer(const std::string& files);
-  static std::string Token();  // the secret's name
-  // The key to the guest's kingdom, made at its first use: on the disk before a server hears of it,
-  // since the kingdom would be lost without it. "" when it can't be stored.
+  static std::string Token();  // name of the stored secret
+  // The key to the guest's kingdom, created on first use. It is saved before a server gets it,
+  // since the kingdom would be lost without it. "" if it can't be saved.
   static std::string Guest();
-  static void NewGuest();  // the next one begins anew
+  static void NewGuest();  // the next login gets a new key
 };
 
 }  // namespace ostravel

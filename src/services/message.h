@@ -1,4 +1,4 @@
-// What the folders below `ui` say to the player. They only tell a Message; the windows show it.
+// Messages to the player from layers below `ui`, which can't open windows. `ui` shows them.
 #pragma once
 
 #include "services/on.h"
@@ -6,7 +6,8 @@
 namespace ostravel {
 
 struct Message {
-  enum Kind { kToast, kError, kAlert };  // errors by their code: as a toast, or until it is closed
+  // kError has an error code; kAlert stays until it is closed
+  enum Kind { kToast, kError, kAlert };
   Kind kind;
   std::string text;
 };

@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-// Pairs of a name and a value; values travel as text.
+// Makes an object of pairs of a name and a value, with all values as text.
 Json Object(const List<Json>& values) {
   Json object = Json::Object();
   for (int i = 0; i + 1 < values.Count(); i += 2) object.Set(values[i].Str(), values[i + 1].Str());
@@ -99,7 +99,7 @@ void Tracker::GetItemEvent(int grade) {
 
 void Tracker::UserProperty(const JSONObject& json) {
   if (!json.IsObject()) return;
-  // Sent again only when something has grown.
+  // Only values that have grown are sent again.
   static const char* const names[] = {"kingdom", "crystal", "vip", "purchase"};
   const std::string prefix = "user_property_";
   auto key = [&prefix](const char* name) { return prefix + name; };

@@ -1,5 +1,4 @@
-// The only door to the application around the game, and the analytics, which go through the same
-// door.
+// Commands to the host application, and analytics, which use the same interface.
 #pragma once
 
 #include "services/words.h"
@@ -8,28 +7,28 @@ namespace ostravel {
 
 using ResponseHandler = Callback<std::string>;
 
-// What the host says at the start: platform, push id and install referrer, joined by "^".
+// The host's start data: platform, push id and install referrer, joined by "^".
 struct HostReady {
   std::string text;
 };
 
 class NativeManager : public Component {
  public:
-  // Calls without waiting for a reply. Commands that still wait for theirs go on waiting.
+  // Sends a command without waiting for a reply. Commands that wait for theirs aren't affected.
   void Call(const std::string& command, const std::string& param = "");
   void Call(const std::string& command, ResponseHandler r) { Call(command, "", std::move(r)); }
-  // `r` gets the reply. Where `failed` is given, the reply "FAIL" ends the command, and `failed`
-  // gets the error's code, or "".
+  // Calls `r` with the reply. If `failed` is given, the reply "FAIL" calls that instead, with the
+  // error's code or "".
   void Call(const std::string& command, const std::string& param, ResponseHandler r,
             ResponseHandler failed = {});
-  // Takes the answer to a command that an earlier run of the game gave, once the host names that
+  // Handles the reply to a command that an earlier run of the game sent, once the host names that
   // command.
   void ResumeCommand(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
-  void OfferUpdate(const std::string& url);  // this version is too old to play
-  // The host answers. An answer that names no command belongs to the command given last.
+  void OfferUpdate(const std::string& url);  // tells the player that this version is too old
+  // Called by the host. A reply that names no command belongs to the last one.
   void Response(const std::string& value, const std::string& command = "",
                 const std::string& param = "");
-  // Fields as one parameter: "^" separates them, and is taken out of each.
+  // Joins fields with "^", which is removed from each of them.
   static std::string Join(const List<std::string>& fields);
 
   void Wake() override;

@@ -1,15 +1,10 @@
-// How a floor of the house tells the floors above, which it doesn't know, that something has
-// happened. An event is a plain struct in a header of the floor that tells:
-//
-//   struct TaskDone { Ref<TaskData> task; };
+// Events from a layer to the layers above it, which it can't include. An event is a plain struct in
+// a header of the layer that publishes it:
+// |   struct TaskDone { Ref<TaskData> task; };
 //   On<TaskDone>::Publish({task});
-//
-// Whoever wants to hear of the event says so once for the whole game, in a file of their own:
-//
-//   const On<TaskDone> done{[](const TaskDone& now) { ... }};
-//
-// All listeners hear the event at once, in no fixed order; when one fails, the others still hear
-// it.
+// | A listener is a global object in the file that reacts:
+// |   const On<TaskDone> done{[](const TaskDone& now) { ... }};
+// | All listeners are called at once, in no fixed order. If one fails, the others still run.
 #pragma once
 
 #include "engine/core/fields.h"
@@ -29,7 +24,7 @@ class On {
   }
 
  private:
-  // The first listener that registers makes this list, before the game begins.
+  // Created by the first listener, before main().
   static std::vector<Action>& All() {
     static std::vector<Action> all;
     return all;

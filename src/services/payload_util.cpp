@@ -29,7 +29,7 @@ std::string PayloadUtil::decrypt(const std::string& payload, const std::string& 
 }
 
 std::string PayloadUtil::XORConvert(std::string bytes, const std::string& key) {
-  // Keys count in 16-bit characters, of which the low byte scrambles.
+  // Keys are 16-bit characters, of which the low byte is used.
   std::string pad;
   for (char32_t c : Characters(key)) {
     if (c > 0xffff) {

@@ -5,7 +5,7 @@
 namespace ostravel::punctuation {
 namespace {
 
-// English stands in where no texts are loaded.
+// Uses English while no texts are loaded.
 template <class... A>
 std::string Put(const char* key, const char* english, const A&... words) {
   const std::string* own = engine::texts::Find(key);

@@ -1,9 +1,7 @@
-// Pictures and figures of a scene, decoded before players see it.
-//
-// Call Prefetch with the paths of what will come into view soon, such as the figures around the
-// part of the map on screen: they are decoded on other threads and show once they are ready, so
-// that no frame waits for them. A loading screen leaves when IsDecoded() says, a frame after the
-// scene was built, that nothing is missing.
+// Decodes pictures and figures before the player sees them.
+// | Call Prefetch with the paths of what will soon come into view, such as the figures around the
+// visible part of the map. Other threads decode them, and no frame waits. A loading screen stays
+// until IsDecoded() is true, one frame after the scene was built.
 #pragma once
 
 #include <functional>
@@ -11,9 +9,9 @@
 
 namespace ostravel::scene_pictures {
 
-void Prefetch(const std::string& path);  // a path as ResourceManager::Get takes it
+void Prefetch(const std::string& path);  // a path for ResourceManager::Get
 bool IsDecoded();
-// For who waits behind a cover: complete, or a picture takes too long.
+// A condition for `Until` behind a cover: everything is decoded, or the timeout has passed.
 std::function<bool()> DecodedOrTimeout(double patience = 4);  // seconds
 
 }  // namespace ostravel::scene_pictures

@@ -47,7 +47,7 @@ void SoundManager::StopBgm() {
 
 void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
   if (!bgm) bgm = node()->Add<SoundSource>();
-  // What fades in already goes on, and what only began to fade out comes back.
+  // Music that is fading in continues. Music that has just begun to fade out fades in again.
   const bool changes = fadeBGM && fadeBGM->nextClip;
   if (changes && fadeBGM->nextClip->name == key) return;
   if (bgm->clip && bgm->clip->name == key) {
@@ -62,7 +62,7 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
     fadeBGM->nextClip = next;
     return;
   }
-  fadeBGM = nullptr;  // it would take the new music along into silence
+  fadeBGM = nullptr;  // otherwise the new music would be faded out, too
   bgm->Stop();
   bgm->SetVolume(volume);
   bgm->loop = true;
@@ -71,7 +71,7 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
 }
 
 void SoundManager::CheckBgm(int mode) {
-  if (Scenes::Active() == "gameStatic") return;  // the puzzle has music of its own
+  if (Scenes::Active() == "gameStatic") return;  // the puzzle plays its own music
   const std::string urgent = urgentBgm ? urgentBgm() : "";
   if (!urgent.empty()) return PlayBgm(urgent, 1, 2);
   if (mode == 0) return PlayBgm(GetSceneBgm(), 1, 2);
@@ -139,7 +139,7 @@ void SoundManager::StopEffect(const Ptr<SoundSource>& source, bool fade) {
 }
 
 void SoundManager::StopAllEffect() {
-  fades.clear();  // a source that plays again soon isn't to grow quiet
+  fades.clear();  // a reused source must not be faded out
   for (auto& source : effects) {
     source->Stop();
     source->clip = nullptr;

@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-// The music that fades out now, and what follows it.
+// The music that fades out, and what follows it.
 struct FadeBGM : Record {
   Ptr<SoundSource> bgm;
   float fadeTime = 0, originFadeTime = 0, volume = 1;
@@ -16,8 +16,7 @@ struct FadeBGM : Record {
 class SoundManager : public Component {
  public:
   static bool BGM, EFFECT;
-  // Which music the player has to hear now, whatever the scene, such as that of an attack; "" for
-  // none.
+  // Music that must play now in any scene, such as that of an attack, or "".
   static inline std::function<std::string()> urgentBgm;
 
   void SetBgm(bool on);
@@ -33,7 +32,7 @@ class SoundManager : public Component {
   std::string GetSceneBgm() const;
 
   void Effect(const std::string& key) { Effect(key, 1, false); }
-  // None when effects are off, or when the same effect began a moment ago.
+  // Null if effects are off, or if the same effect started a moment ago.
   Ptr<SoundSource> Effect(const std::string& key, float volume, bool loop);
   void StopEffect(const Ptr<SoundSource>& source, bool fade);
   void StopAllEffect();

@@ -1,4 +1,4 @@
-// Texts of a plain interface, for when no language table is at hand. The game's own texts come from
+// Texts for the first screens, before a language table is loaded. The game's own texts come from
 // assets/text.
 #pragma once
 

@@ -26,7 +26,7 @@ struct Pixels {
   }
 };
 
-// Four pixels become one: a photograph made small in one step would flicker with noise.
+// Halves the size. Scaling a photo down in one step would make it noisy.
 Pixels Half(const Pixels& from) {
   Pixels half{from.width / 2, from.height / 2, {}};
   half.bytes.reserve(from.bytes.size() / 4);
@@ -45,7 +45,7 @@ std::optional<std::string> BytesOf(const std::string& text) {
   return FromBase64(std::string_view(text).substr(start));
 }
 
-// How a JPEG is to be turned, as its Exif block says: 1 to 8, where 1 is upright.
+// The rotation that the JPEG's Exif block asks for: 1 to 8, where 1 is upright.
 int OrientationOf(std::string_view jpeg) {
   constexpr uint32_t kOrientation = 0x0112;
   const size_t exif = jpeg.substr(0, 64 << 10).find(std::string_view("Exif\0\0", 6));
@@ -68,7 +68,7 @@ int OrientationOf(std::string_view jpeg) {
   return 1;
 }
 
-// Where the pixel of an upright square lies in the stored one
+// Finds the stored pixel for a pixel of the upright square.
 std::pair<int, int> Stored(int way, int x, int y, int last) {
   if (way >= 5) std::swap(x, y);
   if (way == 2 || way == 3 || way == 7 || way == 8) x = last - x;

@@ -1,4 +1,4 @@
-// Pictures that players choose: read, cut to size and written again.
+// Reads pictures that players choose, scales and crops them, and writes them again.
 #pragma once
 
 #include "engine/draw/picture.h"
@@ -9,12 +9,12 @@ namespace ostravel {
 class TextureUtil {
  public:
   static void Fill(const Ref<Texture>& texture, Color color);
-  // The largest square in the middle of the picture, scaled to this width and height.
+  // Crops the largest square from the middle of the picture and scales it to this width and height.
   static Ref<Texture> ScaleTexture(const Ref<Texture>& source, int width, int height);
-  // PNG or JPEG, also behind "data:image/png;base64,"; none when the text holds no picture.
+  // Reads PNG or JPEG, also after "data:image/png;base64,". Null if the text holds no picture.
   static Ref<Texture> Base64ToTexture(const std::string& text);
-  // What the gallery handed over, as a square of this side and upright: phones store their photos
-  // as the camera was held, and only note how to turn them.
+  // Makes an upright square of this side from a picture of the gallery: phones store photos as the
+  // camera was held, with a note how to rotate them.
   static Ref<Texture> SquareFromGallery(const std::string& text, int side);
   static std::string TextureToBase64JPG(const Ref<Texture>& texture);
   static std::string TextureToBase64PNG(const Ref<Texture>& texture);

@@ -19,7 +19,7 @@ void HandlerData::Resume() {
 
 bool HandlerData::CheckInvoke() {
   if (paused > 0 || start + delay > float(clock::Now())) return false;
-  start += delay;  // counted from when it was due: repeating ones keep their beat
+  start += delay;  // from the time when it was due, so that repeating timers keep their rhythm
   Guarded("timer", [this] { handler(); });
   return true;
 }
@@ -32,7 +32,7 @@ void TimeManager::Invoke(Handler handler, float time) {
   data->delay = time;
   data->handler = std::move(handler);
   handlers.Add(data);
-  constexpr float kMovement = 1;  // a longer wait may end a moment late
+  constexpr float kMovement = 1;  // longer waits may end up to so many seconds late
   if (time < kMovement) loop::KeepAwake(time);
 }
 
@@ -66,7 +66,8 @@ void TimeManager::Pass() {
   // The handler's owner is gone.
   std::erase_if(intervals, [](const auto& data) { return !data->handler; });
   if (paused > 0) return;
-  // An action may clear or add timers: the pass walks what was there, and asks whether it still is.
+  // An action may clear or add timers, so this iterates over a copy and checks that each one still
+  // exists.
   auto once = handlers;
   for (int i = once.Count() - 1; i >= 0; i--)
     if (handlers.Contains(once[i]) && once[i]->CheckInvoke()) handlers.Remove(once[i]);

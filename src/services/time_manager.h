@@ -1,4 +1,4 @@
-// Calls actions once after a delay, or again and again, in game time.
+// Timers in game time: actions that run once after a delay, or repeatedly.
 #pragma once
 
 #include "services/words.h"
@@ -12,17 +12,16 @@ struct HandlerData : Record {
   void Pause();
   void Resume();
   void Add(float flow) { start += flow; }
-  bool CheckInvoke();  // calls the handler when its time has come; true when it did
+  bool CheckInvoke();  // runs the handler if it is due, and returns whether it did
 };
 
 class TimeManager : public Component {
  public:
-  // Calls the handler once, after `time` seconds. Of several handlers that are due the newest comes
-  // first, each at most once a frame, and those of Invoke before those of Interval.
+  // Calls the handler once after `time` seconds. Of several that are due, the newest runs first,
+  // each at most once a frame, and those of Invoke before those of Interval.
   void Invoke(Handler handler, float time);
   Ref<HandlerData> Interval(Handler handler, float time);
-  // Takes away the oldest equal handler of Invoke. Only whoever gave a handler clears it; the
-  // handlers of an object that is gone need no clearing.
+  // Removes the oldest equal handler of Invoke. Handlers of destroyed objects needn't be cleared.
   void ClearInvoke(const Handler& handler);
   void ClearInterval(const Ref<HandlerData>& data);
   void Pause();

@@ -9,7 +9,7 @@
 namespace ostravel {
 namespace {
 
-// A pattern that can't be used matches nothing.
+// An invalid pattern matches nothing.
 const RE2* BannedWords() {
   static std::string source;
   static std::unique_ptr<RE2> pattern;
@@ -113,7 +113,7 @@ int64_t TimeUtil::GetUnixMiliSecond() { return clock::Wall().ms; }
 
 std::string TimeUtil::MinSec(int seconds) { return StringUtil::MinSecond(std::max(0, seconds)); }
 
-// --- chance, places, colours
+// --- random numbers, geometry, colours
 
 Color Rand::Get(Color a, Color b) {
   auto between = [](float from, float to) {
@@ -131,7 +131,7 @@ bool GeoUtil::IsLineIn(Vec2 from, Vec2 to, const Rect& area) {
       {area.x, area.top()}, {area.right(), area.top()}, {area.right(), area.y}, {area.x, area.y}};
   for (int i = 0; i < 4; i++) {
     Vec2 a = corners[i], b = corners[(i + 1) % 4];
-    // Two lines cross when each has the other's ends on both of its sides.
+    // Two lines cross if the ends of each are on both sides of the other.
     if (IsCross(b - a, from - a) * IsCross(b - a, to - a) < 0 &&
         IsCross(to - from, b - from) * IsCross(to - from, a - from) < 0)
       return true;

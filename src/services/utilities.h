@@ -11,8 +11,9 @@ class StringUtil {
   static std::string banwords;  // joined by "|", as in the table
   static bool CheckBanWord(const std::string& text);
   static std::string ConvertBanWord(const std::string& text);
-  static bool AlertBanWord(const std::string& text);  // says so, too
-  static bool IsAllowed(const std::string& text);     // as the name or tag of an alliance
+  static bool AlertBanWord(const std::string& text);  // shows an alert if there is a banned word
+  // whether it may be the name or tag of an alliance
+  static bool IsAllowed(const std::string& text);
 
   static std::string Loc2XY(const List<int>& loc);      // "X:12 Y:800"; "" for no place
   static std::string Get(const Json& value);            // "1,234"; in texts, "\n" breaks the line
@@ -52,14 +53,14 @@ class Rand {
   static int Get(int a, int b) { return random::Range(std::min(a, b), std::max(a, b)); }
   static float Get(float a, float b) { return random::Range(std::min(a, b), std::max(a, b)); }
   static float Get() { return float(random::Unit()); }
-  static Color Get(Color a, Color b);  // each channel between the two
+  static Color Get(Color a, Color b);  // each channel is between the two
   template <class T>
-  static T Get(const List<T>& list) {  // none of an empty list
+  static T Get(const List<T>& list) {  // null for an empty list
     return list.Get(Get(0, list.Count()));
   }
   static bool Flag() { return Get() > 0.5f; }
   template <class T>
-  static void Shuffle(List<T>& list) {  // all orders are equally likely
+  static void Shuffle(List<T>& list) {  // every order is equally likely
     for (int i = list.Count() - 1; i > 0; i--) std::swap(list[i], list[Get(0, i + 1)]);
   }
 };
@@ -67,21 +68,22 @@ class Rand {
 class GeoUtil {
  public:
   static float IsCross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
-  // Whether a way from one point to another leads through the area.
+  // Whether a line between two points crosses the area.
   static bool IsLineIn(Vec2 from, Vec2 to, const Rect& area);
 };
 
 class ColorUtil {
  public:
   static Color AdjustAlpha(Color color, float alpha) { return color.Alpha(alpha); }
-  static Color GetColor(int rgb);          // a little darker than the same on a page: parts of 256
-  static Color GetColor32(uint32_t argb);  // solid without an alpha
+  // slightly darker than the same value on a web page: channels are divided by 256
+  static Color GetColor(int rgb);
+  static Color GetColor32(uint32_t argb);  // opaque if there is no alpha
 };
 
 class MathUtil {
  public:
   template <class T>
-  static T Range(T value, T min, T max) {  // the upper limit wins
+  static T Range(T value, T min, T max) {  // if min > max, max wins
     return std::min(max, std::max(value, min));
   }
 };

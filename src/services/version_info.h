@@ -1,4 +1,4 @@
-// Which edition this is, and which versions it runs.
+// The edition and the versions of this client.
 #pragma once
 
 #include "services/words.h"

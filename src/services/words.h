@@ -1,4 +1,4 @@
-// The words that every file of the game uses without a prefix.
+// Names of the engine that every file of the game uses without a prefix.
 #pragma once
 
 #include "engine/core/node.h"

@@ -28,8 +28,8 @@ void ClosePayment() {
   if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
-// --- what is not settled: kingdom, payment, payCode, offer and sku of each purchase, when it
-// began, whether a page takes the money, and its token once it is paid
+// --- open purchases: for each its kingdom, payment, payCode, offer, sku, start time, whether it is
+// paid on a page, and its token once it is paid
 
 constexpr const char* kPurchases = "purchases";
 
@@ -62,7 +62,7 @@ void Forget(const std::string& code) {
 
 bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == Owner(); }
 
-// The open purchases of this kingdom.
+// Open purchases of this kingdom.
 List<Json> Left() {
   List<Json> own;
   Purchases().Each([&](const std::string&, const Json& one) {
@@ -71,7 +71,7 @@ List<Json> Left() {
   return own;
 }
 
-// The first open purchase that fits, or none.
+// The first open purchase that fits, or null.
 template <class F>
 Json Find(F fits) {
   Json found;
@@ -85,7 +85,7 @@ Json Find(const std::string& code) {
   return Find([&](const Json& one) { return one["payCode"].Str() == code; });
 }
 
-// Whether the reply decides nothing about the purchase: the server is in trouble.
+// Whether the server has a temporary problem, so that the purchase stays open.
 bool IsPutOff(const JSONObject& reply) {
   static const List<std::string> troubles{"server_error", "bad_request"};
   return reply["noAnswer"].Bool() || troubles.Contains(reply["err"]["code"].Str());
@@ -101,12 +101,12 @@ bool IsOfLogin(const JSONObject& reply) {
 
 constexpr double kDay = 24 * 3600, kFirstQuestion = 20;  // seconds
 
-// By the server's time: the device's clock may be set meanwhile.
+// By the server's time, since the device's clock may be changed.
 double Age(const Json& purchase) {
   return DataManager::instance->GetServerTime() - Time{purchase["begun"].Long()};
 }
 
-// Whether a purchase may still be paid: its page may be open, or the chain may take its time.
+// Whether a purchase may still be paid: its page may be open, or the transaction may take time.
 bool IsRecent(const Json& purchase) { return purchase && Age(purchase) < kDay; }
 
 bool IsDelivered(const JSONObject& reply) {
@@ -118,7 +118,7 @@ bool IsDelivered(const JSONObject& reply) {
 Ptr<BillingManager> Core::billing() { return LazyService<BillingManager>(); }
 
 void BillingManager::Init() {
-  // Refused lists count, too: what was paid doesn't wait for a better one.
+  // Also after a refusal, so that paid purchases aren't delayed.
   EventManager::StartListening("/pkg/list",
                                {this, [this](const std::string&, const JSONObject& json) {
                                   if (!json["noAnswer"].Bool()) OnPkgList();
@@ -128,7 +128,7 @@ void BillingManager::Init() {
                                    if (clock::RealNow() >= nextQuestion) AskAboutPages();
                                  }),
                          5);
-  // Back from the browser, players look for what they bought.
+  // Checks for paid purchases when the player returns from the browser.
   application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
     if (on) AskAboutPages();
   }));
@@ -136,8 +136,8 @@ void BillingManager::Init() {
 
 // --- one purchase at a time
 
-// A store always answers. A page in the browser may be left without a word: after a while the
-// player may buy something else, and a late answer still counts.
+// A store always replies. A page in the browser may be closed without a reply: after a while, the
+// player may buy something else, and a late reply still counts.
 bool BillingManager::IsBusy() const {
   constexpr double kPatience = 300;
   return busy && !(onPage && clock::RealNow() - since > kPatience);
@@ -149,13 +149,14 @@ bool BillingManager::Reserve() {
   return busy = true;
 }
 
-// Whoever can't keep what he is about to pay for pays nothing.
+// Stores the purchase before the payment starts, so that it can be completed after a crash. If that
+// fails, the purchase is cancelled.
 bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
   token.clear();
-  if (data) data->SetStatus(Status::normal);  // left on its page
+  if (data) data->SetStatus(Status::normal);  // its page was left
   data = offer;
   data->SetStatus(Status::buying);
   const bool kept = Keep(Json::Object()
@@ -185,7 +186,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::strin
   if (!Begin(offer, !link.empty())) return;
   ClosePayment();
   if (!link.empty()) return AskHost("system.link", link);
-  // Tokens that the server holds itself need no page.
+  // Payments from a balance on the server need no page.
   const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
   if (payment == "osvavoucher")
     Confirm(payCode, "OSVA_VOUCHER_" + stamp);
@@ -195,7 +196,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::strin
     OnBilling(payCode, "error");
 }
 
-// Asks the host. The answer belongs to the present purchase, however late it comes.
+// Sends a command to the host. Its reply belongs to the current purchase, however late it comes.
 void BillingManager::AskHost(const std::string& command, const std::string& parameter) {
   auto answer = [this, code = payCode](const std::string& reply) { OnBilling(code, reply); };
   auto fail = [this, code = payCode](const std::string& error) { OnFailed(code, error); };
@@ -208,15 +209,15 @@ void BillingManager::OnBilling(const std::string& code, const std::string& reply
   GiveUp(code, reply == "error" ? "billing" : "billing_cancel");
 }
 
-// Players have seen the alert of a code.
+// The alert for the code was shown before.
 void BillingManager::OnFailed(const std::string& code, const std::string& error) {
   GiveUp(code, error.empty() ? "billing" : "");
 }
 
-// A page may still be paid, whatever the player said here.
+// Cancels the purchase, unless it has a page, where it may still be paid.
 void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
   const Json purchase = Find(code);
-  if (!purchase) return;  // delivered meanwhile
+  if (!purchase) return;  // it was delivered meanwhile
   if (!purchase["page"].Bool()) Forget(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
@@ -230,9 +231,9 @@ void BillingManager::End(const std::string& code) {
   if (data) data->SetStatus(Status::normal);
 }
 
-// --- the server's word
+// --- confirmation by the server
 
-// When somebody else plays by now, the receipt waits for the next login of who has paid.
+// If another player has logged in meanwhile, the receipt waits for the buyer's next login.
 void BillingManager::Confirm(const std::string& code, const std::string& receipt) {
   if (Json purchase = Find(code)) {
     Keep(purchase.Set("token", receipt));
@@ -250,8 +251,8 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
   if (IsOfLogin(json)) return;
   const bool question = request && IsQuestion(request->param);
   if (IsPutOff(json)) {
-    // The confirmation may have arrived. The server delivers once, however often it gets the same
-    // receipt.
+    // The confirmation may have arrived. The server delivers only once, however often it gets the
+    // same receipt.
     repeated.insert(code);
     if (question)
       nextQuestion = clock::RealNow() + kFirstQuestion;
@@ -285,10 +286,9 @@ void BillingManager::Thank() {
     APIService::PkgList(Consts::PkgType::popup);
 }
 
-// --- pages
+// --- payment pages
 
-// Asks the server whether purchases by page were paid, which only it knows: less and less often,
-// for a day.
+// Asks the server whether purchases on pages were paid, less and less often, for a day.
 void BillingManager::AskAboutPages() {
   double youngest = kDay;
   auto data = DataManager::instance;
@@ -302,13 +302,13 @@ void BillingManager::AskAboutPages() {
   nextQuestion = clock::RealNow() + std::max(kFirstQuestion, youngest / 3);
 }
 
-// --- purchases that an earlier run left unfinished
+// --- purchases from an earlier run
 
-// Once for each login: another kingdom has purchases of its own.
+// Once for each login, since every kingdom has its own purchases.
 void BillingManager::OnPkgList() {
   const std::string& login = DataManager::instance->authToken;
   if (std::exchange(SessionState<ShopState>()->checked, login) == login) return;
-  busy = false;  // whose purchase ran is gone
+  busy = false;  // the player of the running purchase has logged out
   CheckConsume();
 }
 
@@ -321,7 +321,7 @@ void BillingManager::CheckConsume() {
       Confirm(code, one["token"].Str());
     }
     if (one.Has("token") || one["page"].Bool()) continue;
-    // The store may still have something to say.
+    // The store may still send a result.
     auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };
     auto fail = [this, code](const std::string& error) { OnFailed(code, error); };
     Core::native()->ResumeCommand(method + ".buy", ResponseHandler(this, answer),
@@ -330,7 +330,7 @@ void BillingManager::CheckConsume() {
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }
 
-// The reply holds the product and its token.
+// The reply contains the product and its token.
 void BillingManager::OnCheckConsume(std::string reply) {
   size_t end = reply.find('^');
   if (end == std::string::npos || reply.find('^', end + 1) != std::string::npos) return;
@@ -339,7 +339,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
     return one.Has("token") ? one["token"].Str() == receipt
                             : one["payment"].Str() == "playstore" && one["sku"].Str() == sku;
   });
-  if (purchase && !IsMine(purchase)) return;      // its kingdom gets it
+  if (purchase && !IsMine(purchase)) return;      // it will be delivered to its kingdom
   if (purchase && purchase.Has("token")) return;  // the server is being told
   token = receipt;
   if (purchase)

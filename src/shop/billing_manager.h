@@ -1,6 +1,5 @@
-// Purchases with real money and tokens, one at a time: from the store or wallet to the server's
-// thanks. What is begun is kept until the server has accepted or refused it, also over a lost line
-// and the end of the game.
+// Purchases with money or tokens, one at a time. A purchase is stored until the server has accepted
+// or refused it, so that it survives a lost connection and a restart.
 #pragma once
 
 #include <set>
@@ -11,23 +10,24 @@ namespace ostravel {
 
 class BillingManager : public Object {
  public:
-  std::string token;  // the store's, of the last purchase
+  std::string token;  // the store's token for the last purchase
   std::string payCode, payment, wallet;
-  Ref<KingdomPkgData> data;  // what is being bought
+  Ref<KingdomPkgData> data;  // at start-up
 
   void Init();  // once a run
   bool IsBusy() const;
-  bool Reserve();                                   // false while another purchase runs
-  void Release() { busy = false; }                  // nothing can be paid yet
-  void Purchase(const Ref<KingdomPkgData>& offer);  // in a store
-  void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // on a page
-  void CheckConsume();  // what an earlier run paid and did not get
-  // Only asks whether a page was paid.
+  bool Reserve();  // false while another purchase is running
+  // it was cancelled before a payment was possible
+  void Release() { busy = false; }
+  void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store
+  void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // through a page
+  void CheckConsume();  // completes purchases of an earlier run
+  // Whether a confirmation only asks if a page was paid.
   static bool IsQuestion(const JSONObject& confirmation);
-  // The server has had this receipt before. If it says so, the player has the goods already.
+  // Whether the server had this receipt before. If it says so, the player already has the goods.
   bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 
-  // --- what the server says
+  // --- replies
   void OnPkgList();
   void OnPkgPurchaseConfirm(const JSONObject& json);
   void OnPkgPurchaseConsume(const JSONObject& json);

@@ -1,4 +1,4 @@
-// The bag: what is in it, what was used, and which gains are told.
+// Handlers for items: pushes, uses, purchases, and toasts about gains.
 #include "alliance/panel_ally_shop.h"
 #include "engine/data/mapper.h"
 #include "net/api_account.h"
@@ -41,12 +41,12 @@ void ItemList(const Json& reply) {
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
   SessionState<GoodsState>()->known = true;
-  // A push about loot may arrive before an older answer, which doesn't know of the loot yet.
+  // A push about loot may arrive before an older reply that doesn't include it.
   auto asked = Network::CurrentRequest();
   if (asked && SessionState<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
 }
 
-// What chests and letters held is shown also to who has closed their window before the answer.
+// Shows the content of chests and letters, even if their window is closed.
 void ShowGains(const Json& reply) {
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
   auto asked = Network::CurrentRequest();
@@ -60,8 +60,8 @@ void FreeChest(const Json& reply) {
   DataManager::instance->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
-// Takes a used item off the bag, unless a push has done so. The reply and the push come in either
-// order, and one of them may be missing. Of points only as many are used as help.
+// Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
+// missing. Of points, only as many are used as help.
 void TakeOff(const Json& reply) {
   auto asked = Network::CurrentRequest();
   if (!asked || asked->param["isBuy"].Int()) return;
@@ -87,12 +87,11 @@ void Buy(const Json&) {
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
 }
 
-// Whichever window has sold it: some close as soon as one buys, and others the player may close
-// before the answer comes.
+// Shows what was bought, since the shop's window may be closed by now.
 void TellBought(const Json&) {
   auto asked = Network::CurrentRequest();
   if (!asked) return;
-  const Json amount = asked->param["amount"];  // some shops sell one by one
+  const Json amount = asked->param["amount"];  // some shops sell single pieces
   PopupShop::TellBought(AskedFor(), amount ? amount.Int() : 1);
 }
 
@@ -112,7 +111,7 @@ void BuyFromCaravan(const Json& reply) {
   if (!asked) return;
   const std::string id = asked->param["caravanItemId"].Str();
   for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
-    if (offer->_id == id && !Item::IsCollectible(offer->code))  // whose gains are told anyway
+    if (offer->_id == id && !Item::IsCollectible(offer->code))  // gains of these are shown anyway
       PopupShop::TellBought(offer->code, 1);
 }
 
@@ -121,7 +120,7 @@ void BuyAndUse(const Json& reply) {
   if (IsChest(AskedFor())) Tracker::Event("chest_open");
 }
 
-// Tells gains of things that events collect.
+// Shows gains of collectible items for events.
 void TellGain(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
@@ -131,7 +130,7 @@ void TellGain(const ItemUpdated& news) {
   if (gained <= 0) return;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
-  // The shops tell of those that they have sold.
+  // The shops show their own sales.
   const bool isHorn = ability == Ability::recall_monster && !Core::ui()->Get<PopupShop>() &&
                       !Core::ui()->Get<PanelAllyShop>();
   if (ability == Ability::package_item)

@@ -29,7 +29,7 @@ FIELDS(NodePackageInfo, Item, txtItemName, txtAmount)
 
 using Kind = Consts::PkgType;
 
-// --- what all offers have in common
+// --- shared by all offers
 
 List<Ref<KingdomPkgData>> PackageRow::Read(const JSONObject& json) {
   auto offers = ReadList<Ref<KingdomPkgData>>(json["pkgs"]);
@@ -110,7 +110,7 @@ void NodePackage::ShowLimit() {
     SetText(txtLimit, Common::GetI2Text("pkg_lifetime_limit", left));
 }
 
-// --- for guests of honour
+// --- for a VIP level
 
 void NodePackageVIP::Start() {
   AddClick(btnPurchase, [this] { PopupPayment::Buy(data, data->numRemain > 0); });
@@ -152,7 +152,7 @@ void NodePackageCrystal::Render() {
   ShowPrice(txtCost);
 }
 
-// --- what is in a package
+// --- contents
 
 void NodePackageItem::Start() { AddClick(node(), &Item::Select); }
 

@@ -1,4 +1,4 @@
-// Packages on the shelves of the shop, and what is in them.
+// Rows for packages in the shop, and their contents.
 #pragma once
 
 #include "ui/list_view.h"
@@ -7,18 +7,18 @@ namespace ostravel {
 
 class NodeItem;
 
-// The base of rows that show an offer. The row is drawn anew at every step of its purchase.
+// Base of rows for an offer. The row is rendered at every step of its purchase.
 class PackageRow : public ItemOf<KingdomPkgData> {
  public:
   void SetData(const Ref<Record>& record) override;
-  // The offers of a reply, in their order in the shop.
+  // The offers of a reply, in order.
   static List<Ref<KingdomPkgData>> Read(const JSONObject& json);
 
  protected:
   void ShowBanner(const Ptr<Image>& banner);
   void ShowName(const Ptr<Text>& name);
   void ShowPrice(const Ptr<Text>& price);
-  void Refresh();  // asks what is on the shelf now
+  void Refresh();  // refetches the list
   bool HasBonus() const;
   bool IsBuying() const;
 };
@@ -42,7 +42,7 @@ class NodePackage : public PackageRow {
   void ShowLimit();
 };
 
-// Only from a VIP level on.
+// Available from a VIP level on.
 class NodePackageVIP : public PackageRow {
  public:
   Ptr<ListView> lstItems;
@@ -70,7 +70,7 @@ class NodePackageCrystal : public PackageRow {
   void Render() override;
 };
 
-// Packages that come again each day, week or month. One of them is free.
+// Available again each day, week or month. One of them is free.
 class NodePackageLimited : public PackageRow {
  public:
   Ptr<Node> imgTitleBg;
@@ -98,7 +98,7 @@ class NodePackageLimited : public PackageRow {
   void OnPkgFree(const JSONObject& json);
 };
 
-// Pays out each day.
+// Pays something each day.
 class NodePackageSubscription : public PackageRow {
  public:
   Ptr<Image> imgTitle;
@@ -119,7 +119,7 @@ class NodePackageSubscription : public PackageRow {
   void OnClickUnlock();
   void OnClaimed(const JSONObject& json);
   Ref<ItemData> DailyPart() const;
-  bool ran = false;  // the offer's time ran when it was shown last
+  bool ran = false;  // the offer was active when it was last rendered
 };
 
 // A thing in a package.
@@ -132,7 +132,7 @@ class NodePackageItem : public ItemOf<ItemData> {
   void Tooltip() override;
 };
 
-// A thing in a package, as a line of text.
+// An item of a package as a line of text.
 class NodePackageInfo : public Item {
  public:
   Ptr<Text> txtItemName, txtAmount;

@@ -1,4 +1,4 @@
-// Packages that come again, and those that pay out each day.
+// Packages that are available again after a while, and subscriptions.
 #include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_items.h"
@@ -25,7 +25,7 @@ FIELDS(NodePackageSubscription, Item, imgTitle, txtName, imgMain, txtLimit, btnP
        btnUpdate, btnUnlock, txtCost, goBonus, txtBonus, txtAmount, txtDesc, nodeItem,
        txtDailyAmount)
 
-// --- offers that come again; their picture tells how often
+// --- recurring offers, with a picture for each period
 
 struct NodePackageLimited::Kind {
   const char *asset, *ground, *name;
@@ -103,7 +103,7 @@ void NodePackageLimited::OnPkgFree(const JSONObject& json) {
     popup->SetItems(data->package->items, Handler::Detached([] {}));
 }
 
-// A refusal may tell that fewer are left than the player sees.
+// After a refusal, fewer may be left than shown.
 void NodePackageLimited::OnPkgPurchaseConfirm(const JSONObject& json) {
   const Json pkg = json["pkg"];
   if (!data || json["result"].Bool() || pkg["pkgId"].Str() != data->_id || !pkg.Has("numRemain"))
@@ -112,7 +112,7 @@ void NodePackageLimited::OnPkgPurchaseConfirm(const JSONObject& json) {
   Render();
 }
 
-// --- subscriptions: something at once, and something each day
+// --- subscriptions, which pay at once and then each day
 
 void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
@@ -126,7 +126,7 @@ void NodePackageSubscription::Start() {
 }
 
 void NodePackageSubscription::Render() {
-  constexpr int kGreat = 3;  // the price class with a title of its own
+  constexpr int kGreat = 3;  // a price class with a title of its own
   if (!data) return;
   const auto& package = data->package;
   SetActive(package->items.Count() >= 2);
@@ -173,7 +173,7 @@ void NodePackageSubscription::RenderTime() {
 
 void NodePackageSubscription::OnClaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  auto gains = ReadList<Ref<ItemData>>(json["items"]);  // also of days on which he didn't come
+  auto gains = ReadList<Ref<ItemData>>(json["items"]);  // also for missed days
   if (auto part = gains.empty() ? DailyPart() : nullptr) gains.Add(part);
   if (auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>())
     popup->SetItems(gains);

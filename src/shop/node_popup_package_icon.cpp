@@ -23,7 +23,7 @@ using Type = Consts::PkgType;
 
 namespace {
 
-// Only so many are sold in the whole game.
+// Whether the total number in the game is limited.
 bool IsLimited(int code) {
   return code == Code::blackFriday || code == Code::valentines_day ||
          code == Code::aegisProtection || code == Code::aegisProtection_2;
@@ -77,21 +77,21 @@ void NodePopupPackageIcon::OnSelect() {
     Core::ui()->Open<PopupTreasureHunt>();
 }
 
-// Opens the offer, whatever the answer is: the server checks the purchase itself again.
+// Opens the offer, whatever the reply is: the server checks the purchase anyway.
 void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
   if (!data) return;
   if (json["result"].Bool() && json["pkgCode"].Int() == data->package->code) {
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }
-  if (FindAll<Popup>().empty()) ShowOffer();  // else he has gone on to something else
+  if (FindAll<Popup>().empty()) ShowOffer();  // otherwise the player has opened another window
 }
 
 void NodePopupPackageIcon::ShowOffer() {
   if (auto popup = Core::ui()->Open<PopupTimePackage>()) popup->SetInfo(data);
 }
 
-// A timed offer that the server took back goes.
+// Hides an offer that the server has removed.
 void NodePopupPackageIcon::OnPkgUpdate(const std::string&, const JSONObject&) {
   if (!data || !IsTimed(*data)) return;
   for (auto& offer : SessionState<ShopState>()->popupPkgs)

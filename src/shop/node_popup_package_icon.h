@@ -1,4 +1,4 @@
-// An offer on the main screen: its figure, the time that is left, and the way to it.
+// The icon of an offer on the main screen, with its remaining time.
 #pragma once
 
 #include "ui/list_view.h"
@@ -11,12 +11,12 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
  public:
   Ptr<objSpineAni> ani;
   Ptr<Text> txtTime;
-  Ptr<Node> goTime, goNews;  // goNews: the shop's news, for an icon that leads to the shop
+  Ptr<Node> goTime, goNews;  // goNews: the shop's red dot
 
   void Start() override;
   void Render() override;
-  void OnResync() override { Render(); }  // only draws: opening the offer again takes a tap
-  static bool IsTimed(const KingdomPkgData& offer);  // its icon counts down
+  void OnResync() override { Render(); }             // opens nothing without a tap
+  static bool IsTimed(const KingdomPkgData& offer);  // its icon has a countdown
 
  private:
   void RenderTime();

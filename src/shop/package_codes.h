@@ -1,4 +1,4 @@
-// Codes of packages that are sold.
+// Codes of packages.
 #pragma once
 
 namespace ostravel::Consts {

@@ -1,4 +1,4 @@
-// Packages that pay KLAY besides what is in them.
+// Packages that also pay KLAY.
 #pragma once
 
 #include "shop/node_package.h"

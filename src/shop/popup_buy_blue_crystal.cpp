@@ -47,7 +47,7 @@ void UIGoldPackage0::OnClick() {
   AskPlayer("BUY CRYSTAL", "Confirm for buy crystal", Handler(this, &UIGoldPackage0::Purchase));
 }
 
-// Only what shows: the server's next word counts.
+// Reduces the shown number only; the next reply replaces it.
 void UIGoldPackage0::Purchase() {
   DataManager::instance->kingdom->crystal += data->amount;
   KingdomData::OnChanged();

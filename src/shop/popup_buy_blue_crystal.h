@@ -17,7 +17,7 @@ class PopupBuyBlueCrystal : public BackPopup {
   void OnPkgList(const JSONObject& json);
 };
 
-// Crystals by their price in dollars.
+// Packages of crystals by price.
 class PanelGoldPackage : public BackPopup {
  public:
   Ptr<ListView> lstPackage;

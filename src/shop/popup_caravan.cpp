@@ -21,9 +21,9 @@ FIELDS(NodeCaravanItem, Item, nodeItem, imgSale, btnBuy, goSoldOut, txtCost, img
 using Code = Consts::ItemCode;
 
 void PopupCaravan::Start() {
-  // The trading post's bubble shows until the player has seen the new caravan.
+  // Hides the trading post's bubble until the next caravan comes.
   settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
-  Listen("s/building/update", &PopupCaravan::Load);  // a better trading post brings more
+  Listen("s/building/update", &PopupCaravan::Load);  // a higher trading post has more offers
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
   Load();
@@ -34,7 +34,7 @@ void PopupCaravan::Load() {
       goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
 
-// Two shops share the building: each has its own name.
+// Two shops share the building, each with its own name.
 void PopupCaravan::SetInfo(int positionCode) {
   KingdomFocusPopup::SetInfo(positionCode);
   SetText(txtTitle, Common::GetI2Text("CARAVAN"));

@@ -1,4 +1,4 @@
-// The caravan: a few offers, new ones every few hours.
+// The caravan, which has new offers every few hours.
 #pragma once
 
 #include "kingdom/focus_popup.h"

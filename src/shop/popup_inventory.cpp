@@ -60,7 +60,7 @@ bool IsChest(int code) {
   return code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest;
 }
 
-// Whether troops are on their way to fight another lord, or gather for it.
+// Whether an attack on another player is on its way or being prepared.
 bool IsAttacking() {
   return std::ranges::any_of(Data()->fieldTasks, [](const Ref<TaskData>& task) {
     return task->code != Consts::TaskCode::march_return &&
@@ -73,7 +73,7 @@ bool IsTeleport(int code) {
          code == Code::alliance_teleport || code == Code::continent_teleport;
 }
 
-// Some things are used elsewhere. Without a button here, players would never find out.
+// The text for items that are used elsewhere.
 const char* WhereToUse(const JDItem& row) {
   if (row.category == Consts::ItemCategory::speedup) return "inventory_speedup_hint";
   return row.code == Treasures::ShardOf(row.grade) ? "inventory_shard_hint" : nullptr;
@@ -94,7 +94,7 @@ void TellUsed(const ItemUpdate& update) {
       Common::ConvertCommaNumber(int64_t(-update.delta))));
 }
 
-// The bag closes with a horn's call, on a slow line long before the monsters come.
+// Whether the item summons monsters: the bag closes at once, so that the player sees them arrive.
 bool IsCall(const ItemUpdate& update) {
   return update.delta < 0 && AbilityOf(update.item) == Ability::recall_monster;
 }
@@ -124,7 +124,7 @@ void PopupInventory::Start() {
   MainPopup::Start();
   if (auto lesson = InLesson<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
-  else  // what is known shows at once
+  else  // shows the known items at once
     Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
           &UI::Render);
 }
@@ -144,7 +144,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
   return list;
 }
 
-// Nothing is news that lies open in the bag.
+// Marks the items of the open tab as seen.
 void PopupInventory::SeeNews() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
@@ -165,7 +165,7 @@ void PopupInventory::OnTab() {
 
 void PopupInventory::Show(const List<Ref<ItemData>>& items) {
   lstItem->Renew(items);
-  // Gains may move what is chosen; what is used up makes room for the next.
+  // Keeps the selected item at its new index, or selects the next one if it is used up.
   for (int i = 0; selectedItemData && i < items.Count(); ++i)
     if (items[i]->code == selectedItemData->code && items[i]->_id == selectedItemData->_id)
       selectedItemIdx = i;
@@ -190,8 +190,8 @@ void PopupInventory::AutoSelect() {
 void PopupInventory::OnSelect() {
   auto item = lstItem->selectedItem ? lstItem->selectedItem->GetData<ItemData>() : nullptr;
   if (!item || item->amount <= 0) return SetText(inputField, "0");
-  // An amount set for one item must not be used for another, such as the next in the list when the
-  // first is used up.
+  // An amount chosen for one item must not be used for another, such as the next one when the first
+  // is used up.
   if (!selectedItemData || selectedItemData->code != item->code) {
     selectedAmount = 1;
     inputField->Blur();
@@ -223,7 +223,7 @@ void PopupInventory::SetAmount(int64_t amount) {
 
 void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
-  // The window of gains shows already what came out, and nothing should lie over it.
+  // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
   if (update && update->delta < 0 && !told && !IsCall(*update)) TellUsed(*update);
   SeeNews();
@@ -255,7 +255,7 @@ void PopupInventory::OnClickUseItem() {
       return;
     case Code::target_teleport:
     case Code::alliance_teleport:
-      // Battlefields have land of the player's side; in the war of all continents nobody has.
+      // On battlefields, the player's side has land; in the war of all continents, nobody has.
       if (code == Code::alliance_teleport && Data()->kingdom->loc.Get(0) >= Worlds::kFirstWar)
         return Core::ui()->AddErrorToast("at_war");
       if (code == Code::alliance_teleport && !Worlds::IsCastleOut() &&
@@ -283,7 +283,7 @@ void PopupInventory::OnClickUseItem() {
   UseItem();
 }
 
-// A deed develops one land: the player is led to his lands to choose which.
+// A deed develops a plot: opens the player's plots to choose one.
 bool PopupInventory::LeadsToLands() {
   if (AbilityOf(selectedItemData) != Ability::dev_point || !Data()->IsReviewActive()) return false;
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowLands();
@@ -305,15 +305,15 @@ void PopupInventory::UseItem() {
   UseBoost(selectedAmount);
 }
 
-// The same blessing twice only makes it last longer, so players are asked.
+// The same buff again only extends the first one, so the player is asked.
 void PopupInventory::UseBoost(int64_t amount) {
   if (selectedTabIdx == kBoosts && IsBlessed(AbilityOf(selectedItemData)))
     return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), Using(amount));
   Use(amount);
 }
 
-// Uses the item once the player has said yes. If he says no, the amount that he had set stays.
-// Something else may be chosen by then, since the last one was used up.
+// The action for "Yes" in a confirmation: uses the item if it is still selected. After "No", the
+// amount stays.
 Handler PopupInventory::Using(int64_t amount, void (PopupInventory::*use)(int64_t)) {
   return Handler(this, [this, amount, use, code = selectedItemData->code] {
     if (selectedItemData && selectedItemData->code == code) (this->*use)(amount);
@@ -329,7 +329,7 @@ void PopupInventory::Use(int64_t amount) {
   Mutate(
       contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);
-  if (calls && order && order->isMutation) Close();  // they wait on the map
+  if (calls && order && order->isMutation) Close();  // shows their arrival on the map
 }
 
 void PopupInventory::OnClickUseItemALL() {
@@ -355,7 +355,7 @@ void PopupInventory::OnClickUseItemALL() {
 void PopupInventory::OnItemUse(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Show();
-  if (json["fo"]) return OnTeleport(json);  // it carried the kingdom away
+  if (json["fo"]) return OnTeleport(json);  // the item has moved the castle
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return;
   APIService::ItemList();
@@ -369,17 +369,16 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
   GoAlong();
 }
 
-// To where the castle stands now
+// Shows the castle's new place.
 void PopupInventory::GoAlong() {
   Hide();
   GameSceneManager::Move(Data()->kingdom->GetLoc());
 }
 
-// The bag stays open, since its content is known, unless something in it has moved the castle and
-// only the answer got lost.
+// Stays open, unless an item has moved the castle and only the reply was lost.
 void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() : GoAlong(); }
 
-// --- taking tokens out
+// --- withdrawing tokens
 
 void PopupInventory::TakeOsva(int to) {
   if (!selectedItemData) return;
@@ -393,7 +392,7 @@ void PopupInventory::TakeDst() {
   Mutate([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
 }
 
-// What is sent is what was confirmed, whatever is chosen in the bag meanwhile.
+// Sends the confirmed amount, whatever is selected meanwhile.
 void PopupInventory::OnTakeTry(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const double hundredths = taken.network ? json["amount"].Double() : taken.amount;

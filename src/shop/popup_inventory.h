@@ -1,4 +1,4 @@
-// The player's bag: what everything in it does, and using it.
+// The player's bag, to look at items and use them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,7 +12,7 @@ class NodeItem;
 class PopupInventory : public MainPopup {
  public:
   enum Tab { kResources, kBoosts, kSpeedups, kOthers };
-  int firstTab = kResources;  // for whoever opens the bag to show a certain kind of thing
+  int firstTab = kResources;  // set by callers to show a certain kind of items
   Ptr<ListView> lstItem;
   Ptr<FullTabPopup> tab;
   Ptr<NodeItem> nodeSelectedItem;
@@ -21,11 +21,11 @@ class PopupInventory : public MainPopup {
   Ptr<Input> inputField;
   Ptr<Node> btnMax, btnUse, boxUseAll, btnUse2, btnUseAll, btnExchangeOsva, btnExchangeWOsva,
       btnExchangeDsa, contents, boxSelectAmount, goEmptyItems, goMain;
-  Ptr<Node> goDetail;  // what is chosen
+  Ptr<Node> goDetail;  // details of the selected item
   int selectedTabIdx = -1, selectedItemIdx = -1, selectedAmount = 1;
   Ref<ItemData> selectedItemData;
 
-  void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
+  void OnTutorialItemUpdate() { OnItemUpdate(); }  // an item was used in a lesson
   void Start() override;
   void OnDestroy() override;
   void OnResync() override;
@@ -37,7 +37,7 @@ class PopupInventory : public MainPopup {
   void OnSelect();
   void OnItemList() { Show(); }
   void OnItemUpdate();
-  void Show() { Show(FilterList(selectedTabIdx + 1)); }  // with the same thing chosen
+  void Show() { Show(FilterList(selectedTabIdx + 1)); }  // keeps the selection
   void Show(const List<Ref<ItemData>>& items);
   void AutoSelect();
   static List<Ref<ItemData>> FilterList(int category);
@@ -55,13 +55,13 @@ class PopupInventory : public MainPopup {
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
   void GoAlong();
-  List<int> home;  // where the castle stood when the bag was opened
+  List<int> home;  // place of the castle when the bag was opened
 
-  // --- taking tokens out
+  // --- withdrawing tokens
   struct Taken {
     std::string itemId;
     int amount = 0;   // DOV
-    int network = 0;  // of OSVA; on 2 the wrapped token arrives
+    int network = 0;  // for OSVA; 2 means that the wrapped token arrives
   };
   void TakeOsva(int to);
   void TakeDst();
@@ -71,7 +71,7 @@ class PopupInventory : public MainPopup {
   Taken taken;
 };
 
-// A place in the bag that holds a number.
+// A cell of the bag with a number.
 class UIInventory : public Item {
  public:
   int data = 0;

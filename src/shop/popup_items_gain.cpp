@@ -30,8 +30,7 @@ int TypeOf(const Ref<ItemData>& item) {
   return row ? row->item_type : ItemType::primitive;
 }
 
-// One entry for all items of a kind, except skins, which differ from each other: each has its own.
-// The records of the reply aren't changed.
+// Combines equal items, except skins, which all differ. Doesn't change the records of the reply.
 List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
   List<Ref<ItemData>> merged;
   for (const auto& item : items) {
@@ -49,13 +48,12 @@ List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
       continue;
     }
     (*same)->amount += item->amount;
-    (*same)->treasureAmount = true;  // its cell tells how many
+    (*same)->treasureAmount = true;  // its cell shows the amount
   }
   return merged;
 }
 
-// Sorts the best items first. Within a grade treasures come first, then pieces of treasures, then
-// all others.
+// Sorts the best items first: within a grade treasures, then pieces of treasures, then others.
 void Sort(List<Ref<ItemData>>& items) {
   using Key = std::tuple<int, bool, bool, int>;
   std::vector<std::pair<Key, Ref<ItemData>>> keyed;
@@ -93,7 +91,7 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
   SetText(txtTitle, Common::GetI2Text("reward_list"));
   SetText(txtMsg, message);
   SetVisible(panelMsg, !message.empty());
-  SetButtonImage(btnYes, "Image/btn/btn80_gray");  // nothing to claim here
+  SetButtonImage(btnYes, "Image/btn/btn80_gray");  // the window only shows the contents
   items = content;
   handler = {};
   revealing = false;
@@ -101,7 +99,7 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
 }
 
 void PopupItemsGain::Show() {
-  // Small news would lie over what was won.
+  // Toasts would cover the gains.
   for (auto& toast : FindAll<PopupToast>())
     if (!dynamic_cast<PopupError*>(toast.get())) toast->Hide();
   items = Merged(items);
@@ -115,8 +113,7 @@ void PopupItemsGain::Show() {
   for (auto& item : items) AddRow(item);
 }
 
-// Makes the window as high as its items need, and no higher than its template. A few items stand in
-// the middle.
+// Fits the window's height to its items, up to the height in its template. A few items are centred.
 void PopupItemsGain::FitWindow() {
   constexpr int kAcross = 5;
   auto* grid = lstItems->content->Get<Grid>();
@@ -163,7 +160,7 @@ void PopupItemsGain::OnClickTreasure() {
 }
 
 void PopupItemsGain::OnConfirm() {
-  if (revealing) {  // the impatient see all at once
+  if (revealing) {  // the first tap shows all items at once
     StopSequences();
     SetItems(items, handler, false);
     lstItems->ScrollToTop();

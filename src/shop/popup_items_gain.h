@@ -1,4 +1,4 @@
-// What the player just received, or what a chest holds.
+// Shows gained items, or the possible contents of a chest.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,7 +12,7 @@ class PopupItemsGain : public BackPopup {
   Ptr<Node> btnYes, panelMsg;
   Ptr<ListView> lstItems;
 
-  // Gains come up one by one. With an action, even an empty one, received resources fly to the main
+  // Shows the items one by one. With a handler, even an empty one, gained resources fly to the main
   // screen's counters when the player confirms.
   void SetItems(const List<Ref<ItemData>>& items, Handler handler = {}, bool gainAnimation = true);
   void ViewItems(const List<Ref<ItemData>>& items, const std::string& message = "");
@@ -28,7 +28,7 @@ class PopupItemsGain : public BackPopup {
   Handler handler;
   List<Ref<ItemData>> items;
   bool revealing = false;
-  float height = 0;  // of the window with many
+  float height = 0;  // the largest height
 };
 
 }  // namespace ostravel

@@ -28,7 +28,7 @@ void PopupNeedItems::Start() {
   AddClick(btnBuy, &PopupNeedItems::OnClickBuy);
 }
 
-// Some may come while he thinks about it.
+// The player may gain some meanwhile.
 void PopupNeedItems::OnItemUpdate() {
   const int64_t missing = wanted - DataManager::instance->GetNumItem(itemCode);
   needAmount = int(std::min<int64_t>(needAmount, missing));

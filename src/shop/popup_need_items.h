@@ -1,4 +1,4 @@
-// Offers to buy an item from the shop that an action lacks.
+// Offers to buy missing items.
 #pragma once
 
 #include "ui/popup.h"
@@ -21,7 +21,7 @@ class PopupNeedItems : public BackPopup {
   void OnItemUpdate();
   void OnClickBuy();
   int itemCode = 0, needAmount = 0;
-  int64_t wanted = 0;  // with those that the player had
+  int64_t wanted = 0;  // including those that the player has
 };
 
 }  // namespace ostravel

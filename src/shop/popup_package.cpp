@@ -41,7 +41,7 @@ int PopupPackage::Type() const {
 
 Ptr<ListView> PopupPackage::Shelf() const { return lstPkgs.Get(Type()); }
 
-// Kinds that this version has no shelf for are left out. What comes and goes stands first.
+// Leaves out kinds that this version doesn't know. Temporary ones come first.
 void PopupPackage::OnPkgTypeList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   pkgTypeList = ReadList<Ref<KingdomPkgTypeData>>(json["pkgTypes"]);
@@ -82,7 +82,7 @@ void PopupPackage::OnPkgUpdate() {
         nullptr, [this] { return APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
 }
 
-// What was sold out yesterday can be bought again, and the next baskets are there.
+// Refetches when daily limits start again and new offers begin.
 void PopupPackage::FollowOffers() {
   for (auto& offer : pkgList)
     if (ending.FiresOnce(offer->expired)) return OnPkgUpdate();
@@ -100,7 +100,7 @@ void PopupPackage::LightCostTab(int index, bool on) {
   const char* shape = index == 0 ? "01" : index == 4 ? "03" : "02";
   SetImage(imgCostTabs[index],
            Format("Image/bg/bg_event_type{0}_{1}", std::string(shape), on ? "on" : "off"));
-  SetColor(imgCostTabs[index], on ? 0xFFFFFF : 0x6C7192);  // in the shade
+  SetColor(imgCostTabs[index], on ? 0xFFFFFF : 0x6C7192);  // darker
   SetTextColor(txtCosts[index], on ? 0xFFFFFF : 0xB2C0C2);
 }
 

@@ -1,4 +1,4 @@
-// The shop of packages: a tab for each kind, and the daily ones by price.
+// The shop for packages: a tab for each kind, and daily offers by price.
 #pragma once
 
 #include "state/expiry.h"
@@ -14,7 +14,7 @@ class PopupPackage : public MainPopup {
  public:
   Ptr<ListView> lstPkgTypes;
   List<Ptr<Node>> panels;       // by the type of their packages
-  List<Ptr<ListView>> lstPkgs;  // likewise
+  List<Ptr<ListView>> lstPkgs;  // by type, too
   List<Ptr<Image>> imgCostTabs;
   List<Ptr<Text>> txtCosts;
   List<Ptr<Node>> btnCostTabs;
@@ -22,7 +22,7 @@ class PopupPackage : public MainPopup {
   List<Ref<KingdomPkgTypeData>> pkgTypeList;
   List<Ref<KingdomPkgData>> pkgList;
 
-  void OnPkgUpdate();  // asks what is on the shelf in view
+  void OnPkgUpdate();  // refetches the open tab
   void Start() override;
 
  private:
@@ -33,9 +33,9 @@ class PopupPackage : public MainPopup {
   void OnClickCost(int index);
   void LightCostTab(int index, bool on);
   void RefreshDailyPkgs();
-  int Type() const;  // of the chosen tab; 0 for none
+  int Type() const;  // of the selected tab; 0 for none
   Ptr<ListView> Shelf() const;
-  Expiry ending;  // of offers on the shelf in view
+  Expiry ending;  // of the offers in the open tab
 };
 
 class NodePackageCategory : public ItemOf<KingdomPkgTypeData> {

@@ -25,7 +25,7 @@ const List<std::string> PopupPayment::STORES{"playstore", "bazaar", "appstore",
 
 namespace {
 
-// The request for the player's balance of a way to pay; "" for ways without one.
+// The path for the player's balance of a payment method, or "".
 std::string BalanceOf(const std::string& method) {
   if (method == "dai") return "/land/unclaimed";
   if (method == "osvaonland") return "/land/unclaimedOsva";
@@ -51,13 +51,13 @@ void PopupPayment::Start() {
   BackPopup::Start();
 }
 
-// Whoever has said how he pays, and waits no longer, reads that he has bought nothing.
+// If the player closes the window after choosing a method, tells him that nothing was bought.
 void PopupPayment::Hide() {
   if (started && !handedOn) Core::ui()->AddErrorToast("billing_cancel");
   BackPopup::Hide();
 }
 
-// Closed before the server has named a pay code: nothing can be paid any more.
+// Releases the purchase if there is no pay code yet: then nothing can be paid.
 void PopupPayment::OnDestroy() {
   if (auto billing = Core::billing(); billing && started && !handedOn) billing->Release();
   BackPopup::OnDestroy();
@@ -69,11 +69,11 @@ void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
       lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
 }
 
-// --- choosing
+// --- choice
 
 void PopupPayment::OnPkgPayment(const JSONObject& json) {
-  if (started) return;                        // asked anew when the player had chosen
-  if (!json["result"].Bool()) return Hide();  // nothing to choose from
+  if (started) return;                        // the list was refetched after the player had chosen
+  if (!json["result"].Bool()) return Hide();  // there is no method
   if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
   auto methods = ReadList<std::string>(json["payments"]);
   lstPayments->Set(Values(methods));
@@ -88,7 +88,7 @@ void PopupPayment::Choose(const std::string& method) {
   wallet = Core::billing()->wallet = "";
 }
 
-// What is taken from a balance needs a price that the game knows.
+// Whether the price is known, which a payment from a balance needs.
 bool PopupPayment::IsPriced() const {
   if (BalanceOf(payment).empty() || data->package->price()) return true;
   Core::ui()->AddErrorToast("billing");
@@ -104,13 +104,13 @@ void PopupPayment::OnSelectPayment() {
   if (BalanceOf(payment).empty()) return Purchase();
   if (!IsPriced()) return;
   if (!row->isKnown) {
-    row->SetData(row->data);  // the server may have refused to tell it
+    row->SetData(row->data);  // refetches a balance that is unknown
     return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
   }
 
   const auto price = data->package->price();
   if (payment == "osvavoucher") {
-    // Vouchers are hundredths. Single precision, like the server: 4.99 are 498.
+    // In hundredths, with single precision like the server: 4.99 gives 498.
     const float exact = *price * 100 * usd2osva;
     const auto have = int64_t(std::floor(row->balance)), need = int64_t(std::floor(exact));
     if (need > have) return Core::ui()->AddErrorCode("no_osvavoucher");
@@ -131,7 +131,7 @@ void PopupPayment::OnWallet(std::string id) {
   Purchase();
 }
 
-// --- buying
+// --- payment
 
 void PopupPayment::Purchase() {
   if (started || !Core::billing()->Reserve()) return;
@@ -139,7 +139,7 @@ void PopupPayment::Purchase() {
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
   SetVisible(goWaiting, true);
-  // Asking costs nothing: only what its answer names can be paid.
+  // This request costs nothing: only what its reply names can be paid.
   Query(
       nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
       &PopupPayment::OnPkgPurchaseStart);
@@ -147,7 +147,7 @@ void PopupPayment::Purchase() {
 
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!json["result"].Bool()) {
-    // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
+    // Also shows an error without a text of its own: the player must know that nothing was bought.
     if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
     return BackPopup::Hide();
   }

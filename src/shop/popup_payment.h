@@ -1,4 +1,4 @@
-// The ways to pay for an offer, and the wait for whoever takes the money.
+// Chooses the payment method for an offer, and waits for its provider.
 #pragma once
 
 #include "ui/list_view.h"
@@ -8,24 +8,24 @@ namespace ostravel {
 
 class PopupPayment : public BackPopup {
  public:
-  // Stores that sell through the host; other ways to pay have a page.
+  // Stores that sell through the host. Other methods have a page.
   static const List<std::string> STORES;
   Ref<KingdomPkgData> data;
   Ptr<ListView> lstPayments;
   Ptr<Text> txtDesc;
   Ptr<Node> goWaiting;
   std::string payment, wallet;
-  float usd2osva = 1;  // tokens for a dollar
+  float usd2osva = 1;  // price of a dollar in tokens
 
-  // Called by every buy button. Nothing is bought while another purchase runs. `warn`: the stock is
-  // small, and the player is told so first.
+  // Called by every buy button. Does nothing while another purchase is running. `warn`: tells first
+  // that few are left.
   static void Buy(const Ref<KingdomPkgData>& offer, bool warn = false);
   void Set(const Ref<KingdomPkgData>& offer);
   bool IsEthereum() const { return !STORES.Contains(payment); }
   void Start() override;
   void Hide() override;
   void OnDestroy() override;
-  void OnResync() override {}  // no purchase begins twice
+  void OnResync() override {}  // otherwise a purchase might begin twice
 
  private:
   void OnPkgPayment(const JSONObject& json);
@@ -36,17 +36,17 @@ class PopupPayment : public BackPopup {
   bool IsPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);
   void Purchase();
-  bool started = false;   // the server is asked for a pay code
-  bool handedOn = false;  // the purchase goes on without this window
+  bool started = false;   // a pay code was requested
+  bool handedOn = false;  // the purchase continues without this window
 };
 
-// A way to pay, with what the player has there.
+// A payment method, with the player's balance.
 class NodePayment : public ItemOf<Value> {
  public:
   Ptr<Image> imgIcon;
   Ptr<Text> txtAmount, txtStore;
   float balance = 0;
-  bool isKnown = false;  // on a slow line nobody reads that he has nothing
+  bool isKnown = false;  // whether the balance is known
 
   void SetData(const Ref<Record>& record) override;
   void Render() override;

@@ -50,7 +50,7 @@ void PopupShop::OnShopItemsList(const JSONObject& json) {
     data.Add(item);
   }
   if (!again) return ChangeTab();
-  lstItems->Renew(FilterList(popupBase->GetSelectTabIdx() + 1));  // what is chosen stays so
+  lstItems->Renew(FilterList(popupBase->GetSelectTabIdx() + 1));  // keeps the selection
 }
 
 void PopupShop::ChangeTab() {
@@ -70,7 +70,7 @@ List<Ref<ItemData>> PopupShop::FilterList(int category) const {
   return list;
 }
 
-// The newest first; what everybody looks for is always the end of the list.
+// Newest first, but the most wanted items are always at the end.
 void PopupShop::SortingList(List<Ref<ItemData>>& list) {
   using Code = Consts::ItemCode;
   static const List<int> last{Code::random_teleport, Code::alliance_badge, Code::change_name,

@@ -1,4 +1,4 @@
-// The item shop in the trading post: things for crystals, as many as one likes.
+// The item shop in the trading post, with prices in crystals.
 #pragma once
 
 #include "kingdom/focus_popup.h"
@@ -24,7 +24,7 @@ class PopupShop : public KingdomFocusPopup {
   int selectedAmount = 1;
   Ref<ItemData> selectedItem;
 
-  // Only what a shop has sold reads so, not whatever arrives meanwhile.
+  // Shows the bought items. Only for purchases, not for other gains.
   static void TellBought(int code, int amount);
   void Start() override;
   void Render() override;

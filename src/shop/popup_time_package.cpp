@@ -83,7 +83,7 @@ void PopupTimePackage::RenderTime() {
 
 void PopupTimePackage::OnClickPurchase() { PopupPayment::Buy(data, data->salesAvail > 0); }
 
-// Sold out, or taken back.
+// Closes if the offer is sold out or was removed.
 void PopupTimePackage::OnPkgUpdate(const std::string&, const JSONObject&) {
   for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (data && offer->package->code == data->package->code) return;

@@ -1,4 +1,4 @@
-// An offer for a short time: what is in it, what it costs, and how long it is there.
+// An offer for a limited time: contents, price and remaining time.
 #pragma once
 
 #include "ui/list_view.h"

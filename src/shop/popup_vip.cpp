@@ -48,7 +48,7 @@ std::string Progress(int64_t have, int64_t need, const char* between) {
   return Common::ConvertCommaNumber(have) + between + Common::ConvertCommaNumber(need);
 }
 
-// What stands there before a tab's answer, or after a refusal, belongs to the other tab.
+// Hides the levels until the tab's reply has come, since they belong to the other tab.
 void ShowLadder(const PopupVip& window, bool known) {
   UI::SetVisible(Ptr<Node>(window.btnVipPoint->parent()), known);
   for (const auto& part : window.goMain->children()) UI::SetVisible(part, known);
@@ -71,7 +71,7 @@ void PopupVip::Start() {
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVip::ChangeTab));
   EveryFixedFrame(Handler(this, &PopupVip::RenderTime));
   Core::time()->Invoke(Handler(this, &PopupVip::StartArrowAni), 1);
-  if (!IsDsa()) SetData(Data()->kingdom->vip);  // the rest comes with the answer
+  if (!IsDsa()) SetData(Data()->kingdom->vip);  // the rest comes with the reply
   ChangeTab();
 }
 
@@ -92,12 +92,12 @@ void PopupVip::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
 }
 
-// The reply may also answer the window in which the player pledges.
+// The reply may also belong to the window for pledging.
 void PopupVip::OnPledged(const JSONObject& json) {
   if (IsDsa()) OnInfo(json);
 }
 
-// Also for who looks at the other tab by then
+// Shows the gifts even if the player has opened the other tab.
 void PopupVip::ShowGifts(const std::string& path, const JSONObject& json) {
   constexpr const char* kLadders[] = {"vip", "dsaVip"};
   for (int tab = 0; tab < 2; tab++)
@@ -138,7 +138,7 @@ void PopupVip::SetCurrentVIPLevel(int level) {
     item->amount = cell("reward_value_", i).Int();
     loginBonusItems.Add(item);
   }
-  for (int i = 20; i >= 1; --i) {  // what a level adds stands last in its row, and first here
+  for (int i = 20; i >= 1; --i) {  // the last ability of a row is the new one, which is shown first
     if (cell("ability_", i).Int() == 0) continue;
     auto ability = Make<Abilities>();
     ability->code = cell("ability_", i).Int();
@@ -188,7 +188,7 @@ void PopupVip::RenderLadder() {
 
 void PopupVip::RenderClaim() {
   const bool own = currentVIPLevel == vipData->level, claimed = vipData->isClaimed;
-  // Before the answer nobody knows whether today's gift is taken.
+  // Until the reply, nobody knows whether today's gift was claimed.
   SetVisible(btnClaim, own && !claimed && vipData->nextRewardDate);
   SetVisible(panelTime, own && claimed);
   SetButtonInteractive(btnClaim, vipData->level > 0);
@@ -197,7 +197,7 @@ void PopupVip::RenderClaim() {
   RenderTime();
 }
 
-// What waits, but not in this tab, waits in the other.
+// Shows a red dot on the other tab if something waits there.
 void PopupVip::RenderDots() {
   if (!vipData) return;
   const int all = int(DotCount::Of("vip")), here = vipData->level > 0 && !vipData->isClaimed;
@@ -211,12 +211,12 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (ending.FiresOnce(vipData->nextRewardDate))  // one more day in a row, or the next gift
+  if (ending.FiresOnce(vipData->nextRewardDate))  // another day in a row, or the next gift
     Query(
         nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
-// --- leafing
+// --- paging
 
 void PopupVip::Leaf(int step) {
   const bool dsa = IsDsa();
@@ -249,8 +249,7 @@ void PopupVip::OnClickVipPoint() {
     Core::ui()->Open<PopupVIPPoint>();
 }
 
-// Remembers the gifts that are claimed: the points that come with them may raise the level before
-// the answer is there.
+// Remembers the gifts of this level, since the points may raise the level before the reply.
 void PopupVip::OnClickClaim() {
   claimedItems[IsDsa() ? "/kingdom/dsavip/claim" : "/kingdom/vip/claim"] = loginBonusItems;
   Mutate(
@@ -268,7 +267,7 @@ void PopupVIPPoint::Start() {
     Listen(push, &PopupVIPPoint::SetItemList);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPPoint::SetItemList));
   SetItemList();
-  APIService::ItemList();  // what is known shows at once
+  APIService::ItemList();  // refetches, while the known items are shown
 }
 
 void PopupVIPPoint::OnItems(const JSONObject& json) {
@@ -294,7 +293,7 @@ void PopupVIPPoint::SetItemList() {
   itemList = NodeResourceUse::Things(Consts::AbilityCode::vip_point);
   lstView->Renew(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
-  for (int i = 0; vipData && !next && i < itemList.Count(); ++i)  // points would be lost
+  for (int i = 0; vipData && !next && i < itemList.Count(); ++i)  // later levels would lose points
     lstView->Get<NodeResourceUse>(i)->Rest();
   if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;
   for (int i = 0; next && usedCode != 0 && i < itemList.Count(); ++i) {

@@ -1,4 +1,4 @@
-// What the levels of VIP and of pledged DOV give, and the gift of each day.
+// The bonuses of VIP levels and of pledged DOV, and the daily gifts.
 #pragma once
 
 #include <map>
@@ -32,10 +32,10 @@ class PopupVip : public BackPopup {
   Ptr<Slider> slTime;
   Ptr<Node> goMain;
   Ptr<AppearanceEffect> slideLeftEffect, slideRightEffect;
-  Ref<VIPData> vipData;  // of the ladder that shows
+  Ref<VIPData> vipData;  // of the open tab
   int currentVIPLevel = 0;
   List<Ref<ItemData>> loginBonusItems;
-  std::map<std::string, List<Ref<ItemData>>> claimedItems;  // by the request
+  std::map<std::string, List<Ref<ItemData>>> claimedItems;  // by request
   List<Ref<Abilities>> abilities;
 
   void Start() override;
@@ -63,7 +63,7 @@ class PopupVip : public BackPopup {
   void StartArrowAni();
 };
 
-// Things that raise the VIP level.
+// Items that raise the VIP level.
 class PopupVIPPoint : public BackPopup {
  public:
   Ptr<PopupBase> popupBase;
@@ -72,14 +72,14 @@ class PopupVIPPoint : public BackPopup {
   Ptr<ListView> lstView;
   List<Ref<ItemData>> itemList;
   Ref<VIPData> vipData;
-  std::string strNowVal;  // the points that showed last
+  std::string strNowVal;  // the amount that was shown last
 
   void Start() override;
   void Render() override;
-  void OnResync() override { UI::OnResync(); }  // and stays: the points are known
+  void OnResync() override { UI::OnResync(); }  // keeps the window open, since the points are known
 
  private:
-  int usedCode = 0;  // the item used last: its row offers as many as the next level needs
+  int usedCode = 0;  // the last used item, whose row then offers as many as the next level needs
   void SetItemList();
   void OnItems(const JSONObject& json);
 };

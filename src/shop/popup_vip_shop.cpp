@@ -51,7 +51,7 @@ void PopupVIPShop::SetInfo(int positionCode) {
 void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
-  lstItems->Set(List<Ref<Record>>());  // also when no answer brings others
+  lstItems->Set(List<Ref<Record>>());  // clears the list, in case there is no reply
   Query(
       goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
       &PopupVIPShop::OnVIPShopList);
@@ -76,7 +76,7 @@ void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
 
 void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  // The player may look at the other shelf by now.
+  // The player may have opened the other tab.
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   for (const char* name : {"vipShopItem", "dsaVipShop", "dsaVipShopItem"})
     if (auto now = dsa == (*name == 'd') ? Read<VIPShopData>(json[name]) : nullptr)

@@ -1,4 +1,4 @@
-// The shop for guests of honour: what it sells depends on their level.
+// The shop for VIP players, with offers by level.
 #pragma once
 
 #include "kingdom/focus_popup.h"

@@ -1,4 +1,4 @@
-// Offers that come and go, and the ways to what a refusal misses.
+// Handlers for offers and purchases, and for refusals because something is missing.
 #include <algorithm>
 
 #include "engine/core/scenes.h"
@@ -35,7 +35,7 @@ namespace {
 
 // --- offers
 
-// The offers of a reply. An offer that doesn't say what it sells can't be shown, and is left out.
+// Reads the offers of a reply. Skips offers without a product.
 List<Ref<KingdomPkgData>> Offers(const Json& list) {
   auto offers = ReadList<Ref<KingdomPkgData>>(list);
   std::erase_if(offers, [](const auto& offer) { return !offer || !offer->package; });
@@ -45,7 +45,7 @@ List<Ref<KingdomPkgData>> Offers(const Json& list) {
 void PkgNew(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   SessionState<ShopState>()->AddPopupPkg(pkg);
-  // Its button waits until there is time for it.
+  // Not during lessons and the puzzle: the icon waits.
   if (DataManager::instance->IsTutorial() || Scenes::Active() == "gameStatic") return;
   if (auto popup = Core::ui()->Popup<PopupTimePackage>()) {
     popup->SetInfo(pkg);
@@ -90,7 +90,7 @@ void Consumed(const Json& reply) {
   Core::billing()->OnPkgPurchaseConsume(reply);
 }
 
-// Who plays past midnight has come on one more day in a row.
+// After midnight, counts another day in a row.
 void CountDays(const Json& reply) {
   if (const int days = reply["vip"]["numSeriesLogin"].Int())
     DataManager::instance->kingdom->numSeriesLogin = days;
@@ -101,7 +101,7 @@ void PlayVip(const VIPUpdated& vip) {
   if (vip.rose) Core::sound()->Effect("osv_effect_vip_levelup");
 }
 
-// The first blue crystals open the platinum hunt, whose icon the offers bring.
+// The first blue crystals unlock the platinum hunt, whose icon comes with the offers.
 void OpenHunt(const ItemUpdated& news) {
   const ItemData& item = *news.update->item;
   if (item.code == Consts::ItemCode::blue_crystal && item.amount > 0 &&
@@ -127,7 +127,8 @@ void ClosePayment(const Refused& refused) {
   Core::ui()->AddErrorCode(refused.code);
 }
 
-// What the server was told before is no news: whoever asked again thanks the player.
+// The server refuses a receipt that it has booked. After a retry that means success, so only a
+// first attempt shows the error.
 void TellDelivered(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
                      Core::billing()->IsRepeated(refused.request->param["payCode"].Str());
@@ -150,7 +151,7 @@ void OfferItems(const Refused& refused) {
   if (first["code"].Int() == Consts::ItemCode::dsa)
     return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   auto row = Table::GetItemByCode(first["code"].Int());
-  if (row && row->cost <= 0)  // no shop has it, such as a dragon's soul
+  if (row && row->cost <= 0)  // no shop sells it, such as a dragon's soul
     return Core::ui()->AddToast(Common::GetI2Text("error_insufficient_items"),
                                 "Image/Icon/icon_item/" + row->asset);
   if (auto popup = Core::ui()->Popup<PopupNeedItems>())

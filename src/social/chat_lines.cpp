@@ -13,7 +13,7 @@ FIELDS(ChatLines, ListView)
 
 void ChatLines::Prepare() {
   layout = node()->Nearest<Layout>(true);
-  layout->SetEnabled(false);  // rows stand where the list puts them
+  layout->SetEnabled(false);  // the list itself positions the rows
   content = layout->node();
   originY = content->placement().place.y;
   scroll = dynamic_cast<WheelScroll*>(GetScrollRect().get());
@@ -44,10 +44,10 @@ Ptr<Item> ChatLines::GetItem(int index) const {
   return nullptr;
 }
 
-// --- news
+// --- changes
 
-// Keeps the lines in view where they are during a change. The lines that show a day or minute may
-// move, so the first other line in view is held in place.
+// Keeps the visible lines in place during a change. Lines with a day or time may move, so the first
+// other visible line is used as the anchor.
 void ChatLines::Keep(const std::function<void()>& change) {
   using Type = Consts::ChatType;
   int first = FirstInView();
@@ -88,7 +88,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
   }
 }
 
-// --- places
+// --- layout
 
 float ChatLines::Measure(const Ref<ChatLogData>& line) {
   auto row = Take(line->GetClass());

@@ -1,5 +1,5 @@
-// The lines of a channel: thousands of them, each as high as its words, through the few rows that
-// are in view. Whatever comes above or below, what somebody reads stays where it is.
+// The lines of a channel: thousands of lines of different heights, shown with a few rows that are
+// reused. Lines that are added above or below don't move what the player reads.
 #pragma once
 
 #include <set>
@@ -10,11 +10,11 @@
 
 namespace ostravel {
 
-// Draws a line of the chat.
+// A row for a chat line.
 class ChatRow : public ItemOf<ChatLogData> {
  public:
-  static constexpr float WIDTH = 1340;  // at least: a wider list has wider rows
-  virtual void Fit() {}                 // makes the row as high as its words need
+  static constexpr float WIDTH = 1340;  // minimum; a wider list has wider rows
+  virtual void Fit() {}                 // sets the row's height for its text
 };
 
 class ChatLines : public ListView {
@@ -26,18 +26,19 @@ class ChatLines : public ListView {
   using ListView::Set;
   void Set(const List<Ref<Record>>& list) override;
   int GetCount() const override { return datas.Count(); }
-  Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
+  Ptr<Item> GetItem(int index) const override;  // null if no row shows the record now
   Ref<ChatLogData> Line(int index) const { return datas[index].As<ChatLogData>(); }
 
-  // Makes a change to the list, while the lines in view stay where they are.
+  // Changes the list while the visible lines stay in place.
   void Keep(const std::function<void()>& change);
-  void Insert(const Ref<ChatLogData>& line);  // behind all lines that are as old or older
-  // Replaces the line with the same id, if the list has it.
+  void Insert(const Ref<ChatLogData>& line);  // after all lines that aren't newer
+  // Replaces the line with the same id, if there is one.
   void Replace(const Ref<ChatLogData>& line);
 
   bool IsBottom();
-  float Pulled() const { return -Scrolled(); }  // how far the list is pulled beyond its upper end
-  // Whether the wheel was turned there since the last call: it asks for older lines.
+  // distance by which the list is pulled beyond its upper end
+  float Pulled() const { return -Scrolled(); }
+  // Whether the wheel was turned there since the last call, to request older lines.
   bool TakeWheel() const;
 
   void LateFrame() override { Show(); }  // after the list has moved in this frame
@@ -57,10 +58,10 @@ class ChatLines : public ListView {
 
   Ptr<WheelScroll> scroll;
   Ptr<Layout> layout;
-  float originY = 0;               // of the content at rest
+  float originY = 0;               // of the content when it isn't scrolled
   List<float> heights, tops;       // of each line
-  bool arranged = false;           // the tops are right
-  Map<List<Ptr<ChatRow>>> unused;  // idle rows, by template
+  bool arranged = false;           // the tops are valid
+  Map<List<Ptr<ChatRow>>> unused;  // unused rows by template
 };
 
 }  // namespace ostravel

@@ -38,12 +38,12 @@ namespace {
 using Fo = Consts::FoCode;
 using Type = Consts::ChatType;
 
-// Words of players are drawn letter by letter: nothing in them breaks a line or changes a colour.
+// Shows text of players literally: no tags for line breaks or colours.
 void Write(const Ptr<Text>& text, const std::string& words) { text->SetText(words); }
 
 }  // namespace
 
-// --- who speaks
+// --- speaker
 
 void SpokenRow::Start() { AddClick(nodeProfileImg->node(), &SpokenRow::OnClickProfileImg); }
 
@@ -67,7 +67,7 @@ void SpokenRow::OnClickProfileImg() {
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetOtherProfile(speaker);
 }
 
-// --- words
+// --- text
 
 void NodeChatLog::Start() {
   SpokenRow::Start();
@@ -76,7 +76,7 @@ void NodeChatLog::Start() {
   link->SetInfo(data->fromId, "chat");
 }
 
-// The bubble is as wide as the words, up to its largest width, and as high as they need then.
+// Fits the bubble to the text, up to its largest width.
 void NodeChatLog::Fit() {
   const bool other =
       !data->translatedText.empty() && Lines() && Lines()->translated.count(data->_id);
@@ -106,7 +106,7 @@ void NodeChatLog::OnClickTranslate() {
   lines->Replace(data);
 }
 
-// The row may show another line by the time the translation comes.
+// The row may show another line by now.
 void NodeChatLog::OnTranslateChat(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto line = Read<ChatLogData>(json["chatLog"]);
@@ -115,7 +115,7 @@ void NodeChatLog::OnTranslateChat(const JSONObject& json) {
   Lines()->Replace(line);
 }
 
-// --- places
+// --- shared places
 
 // "kingdom?Bob", "Lv.5?fo_20100101" or "Lv.2?charm_201"
 SharedPlace::SharedPlace(const std::string& label) : name(label) {
@@ -216,7 +216,7 @@ void NodeChatEmoji::Start() {
   EveryFrame(Handler(this, &NodeChatEmoji::Blink));
 }
 
-// All emoji of the chat change their picture at the same moment.
+// All emoji of the chat change their picture at the same time.
 void NodeChatEmoji::Blink() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
   if (!node()->ActiveInTree() || behind::IsPaused(node())) return;
@@ -233,7 +233,7 @@ void NodeChatEmoji::Render() {
   SpokenRow::Render();
 }
 
-// --- what happens between the lines
+// --- information between the lines
 
 void ChatInfoItem::Render() {
   constexpr float kAround = 40;
@@ -248,9 +248,9 @@ void ChatInfoItem::Render() {
   imgBg->node()->SetSize({txtInfo->PreferredWidth() + kAround, imgBg->node()->size().y});
 }
 
-// --- below the main screen
+// --- preview on the main screen
 
-// On one line: a break inside a message could pose as another speaker.
+// Without line breaks: a message could imitate another speaker.
 void NodeChatLogMain::Render() {
   std::string words = data->text;
   if (data->type == Type::location) {

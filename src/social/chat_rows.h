@@ -1,5 +1,5 @@
-// What is said in a channel, line by line. Each kind has a template for either side: others speak
-// from the left, the player from the right.
+// Rows for chat lines. Each kind has two templates: other players on the left, the player himself
+// on the right.
 #pragma once
 
 #include "cards/node_profile_img.h"
@@ -18,11 +18,11 @@ class SpokenRow : public ChatRow {
   void Render() override;
 
  protected:
-  virtual void ShowFace();  // the speaker's face of today, also beside old lines
+  virtual void ShowFace();  // the speaker's current portrait, even for old lines
   void OnClickProfileImg();
 };
 
-// A text, and on demand its translation. A tap opens the whole text.
+// A text, with its translation on demand. A tap opens the whole text.
 class NodeChatLog : public SpokenRow {
  public:
   static constexpr Vec2 FIT_SIZE{1120, 100};
@@ -42,7 +42,7 @@ class NodeChatLog : public SpokenRow {
   Ptr<LinkText> link;
 };
 
-// A place on the map. A tap goes there.
+// A place on the map. A tap shows it.
 class NodeChatLocation : public SpokenRow {
  public:
   Ptr<Text> txtTitle, txtLocation;
@@ -53,7 +53,7 @@ class NodeChatLocation : public SpokenRow {
   void Move();
 };
 
-// A report that the speaker shows around. A tap opens it.
+// A shared report. A tap opens it.
 class NodeChatMail : public SpokenRow {
  public:
   Ptr<Text> txtInfo;
@@ -71,7 +71,7 @@ class NodeChatMail : public SpokenRow {
 class NodeChatEmoji : public SpokenRow {
  public:
   Ptr<Image> imgEmoji;
-  int frame = 1;  // which of the emoji's two pictures shows
+  int frame = 1;  // which of the emoji's two pictures is shown
 
   void Start() override;
   void Render() override;
@@ -81,7 +81,7 @@ class NodeChatEmoji : public SpokenRow {
   float restX = 0;
 };
 
-// Who comes and goes, and between the lines the day and the minute.
+// Messages about players who come and go, and the day and time between the lines.
 class ChatInfoItem : public ChatRow {
  public:
   Ptr<Image> imgBg;
@@ -89,17 +89,17 @@ class ChatInfoItem : public ChatRow {
   void Render() override;
 };
 
-// What a shared place is called, and its picture.
+// Name and picture of a shared place.
 struct SharedPlace {
   std::string level, name, icon;
-  bool isField = false;  // a field of resources: the picture shows the field itself
-  int code = 0;          // of the map's object; none for a kingdom or a charm
+  bool isField = false;  // a resource field: shows its own picture
+  int code = 0;          // of the map's object; 0 for a kingdom or a charm
 
   explicit SharedPlace(const std::string& label);
   std::string Title() const { return level.empty() ? name : level + " " + name; }
 };
 
-// A line of the preview below the main screen.
+// A line of the preview on the main screen.
 class NodeChatLogMain : public ItemOf<ChatLogData> {
  public:
   Ptr<Text> txtContent;

@@ -42,7 +42,7 @@ FIELDS(PanelMailMastery, PanelMailPart, lstMyMasteryroup, lstEnemyMasteryroup, t
 
 namespace {
 
-// "37200 -4800", with what was lost in red.
+// "37200 -4800", with the losses in red.
 std::string WithLoss(int before, int after) {
   if (before == after) return std::to_string(after);
   return std::to_string(after) + " <color=#951f19>-" + std::to_string(before - after) + "</color>";
@@ -71,7 +71,7 @@ void PanelMailBattleTroopsSide::Start() {
   });
 }
 
-// An attacker has troops. A castle may have none.
+// An attacker always has troops, but a castle may have none.
 bool PanelMailBattleTroopsSide::IsKnown() const {
   const auto result = data->battleResult;
   if (!result || result->deltaTroops.Count() <= side) return false;
@@ -88,7 +88,7 @@ void PanelMailBattleTroopsSide::Render() {
   ShowWall();
 }
 
-// Nobody came back to tell how strong a defender is who can't be beaten.
+// If no attacker came back, the defender's losses aren't known.
 void PanelMailBattleTroopsSide::ShowLosses() {
   const auto result = data->battleResult;
   const auto sum = result->SumTroops(side);
@@ -146,7 +146,7 @@ void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos
 
 namespace {
 
-// Where nothing is known of a side, its place stays empty.
+// Hides the frame of a side without data.
 void ShowColumn(const Node* content, bool known) {
   UI::SetAlpha(Ptr<Node>(content->parent()), known);
 }
@@ -171,7 +171,7 @@ void PanelMailTroopsInfo::Render() {
   SetActive(!data->troops.empty());
 }
 
-// --- blessings
+// --- buffs
 
 List<Ref<Value>> BoostRows(const List<List<float>>& boosts) {
   List<Ref<Value>> rows;
@@ -193,7 +193,8 @@ const List<float>* FindBoost(const Boosts& boosts, float ability) {
   return nullptr;
 }
 
-// Some abilities are a gain when they are below 0, such as those that make things cheaper.
+// The difference between both sides, in which more is better. Some abilities are better when they
+// are lower.
 float Compared(float mine, float theirs) {
   if (mine == theirs) return 0;
   return mine != 0 && (mine > theirs) == (mine > 0) ? 1 : -1;
@@ -201,12 +202,12 @@ float Compared(float mine, float theirs) {
 
 }  // namespace
 
-// A blessing that only one side has stands on the other side with 0.
+// Adds missing buffs to the other side with a value of 0.
 void PanelMailBoosts::CompareValue() {
   if (data->boosts.Get(data->my).empty() || data->boosts.Get(data->enemy()).empty()) return;
   Boosts &mine = data->boosts[data->my], &theirs = data->boosts[data->enemy()];
   for (auto& boost : mine) {
-    if (boost.Count() != 3) continue;  // compared before
+    if (boost.Count() != 3) continue;  // has been compared already
     const auto* other = FindBoost(theirs, boost[0]);
     const float mark = other ? Compared(boost[2], other->Get(2)) : 1;
     if (!other) theirs.Add({boost[0], boost[1], 0});

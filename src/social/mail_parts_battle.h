@@ -1,4 +1,4 @@
-// Reports of battles: who fought whom and where, what it cost both, and what made the difference.
+// Parts of battle reports: the sides, their losses, and their bonuses.
 #pragma once
 
 #include "cards/node_drago.h"
@@ -16,7 +16,7 @@ class PanelMailKingdom : public PanelMailPart {
   void Render() override;
 };
 
-// What a battle cost one side.
+// The losses of one side.
 class PanelMailBattleTroopsSide : public UI {
  public:
   Ptr<Node> btnMore, goWall;
@@ -54,23 +54,23 @@ class PanelMailTroopsInfo : public PanelMailPart {
   void ShowSide(const Ptr<ListView>& list, const Ptr<Text>& total, int side) const;
 };
 
-// Dragons that marched along stand before the troops.
+// Adds dragons before the troops.
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
                  const Ref<DragoData>& drago);
 
-// The blessings of both sides, side by side. Arrows tell where the player has more or less.
+// The buffs of both sides. Arrows show where the player has more or less.
 class PanelMailBoosts : public PanelMailPart {
  public:
-  List<Ptr<ListView>> lstBoosts;  // the player's, then the opponent's
+  List<Ptr<ListView>> lstBoosts;  // of the player, then of the opponent
   void CompareValue();
   void SortValue();
   void Render() override;
 };
 
-// A list of [ability, kind, value] entries as UIBoost rows take it.
+// Converts [ability, kind, value] entries for UIBoost rows.
 List<Ref<Value>> BoostRows(const List<List<float>>& boosts);
 
-// A lord's skill that was used on somebody.
+// A lord's skill that was used against somebody.
 class PanelMailAttackSkill : public PanelMailPart {
  public:
   Ptr<NodeSkill> nodeSkill;
@@ -92,16 +92,16 @@ class PanelMailWallInfo : public PanelMailPart {
   void SetData(const Ref<MailParam>& param) override;
 };
 
-// What each player of a rally brought home; the reader comes first.
+// The loot of each participant of a rally; the reader comes first.
 class PanelMailItemInRally : public PanelMailPart {
  public:
   Ptr<ListView> lstItem;
   void Render() override;
 };
 
-// A battle for a place: on one side the player's kingdom, on the other the place that he attacked,
-// or the kingdom that attacked his place. The template has a kingdom and a place on both sides;
-// which of them show depends on the side on which the player fought.
+// A battle for a place: the player's kingdom on one side, and on the other the place that he
+// attacked, or the kingdom that attacked his place. The template has a kingdom and a place on both
+// sides, of which one is shown.
 class PanelMailPlaceBattle : public PanelMailPart {
  public:
   List<Ptr<Image>> imgArrow;

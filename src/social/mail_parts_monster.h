@@ -1,4 +1,4 @@
-// Reports of monsters: one that was hunted, and those that came out of their fortress.
+// Parts of reports about monsters: a hunt, or an invasion.
 #pragma once
 
 #include "social/mail_sides.h"

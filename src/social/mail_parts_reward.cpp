@@ -49,9 +49,9 @@ void PanelMailResource::Render() {
   List<int64_t> amounts(data->transport.begin(), data->transport.end());
   if (data->type == kStores) {
     amounts = data->resources;
-    amounts.resize(kStored);  // of a store only these are told
+    amounts.resize(kStored);  // a report about a store has only these
   }
-  if (data->my) SetText(txtTitle, Common::GetI2Text("mail_resources_lost"));  // to attackers
+  if (data->my) SetText(txtTitle, Common::GetI2Text("mail_resources_lost"));  // for an attacker
   for (int i = 0; i < uiResources.Count(); i++) uiResources[i]->SetData(i, amounts.Get(i));
   SetActive(std::any_of(amounts.begin(), amounts.end(), [](int64_t one) { return one > 0; }));
 }
@@ -74,7 +74,7 @@ void PanelMailClaimItems::Start() { AddClick(btnClaim, &PanelMailClaimItems::OnC
 
 void PanelMailClaimItems::Render() {
   SetText(txtTitle, Common::GetI2Text(data->from.empty() ? "CLAIM ITEMS" : data->from));
-  // The list is as wide as the gifts, so that they stand in the middle.
+  // Fits the width to the number of gifts, so that they are centred.
   constexpr int kWidest = 8;
   lstItems->Set(data->items);
   lstItems->content->Get<Grid>()->columns = std::clamp(data->items.Count(), 1, kWidest);
@@ -108,7 +108,7 @@ void PanelMailAllianceInvite::Render() {
   SetVisible(nodeDeclined, data->status == Status::declined);
 }
 
-// The answer shows at once; what the server refused is open again.
+// Shows the answer at once, and undoes that if the server refuses it.
 void PanelMailAllianceInvite::Accept() {
   Mutate(
       node(),
@@ -221,7 +221,7 @@ void PanelMailDragoXp::Render() {
   next ? ShowProgress(info->drago->xp, now ? now->xp : 0, next->xp) : ShowFull();
 }
 
-// --- news
+// --- notices
 
 void PanelMailNotice::Start() { AddClick(btnConfirm, &PanelMailNotice::OnClickConfirm); }
 
@@ -234,7 +234,7 @@ void PanelMailNotice::Render() {
   const bool asks = !data->confirm.empty();
   SetVisible(btnConfirm, asks);
   SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
-  // The part is as high as its words. A picture needs more room, most of all with a button.
+  // Fits the height to the text. A picture needs more room, and a button still more.
   constexpr float kAround = 86, kLeast = 270, kButton = 130, kLeastWithButton = 560;
   ForceLayout(node()->parent());
   const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;

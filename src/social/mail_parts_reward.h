@@ -1,4 +1,4 @@
-// Goods, gifts, news and invitations: what letters bring besides reports.
+// Parts of letters besides reports: goods, gifts, notices and invitations.
 #pragma once
 
 #include "cards/node_drago.h"
@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-// What came home, what enemies took away, or what a scout has seen in somebody's stores.
+// Resources that were gathered, stolen or scouted.
 class PanelMailResource : public PanelMailPart {
  public:
   Ptr<Text> txtTitle;
@@ -33,7 +33,7 @@ class PanelMailPackagePurchase : public PanelMailPart {
   void Render() override;
 };
 
-// A gift to take. When the player has taken it, the mail box shows the letter anew.
+// A gift to claim. After that, the mail box reloads the letter.
 class PanelMailClaimItems : public PanelMailPart {
  public:
   Ptr<ListView> lstItems;
@@ -81,7 +81,7 @@ class PanelMailUseNFT : public PanelMailPart {
   void Render() override;
 };
 
-// What a lord has learned from a battle, and how far it is to the next level.
+// The experience that a lord has gained in a battle, and his progress to the next level.
 class PanelMailXp : public PanelMailPart {
  public:
   Ptr<Node> imgLevelup;
@@ -90,7 +90,7 @@ class PanelMailXp : public PanelMailPart {
   void Render() override;
 
  protected:
-  // `begin` and `end`: the experience at which this level and the next one begin.
+  // `begin` and `end`: experience at which this level and the next one begin.
   void ShowProgress(int xp, int begin, int end);
   void ShowFull();
 };
@@ -114,7 +114,7 @@ class PanelMailNotice : public PanelMailPart {
   void OnClickConfirm();
 };
 
-// A picture from the web, with a way to the page behind it.
+// A picture from the web, with a link.
 class PanelMailImage : public PanelMailPart {
  public:
   Ptr<Image> imgImage;

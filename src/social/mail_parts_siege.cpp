@@ -25,7 +25,7 @@ void PanelMailBuildingBattleTitle::Render() {
   buildings[data->enemy()]->Render(this, data->building, data->enemy());
 }
 
-// --- after the battles
+// --- results
 
 void PanelMailShrineResultGroup::SetData(const List<Ref<ShrineData>>& shrines) {
   data = shrines;
@@ -45,7 +45,7 @@ void PanelMailShrineResult::ShowKing(const Ref<KingdomData>& king) {
   kingProfileImg->SetData(king->faceCode, face, false);
 }
 
-// This part replaces the letter's own text.
+// This part replaces the letter's text.
 void PanelMailShrineResult::Render() {
   const auto result = data->shrineResult;
   SetActive(bool(result));

@@ -1,4 +1,4 @@
-// Reports of what alliances and continents fight for: shrines and buildings.
+// Reports about contested sites: shrines and buildings.
 #pragma once
 
 #include "social/mail_parts_battle.h"
@@ -22,7 +22,7 @@ class PanelMailBuildingBattleTitle : public PanelMailPlaceBattle {
 class PanelMailShrineBattleTroops : public PanelMailBattleTroops {};
 class PanelMailBuildingBattleDashboard : public PanelMailBattleTroops {};
 
-// Shrines of one rank, each with the alliance that holds it.
+// Shrines of one rank, each with its alliance.
 class PanelMailShrineResultGroup : public UI {
  public:
   Ptr<Node> traPanelList;
@@ -31,7 +31,7 @@ class PanelMailShrineResultGroup : public UI {
   void SetData(const List<Ref<ShrineData>>& shrines);
 };
 
-// Who is king after the battles for the shrines, and who holds them.
+// The new king and the holders of all shrines after the sieges.
 class PanelMailShrineResult : public PanelMailPart {
  public:
   Ptr<NodeProfileImg> kingProfileImg;

@@ -57,7 +57,7 @@ void PanelMailSpyTroopsInfo::Show(const char* title, const List<Ref<TroopsData>>
                                               Common::ConvertCommaNumber(total)));
 }
 
-// The scout counts more troops than he can tell apart.
+// The scouts know the total, but not all kinds of troops.
 void PanelMailSpyTroopsInfo::Render() {
   if (!data->guardians.empty()) {
     int64_t total = 0;
@@ -68,7 +68,7 @@ void PanelMailSpyTroopsInfo::Render() {
   SetActive(bool(seen));
   if (!seen) return;
   Show("TROOPS INFO", seen->troops, seen->numTotal);
-  // Where nobody is, there is no empty frame.
+  // Hides the frame if there is nobody.
   SetVisible(lstEnemyTroops, !seen->troops.empty() || !data->dragos.empty() || data->drago);
   ShowDragons(lstEnemyTroops, data->dragos, data->drago);
 }
@@ -84,7 +84,7 @@ void PanelMailSpyFieldResource::Render() {
   resource->Render(this, data->fo);
 }
 
-// --- places that somebody holds
+// --- contested sites
 
 void PanelMailSpyTitle::Start() {
   AddClick(txtLocation->node(), [this] { GoToLocation(GetLocation()); });

@@ -1,4 +1,4 @@
-// What a scout has seen: a kingdom, a field, a shrine or a building, and who is inside.
+// Reports of scouts about a kingdom, field, shrine or building, with the troops inside.
 #pragma once
 
 #include "social/mail_sides.h"
@@ -35,20 +35,20 @@ class PanelMailSpyFieldResource : public PanelMailPart {
   void Render() override;
 };
 
-// A place that alliances or continents hold, and who leads the troops inside.
+// A site held by an alliance or continent, with the leader of its garrison.
 class PanelMailSpyTitle : public PanelMailPart {
  public:
   Ptr<Text> txtLocation, txtLeaderName, txtLeaderPower, txtAllianceName, txtPower, txtWorldName;
   Ptr<NodeProfileImg> nodeLeaderProfile;
   Ptr<NodeAllianceFlag> nodeFlag;
-  Ptr<Image> imgWorld;  // a continent's, which has no flag
+  Ptr<Image> imgWorld;  // for continents, which have no flag
   Ptr<Node> goLeader, goNoLeader, goWorld, goNoWorld;
   void Start() override;
 
  protected:
   virtual List<int> GetLocation() const = 0;
   void ShowHolder(const Ref<AllianceData>& holder, int64_t power);
-  void ShowLeader(const Ref<MailKingdomData>& leader);  // shows the leader, or that there is none
+  void ShowLeader(const Ref<MailKingdomData>& leader);  // or that there is none
 };
 
 class PanelMailSpyShrineTitle : public PanelMailSpyTitle {

@@ -32,7 +32,7 @@ FIELDS(NodeMailAllyMemberRanking, UI, imgBG, imgRank, txtRank, txtName, txtPoint
        lstRewards)
 
 void NodeMailAlly::Render() {
-  const int kind = data->code / 100;  // great shrines, shrines, small ones
+  const int kind = data->code / 100;  // great shrine, shrine, small shrine
   const char* label = kind == 2 ? "A{0}" : kind == 3 ? "B{0}" : kind == 4 ? "C{0}" : "";
   SetText(txtShrineName, Format(label, data->code % 100));
   SetVisible(Ptr<Node>(txtShrineName->node()->parent()), *label != 0);
@@ -100,7 +100,7 @@ void NodeMailSearchResult::Render() {
   const List<int>& home = DataManager::instance->kingdom->loc;
   const double way = std::hypot(data->loc.Get(1) - home.Get(1), data->loc.Get(2) - home.Get(2));
   SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(int(way))));
-  SetVisible(txtDistance, data->loc.Get(0) == home.Get(0));  // else he is at war
+  SetVisible(txtDistance, data->loc.Get(0) == home.Get(0));  // otherwise the castle is in a war
 }
 
 void NodeMailTroops::Render() {

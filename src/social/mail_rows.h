@@ -1,4 +1,4 @@
-// Rows and cells inside of reports: shrines, goods, troops, places and rankings.
+// Rows and cells in reports: shrines, goods, troops, places and rankings.
 #pragma once
 
 #include "cards/node_alliance_flag.h"
@@ -8,7 +8,7 @@
 
 namespace ostravel {
 
-// A shrine and the alliance that holds it.
+// A shrine and its alliance.
 class NodeMailAlly : public ItemOf<ShrineData> {
  public:
   Ptr<Node> panelAlly;
@@ -18,7 +18,7 @@ class NodeMailAlly : public ItemOf<ShrineData> {
   void Render() override;
 };
 
-// A continent after the war, with what everyone there gets.
+// A continent after the war, with the prizes for its players.
 class NodeMailCvCResult : public ItemOf<BFResultData> {
  public:
   Ptr<Text> txtRank, txtContinent;
@@ -31,11 +31,11 @@ class NodeMailItem : public ItemOf<ItemData> {
  public:
   Ptr<Image> imgIcon, imgBackground, imgFrame;
   Ptr<Text> txtSize, txtValue;
-  void Start() override;  // a tap tells what the item is
+  void Start() override;  // a tap shows the item's description
   void Render() override;
 };
 
-// Something that scouts have found on the map, and the way there.
+// An object that scouts have found; a tap shows it on the map.
 class NodeMailSearchResult : public ItemOf<FieldObject> {
  public:
   Ptr<Text> txtTitle, txtLocation, txtDistance;
@@ -45,14 +45,14 @@ class NodeMailSearchResult : public ItemOf<FieldObject> {
   void Render() override;
 };
 
-// All troops of a player who took part.
+// All troops of a participant.
 class NodeMailTroops : public ItemOf<MailTroopsData> {
  public:
   Ptr<ListView> lstTroops;
   void Render() override;
 };
 
-// A resource by its place among the kingdom's; it shows only where there is some of it.
+// A resource by its index; hidden if there is none of it.
 class UIResource : public UI {
  public:
   Ptr<Image> imgIcon;
@@ -67,7 +67,7 @@ class NodeMailAllyMemberRanking : public UI {
   Ptr<Text> txtRank, txtName, txtPoint;
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<ListView> lstRewards;
-  void SetData(const Ref<EventRankingItem>& item);  // none: the player, who has no place yet
+  void SetData(const Ref<EventRankingItem>& item);  // null for the player without a rank
   void Render() override;
 
  private:

@@ -57,14 +57,14 @@ void PanelMailShrineSide::Render(const Ptr<UI>& owner, const Ref<ShrineData>& sh
   const std::string name = Common::GetI2Text("shrine_" + std::to_string(shrine->code));
   ShowLocation(owner, shrine->fo->loc);
   SetImage(imgShrine, Core::res()->GetShrineSpr(shrine->fo->code));
-  const bool ofAlliance = holder && !holder->_id.empty();  // else a continent's
+  const bool ofAlliance = holder && !holder->_id.empty();  // otherwise a continent's
   SetText(txtName, holder ? "[" + holder->tag + "] " + name : name);
   SetText(txtPower, std::to_string(shrine->power));
   SetVisible(nodeFlag, ofAlliance);
   if (ofAlliance) nodeFlag->Set(holder->flag, holder->_id);
 }
 
-// Buildings of a battlefield belong to a continent, all others to an alliance.
+// Buildings on a battlefield belong to a continent, others to an alliance.
 void PanelMailBuildingSide::Render(const Ptr<UI>& owner, const Ref<AllianceBuildingData>& building,
                                    int side) {
   if (!ShowAll(building && building->building)) return;

@@ -1,5 +1,5 @@
-// What stands across from a kingdom in a report: a field, a monster, a shrine or a building. A tap
-// leads to its place on the map. Where nothing is known of it, this side stays empty.
+// The opponent in a report, if it isn't a kingdom: a field, monster, shrine or building. A tap
+// shows it on the map. Empty if nothing is known about it.
 #pragma once
 
 #include "cards/node_alliance_flag.h"
@@ -36,7 +36,7 @@ class PanelMailMonsterSide : public PanelMailSide {
   void Render(const Ptr<UI>& owner, const Ref<MailMonsterData>& monster);
 };
 
-// A wave of monsters that came out of their fortress.
+// A wave of an invasion.
 class PanelMailInvationMonsterSide : public PanelMailSide {
  public:
   Ptr<Text> txtPower;

@@ -1,4 +1,4 @@
-// A plain row for mails, with a mark to keep them and one to choose several, and the letter alone.
+// A plain row for a mail with marks for favourites and selection, and a window for a single letter.
 #pragma once
 
 #include "state/social_records.h"

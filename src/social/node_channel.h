@@ -1,4 +1,4 @@
-// A channel in the chat's lists.
+// A row for a channel.
 #pragma once
 
 #include "cards/node_alliance_flag.h"
@@ -17,7 +17,7 @@ class NodeChannel : public ItemOf<ChannelData> {
 
   void Start() override;
   void Render() override;
-  void checkTime();  // shows how long ago somebody wrote, and whether the player has read it
+  void checkTime();  // updates the time of the last message and the mark for unread ones
 };
 
 }  // namespace ostravel

@@ -23,7 +23,7 @@ constexpr int kInk = 0x121C2A, kPale = 0x9699A3, kChosen = 0x00FFFF, kWhite = 0x
 
 bool In(int code, int first, int last) { return code >= first && code <= last; }
 
-// Carts with what was gathered; "" for what isn't a field of goods.
+// The picture of a cart with the gathered resource; "" for other objects.
 std::string Cart(int code) {
   static constexpr const char* kGoods[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
   const int first = In(code, Fo::mine_food, Fo::mine_dsa)               ? Fo::mine_food
@@ -39,7 +39,7 @@ std::string Monster(int code) {
   return "Image/Icon/icon100_march_" + std::to_string(row->asset ? row->asset : code);
 }
 
-// "" leaves the picture that the template has.
+// "" keeps the template's picture.
 std::string IconOf(const MailData& mail) {
   switch (mail.type) {
     case Type::alliance:

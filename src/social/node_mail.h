@@ -1,4 +1,4 @@
-// A mail in the mail box's list.
+// A row for a mail in the mail box.
 #pragma once
 
 #include "cards/node_alliance_flag.h"
@@ -16,9 +16,9 @@ class NodeMail : public ItemOf<MailData> {
 
   void Start() override;
   void Render() override;
-  // For lists of all letters: the mail box asks the server for one category at a time.
+  // For lists with all mails: the mail box itself loads one category at a time.
   bool Filter(const std::any& category) override;
-  void Select() override;  // opens the mail, which then counts as read
+  void Select() override;  // opens the mail, which marks it as read
 
  private:
   void OnClickProfile();

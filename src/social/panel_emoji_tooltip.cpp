@@ -34,7 +34,7 @@ namespace {
 struct EmojiSet {
   const char *name, *emoji;
   int button;
-  int skin = 0;  // the castle skin that brings this set
+  int skin = 0;  // the castle skin that includes this set
 };
 constexpr EmojiSet kSets[] = {
     {"soldier", "hi,good,laugh,surprise,cry,curious,serious,angry,taunt", 1},
@@ -50,7 +50,7 @@ const EmojiSet& SetOf(std::string_view name) {
   return kSets[0];
 }
 
-// What a list has chosen, for the next time.
+// The selected index, to restore it the next time.
 int Chosen(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
 
 Ref<ItemData> SkinOf(const EmojiSet& set) {
@@ -60,8 +60,8 @@ Ref<ItemData> SkinOf(const EmojiSet& set) {
   return item;
 }
 
-// Opens the window of castle skins. It needs the castle's record, which the map may still have to
-// load: after some seconds the game gives up.
+// Opens the window for castle skins. It needs the castle's record, which the map may still be
+// loading: gives up after some seconds.
 void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
   constexpr int kCompose = 2;
   constexpr float kPause = 0.4f;
@@ -88,7 +88,7 @@ void GoHome() {
 
 void PanelEmojiTooltip::Start() {
   AddClick(btnHide, &PanelEmojiTooltip::Hide);
-  // The back key takes the emoji away first, and the window behind them only when pressed again.
+  // The back key closes the emoji first, and then the window behind them.
   EveryFrame(Handler(this, [this] {
     if (application::BackPressed() && node()->ActiveInTree())
       Core::time()->Invoke(Handler(this, &PanelEmojiTooltip::Hide), 0);
@@ -107,7 +107,7 @@ void PanelEmojiTooltip::Enabled() {
   if (lstEmojiTitle && !lstEmojiTitle->items.empty()) Open();
 }
 
-// A new skin or dragon may have brought a set since the last time.
+// Refetches the sets, since the player may have a new skin or dragon.
 void PanelEmojiTooltip::Open() {
   lstEmojiTitle->Select(SessionState<SocialState>()->emojiTitleIdx);
   Query(
@@ -118,7 +118,7 @@ void PanelEmojiTooltip::OnEmojiList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const bool offered = Offers();
   lstEnableEmoji = ReadList<std::string>(json["emoji"]);
-  if (Offers() != offered) SelectEmojiTitle();  // else what he has chosen by now stays chosen
+  if (Offers() != offered) SelectEmojiTitle();  // otherwise keeps the current selection
 }
 
 std::string PanelEmojiTooltip::Set() const {
@@ -130,7 +130,7 @@ bool PanelEmojiTooltip::Owns(const std::string& set) const {
   return lstEnableEmoji && lstEnableEmoji->Contains(set);
 }
 
-// Whether the emoji of the set that he looks at are shown: everybody has the first set.
+// Whether the player has the selected set. The first one is free for everybody.
 bool PanelEmojiTooltip::Offers() const { return Owns(Set()) || Set() == kSets[0].name; }
 
 void PanelEmojiTooltip::SelectEmojiTitle() {

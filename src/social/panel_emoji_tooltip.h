@@ -1,5 +1,4 @@
-// Emoji to choose from, in sets. One set is free; the other sets come with castle skins and
-// dragons.
+// Sets of emoji to choose from. One is free; others come with castle skins and dragons.
 #pragma once
 
 #include "ui/list_view.h"
@@ -10,18 +9,18 @@ namespace ostravel {
 class PanelEmojiTooltip : public Over {
  public:
   Ptr<ListView> lstEmojiTitle, lstEmoji;
-  Ptr<Node> btnHide, btnSend;  // none in the chat, which has its own button to send
-  Ptr<Node> panelNone;         // in place of a set that the player lacks
+  Ptr<Node> btnHide, btnSend;  // null in the chat, which has a button of its own
+  Ptr<Node> panelNone;         // shown for a set that the player doesn't have
   Ptr<Item> nodeItem;
   Ptr<Node> imgGenesis, btnGo;
   Ptr<Text> txtDesc;
-  std::optional<List<std::string>> lstEnableEmoji;  // the player's sets, once the server told
+  std::optional<List<std::string>> lstEnableEmoji;  // the player's sets, once they are loaded
 
   void Toggle() { SetActive(!node()->active()); }
   void Hide() override { SetActive(false); }
-  std::string GetData() const;  // the chosen emoji; "" when the player may not send it
-  void Remember();              // the same emoji will be chosen next time
-  void Send();                  // shows the emoji over the object that is chosen on the map
+  std::string GetData() const;  // the selected emoji, or "" if the player doesn't have it
+  void Remember();              // selects the same emoji the next time
+  void Send();                  // shows the emoji over the selected object on the map
 
   void Start() override;
   void Enabled() override;
@@ -48,8 +47,8 @@ class NodeEmoji : public ItemOf<Value> {
  public:
   Ptr<Image> imgFrame, imgEmoji;
   Ptr<Text> txtLabel;
-  int frame = 1;      // which of the emoji's two pictures shows
-  float started = 0;  // emoji don't all blink at the same time
+  int frame = 1;      // which of its two pictures is shown
+  float started = 0;  // so that they don't all blink at the same time
 
   void Start() override;
   void Render() override;

@@ -52,7 +52,7 @@ void PanelMailTitle::Render() {
   SetText(txtTitle, StringUtil::OneLine(data->GetTitle(isTranslated)));
   const std::string& teller = data->teller;
   std::string line = teller.empty() ? data->GetSubtitle(isTranslated) : data->GetTale(teller);
-  // What stands alone in the chat may begin with the title.
+  // Removes the title from the beginning of the text, which is repeated there for the chat.
   if (const std::string begin = data->GetTitle(isTranslated) + " · "; line.starts_with(begin))
     line.erase(0, begin.size());
   SetText(txtSubtitle, line);
@@ -65,7 +65,7 @@ void PanelMailTitle::Render() {
   MakeRoom();
 }
 
-// Long subjects, and news of the realm, which stand here alone, are read whole.
+// Long subjects and notices get several lines.
 void PanelMailTitle::MakeRoom() {
   constexpr float kLeast = 152, kAround = 48, kShrunk = 0.8f;
   ForceLayout(node()->parent());
@@ -92,7 +92,7 @@ void PanelMailTitle::OnClickFavorite() {
       &PanelMailTitle::OnFavorite);
 }
 
-// The star is set at once; what the server refused goes back.
+// The star changes at once, and back if the server refuses it.
 void PanelMailTitle::OnFavorite(const JSONObject& json) {
   if (json["result"].Bool()) return;
   data->like = !data->like;
@@ -113,7 +113,7 @@ void PanelMailContent::Render() {
             Common::GetI2Text("mail_cvc_warning_message", data->subject["hours"].Str()));
   else
     SetText(txtContent, isTranslated ? data->translatedContent : data->content);
-  // As high as the letter, and a short one still looks like a letter.
+  // Fits the height to the text, with a minimum.
   constexpr float kMargin = 40, kLeast = 560;
   ForceLayout(node()->parent());
   const float height = txtContent->Measure(txtContent->node()->size().x).y;
@@ -159,7 +159,7 @@ void PanelMailMain::RenderParts(const Ref<MailData>& mail, bool) {
   for (const auto& param : mail->param) CreatePart(mail->_id, param);
 }
 
-// A part that can't be drawn leaves the rest of the letter as it is.
+// If a part can't be rendered, the rest of the letter is shown.
 void PanelMailMain::CreatePart(const std::string& id, const Ref<MailParam>& param) {
   const std::string name = param->GetClass();
   auto part = name.empty() ? nullptr : InstantPart<PanelMailPart>(name);

@@ -1,4 +1,4 @@
-// A whole letter: its title, what somebody wrote, and the parts of a report, one below the other.
+// A whole letter: title, text, and the parts of a report.
 #pragma once
 
 #include "social/panel_mail_part.h"
@@ -39,7 +39,7 @@ class PanelMailMain : public UI {
   Ptr<Node> contents;
   Ref<MailData> currentMailData;
   bool isTranslated = false;
-  bool share = false;  // somebody else's mail: the reader can't keep it
+  bool share = false;  // another player's mail, which can't be saved
 
   void SetMail(const Ref<MailData>& mail, bool translated, bool shared);
   void ShowMail(const Ref<MailData>& mail, bool translated);
@@ -55,7 +55,7 @@ class PanelMailMain : public UI {
   Ptr<T> InstantPart(const std::string& templateName);
 };
 
-// Parts whose template has the whole text.
+// Parts without any data.
 class PanelMailConfirm : public PanelMailPart {};
 class PanelMailFailDsaMine : public PanelMailPart {};
 

@@ -31,7 +31,7 @@ namespace {
 
 using Type = Consts::ChatType;
 
-// The row of a channel in a list of them, or -1.
+// Index of a channel in a list, or -1.
 int Find(const Ptr<ListView>& list, const std::string& channel) {
   for (int i = 0; i < list->datas.Count(); i++)
     if (list->GetData<ChannelData>(i)->channel == channel) return i;
@@ -44,8 +44,9 @@ void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
   ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
-  Listen("s/alliance/own", &PopupChat::AskChannels);     // another alliance, another channel
-  Listen("s/alliance/change", &PopupChat::AskChannels);  // it, or a friend, has another name
+  // with another alliance, there is another channel
+  Listen("s/alliance/own", &PopupChat::AskChannels);
+  Listen("s/alliance/change", &PopupChat::AskChannels);  // names may have changed
   AddClick(btnSend, &PopupChat::Submit);
   AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
   AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);
@@ -55,12 +56,12 @@ void PopupChat::Start() {
   panelEmojiTooltip->Hide();
   Core::native()->Call("WebGLInput.setMode", "0");
   EveryFrame(Handler(this, &PopupChat::WatchPull));
-  // Channels that the game knows already show at once.
+  // Shows known channels at once.
   auto data = SessionState<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
   if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) {
     ShowChannels();
-    defaultChannel.clear();  // from now on the player chooses
+    defaultChannel.clear();  // from now on the player's choice counts
   }
   AskChannels();
 }
@@ -72,8 +73,7 @@ void PopupChat::AskChannels() {
       nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
 }
 
-// When the server refuses the list, the window asks again a little later, as nobody can speak or
-// read without it.
+// If the server refuses the list, retries a little later, since the chat is useless without it.
 void PopupChat::OnChatChannels(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool())
@@ -82,8 +82,8 @@ void PopupChat::OnChatChannels(const JSONObject& json) {
   defaultChannel.clear();
 }
 
-// Opens the channel that the opener of the window asked for, else the channel that is open, else
-// the first. Whoever is blocked is left out, unless the player himself has turned to him.
+// Selects the channel that the window's caller asked for, or else the one that was open, or the
+// first one. Leaves out blocked players, unless the player himself has opened their channel.
 void PopupChat::ShowChannels() {
   auto data = SessionState<SocialState>();
   lstGroup->Set(data->chatChannels);
@@ -100,7 +100,7 @@ void PopupChat::ShowChannels() {
         if (turnedTo) list->ShowRow(*list->selectedItem);
         return;
       }
-  ifChat->Blur();  // what somebody writes to his alliance isn't for the world
+  ifChat->Blur();  // a text for the alliance must not go to the world
   lstGroup->Select(0);
 }
 
@@ -115,17 +115,17 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   auto data = SessionState<SocialState>();
   data->RemoveChatLogData(channel->channel);
   list->selectedItem->Render();
-  // Below the main screen goes on what many can read.
+  // The main screen continues to show the last public channel.
   channel->chatChannel == Consts::ChatChannel::world ? data->SetChannelToWorld()
                                                      : data->SetChannelToAllience();
   data->OnChangedChannel();
   if (list == lstPerson && !data->GetChatNew(data->channel))
-    APIService::ChatLogs(data->channel, false);  // of an alliance that he has just joined
+    APIService::ChatLogs(data->channel, false);  // for an alliance that the player has just joined
   if (same) return;
   TakeBack();
   CancelQueries(lstChatLogs->node());
   ShowLogs();
-  // Who just joined an alliance reads what was said before, too.
+  // Also loads earlier lines after joining an alliance.
   if (list == lstPerson || shown < CHAT_PER_PAGE)
     Query(
         nullptr, [this] { return APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
@@ -142,7 +142,7 @@ void PopupChat::OnChatLeave(const JSONObject& json) {
   if (json["result"].Bool()) AskChannels();
 }
 
-// His words go from the open channel, and their talk from the list.
+// Removes the blocked player's lines and channel.
 void PopupChat::OnBlock(const JSONObject& json) {
   if (json["isBlock"].Bool() && currentChannel &&
       currentChannel->kingdomId == json["targetKingdomId"].Str()) {
@@ -164,7 +164,7 @@ void PopupChat::ShowLogs() {
   UpdateChat();
 }
 
-// The lines that are shown, and one page more. Lines of blocked players don't count.
+// The shown lines and one more page, without those of blocked players.
 List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
   const auto& blocked = DataManager::instance->blockUserIds;
   const auto& all = SessionState<SocialState>()->GetChatLogs(GetChannel());
@@ -206,17 +206,17 @@ void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
 void PopupChat::OnChatLogs(const JSONObject& json) {
   if (!currentChannel || json["channel"].Str() != GetChannel()) return;
   const auto& all = SessionState<SocialState>()->GetChatLogs(GetChannel());
-  // So much was said while the line was gone that the channel begins anew. The first message stands
-  // below its day and minute.
+  // If too much was said while the connection was lost, the list starts again. The first message is
+  // below its day and time.
   constexpr int kFirst = 2;
   const bool gap =
       shown > 0 && !all.empty() && lstChatLogs->Line(kFirst)->registered < all[0]->registered;
   gap ? ShowLogs() : UpdateChat();
-  for (const auto& row : lstChatLogs->items) row->Render();  // some have new names
+  for (const auto& row : lstChatLogs->items) row->Render();  // names may have changed
   ForgetHeard();
 }
 
-// Whether the list has this talk already, with the name and face that the speaker has by now.
+// Whether the list has this line, with the speaker's current name and portrait.
 bool PopupChat::Knows(const ChatLogData& chat) const {
   const int row = Find(lstPerson, chat.channel);
   if (row < 0) return false;
@@ -237,7 +237,7 @@ void PopupChat::OnChatNew() {
   ForgetHeard();
 }
 
-// A list that was pulled down and springs back wants older lines.
+// Loads older lines when the list was pulled down and released.
 void PopupChat::WatchPull() {
   constexpr float kPulled = 120, kBack = 20;
   const float pulled = lstChatLogs->Pulled();
@@ -261,21 +261,21 @@ void PopupChat::OnOlder(const JSONObject& json) {
   if (json["result"].Bool() && json["chatLogs"].Count() == 0) begun = json["channel"].Str();
 }
 
-// --- words
+// --- sending
 
 void PopupChat::Submit() {
   SubmitEmoji();
   SubmitText();
 }
 
-// Whoever writes goes on writing.
+// Focuses the text field again.
 void PopupChat::WriteOn() {
   Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
 }
 
 void PopupChat::OnReturn(std::string) {
   Submit();
-  WriteOn();  // also when there was nothing to say
+  WriteOn();  // also for an empty message
 }
 
 void PopupChat::SubmitEmoji() {
@@ -295,8 +295,8 @@ void PopupChat::SubmitText() {
   WriteOn();
 }
 
-// Sends a message. When it is refused or lost, its text comes back into the field, at the latest
-// when the channel is open again. A message may have arrived although its answer got lost.
+// Sends a message. If it is refused or lost, puts its text back into the field, at the latest when
+// the channel is opened again. A message may have arrived although its reply was lost.
 void PopupChat::Say(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
@@ -304,14 +304,14 @@ void PopupChat::Say(int type, const std::string& text) {
   auto said = APIService::ChatNew(currentChannel->chatChannel, type, text, {},
                                   to.empty() ? std::nullopt : std::optional(to));
   const bool words = type == Type::text;
-  if (!said || !said->answers.empty())  // the same is on its way already
+  if (!said || !said->answers.empty())  // the same message is pending
     return words ? GiveBack(channel, text) : void();
   const Time before = SessionState<SocialState>()->LastSaid(channel);
   said->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
       [=](const std::string&, const JSONObject& json) {
         const bool lost = json["noAnswer"].Bool(),
                    heard = SessionState<SocialState>()->HaveSaid(channel, text, before);
-        // The player reads his own words at once, also while the chat's channel is down.
+        // Shows the player's own message at once, even if the chat's channel is down.
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
         if (json["result"].Bool() || (lost && heard) || !words) return;
@@ -321,8 +321,8 @@ void PopupChat::Say(int type, const std::string& text) {
       }));
 }
 
-// A message whose answer got lost has arrived after all: its text goes from the field, so that the
-// player doesn't send it twice.
+// If a message whose reply was lost has arrived, removes its text from the field, so that it isn't
+// sent twice.
 void PopupChat::ForgetHeard() {
   if (doubted.text.empty() ||
       !SessionState<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
@@ -338,7 +338,7 @@ void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
   if (chat && chat->GetChannel() == channel) chat->TakeBack();
 }
 
-// Keeps the text in the field for this channel: it is not meant for another.
+// Keeps the text in the field for this channel only.
 void PopupChat::KeepDraft() {
   if (!currentChannel) return;
   RetainedState<ChatDrafts>()->texts[GetChannel()] = ifChat->text();
@@ -350,7 +350,7 @@ void PopupChat::TakeBack() {
   if (words.empty()) return;
   const std::string all = words + (ifChat->text().empty() ? "" : " ") + ifChat->text();
   ifChat->SetText(all);
-  ifChat->Select(all.size(), all.size());  // the next word comes behind them
+  ifChat->Select(all.size(), all.size());  // typing continues at the end
 }
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// All chats: on one side the channels, on the other what is said in the chosen one.
+// The chat: a list of channels, and the lines of the selected one.
 #pragma once
 
 #include <unordered_set>
@@ -16,7 +16,7 @@ class PopupChat : public MainPopup {
  public:
   static constexpr int CHAT_PER_PAGE = 30;
 
-  std::string defaultChannel;  // the channel that shows first
+  std::string defaultChannel;  // the channel to select first
   Ref<ChannelData> currentChannel;
   Ptr<ListView> lstGroup, lstPerson;
   Ptr<ChatLines> lstChatLogs;
@@ -27,7 +27,7 @@ class PopupChat : public MainPopup {
   void SetDefaultChannel(const std::string& channel) { defaultChannel = channel; }
   std::string GetChannel() const { return currentChannel ? currentChannel->channel : ""; }
   void Submit();
-  void More();  // older lines
+  void More();  // loads older lines
 
   void Start() override;
 
@@ -56,7 +56,7 @@ class PopupChat : public MainPopup {
   void OnChatNew();
   void WatchPull();
 
-  // --- words
+  // --- sending
   void OnReturn(std::string text);
   void WriteOn();
   void SubmitEmoji();
@@ -70,10 +70,10 @@ class PopupChat : public MainPopup {
   struct {
     std::string text;
     Time since;
-  } doubted;                                     // words whose answer got lost
+  } doubted;                                     // a message whose reply was lost
   std::unordered_set<std::string> dictChatLogs;  // ids of the rows
-  int shown = 0;                                 // how many of the rows are messages
-  // The player pulled the list: older lines come when it has moved back.
+  int shown = 0;                                 // number of rows that are messages
+  // The player has pulled the list: loads older lines when it has moved back.
   bool isLoading = false;
   // The channel whose very first line has been loaded.
   std::string begun;

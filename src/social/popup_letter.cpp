@@ -29,9 +29,9 @@ std::string MailLength(const std::string& text) {
 namespace {
 
 struct Draft {
-  List<std::string> fields;  // the text last
+  List<std::string> fields;  // the text is the last one
   List<Ref<AllianceMembersData>> receivers;
-  std::string posted;  // its subject, and when, where nobody knows yet whether it was sent
+  std::string posted;  // subject and time, while nobody knows whether it was sent
   Time since;
 };
 
@@ -39,8 +39,8 @@ struct Drafts : Record {
   Map<Draft> letters;
 };
 
-// Forgets the draft of a letter that was sent, also when its window had closed before the answer
-// came. In a reply the quoted letter stands below the player's text.
+// Deletes the draft of a sent letter, even if its window is closed. In a reply, the quoted letter
+// follows the player's text.
 void Sent(const Json&) {
   auto asked = Network::CurrentRequest();
   const std::string content = asked ? asked->param["content"].Str() : "";
@@ -84,8 +84,8 @@ void PopupLetter::Leave() {
   Close();
 }
 
-// The letter of an earlier window was sent after all, and this one is for the next. What the player
-// has changed meanwhile stays.
+// The letter of an earlier window was sent after all: clears the fields, except what the player has
+// changed meanwhile.
 void PopupLetter::BeginAnew() {
   since = {};
   const auto before = std::exchange(old, {});
@@ -107,7 +107,7 @@ void PopupLetter::OnMailSend(const JSONObject& json) {
   since = {};
 }
 
-// After a lost answer the list of sent letters tells whether this letter was sent.
+// After a lost reply, checks the list of sent letters.
 void PopupLetter::OnResync() {
   if (since)
     Query(
@@ -117,7 +117,8 @@ void PopupLetter::OnResync() {
 
 namespace {
 
-// Servers shorten what is too long, and leave out what nobody sees.
+// Whether a subject of the list is this one: servers shorten subjects and remove invisible
+// characters.
 bool IsSubject(const std::string& kept, const std::string& written) {
   constexpr const char* kSpace = " \t\r\n";
   const size_t begin = written.find_first_not_of(kSpace);
@@ -128,7 +129,7 @@ bool IsSubject(const std::string& kept, const std::string& written) {
 }  // namespace
 
 void PopupLetter::OnSent(const JSONObject& json) {
-  constexpr double kInexact = 5;  // the clock
+  constexpr double kInexact = 5;  // tolerance in seconds
   const auto sent = MailData::ListFrom(json["mails"]);
   if (std::any_of(sent.begin(), sent.end(), [&](const Ref<MailData>& mail) {
         return IsSubject(mail->subject["subject"].Str(), posted) &&

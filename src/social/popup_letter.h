@@ -1,4 +1,4 @@
-// Writes a letter, and sends it once.
+// Base of the windows to write letters: keeps drafts, and sends each letter only once.
 #pragma once
 
 #include "state/alliance_records.h"
@@ -6,18 +6,17 @@
 
 namespace ostravel {
 
-// "1,204/3,000": how long the text is, and how long it may be.
+// "1,204/3,000": current and largest length.
 std::string MailLength(const std::string& text);
 
 class PopupLetter : public BackPopup {
  public:
   Ptr<Node> btnSend;
-  // The chosen members, for a letter to several members of the alliance.
+  // The receivers, for a letter to several members of the alliance.
   List<Ref<AllianceMembersData>> receivers;
 
  protected:
-  // Keeps what the player has written when the window closes, and shows it again when he begins the
-  // same letter.
+  // Keeps the text when the window closes, and restores it for the same letter.
   void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter);
 
@@ -28,10 +27,10 @@ class PopupLetter : public BackPopup {
   void KeepDraft() override;
   void Leave();  // closes the window after sending
   void BeginAnew();
-  std::string begun;  // the letter whose draft is kept
+  std::string begun;  // id of the draft
   List<Ptr<Input>> written;
-  List<std::string> old;  // what an earlier window sent, perhaps
-  std::string posted;     // the subject
+  List<std::string> old;  // text that an earlier window may have sent
+  std::string posted;     // its subject
   Time since;
   bool sent = false;
 };

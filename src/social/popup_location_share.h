@@ -1,4 +1,4 @@
-// Tells others in the chat about a place on the map.
+// Shares a place on the map in the chat.
 #pragma once
 
 #include "social/popup_share.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 class PopupLocationShare : public PopupShare {
  public:
-  std::string strName;  // what stands at the place, written so that the chat's rows can read it
+  std::string strName;  // name of the object, in the form that the chat's rows read
   List<int> loc;        // world, x, y
 
   void SetInfo(const Ref<FieldObject>& fo);

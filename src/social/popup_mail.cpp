@@ -52,7 +52,7 @@ void PopupMail::Start() {
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   Listen("s/mail/update", &PopupMail::OnResync);
   ListenSuccess("/kingdom/block", &PopupMail::OnMailNew);
-  Listen("/mail/send", &PopupMail::OnMailNewV2);  // it stands among the sent ones
+  Listen("/mail/send", &PopupMail::OnMailNewV2);  // for the list of sent letters
   for (const char* star : {"/mail/like", "/mail/unlike"}) Listen(star, &PopupMail::ShowForAll);
   AddClick(btnDelete, &PopupMail::OnDelete);
   AddClick(btnDeleteAll, &PopupMail::OnDeleteAll);
@@ -69,7 +69,7 @@ void PopupMail::Start() {
     alliance->wgReddot->id = "message_alliance";
   lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
-  ShowButtons();  // those of a letter come with it
+  ShowButtons();  // the buttons of a letter are shown with it
   Query(
       lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
 }
@@ -77,7 +77,7 @@ void PopupMail::Start() {
 int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
 
 void PopupMail::OnMailListCheck(const JSONObject& json) {
-  if (!json["result"].Bool() || Tab() >= 0) return;  // the player has chosen a tab himself
+  if (!json["result"].Bool() || Tab() >= 0) return;  // the player has selected a tab himself
   lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
 }
 
@@ -87,7 +87,7 @@ void PopupMail::OnTab() {
   SetText(txtNoneMail, Common::GetI2Text(Tab() == Category::like   ? "no_saved_mail"
                                          : Tab() == Category::sent ? "no_sent_mail"
                                                                    : "no_mail"));
-  // However late the list comes, mails of the last tab must not show in this one.
+  // Clears the list, so that mails of the last tab aren't shown in this one.
   mailList.clear();
   lstMail->Set(mailList);
   Forget();
@@ -102,8 +102,7 @@ void PopupMail::AskList() {
       lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList);
 }
 
-// When the server refuses the list, the window asks again a little later, so that the player isn't
-// left with an empty box.
+// If the server refuses the list, retries a little later.
 void PopupMail::OnMailList(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool() || json["category"].Int() != Tab())
@@ -113,7 +112,7 @@ void PopupMail::OnMailList(const JSONObject& json) {
   SelectFirst();
 }
 
-// Who is blocked writes in vain.
+// Hides personal mail from blocked players.
 void PopupMail::TakeMails() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
@@ -135,21 +134,20 @@ void PopupMail::Forget() {
   SetVisible(goNoMail, mailList.empty());
 }
 
-// The id of the letter whose row is chosen. Its text may still have to come.
+// Id of the selected letter, whose text may still be loading.
 std::string PopupMail::Chosen() const {
   const int row = lstMail->selectedIndex;
   return row < 0 ? "" : lstMail->GetData<MailData>(row)->_id;
 }
 
-// The letter's place in the list; -1 when the letter is gone.
+// Index of the letter, or -1.
 int PopupMail::PlaceOf(const std::string& id) const {
   for (int i = 0; !id.empty() && i < mailList.Count(); i++)
     if (mailList[i]->_id == id) return i;
   return -1;
 }
 
-// Draws the list anew. The chosen letter stays chosen as long as it exists, and a player who looks
-// through older letters keeps his place.
+// Renders the new list. Keeps the selected letter and the scroll position.
 void PopupMail::Renew() {
   const std::string chosen = Chosen();
   auto& list = dynamic_cast<PreListView&>(*lstMail);
@@ -162,33 +160,33 @@ void PopupMail::Renew() {
   SetVisible(goNoMail, mailList.empty());
   selectedMailIdx = PlaceOf(chosen);
   if (selectedMailIdx < 0) return SelectFirst();
-  mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the news may not know it yet
+  mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the reply may be older than that
   lstMail->Select(selectedMailIdx);
   ShowForAll();
   if (std::exchange(isOld, false)) ReadAgain();
 }
 
-// A pushed mail is in the store already.
+// A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
   if (SessionState<SocialState>()->mailCategory != Tab()) return;
   TakeMails();
   Renew();
 }
 
-// Several new mails that come at once are asked for together.
+// Refetches the list once for several new mails.
 void PopupMail::OnMailNewV2() {
   if (std::exchange(isWaitNewMail, true)) return;
   Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), 0.2f);
 }
 
-// The state has just got mails of another tab, by a late answer or for another window, and has
-// dropped those in view: they are asked for again.
+// The state now has the mails of another category, because of a late reply or another window:
+// refetches.
 void PopupMail::OnList() {
   auto asked = Network::CurrentRequest();
   if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
 }
 
-// A gift or an invitation whose answer got lost may have been taken all the same.
+// After a lost reply, a gift or invitation may have been accepted: refetches.
 void PopupMail::OnResync() {
   isOld = true;
   AskForNews();
@@ -226,8 +224,8 @@ void PopupMail::AskLetter(const std::string& id, float alpha) {
       &PopupMail::OnMailRead, alpha);
 }
 
-// Shows only the chosen letter: otherwise the buttons below would answer or delete another letter
-// than the player reads.
+// Shows the letter only if it is the selected one: otherwise the buttons would affect another
+// letter than the one on screen.
 void PopupMail::OnMailRead(const JSONObject& json) {
   if (!IsReplyTo("mailId", Chosen())) return;
   if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
@@ -251,7 +249,7 @@ void PopupMail::ShowButtons() {
   const bool report = (type >= Type::report_battle && type <= Type::report_spied_building) ||
                       type == Type::report_search || type == Type::report_monster_invade_battle;
   const bool news = (type == Type::system || type == Type::system_notice) &&
-                    !currentMailData->content.empty();  // some bring gifts or pictures alone
+                    !currentMailData->content.empty();  // some letters have only gifts or pictures
   ShowForAll();
   SetVisible(btnTranslate, letter || news);
   SetVisible(btnReport, letter);
@@ -260,12 +258,12 @@ void PopupMail::ShowButtons() {
   SetVisible(btnShare, report);
 }
 
-// What can be done with all mails at once. Where no gift waits, they are only marked as read; what
-// was read goes, but for gifts, what has a star and what leads on.
+// Sets up the buttons for all mails. Without gifts to claim, mails are only marked as read.
+// Deleting leaves out gifts, favourites, and mails that are links.
 void PopupMail::ShowForAll() {
   const bool sent = Tab() == Category::sent;
   if (const int row = IsReading() ? PlaceOf(currentMailData->_id) : -1; row >= 0) {
-    mailList[row]->isEmpty = currentMailData->isEmpty;  // its gift was taken
+    mailList[row]->isEmpty = currentMailData->isEmpty;  // its gift was claimed
     mailList[row]->like = currentMailData->like;
   }
   bool gifts = false, unread = false, done = false;
@@ -284,14 +282,14 @@ void PopupMail::ShowForAll() {
   SetButtonInteractive(btnDeleteAll, done);
 }
 
-// Asks for the open letter again, which stays in view meanwhile.
+// Refetches the open letter, which stays visible.
 void PopupMail::ReadAgain() {
   if (const std::string id = Chosen(); !id.empty()) AskLetter(id, 1);
 }
 
 void PopupMail::OnTranslate() {
   if (!IsReading()) return;
-  if (isTranslated) return ReadAgain();  // as it is now
+  if (isTranslated) return ReadAgain();  // refetches the original text
   Query(
       panelMailMain->node(),
       [id = currentMailData->_id] {
@@ -322,7 +320,7 @@ void PopupMail::OnShare() {
                    currentMailData->GetTale(DataManager::instance->kingdom->name));
 }
 
-// --- deleting letters
+// --- deletion
 
 void PopupMail::OnDelete() {
   if (lstMail->selectedIndex < 0) return;
@@ -336,7 +334,7 @@ void PopupMail::OnDelete() {
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
   if (json["result"].Bool()) Drop(ReadList<std::string>(json["deletedMailIds"]));
-  ShowGains(json);  // a gift that he hadn't taken isn't lost
+  ShowGains(json);  // gifts are claimed before deletion
 }
 
 void PopupMail::Drop(const List<std::string>& gone) {
@@ -348,7 +346,7 @@ void PopupMail::Drop(const List<std::string>& gone) {
 }
 
 void PopupMail::OnDeleteAll() {
-  const bool sent = Tab() == Category::sent;  // there nothing is new, saved or holds a gift
+  const bool sent = Tab() == Category::sent;  // sent letters have no marks and no gifts
   Confirm("mail_delete_read", sent ? "alert_delete_all_sent" : "alert_delete_all_mail",
           Handler(this, [this] {
             Mutate([tab = Tab()] { return APIService::MailDeleteAll(tab); },
@@ -382,7 +380,7 @@ void PopupMail::OnMailsChanged(const JSONObject& json) {
   if (json["result"].Bool()) AskList();
 }
 
-// --- check marks
+// --- selection
 
 bool PopupMail::GetCurrentCheck() const {
   return std::all_of(mailList.begin(), mailList.end(),

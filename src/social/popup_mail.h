@@ -1,4 +1,4 @@
-// The mail box: letters and reports by their kind, and the mail that is being read.
+// The mail box: letters and reports by category, and the open letter.
 #pragma once
 
 #include "state/social_records.h"
@@ -11,7 +11,7 @@ class PanelMailMain;
 
 class PopupMail : public MainPopup {
  public:
-  List<Ref<MailData>> mailList;  // what the list shows
+  List<Ref<MailData>> mailList;  // in the list
   Ptr<ListView> lstMail, lstTab;
   Ptr<Node> btnReadAll, btnDeleteAll, btnTranslate, btnWrite, btnReply, btnDelete, btnReport,
       btnShare, goNoMail;
@@ -20,10 +20,10 @@ class PopupMail : public MainPopup {
   Ptr<Image> imgReadAll;
   int selectedMailIdx = -1;
   bool isTranslated = false;
-  Ref<MailData> currentMailData;  // the mail that was read last
-  bool isWaitNewMail = false;     // a new mail has come: the list will be asked for soon
-  bool isWaitMailList = false;    // the list has been asked for
-  // The open letter shows old data, and is read again if the list still has it.
+  Ref<MailData> currentMailData;  // the last opened mail
+  bool isWaitNewMail = false;     // the list will be refetched soon
+  bool isWaitMailList = false;    // the list is being fetched
+  // The open letter is stale, and is refetched if it is still in the list.
   bool isOld = false;
 
   void Start() override;
@@ -32,7 +32,7 @@ class PopupMail : public MainPopup {
   void SelectFirst();
   void ShowMail(const Ref<MailData>& mail, bool translated);
   void ReadAgain();
-  void OnAll();  // marks all, or none when all are marked
+  void OnAll();  // selects all, or none if all are selected
   bool GetCurrentCheck() const;
   static int GetMailCategory(int tab) { return tab; }
 
@@ -53,7 +53,7 @@ class PopupMail : public MainPopup {
   void OnTranslateMail(const JSONObject& json);
   void OnReported(const JSONObject& json);
   void OnMailsChanged(const JSONObject& json);
-  void OnClaimed(const JSONObject& json);  // shows what came
+  void OnClaimed(const JSONObject& json);  // shows the gains
   void OnMailNew();
   void OnMailNewV2();
   void OnList();

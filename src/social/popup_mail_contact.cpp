@@ -30,7 +30,7 @@ void PopupMailContact::Fetch(const Ptr<Node>& area) {
       &PopupMailContact::OnAllianceMembersList);
 }
 
-// Who is ticked stays so. Whoever comes is ticked if everyone was to get the mail.
+// Keeps the selection. New members are selected if everybody was.
 void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
   auto alliance = json["result"].Bool() ? Read<AllianceMembersList>(json) : nullptr;
   if (!alliance) return;
@@ -39,7 +39,7 @@ void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
     for (const auto& member : group->members)
       if (member->kingdomId != DataManager::instance->kingdom->_id) others.Add(member);
   if (others.empty()) {
-    Core::ui()->AddErrorToast("no_channel");  // he is alone there
+    Core::ui()->AddErrorToast("no_channel");  // there are no other members
     return Close();
   }
   for (const auto& member : others) {

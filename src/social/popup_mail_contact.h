@@ -1,4 +1,4 @@
-// Chooses who of the alliance gets a mail.
+// Selects members of the alliance as receivers.
 #pragma once
 
 #include "cards/node_profile_img.h"

@@ -1,4 +1,4 @@
-// A mail that somebody has shared in the chat.
+// A mail that another player has shared in the chat.
 #pragma once
 
 #include "state/social_records.h"
@@ -11,11 +11,11 @@ class PanelMailMain;
 class PopupMailContent : public BackPopup {
  public:
   Ptr<PanelMailMain> panelMailMain;
-  std::string mailId, teller;  // set by whoever opens the window
+  std::string mailId, teller;  // set by the caller
   Ref<MailData> currentMailData;
 
   void SetMailId(const std::string& id) { mailId = id; }
-  void SetTeller(const std::string& name) { teller = name; }  // of somebody else's report
+  void SetTeller(const std::string& name) { teller = name; }  // for another player's report
   void ShowMail(const Ref<MailData>& mail);
   void Start() override;
 

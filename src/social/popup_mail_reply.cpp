@@ -29,13 +29,13 @@ void PopupMailReply::Start() {
 
 void PopupMailReply::Tick() { SetText(txtNum, MailLength(GetText(txtContent))); }
 
-// The quoted letter stays as it was written.
+// Appends the quoted letter unchanged.
 void PopupMailReply::Send() {
   const std::string line = "\n\n" + std::string(49, '-') + "\n";
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject));
   Core::sound()->Effect("osv_effect_mail_send");
-  // By now another one may have the writer's name, and he a new one.
+  // Uses the writer's id, since names may have changed.
   Post(subject, [&] {
     return receiverId.empty() ? APIService::MailSendTo(receiverName, subject, content)
                               : APIService::MailSends(receiverId, subject, content);

@@ -1,4 +1,4 @@
-// Answers a letter, and quotes it.
+// Replies to a letter, with the letter quoted.
 #pragma once
 
 #include "social/popup_letter.h"

@@ -1,4 +1,4 @@
-// Shows a report to the alliance or to a friend, in the chat.
+// Shares a report with the alliance or a friend in the chat.
 #pragma once
 
 #include "social/popup_share.h"

@@ -34,7 +34,7 @@ List<Ref<TroopsData>> PopupMailTroopsDetail::ComputeTroops() const {
   const auto before = data->before.Get(side), lost = data->deltaTroops.Get(side);
   for (int i = 0; i < lost.Count(); i++) {
     if (!lost[i] || lost[i]->troops.empty()) continue;
-    const auto whole = before.Get(i);  // who they were is told there alone
+    const auto whole = before.Get(i);  // only this list has their kinds
     lost[i]->kingdom = whole ? whole->kingdom : nullptr;
     if (lost[i]->kingdom) {
       auto header = Make<TroopsData>();
@@ -72,7 +72,7 @@ void NodeMailTroopsDetail::Render() {
   SetVisible(objTroops, !data->kingdom);
   if (data->kingdom) return RenderKingdom();
   nodeTroop->SetInfo(data->code, data->amount, false);
-  SetVisible(nodeTroop->txtValue, false);  // it stands beside the picture
+  SetVisible(nodeTroop->txtValue, false);  // the amount is beside the picture
   SetText(txtTroops, std::to_string(data->amount));
 }
 

@@ -1,4 +1,4 @@
-// All troops of one side of a battle, kingdom by kingdom.
+// All troops of a side in a battle, by kingdom.
 #pragma once
 
 #include "cards/node_drago.h"
@@ -18,8 +18,7 @@ class PopupMailTroopsDetail : public BackPopup {
   int side = 0;
 
   void SetData(const Ref<MailBattleResult>& d, int s);
-  // The rows of the list: a line for each kingdom, and below that a line for each kind of its
-  // troops.
+  // The rows: one for each kingdom, followed by one for each kind of its troops.
   List<Ref<TroopsData>> ComputeTroops() const;
   void Start() override;
   void Render() override;

@@ -26,7 +26,7 @@ void PopupMailWrite::Start() {
   AddClick(btnSend, &PopupMailWrite::Send);
   if (allianceData) {
     mode = Mode::alliance;
-    Listen("s/alliance/own", &PopupMailWrite::Hide);  // who is sent away writes to nobody
+    Listen("s/alliance/own", &PopupMailWrite::Hide);  // the player has left the alliance
     SetVisible(goAllAllianceMembers, true);
     for (const auto& other : {lstReceivers->node(), btnSelect.get(), bgReceiver.get()})
       SetVisible(Ptr<Node>(other), false);
@@ -91,7 +91,7 @@ void PopupMailWrite::Send() {
   Post(subject, [&] {
     const std::string name = GetText(ifReceiver);
     if (mode == Mode::name)
-      return name == receiverName  // which others may bear elsewhere
+      return name == receiverName  // players in other worlds may have the same name
                  ? APIService::MailSends(receiverId, subject, content)
                  : APIService::MailSendTo(name, subject, content);
     if (mode == Mode::members) return APIService::MailSends(GetIds(), subject, content);

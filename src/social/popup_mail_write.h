@@ -1,4 +1,4 @@
-// A new mail: to one kingdom by its name, to chosen members, or to a whole alliance.
+// A new mail to a player, to selected members, or to a whole alliance.
 #pragma once
 
 #include "social/popup_letter.h"
@@ -21,7 +21,7 @@ class PopupMailWrite : public PopupLetter {
   std::string receiverName, receiverId;
   Ref<AllianceInfoData> allianceData;
 
-  // Called by whoever opens the window.
+  // Called by the opener of the window.
   void OnReceiver(const std::string& name, const std::string& id) {
     receiverName = name;
     receiverId = id;
@@ -39,7 +39,7 @@ class PopupMailWrite : public PopupLetter {
   void Tick();
 };
 
-// The name of a receiver, where there are several. A tap takes the name out again.
+// The name of one of several receivers. A tap removes it.
 class NodeMailReceiver : public ItemOf<AllianceMembersData> {
  public:
   Ptr<Text> txtTitle;

@@ -17,15 +17,15 @@ FIELDS(PopupMessengerScroll, BackPopup, txtContent, txtNum, btnSend)
 
 namespace {
 
-constexpr const char* kDraft = "scroll";  // beside those of the chat's channels
+constexpr const char* kDraft = "scroll";  // key among the drafts of the chat
 
-// The text on one line, and without signs that the game could take for marks.
+// Puts the text on one line, and removes characters that the game uses as markup.
 std::string Plain(std::string text) {
   std::erase_if(text, [](char c) { return c == '\n' || c == '<' || c == '>'; });
   return text;
 }
 
-// The words that fly over everybody's screen.
+// The text as it is shown to everybody.
 std::string Told(const std::string& text) {
   const std::string words = Plain(StringUtil::ConvertBanWord(text));
   const size_t first = words.find_first_not_of(' ');
@@ -44,7 +44,7 @@ void PopupMessengerScroll::Start() {
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
 }
 
-// Keeps an unsent text for the next time, as the chat does.
+// Keeps the text, like the chat does.
 void PopupMessengerScroll::KeepDraft() {
   if (!txtContent->text().empty()) RetainedState<ChatDrafts>()->texts[kDraft] = txtContent->text();
 }
@@ -84,8 +84,8 @@ void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
   if (json["result"].Bool()) Leave();
 }
 
-// The answer got lost. When the player has a scroll less, the words were sent: the window closes,
-// so that he doesn't pay for the same words again.
+// After a lost reply, compares the number of scrolls: if there is one less, the message was sent,
+// so the window closes.
 void PopupMessengerScroll::OnResync() {
   if (Held() < held) Leave();
 }

@@ -1,4 +1,4 @@
-// Writes a messenger scroll: one sentence for the whole world to hear.
+// Sends a sentence to all players of the world, for a messenger scroll.
 #pragma once
 
 #include "ui/popup.h"
@@ -14,8 +14,8 @@ class PopupMessengerScroll : public BackPopup {
   Ptr<Node> btnSend;
 
   void Start() override;
-  // Called when the player's words have flown over the screen: the text is forgotten, so that it
-  // isn't sent twice, even if the answer got lost.
+  // Called when the player's message was shown to everybody: deletes its draft, so that it isn't
+  // sent twice, even if the reply was lost.
   static void Forget(const std::string& words);
 
  private:
@@ -25,7 +25,7 @@ class PopupMessengerScroll : public BackPopup {
   void OnItemUse(const JSONObject& json);
   void OnResync() override;
   void KeepDraft() override;
-  int held = 0;  // scrolls, when the words went out
+  int held = 0;  // number of scrolls when the message was sent
 };
 
 }  // namespace ostravel

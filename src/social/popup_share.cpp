@@ -21,15 +21,16 @@ using Channel = Consts::ChatChannel;
 
 void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
-  SetButtonInteractive(btnShare, false);  // there is nothing to choose yet
+  SetButtonInteractive(btnShare, false);  // until a channel is selected
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
-  Listen("s/alliance/own", &PopupShare::AskChannels);     // another alliance, another channel
-  Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend has another name
+  // with another alliance, there is another channel
+  Listen("s/alliance/own", &PopupShare::AskChannels);
+  Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend may have another name
   Listen("s/chat/new", &PopupShare::OnChatNew);
   AskChannels();
 }
 
-// Who writes to the player for the first time may want to see it, too.
+// A new private channel may be added to the list.
 void PopupShare::OnChatNew() {
   const auto chat = SessionState<SocialState>();
   const auto isTheirs = [&](const auto& one) { return one->channel == chat->newchat->channel; };
@@ -56,11 +57,11 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   SetButtonInteractive(btnShare, true);
   selectedIdx = lstChannels->selectedIndex;
   if (!data.empty()) return;
-  Core::ui()->AddErrorToast("not_in_alliance");  // and nobody has written to him yet
+  Core::ui()->AddErrorToast("not_in_alliance");  // and there is no private channel
   Close();
 }
 
-// A second tap on a channel takes the choice back.
+// A second tap on a channel deselects it.
 void PopupShare::OnSelect() {
   if (selectedIdx == lstChannels->selectedIndex) lstChannels->Unselect();
   selectedIdx = lstChannels->selectedIndex;
@@ -86,7 +87,7 @@ void PopupShare::OnShared(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 
-// After a lost answer the channel's lines tell whether the message arrived.
+// After a lost reply, the channel's lines show whether the message has arrived.
 List<Ref<cRequest>> PopupShare::ResyncQueries() { return {APIService::ChatLogs(where, false)}; }
 
 void PopupShare::OnResync() {

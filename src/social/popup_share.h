@@ -1,4 +1,4 @@
-// Shows something to others in the chat: the player chooses to whom.
+// Base of windows that share something in a channel of the chat.
 #pragma once
 
 #include "cards/node_profile_img.h"
@@ -18,7 +18,7 @@ class PopupShare : public BackPopup {
 
  protected:
   virtual bool Offers(const ChannelData&) const { return true; }
-  // What is said in the chosen channel.
+  // The message that is sent.
   struct Line {
     int type;
     std::string text;
@@ -36,7 +36,7 @@ class PopupShare : public BackPopup {
   List<Ref<cRequest>> ResyncQueries() override;
   void OnResync() override;
   Line said;
-  std::string where;  // the channel to which the player has sent it
+  std::string where;  // the channel to which it was sent
   Time since;
 };
 

@@ -27,13 +27,13 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
   originalText = text;
   targetKingdomId = kingdomId;
   param = parameter;
-  // What nobody alone has said are words of an alliance.
+  // Texts without an author belong to an alliance.
   SetText(txtTitle, Common::GetI2Text(kingdomId.empty() ? "Alliance" : "CHAT"));
   SetVisible(btnReport, !DataManager::instance->IsMyKingdom(kingdomId));
   Show(text, false);
   auto links = GetLinks();
   lstLinks->Set(Values(links));
-  // As high as the links are.
+  // Fits the height to the links.
   lstLinks->node()->GetOrAdd<LayoutItem>()->preferred.y =
       lstLinks->content->Get<Column>()->Needed().y;
   SetVisible(lstLinks, !links.empty());
@@ -41,7 +41,7 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
 
 void PopupTextTooltip::Show(const std::string& text, bool translated) {
   isTranslated = translated;
-  txt->SetText(text);  // as it was written
+  txt->SetText(text);  // literally, without tags
   SetText(txtTranslate, Common::GetI2Text(translated ? "original" : "translate"));
 }
 

@@ -1,4 +1,4 @@
-// Shows a long text whole, with its links, and with buttons to copy, share, translate or report it.
+// Shows a long text with its links, and buttons to copy, share, translate or report it.
 #pragma once
 
 #include "ui/link_text.h"
@@ -14,7 +14,7 @@ class PopupTextTooltip : public BackPopup, public TextWindow {
 
   void SetInfo(const std::string& text, const std::string& kingdomId,
                const std::string& param) override;
-  List<std::string> GetLinks() const;  // the first three
+  List<std::string> GetLinks() const;  // at most three
   void Start() override;
 
  private:

@@ -1,4 +1,4 @@
-// Mails and chat lines, as they come.
+// Handlers for mails and chat lines.
 #include <algorithm>
 
 #include "net/api_chat.h"
@@ -27,7 +27,7 @@ namespace {
 // --- mails
 
 void Announce(const MailData& mail) {
-  if (DataManager::instance->IsTutorial()) return;  // a newcomer is told soon enough
+  if (DataManager::instance->IsTutorial()) return;  // new players get no toasts yet
   const bool gift = mail.type == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
       Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
@@ -55,7 +55,7 @@ void MailNewShort(const Json& push) {
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
-// The map's line repeats what the kingdom's has told already.
+// The map's channel repeats what the kingdom's channel has pushed already.
 void MailNewOnMap(const Json& push) { Keep(MailIn(push)); }
 
 void MailList(const Json& reply) {
@@ -66,7 +66,7 @@ void MailList(const Json& reply) {
 
 // --- the chat
 
-// What the open window shows is read: then the answer is true.
+// Adds a line to the state. Returns true if the open window shows it, so that it counts as read.
 bool Hear(const Ref<ChatLogData>& line) {
   auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
@@ -77,14 +77,14 @@ bool Hear(const Ref<ChatLogData>& line) {
   return true;
 }
 
-// For the server, a talk is read when somebody asks for its newest lines. Whatever he hasn't read,
-// it tells him again at his next login.
+// The server marks a private channel as read when its newest lines are fetched. Unread lines are
+// pushed again at the next login.
 void ChatNew(const Ref<ChatLogData>& line) {
   if (Hear(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
-// After a long silence there may be a gap between the lines that the game knows and the newest
-// ones. Then the channel begins anew with the newest lines, and older lines follow without a gap.
+// After a long time, there may be a gap between the known lines and the newest ones. Then starts
+// again with the newest; older ones are loaded when needed.
 void ChatLogs(const Json& reply) {
   auto data = SessionState<SocialState>();
   const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
@@ -98,7 +98,7 @@ void ChatLogs(const Json& reply) {
   };
   if (newest && !isKnown(lines[0]))
     std::erase_if(known, [&](const auto& one) { return one->registered < lines[0]->registered; });
-  // What was said while the line was gone waits to be read like all news.
+  // Lines that were missed during a lost connection count as unread.
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
@@ -116,7 +116,7 @@ void ChatChannels(const Json& reply) {
     const bool personal = one->chatChannel == Consts::ChatChannel::user;
     (personal ? mine->personalChatChannels : mine->chatChannels).Add(one);
   }
-  // What somebody wrote who is gone for good can't be read any more.
+  // Removes unread counts of channels that no longer exist.
   const auto& all = mine->personalChatChannels;
   for (const auto& [channel, count] : Map<int>(mine->privateMsgList))
     if (std::none_of(all.begin(), all.end(),
@@ -124,7 +124,7 @@ void ChatChannels(const Json& reply) {
       mine->RemoveChatLogData(channel);
 }
 
-// When the player blocks somebody, their channel disappears.
+// Removes the channel of a blocked player.
 void Block(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
   auto& blocked = DataManager::instance->blockUserIds;
@@ -141,7 +141,7 @@ void Messenger(const Ref<MessengerData>& data) {
   if (data->name == me.name && data->world == me.worldId) PopupMessengerScroll::Forget(data->text);
   const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
   std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
-  std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks
+  std::replace(text.begin(), text.end(), ';', ',');  // players must not choose the strip's colours
   Core::ui()->AddNotice(text, 2);
 }
 

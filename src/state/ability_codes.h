@@ -1,9 +1,9 @@
-// Codes of what makes a lord stronger: abilities, and where they come from.
+// Codes of abilities, which make a lord stronger, and of their sources.
 #pragma once
 
 namespace ostravel::Consts {
 
-// What boosts, items, research, buildings and skills act on.
+// The values that boosts, items, research, buildings and skills change.
 struct AbilityCode {
   static constexpr int power = 1, food_production = 2, wood_production = 3, stone_production = 4,
                        silver_production = 5, food_capacity = 6, wood_capacity = 7,
@@ -65,7 +65,7 @@ struct AbilityGroup {
   static constexpr int battle = 1, economy = 2;
 };
 
-// Where a buff comes from.
+// The source of a buff.
 struct BuffType {
   static constexpr int item = 1, skill = 2, charm = 3, debuff = 4, congressBuff = 5, evt = 6,
                        bf = 7;

@@ -1,4 +1,4 @@
-// What the player knows of alliances, besides his own kingdom's.
+// The player's knowledge of alliances, beside what belongs to his own kingdom.
 #pragma once
 
 #include "state/session_state.h"
@@ -13,8 +13,8 @@ struct AllianceState : Record {
   Ref<AllianceResearchList> allianceResearchList;
   bool allyTechRecommend = false;
 
-  // What members of this rank and above may do. While the own rank isn't known yet, the server
-  // decides.
+  // Whether the player's rank is at least this one. True while the rank isn't known yet: then the
+  // server decides.
   bool Allows(int leastRank) const;
 };
 

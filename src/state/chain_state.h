@@ -1,4 +1,4 @@
-// What the player owns as tokens.
+// The player's tokens.
 #pragma once
 
 #include "state/session_state.h"

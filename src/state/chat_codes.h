@@ -1,4 +1,4 @@
-// Codes of the chat: its channels, and what a line is.
+// Codes of the chat: channels, and kinds of lines.
 #pragma once
 
 namespace ostravel::Consts {

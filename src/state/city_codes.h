@@ -15,7 +15,7 @@ struct BuildingState {
   static constexpr int normal = 1, in_construct = 2, in_destroy = 3;
 };
 
-// City slots: the first and last inside and outside the wall.
+// Positions in the city: the first and last inside and outside the wall.
 struct PositionCode {
   static constexpr int minInner = 1, maxInner = 10, minOuter = 101, maxOuter = 116;
 };

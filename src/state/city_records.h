@@ -130,8 +130,7 @@ struct WallUpdate : Record {
   Ref<WallData> wall;
 };
 
-// A row of the speed-up list. An amount of 0 means that the player can buy the item, for `cost`
-// crystals.
+// A row of the speed-up list. With an amount of 0, the player can buy the item for `cost` crystals.
 struct BoostItemData : NeedsItems {
   int cost = 0;
 };

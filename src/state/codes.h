@@ -1,10 +1,11 @@
-// Codes that most rooms need: limits, prices, resources and red dots. Others stand in the header of
-// their subject, beside this one or in the room that alone needs them.
+// Codes that most features need: limits, prices, resources and red dots. Others are in a header for
+// their subject, beside this one or in the only feature that needs them.
 #pragma once
 
 namespace ostravel::Consts {
 
-// Limits, and times in seconds. From `use_over_crystal` crystals on, an action asks first.
+// Limits, and times in seconds. An action that costs `use_over_crystal` crystals or more asks for
+// confirmation.
 struct Global {
   static constexpr int MaxBuildingLevel = 35, MaxAllianceRank4Members = 8, MaxActionPoint = 150,
                        FreeSilverChestTime = 300, FreeGoldChestTime = 172800,
@@ -20,7 +21,7 @@ struct ResourceCode {
                        crystal = 10100005;
 };
 
-// Places in the kingdom's list of resources.
+// Indices in the kingdom's list of resources.
 struct ResourceIdx {
   static constexpr int food = 0, wood = 1, stone = 2, gold = 3, crystal = 4, dsa = 5;
 };
@@ -32,7 +33,7 @@ struct NeedCrystal {
                        mastery_reset = 1000;
 };
 
-// Places in the list of news counters; `max` is the list's length.
+// Indices in the list of red dots; `max` is the list's length.
 struct ReddotIdx {
   static constexpr int quest_main = 0, quest_daily = 1, message_personal = 2, message_report = 3,
                        message_system = 4, message_alliance = 5, alliance_help = 6,

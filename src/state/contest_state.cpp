@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-// Without a place nobody has moved.
+// Does nothing if `fo` has no location.
 void ContestState::PlaceKingdom(const Json& fo, bool online) {
   if (fo["loc"].Count() < 3) return;
   DataManager::instance->MoveKingdom(fo, !online);

@@ -1,4 +1,4 @@
-// The contests that are open to the player, and the player's results in them.
+// The contests that are open to the player, and his results in them.
 #pragma once
 
 #include "state/session_state.h"

@@ -1,4 +1,4 @@
-// What the kingdom's records tell beyond their fields.
+// Values that follow from the fields of the kingdom's records.
 #include <algorithm>
 #include <cmath>
 
@@ -36,7 +36,7 @@ Ref<TaskData> KingdomData::GetHealTask() const {
             sum += row->heal_time * float(troop->amount);
       return sum;
     };
-    // The time for troops that are healed already moves the start back.
+    // The start is moved back by the time for the troops that are healed already.
     float done = seconds(param->cured), all = done + seconds(param->wounded);
     float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
     if (all == 0 || faster <= 0) return nullptr;
@@ -94,7 +94,7 @@ bool ItemData::IsUpgradable() {
   int slots = row->grade == 5 ? 5 : row->grade + 1;
   for (int i = 0; i < slots; i++) {
     int level = skillLevel.Get(i);
-    // A skill at its highest level takes no more pieces.
+    // A skill at its highest level needs no more pieces.
     if (level < Consts::Global::max_treasure_skill_level &&
         piece >= Table::GetNeedPiece(row->grade, level))
       return true;

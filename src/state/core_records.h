@@ -34,20 +34,21 @@ struct KingdomData : Record {
   bool logging = false;
   int dragoCountSnap = 0;
 
-  // Told when the kingdom's goods have changed and no other event says so.
+  // Called when the kingdom's goods have changed and no other event says so.
   static Event<> OnChanged;
 
   bool IsTutorial() const { return !tutorials.empty(); }
-  std::string GetAllianceTag() const;  // "[TAG] ", or nothing
+  std::string GetAllianceTag() const;  // "[TAG] ", or ""
   std::string GetName() const { return GetAllianceTag() + name; }
   Vec2 GetLoc() const { return {float(loc.Get(1)), float(loc.Get(2))}; }
-  Ref<TaskData> GetHealTask() const;  // the hospital's work as a task; none while nobody is healed
+  // the healing in the hospital as a task; null if nobody is being healed
+  Ref<TaskData> GetHealTask() const;
 };
 
 struct UserData : Record {
   std::string _id, userKey, publicKey, authType, wallet;
   bool agree = false;
-  bool isVerified = false;  // no e-mail waits to be answered
+  bool isVerified = false;  // the e-mail address is confirmed
 };
 
 struct TaskData : Record {
@@ -218,7 +219,7 @@ struct NftItemData : Record {
   std::string itemId;
   int status = 0;
 
-  // The token as an item for an item cell, with the token's state in place of the amount.
+  // The token as an item for an item cell, with its state in place of the amount.
   Ref<ItemData> item();
 
  private:

@@ -38,14 +38,14 @@ void DataManager::Wake() {
 
 void DataManager::Start() {
   authToken = secrets::Get(LoginKeys::Token());
-  // City buildings count the caravan's visits from here.
+  // City buildings count the caravan's visits from this time.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));
   On<StoreBegins>::Publish({});
 }
 
 void DataManager::InitApp(const std::string& value) {
-  if (!instance) return;  // the game was given up while the host was still answering
+  if (!instance) return;  // the game was closed while the host was still answering
   const List<std::string> fields = Split(value, '^');
   instance->platform = fields.Get(0);
   instance->pushId = fields.Get(1);

@@ -1,4 +1,4 @@
-// The game's one copy of the player's state: filled by replies and pushes, read by every screen.
+// The only copy of the player's state: changed by replies and pushes, read by every window.
 #pragma once
 
 #include <any>
@@ -13,12 +13,13 @@ namespace ostravel {
 struct VersionInfo;
 struct CryptoXORInfo;
 
-// What belongs to the player who is logged in: nothing stays for the next player. This struct holds
-// the kingdom's core; every other subsystem has a part of its own (see session_state.h).
+// The state of the player who is logged in; it is cleared at logout. This struct holds the core of
+// the kingdom, and every feature has a part of its own (see session_state.h).
 struct PlayerState {
   std::string authToken;
   bool enterKingdom = false;
-  std::set<std::string> there;  // the replies that have come since the player entered the kingdom
+  // paths of the replies that have come since the player entered the kingdom
+  std::set<std::string> there;
 
   // --- kingdom
   Ref<KingdomData> kingdom;
@@ -60,7 +61,7 @@ class DataManager : public Component, public PlayerState {
   void Wake() override;
   void Start() override;
 
-  // --- the device, the version, and the login's keys
+  // --- device, version, and the session's keys
   std::string platform, pushId, build = "global";
   JSONObject referrer, deviceInfo = Json::Object();
   Ref<VersionInfo> version;
@@ -78,7 +79,7 @@ class DataManager : public Component, public PlayerState {
   Event<> OnNoticeUpdate;
   Event<int> OnBuilding;  // the building at this position is new, changed or gone
 
-  // One start parameter for the next window: the opener sets it, the window clears it.
+  // A start parameter for the next window: set by its opener, cleared by the window.
   std::any popupInitParam;
   template <class T>
   T InitParam(T otherwise = {}) const {
@@ -86,10 +87,10 @@ class DataManager : public Component, public PlayerState {
     return value ? *value : otherwise;
   }
 
-  // What the host says at the start: platform, push id and install referrer, joined by "^".
+  // Reads the host's start data: platform, push id and install referrer, joined by "^".
   static void InitApp(const std::string& value);
   void SetDeviceInfo();
-  void Clear();  // at the title: nothing of the last account stays
+  void Clear();  // at the title: removes everything of the last account
 
   bool IsInBF() const;
   bool IsInCVC() const;
@@ -109,16 +110,17 @@ class DataManager : public Component, public PlayerState {
   void InitServerTime(const std::string& dbServerTime);
   Time GetServerTime() const;
   double GetTimeFromStart() const;
-  int64_t GetRemainSec(Time endTime) const;                 // rounded up: 1 while anything is left
+  // rounded up, so at least 1 while any time is left
+  int64_t GetRemainSec(Time endTime) const;
   int64_t GetRemainSec(const std::string& dateTime) const;  // truncated
-  float GetRemainMS(Time endTime) const;                    // seconds with their fraction
+  float GetRemainMS(Time endTime) const;                    // in seconds, with fractions
   int64_t GetFlowSec(Time startTime) const;
   int64_t GetFlowSec(const std::string& startTime) const;
   int64_t GetElapseSec(Time dateTime) const { return GetFlowSec(dateTime); }
   float GetFlowMs(Time startTime) const;
   void NewDay();
 
-  // --- what pushes and replies change
+  // --- changes by pushes and replies
   void TaskNew(const Ref<TaskData>& task);
   void TaskUpdate(const Ref<TaskData>& task);
   void ResourceUpdate(const Ref<ostravel::ResourceUpdate>& update);
@@ -145,10 +147,10 @@ class DataManager : public Component, public PlayerState {
   void LordLevelUpdate(const Ref<LordLevel>& update);
   void LordExpUpdate(const Ref<LordExp>& update);
   void NoticeUpdate(const Ref<NoticeData>& notice);
-  // Takes an amount off an item that the player owns.
+  // Subtracts an amount from the player's items.
   void useItem(int code, int64_t amount);
   void SortItems();
-  void CheckEquipped();  // which treasures lie in a slot now
+  void CheckEquipped();  // updates which treasures are in a slot
 
   // --- running tasks
   Ref<TaskData> GetBuildTask(int position) const;
@@ -159,7 +161,7 @@ class DataManager : public Component, public PlayerState {
   Ref<TaskData> GetSearchTask() const;
   bool IsTask(int taskCode) const;
 
-  // --- values with everything that raises or lowers them
+  // --- values with all bonuses
   float ApplyBoost(int abilityCode, float baseValue, const Ref<DragoData>& drago = nullptr) const;
   float ApplyBoost(const List<int>& abilityCodes, float baseValue,
                    const List<Ref<DragoData>>& dragos = {}) const;
@@ -167,7 +169,7 @@ class DataManager : public Component, public PlayerState {
   bool HaveBuff(int abilityCode) const;
   bool IsLockTroops(int troopCode) const;
   int GetActionPoint() const;
-  int GetMaxActionPoint() const;  // that come back with time
+  int GetMaxActionPoint() const;  // limit of the points that grow back with time
   int GetNeedCrystal(const Ref<Needs>& needs) const;
   Ref<BuildingUpgradeInfo> GetUpgradeBuildingInfo(int buildingCode, int buildingLevel) const;
   Ref<ResearchInfo> GetResearchInfo(int researchCode) const;

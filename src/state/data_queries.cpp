@@ -1,4 +1,4 @@
-// What the player's state amounts to: boosted values, prices, locks, running work.
+// Values computed from the player's state: bonuses, prices, locks, running tasks.
 #include <algorithm>
 #include <cmath>
 
@@ -24,7 +24,7 @@ namespace {
 using Ability = Consts::AbilityCode;
 using Task = Consts::TaskCode;
 
-// Adds up what raises a value.
+// Adds up the bonuses of a value.
 struct Sum {
   float base, plus = 0, times = 1;
   bool floored = false;
@@ -36,7 +36,7 @@ struct Sum {
       plus += value;
     else
       base = value;
-    // Training never gets cheaper than a fifth.
+    // Training costs at least a fifth of the plain price.
     floored |= code == Ability::troops_training_cost ||
                (code >= Ability::infantry_training_cost && code <= Ability::cavalry_training_cost);
   }
@@ -57,7 +57,7 @@ std::string Numbered(const char* name, int i, const char* after = "") {
   return name + std::to_string(i) + after;
 }
 
-// The buildings and goods that a building or research row asks for.
+// Adds the buildings and goods that a building or research row requires.
 void AddNeeds(const JDObject& row, NeedsBuildingUpgrade& needs) {
   for (int i = 1; i <= 2; i++) {
     int code = row[Numbered("building_", i)].Int();
@@ -78,7 +78,7 @@ void AddNeeds(const JDObject& row, NeedsBuildingUpgrade& needs) {
   }
 }
 
-// Rounded up to whole seconds; a rate of nothing changes nothing.
+// Rounds up to whole seconds. A rate of 0 changes nothing.
 int BoostedTime(int time, float rate) {
   return rate > 0 ? int(std::ceil(float(time) / rate)) : time;
 }
@@ -135,7 +135,7 @@ int DataManager::GetActionPoint() const {
   const int most = GetMaxActionPoint();
   if (points->value >= most || rate <= 0) return points->value;
   int64_t elapsed = std::max<int64_t>(GetElapseSec(points->lastUpdated), 0);
-  // Divided by the time for one point: multiplying by the rate would lose a point now and then.
+  // Divides by the time for one point: multiplying by the rate would lose a point now and then.
   float gained = std::floor(float(elapsed) / (1 / rate));
   return int(std::min(float(most), float(points->value) + gained));
 }

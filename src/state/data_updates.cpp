@@ -1,4 +1,4 @@
-// What pushes and replies change in the player's state.
+// Changes of the player's state by pushes and replies.
 #include <algorithm>
 
 #include "engine/core/loop.h"
@@ -31,7 +31,7 @@ bool OnMap(int code) {
       Task::rally_joined, Task::rally_march, Task::build_alliance_building}
       .Contains(code);
 }
-// Tasks of which the city has only one at a time.
+// Whether the city can have only one task of this kind at a time.
 bool IsSingle(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
 }
@@ -40,8 +40,8 @@ auto AtPosition(List<Ref<Buildings>>& buildings, int position) {
   return Where(buildings, [&](const auto& one) { return one->position == position; });
 }
 
-// News of tasks that the game doesn't know yet, the latest of each. On a slow line, a short task is
-// done before the answer comes that says it has begun.
+// The latest push about each task that the state doesn't know yet: on a slow connection, a short
+// task may be finished before the reply that starts it has arrived.
 struct EarlyNews : Record {
   List<Ref<TaskData>> tasks;
   void Keep(const Ref<TaskData>& task) {
@@ -64,7 +64,7 @@ int OrderOf(const Ref<ItemData>& item) {
   return row ? row->order : 0;
 }
 
-// Items that the bag marks as new.
+// Whether the bag marks the item as new.
 bool IsNews(const Ref<ItemData>& item) {
   using Ability = Consts::AbilityCode;
   auto row = item->jdItem();
@@ -156,7 +156,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   On<ItemUpdated>::Publish({update});
 }
 
-// The pieces of a treasure are counted on the treasure, also before it is made.
+// Pieces of a treasure are counted on the treasure, even before it is made.
 void DataManager::CountPieces(const ItemData& pieces) {
   const int treasure = Group::treasure * 100000 + pieces.code % 100000;
   if (!GetTreasureData(treasure)) {
@@ -223,7 +223,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     else
       treasures.Add(item);
   }
-  // It lies among the items, too. Whoever asks there wants to know its level.
+  // It is also in the list of items, where some windows look up its level.
   if (auto own = WithId(items, item->_id); own != items.end()) *own = item;
   for (auto& slot : equippedTreasures)
     if (slot->item && !item->_id.empty() && slot->item->_id == item->_id) {
@@ -236,8 +236,8 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
 void DataManager::useItem(int code, int64_t amount) {
   using Code = Consts::ItemCode;
   if (code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest)
-    return;  // free chests have a count of their own
-  // Where one stack doesn't hold enough, the next gives the rest.
+    return;  // free chests have a red dot of their own
+  // Takes from one stack after the other until the amount is reached.
   bool usedUp = false;
   for (int i = 0; i < items.Count() && amount > 0; i++) {
     if (items[i]->code != code || items[i]->amount <= 0) continue;

@@ -1,5 +1,5 @@
-// Events that the state tells when it changes, so that features can answer with a toast, a sound or
-// another request. `services/on.h` shows how features listen.
+// Events that are published when the state changes, so that features can react with a toast, a
+// sound or a request. See `services/on.h`.
 #pragma once
 
 #include "services/on.h"
@@ -7,20 +7,20 @@
 
 namespace ostravel {
 
-struct StoreBegins {};     // once a run: listeners make what lives as long as the game
-struct KingdomEntered {};  // also again, after a lost line
+struct StoreBegins {};     // once at start-up: listeners create what lives as long as the game
+struct KingdomEntered {};  // also after a reconnect
 
 struct TaskUpdated {
   Ref<TaskData> task;
-  bool done;  // just now
+  bool done;  // it has just finished
 };
 struct ItemUpdated {
   Ref<ItemUpdate> update;
 };
-struct StackUsedUp {};  // of an item
+struct StackUsedUp {};  // an item is used up
 struct TreasureMastered {};
 struct VIPUpdated {
-  bool rose;  // the player has reached a higher VIP level
+  bool rose;  // the VIP level has risen
 };
 struct ActionPointsGained {};
 

@@ -1,5 +1,5 @@
-// For countdowns at whose end something new begins, such as the next week's hunt: whoever shows one
-// asks the server then, once.
+// A countdown whose end is noticed once: then the window fetches what begins there, such as the
+// next week's hunt.
 #pragma once
 
 #include <algorithm>
@@ -10,26 +10,26 @@ namespace ostravel {
 
 class Expiry {
  public:
-  // Whether this moment has come, and nobody has asked since.
+  // True once, when this time has passed and no query has been sent since.
   bool FiresOnce(Time end) {
     auto clock = DataManager::instance;
     if (!end || end <= known || clock->GetRemainSec(end) > 0) return false;
     known = clock->GetServerTime();
     return true;
   }
-  // Whether the server's next day has begun, and nobody has asked since.
+  // True once, when the server's next day has begun.
   bool HasDayCome() {
     constexpr int64_t kDay = 24 * 3600 * 1000;
     return FiresOnce({DataManager::instance->GetServerTime().ms / kDay * kDay});
   }
-  // The server has just told what there is now: what ended before is no news.
+  // Called with a fresh reply: whatever ended before it counts as noticed.
   void MarkSeen() {
-    constexpr double kOnItsWay = 5;  // seconds that an answer may take
+    constexpr double kOnItsWay = 5;  // seconds that a reply may take
     known = std::max(known, DataManager::instance->GetServerTime() + -kOnItsWay);
   }
 
  private:
-  Time known;  // what ended until then is known
+  Time known;  // ends up to this time are noticed
 };
 
 }  // namespace ostravel

@@ -1,10 +1,10 @@
-// Codes of what stands on the world map.
+// Codes of objects on the world map.
 #pragma once
 
 namespace ostravel::Consts {
 
-// Codes of objects on the map: the digits 20, then family, group and number. A code of six digits
-// stands for every code that begins with it.
+// A code is 20, then family, group and number. A code of six digits stands for all codes that begin
+// with it.
 struct FoCode {
   static constexpr int kingdom = 20300101, mine_food = 20100101, mine_wood = 20100102,
                        mine_stone = 20100103, mine_gold = 20100104, mine_crystal = 20100105,

@@ -85,7 +85,7 @@ bool FieldObject::IsInShield() const {
   if (!IsShrine() && !IsParliament() && !IsCVCBuilding()) return false;
   const Json shield = param["shield"];
   if (!shield["started"]) return true;
-  // Of a date in text the second that has begun is not counted yet.
+  // Seconds that are left until a date; the current second isn't counted.
   auto left = [&](const char* when) {
     return DataManager::instance->GetRemainSec(shield[when].Str()) + 1;
   };

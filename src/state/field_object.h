@@ -1,6 +1,5 @@
-// What stands on the world map: kingdoms, fields, monsters, shrines and buildings. Each object has
-// one record, which the map, the object's menu and the windows about the object share.
-// field/field_object_view.cpp draws the object on the map.
+// An object on the world map: a kingdom, field, monster, shrine or building. Each has one record,
+// which the map, its menu and the windows about it share. field/field_object_view.cpp draws it.
 #pragma once
 
 #include "state/forward.h"
@@ -9,11 +8,11 @@ namespace ostravel {
 
 class LabelTile;
 
-// Who holds an object.
+// The holder of an object.
 struct Occupied : Record {
   std::string id, name, allianceId, allianceTag;
   Ref<AllianceFlagData> allianceFlag;
-  std::string moId;  // the id of the march that holds the object
+  std::string moId;  // id of the march that holds it
   Time started, ended;
   int shield = 0, targetValue = 0, skin = 0, skinGrade = 0, titleCode = 0, worldId = 0;
   bool isWorking = false;
@@ -33,19 +32,20 @@ struct FieldObject : Record {
   List<int> loc;            // world, x, y of the anchor cell
   int state = 0;
   Ref<Occupied> occupied;
-  Json param;  // what only this kind of object has
+  Json param;  // data that only this kind of object has
   int fireType = 0, distance = 0;
-  bool teleport = false, summon = false;  // the effect with which the object comes or leaves
-  bool overlap = false;                   // another object hides it
+  // how it appears: a castle that was moved, or a monster that was summoned
+  bool teleport = false, summon = false;
+  bool overlap = false;  // hidden by another object
   int debuff = 0;
-  Ptr<LabelTile> tile;  // the tile that draws the object now
+  Ptr<LabelTile> tile;  // draws the object while it is in view
   Time expired;
-  List<int> cells;  // the cells that the object takes: kept by Grid
+  List<int> cells;  // the cells that it takes, set by Grid
 
   FieldObject() = default;
   FieldObject(int x, int y);                // an empty cell
   void Update(const Ref<FieldObject>& fo);  // takes over newer data, and keeps the tile
-  Ref<FieldObject> FromMap();               // the map's record with this id, else this one
+  Ref<FieldObject> FromMap();               // the map's record with this id, or else this one
 
   // --- kind
   bool IsKingdom() const;
@@ -55,7 +55,7 @@ struct FieldObject : Record {
   bool IsMagdar() const;
   bool IsRareMonster() const;
   bool IsCharm() const;
-  bool IsParliament() const;  // on a battlefield the parliament is also a shrine
+  bool IsParliament() const;  // on a battlefield, the parliament is also a shrine
   bool IsShrine() const;
   bool IsShrine1() const;
   bool IsShrine2() const;
@@ -73,12 +73,12 @@ struct FieldObject : Record {
   bool IsBFBuilding1() const;
   bool IsBFBuilding2() const;
   bool IsMonsterFortress() const;
-  bool IsHidable() const;  // any other object on the same cell hides this one
+  bool IsHidable() const;  // hidden by any other object on the same cell
 
   // --- state
   bool IsOccupied() const;
-  bool IsOpened() const;    // the server told from when on the object can be attacked
-  bool IsInShield() const;  // the object can't be attacked now
+  bool IsOpened() const;    // it can be attacked now: the time that the server named has come
+  bool IsInShield() const;  // it can't be attacked now
   int GetSiegeWorld() const;
   std::string name() const;
   std::string axis() const;  // "(C:12 X:800 Y:1024)"
@@ -86,12 +86,12 @@ struct FieldObject : Record {
   int x() const { return loc[1]; }
   int y() const { return loc[2]; }
   int index() const;  // the index of the anchor cell
-  int size() const;   // cells a side
+  int size() const;   // width and height in cells
   bool Covers(int x, int y) const;
   bool IsVisible();
 
-  // --- tile. All of it does nothing while there is no map to see.
-  void Update();  // draws the object, on a new tile when it has come into view
+  // --- tile. These functions do nothing while no map is shown.
+  void Update();  // draws the object, on a new tile if it has just come into view
   void UpdateTile();
   void AttachTile();
   void Show();
@@ -99,12 +99,12 @@ struct FieldObject : Record {
   void Render();
   void RemoveTile();
 
-  // --- view: goes to the object while a window is about it, and back
+  // --- view: moves to the object while a window is about it, and back
   void Focus();
   void Unfocus();
   void ZoomFocus();
 
-  // --- effects that show once, on tiles that have them
+  // --- effects that are shown once
   void Teleport();
   void Summon();
   void Debuff(int which);

@@ -1,4 +1,4 @@
-// What the game remembers about the player's goods, besides the list of goods.
+// Facts about the player's goods, beside the list of them.
 #pragma once
 
 #include "state/session_state.h"
@@ -6,9 +6,9 @@
 namespace ostravel {
 
 struct GoodsState : Record {
-  bool known = false;  // until the list has come, an empty one says nothing
-  double newsAt = 0;   // when the server last told of a single item, by the device's clock
-  std::map<int, double> takenAt;  // when each item was last used, by the item's code
+  bool known = false;             // the list has been received
+  double newsAt = 0;              // device time of the last push about a single item
+  std::map<int, double> takenAt;  // when each item was last used, by its code
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// The measures of a board of tiles: columns, rows, and where they lie.
+// The dimensions of a board of tiles.
 #pragma once
 
 namespace ostravel {

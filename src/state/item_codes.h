@@ -1,4 +1,4 @@
-// Codes of items, their kinds, and the ways to come by them.
+// Codes of items, their kinds, and the ways to get them.
 #pragma once
 
 namespace ostravel::Consts {
@@ -33,7 +33,7 @@ struct ItemCode {
                        roaming_spirits = 10711001, happy_anniversary = 10719001,
                        sweet_anniversary = 10722001, roaming_spirits_2 = 10725001,
                        valentine_skin = 10726001;
-  static bool IsCollectible(int code);  // of a season's event
+  static bool IsCollectible(int code);  // an item of a season's event
   static bool CheckEventSkin(int code);
 };
 
@@ -59,7 +59,7 @@ struct PieceCode {
                        mythic = 10104141;
 };
 
-// Ways to come by an item.
+// Ways to get an item.
 struct GainRoute {
   static constexpr int monster_20200101 = 0, monster_20200102 = 1, monster_20200103 = 2,
                        monster_20200201 = 3, silver = 4, gold = 5, vipshop = 6, caravan = 7,

@@ -1,4 +1,4 @@
-// What players hear when they use an item, by its kind.
+// The sound of using an item, by its kind.
 #pragma once
 
 namespace ostravel {

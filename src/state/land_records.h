@@ -1,4 +1,4 @@
-// Lands: squares of 8 by 8 cells of the world map, which players own on the chain.
+// Plots of land: squares of 8 by 8 cells of the world map, which players own on the chain.
 #pragma once
 
 #include "state/session_state.h"
@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct LandStats : Record {
   float token = 0, osva = 0;  // DAI, and the game's own token
-  uint64_t resources = 0;     // all together
+  uint64_t resources = 0;     // sum of `resource`
   List<uint64_t> resource;    // food, wood, stone and gold
 };
 
@@ -18,7 +18,8 @@ struct LandProfile : Record {
 
 struct LandAttributeData : Record {
   int devRank = 0, devPoint = 0;
-  Ref<LandStats> stats = Make<LandStats>(), storage = Make<LandStats>();  // brought in; in store
+  // earned so far; in store now
+  Ref<LandStats> stats = Make<LandStats>(), storage = Make<LandStats>();
   Ref<LandProfile> profile = Make<LandProfile>();
 };
 
@@ -36,12 +37,12 @@ struct LandInfoData : Record {
   std::string landName;
   Ref<LandAttributeData> attributes = Make<LandAttributeData>();
   Ref<LandSaleData> sale;
-  Ref<LandOwnerData> owner;  // none of a free land
+  Ref<LandOwnerData> owner;  // null if nobody owns it
   bool contributed = false;
   bool isMainLand = false;
 };
 
-// The player's own, the best developed first
+// The player's own plots, the most developed first.
 struct LandState : Record {
   List<Ref<LandInfoData>> lands;
 };

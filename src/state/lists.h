@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-// The place of the first record that fits, or the end.
+// Iterator to the first record that fits, or the end.
 template <class T, class F>
 auto Where(List<Ref<T>>& list, F fits) {
   return std::find_if(list.begin(), list.end(), fits);
@@ -18,7 +18,7 @@ auto WithId(List<Ref<T>>& list, const std::string& id) {
   return Where(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
 }
 
-// Keys are taken before anything moves: a list that can't be sorted stays whole.
+// Computes all keys first: if one throws, the list stays as it was.
 template <class T, class F>
 void SortBy(List<Ref<T>>& list, F key) {
   List<std::pair<int, Ref<T>>> keyed;

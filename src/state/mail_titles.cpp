@@ -1,4 +1,4 @@
-// What a mail is called in the list and on top of its letter.
+// The title and summary of a mail.
 #include "services/common.h"
 #include "services/punctuation.h"
 #include "state/contest_codes.h"
@@ -21,19 +21,19 @@ std::string Named(const std::string& kind, const Json& code) {
   return Common::GetI2Text(kind + code.Str());
 }
 
-// A kingdom as the list names it, with its alliance.
+// The kingdom's name with the tag of its alliance.
 std::string Tagged(const Json& kingdom) {
   const std::string name = kingdom["name"].Str();
   return kingdom["alliance"] ? "[" + kingdom["alliance"]["tag"].Str() + "]" + name : name;
 }
 
-// Free words, in the player's language once the server has translated them.
+// Free text, translated if the server has a translation.
 std::string Words(const Json& subject, const char* own, const char* translated, bool isTranslated) {
   const std::string words = isTranslated ? subject[translated].Str() : "";
   return words.empty() ? subject[own].Str() : words;
 }
 
-// Keys of reports come in fours: "..._attack_success", "..._defense_fail".
+// The keys of reports come in fours: "..._attack_success", "..._defense_fail".
 std::string Outcome(const Json& subject, bool won, const char* attack, const char* defense) {
   return std::string(subject["my"].Int() == 0 ? attack : defense) + (won ? "_success" : "_fail");
 }
@@ -73,7 +73,7 @@ std::string SpySubtitle(const Json& subject) {
              Tagged(subject["enemy"]));
 }
 
-// The place that a scout has seen, unless it was a castle or a field.
+// The kind of place that was scouted, unless it was a castle or a field.
 std::string Place(const Json& subject) {
   const Json shrine = subject["shrine"], building = subject["building"];
   if (shrine) return Named("shrine_", shrine["code"]);
@@ -88,7 +88,7 @@ std::string BuildingSubtitle(const Json& subject, bool won) {
   return Say(key + (isTaken ? "2" : ""), Named("fo_", code));
 }
 
-// While a reserve steps in, the shrine is nobody's yet: only its guards are beaten.
+// While a reserve takes over, the shrine isn't won yet: only its guards are beaten.
 std::string ShrineSubtitle(const Json& subject, bool won) {
   const std::string outcome = subject["goesOn"].Bool()
                                   ? Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
@@ -168,7 +168,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
   return words.empty() ? subject["title"].Str() : words;
 }
 
-// Without "you", which is somebody else for each reader.
+// The summary for other readers, without "you".
 std::string MailData::GetTale(const std::string& who) const {
   const Json enemy = subject["enemy"];
   const std::string other = Tagged(enemy), place = Place(subject);

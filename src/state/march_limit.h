@@ -1,4 +1,4 @@
-// How many marches the lord may have out at once.
+// The number of marches that the player may have at the same time.
 #pragma once
 
 namespace ostravel {

@@ -65,7 +65,8 @@ int MarchObject::GetStatus() const {
   return state == State::returning ? RETURN_STATUS : MARCH_STATUS;
 }
 
-// Whoever has arrived stays there until the map lets him go, and so does a view that follows him.
+// At the end of its way, a march stays there until the map removes it. A view that follows it
+// stays, too.
 Vec3 MarchObject::GetPos() const {
   const int status = GetStatus();
   const bool arrived = state == State::working || state == State::rally_joined;

@@ -1,6 +1,6 @@
-// Troops on their way over the world map. The server tells where and when; the way, the place at
-// any moment and what becomes of the march follow from that and the server's clock.
-// march/march_object_view.cpp works out the way on the map and draws the march.
+// A march on the world map. The server sends places and times; its position at any moment follows
+// from these and the server's clock. march/march_object_view.cpp computes the way on the map and
+// draws the march.
 #pragma once
 
 #include "state/forward.h"
@@ -17,7 +17,7 @@ struct MarchObject : Record {
   std::string _id, kingdomId, allianceId;
   List<int> fromLoc{0, 0, 0}, toLoc{0, 0, 0};  // world, x, y
   int marchType = 0;
-  int time = 0;  // seconds from startTime to the end of this leg
+  int time = 0;  // seconds from startTime to the end of this stage
   int distance = 0;
   List<Ref<TroopsData>> troops;
   Ref<KingdomData> kingdom;
@@ -26,20 +26,21 @@ struct MarchObject : Record {
   List<int> zoneList;  // the zones that the way crosses
   bool isBF = false;
   int worldId = 0, state = 0;
-  int attackTime = 0;  // seconds from startTime until the fight is over
+  int attackTime = 0;  // seconds from startTime to the end of the fight
   Time startTime, endTime;
   Json param;
   Ref<DragoData> drago;
 
   Ptr<MarchView> view;
 
-  // The way, on the map: known once `computed`.
+  // The way on the map, valid after Compute.
   bool computed = false;
-  // Start, end, the way from start to end, and its direction (of length 1).
+  // Start, end, their difference, and its direction (of length 1).
   Vec2 ps, pe, diff, direct;
-  float rot = 0;                      // of the figures, in degrees anticlockwise
-  int rotfix = 0;                     // where the figures look: 0 up, 45, ..., 315 clockwise
-  Vec2 ms, me, range;                 // where the figures set out and stop, and the way between
+  float rot = 0;   // of the figures, in degrees anticlockwise
+  int rotfix = 0;  // direction of the figures: 0 up, 45, ..., 315 clockwise
+  // start and end of the figures' movement, and their difference
+  Vec2 ms, me, range;
   std::string mover = "MarchBattle";  // the template of the figures
 
   float flow() const;  // seconds since startTime
@@ -52,26 +53,26 @@ struct MarchObject : Record {
   Vec3 GetPos() const;
   int GetAllianceType() const;  // 0 own, 1 allied, 2 hostile, 3 others
 
-  bool Strikes() const;  // the march fights at the end of its way
+  bool Strikes() const;  // it fights at the end of its way
   bool IsAttack() const;
   bool IsTimeout() const;
-  // The troops have gone into their target, or to the place where a rally gathers.
+  // The troops are inside their target, or at the meeting place of a rally.
   bool IsEntered() const;
   bool IsRemoved() const;
   bool IsVisible() const;
   bool HasLine() const;
-  bool IsLineIn() const;  // some of the way is in view
-  bool IsLeaveZone();     // none of the way is in the zones around the view
+  bool IsLineIn() const;  // part of the way is in view
+  bool IsLeaveZone();     // no part of the way is in the loaded zones
 
   // --- on the map
   void Render();
   Ptr<MarchView> GetView();
-  Ptr<Node> GetFigures();           // of the view; none where no map shows
+  Ptr<Node> GetFigures();           // null while no map is shown
   bool IsShown() const;             // now
-  bool IsUnder(Vec2 finger) const;  // a place of the map
+  bool IsUnder(Vec2 finger) const;  // `finger` is a position on the map
   void RemoveView();
   void Remove();
-  void Leave();  // the player's own marches stay
+  void Leave();  // removes the march from the map, unless it is the player's own
 };
 
 }  // namespace ostravel

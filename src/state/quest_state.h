@@ -1,4 +1,4 @@
-// The player's quests, and the events that are on.
+// The player's quests, and the running events.
 #pragma once
 
 #include "state/session_state.h"
@@ -10,7 +10,7 @@ struct QuestState : Record {
   Ref<QuestData> mainQuest;
   Ref<DailyQuestData> dailyQuest, weeklyQuest;
   List<Ref<EventListData>> events;
-  int castle = 0;  // its level when they were listed
+  int castle = 0;  // castle level when the events were listed
   Ref<BFEventOpenData> rouletteEventOpen;
 
   void QuestUpdate(const Ref<QuestData>& quest);

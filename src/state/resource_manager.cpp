@@ -16,13 +16,13 @@ std::string Lower(std::string text) {
 
 std::string Last(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
-// The name of a file without folders and ending.
+// A file name without folders and extension.
 std::string Stem(std::string_view path) {
   std::string name = Last(path);
   return name.substr(0, name.find('.'));
 }
 
-// Templates, figures and sounds are found by their names alone; "" for other files.
+// Key of files that are found by their name alone: templates, figures and sounds. "" for others.
 std::string KeyOf(const std::string& path) {
   if (path.starts_with("templates/") && path.ends_with(".xml"))
     return "template " + Template::Key(Stem(path));
@@ -31,7 +31,7 @@ std::string KeyOf(const std::string& path) {
   return "";
 }
 
-// A figure's description and its picture belong together.
+// The picture that belongs to a figure's description.
 std::string PictureOf(const std::string& path) {
   if (!path.starts_with("figures/")) return path;
   return path.substr(0, path.rfind('.')) + ".png";
@@ -39,7 +39,7 @@ std::string PictureOf(const std::string& path) {
 
 Ref<Files> builtin;
 
-// The object that holds pooled objects, so that they outlive their scenes.
+// Parent of pooled objects, which survive their scenes.
 Node* Shelf() {
   static Ptr<Node> shelf;
   if (!shelf) {
@@ -74,7 +74,7 @@ ResourceManager::~ResourceManager() { SetLibrary({}); }
 
 void ResourceManager::SetBuiltin(const Ref<Files>& files) { builtin = files; }
 
-// What downloads had replaced by newer things comes back, too.
+// Also restores built-in files that downloads had replaced.
 void ResourceManager::InitMap() {
   if (downloaded.sprites.empty() && downloaded.files.empty()) return;
   program = downloaded = Index();
@@ -89,7 +89,7 @@ void ResourceManager::LoadResource(const Ref<Files>& bundle) {
 }
 
 void ResourceManager::Add(const Ref<Files>& files, Index& index) {
-  // What a bundle shares with the program isn't held twice; what it has newer replaces it.
+  // Files that the program has, too, aren't loaded twice; newer ones replace them.
   const Ref<Files> own = files == builtin ? nullptr : builtin;
   auto shared = [&](const std::string& path) { return own && files->Shares(path, own); };
 
@@ -133,7 +133,7 @@ void ResourceManager::SetPool(const std::string& name, int count) {
   for (int i = 0; i < count; i++) ReturnToPool(Instant(name, false));
 }
 
-// --- things by their path
+// --- files by path
 
 template <>
 Ref<Sprite> ResourceManager::Get<Sprite>(const std::string& path) {
@@ -169,7 +169,7 @@ std::string ResourceManager::Read(const std::string& path) {
   return text;
 }
 
-// --- screens and rows
+// --- templates
 
 bool ResourceManager::HasPrefab(const std::string& name) const {
   std::string key = "template " + Template::Key(name);
@@ -195,7 +195,7 @@ Ptr<Node> ResourceManager::Pooled(const std::string& name) {
   while (!it->second.empty()) {
     auto object = it->second.front();
     it->second.pop_front();
-    if (!object) continue;  // somebody destroyed it
+    if (!object) continue;  // it was destroyed elsewhere
     object->SetParent(nullptr);
     object->SetActive(true);
     return object;

@@ -1,5 +1,5 @@
-// Every picture, sound, figure and screen template, by its path or name. The last part of a path
-// counts; the folders only tell a reader what it is.
+// Finds every picture, sound, figure and template by its path or name. Only the last part of a path
+// counts; the folders are for readers.
 #pragma once
 
 #include <deque>
@@ -12,38 +12,39 @@ namespace ostravel {
 class ResourceManager : public Object {
  public:
   static constexpr int NORMAL = 0, BUNDLE = 1;
-  int mode = NORMAL;  // what is built in, or also what the bundles hold
+  int mode = NORMAL;  // only built-in files, or also those of bundles
   Map<Ref<Files>> bundleMap;
   Map<Ref<Sprite>> urls;  // pictures from the web, by address
 
   ResourceManager();
   ~ResourceManager() override;
-  // What comes with the program; set before anything else.
+  // The built-in files; set at the very start.
   static void SetBuiltin(const Ref<Files>& files);
   void InitMap();
   void LoadResource(const Ref<Files>& bundle);
   void InitPools();
   void SetPool(const std::string& name, int count);
 
-  // T is Sprite, Clip, Sound or FigureData. None when nothing has this path.
+  // T is Sprite, Clip, Sound or FigureData. Null if nothing has this path.
   template <class T>
   Ref<T> Get(const std::string& path);
-  std::string Read(const std::string& path);  // a built-in text, "" when missing
+  std::string Read(const std::string& path);  // a built-in text, "" if it is missing
 
-  Ref<Template> GetPrefab(const std::string& name);  // throws when there is no such template
+  Ref<Template> GetPrefab(const std::string& name);  // throws if there is none
   bool HasPrefab(const std::string& name) const;
   Ptr<Node> Instant(const std::string& name, const Ptr<Node>& parent);
   template <class T>
   Ptr<T> Instant(const Ptr<Node>& parent) {
     return Instant(ClassOf<T>().name, parent)->template Get<T>();
   }
-  template <std::same_as<bool> B>  // only a bool, and nothing that converts to bool, like a pointer
+  // accepts only a bool, and nothing that converts to it, such as a pointer
+  template <std::same_as<bool> B>
   Ptr<Node> Instant(const std::string& name, B fromPool) {
     return fromPool ? Pooled(name) : Instant(name, Ptr<Node>());
   }
   void ReturnToPool(const Ptr<Node>& object);
 
-  // --- names and descriptions by code, in the player's language; "" where there is none
+  // --- names and descriptions by code, in the player's language, or ""
   std::string GetBuildingName(int code);
   std::string GetResearchName(int code);
   std::string GetTroopName(int code);
@@ -66,11 +67,11 @@ class ResourceManager : public Object {
   std::string GetTaskHelpDesc(int taskCode, const Json& param);
   std::string GetKingdomAniName(int level);
   std::string GetKingdomSkinAniName(int itemCode);
-  std::string GetCVCLeague(int league);  // a picture's path
+  std::string GetCVCLeague(int league);  // path of a picture
   std::string GetDragoImageUrl(int tokenId);
   std::string GetDragoEggImageUrl(int tokenId);
 
-  // --- pictures by code; none where there is none
+  // --- pictures by code, or null
   Ref<Sprite> GetResourceSpr(int indexOrCode);
   Ref<Sprite> GetItemIcon(int code);
   Ref<Sprite> GetItemIcon(const Ref<JDItem>& item);
@@ -119,7 +120,7 @@ class ResourceManager : public Object {
   Ref<Sprite> GetDragoEggFrame();
   Ref<Sprite> GetDragoEggBg();
 
-  // --- objects of the world map; some look otherwise to their owner, his alliance and the rest
+  // --- objects of the world map; some look different to their owner and his alliance
   Ref<Sprite> GetKingdomSpr(int level);
   Ref<Sprite> GetFieldObjectSpr(int code);
   Ref<Sprite> GetFieldObjectIconSpr(int code);
@@ -134,7 +135,7 @@ class ResourceManager : public Object {
   struct Place {
     Ref<Files> files;
     std::string path;
-    Ref<Record> loaded;  // filled when somebody first asks for the file
+    Ref<Record> loaded;  // loaded when the file is requested first
   };
   struct Index {
     Map<Ref<Sprite>> sprites;
@@ -146,7 +147,7 @@ class ResourceManager : public Object {
   Ref<T> Loaded(const std::string& key, Ref<T> (Files::*load)(std::string_view));
   Ptr<Node> Pooled(const std::string& name);
 
-  Index program, downloaded;  // a download wins
+  Index program, downloaded;  // a downloaded file replaces a built-in one
   std::map<std::string, std::deque<Ptr<Node>>> pools;
 };
 

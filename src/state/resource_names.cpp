@@ -1,4 +1,4 @@
-// What things are called, by their codes.
+// Names of things by their codes.
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/punctuation.h"
@@ -25,7 +25,7 @@ std::string Comma(int64_t value) { return Common::ConvertCommaNumber(value); }
 
 std::string Signed(double value, const std::string& text) { return (value > 0 ? " +" : "") + text; }
 
-// Quests and events of a kind that has no sentence of its own.
+// The plain text for kinds of quests and events without a sentence of their own.
 std::string Plain(const std::string& key, int purpose, int64_t value) {
   if (purpose == 0) return Common::GetI2Text(key, Comma(value));
   return Common::GetI2Text(key, std::to_string(purpose), Comma(value));
@@ -66,7 +66,7 @@ std::string ResourceManager::GetFieldObjectName(const Ref<FieldObject>& object) 
   if (Consts::FoCode::IsKingdom(code))
     return Common::GetI2Text("kingdom_of", object->occupied->name);
   bool levelled = Consts::FoCode::IsMonster(code) || Consts::FoCode::IsResource(code);
-  return GetFieldObjectName(code, levelled ? std::max(object->level, 1) : -1);  // 0: a lesson's
+  return GetFieldObjectName(code, levelled ? std::max(object->level, 1) : -1);  // 0 in a lesson
 }
 
 // --- abilities

@@ -1,4 +1,4 @@
-// What things look like, by their codes. A picture is found by its name alone.
+// Pictures of things by their codes. A picture is found by its name alone.
 #include "services/common.h"
 #include "state/city_codes.h"
 #include "state/codes.h"
@@ -22,7 +22,7 @@ using Fo = Consts::FoCode;
 
 using Names = std::initializer_list<const char*>;
 
-// The name at a place from 1 on; "" beyond the ends.
+// The name at this index, counted from 1, or "".
 std::string Pick(int place, Names names) {
   return place < 1 || place > int(names.size()) ? "" : names.begin()[place - 1];
 }
@@ -34,7 +34,7 @@ std::string Find(const std::map<int, const char*>& names, int code) {
 
 bool In(int code, int first, int last) { return code >= first && code <= last; }
 
-// What an object of the world map is to the player.
+// How an object of the world map relates to the player.
 enum class Side { kNobody, kMine, kAlly, kEnemy };
 
 Side SideOf(const Ref<FieldObject>& object) {
@@ -155,7 +155,7 @@ Ref<Sprite> ResourceManager::GetKingdomMenuHarvestIcon(int code) {
 // --- troops and monsters
 
 namespace {
-// The number in the name of a troop's picture; some monsters borrow another's.
+// The number in the name of a troop's picture. Some monsters share one.
 std::string TroopAsset(int code) {
   auto borrows =
       In(code, Fo::bf_monster_0, Fo::bf_monster_max) ? Table::GetMonsterByCode(code, 1) : nullptr;
@@ -388,7 +388,7 @@ Ref<Sprite> ResourceManager::GetAllyFlagBack(int shape) {
   return Get<Sprite>(Format("alliance_mark_1_{0:D2}", shape));
 }
 Ref<Sprite> ResourceManager::GetAllyFlagPattern(int pattern) {
-  constexpr int kAddOne = 10000;  // the cell in which players choose a picture of their own
+  constexpr int kAddOne = 10000;  // the cell for choosing a picture of one's own
   return Get<Sprite>(pattern == kAddOne ? "btn200_plus"
                                         : Format("alliance_mark_2_{0:D2}", pattern));
 }

@@ -1,4 +1,4 @@
-// What rows tell beyond their columns.
+// Values that follow from the columns of rows.
 #include "engine/data/json.h"
 #include "state/core_records.h"
 #include "state/item_codes.h"
@@ -7,7 +7,7 @@
 namespace ostravel {
 namespace {
 
-// Walks columns that are numbered from 1. `%` in a name stands for the number.
+// Finds a numbered column; `%` in the name stands for the number.
 const void* Cell(const Class& type, const void* row, std::string name, int number, Kind kind) {
   name.replace(name.find('%'), 1, std::to_string(number));
   const Field* field = type.Find(name);
@@ -25,7 +25,7 @@ float FloatAt(const Row* row, const char* name, int number) {
   return cell ? *static_cast<const float*>(cell) : 0;
 }
 
-// Pairs of a code and an amount; those without a code are skipped.
+// Pairs of a code and an amount; those without a code are left out.
 template <class Data, class Row>
 List<Ref<Data>> Pairs(const Row* row, const char* code, const char* amount, int count) {
   List<Ref<Data>> found;

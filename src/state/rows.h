@@ -1,14 +1,14 @@
-// Rows of the static tables: their fields are the columns of the table file.
+// Rows of the static tables. Their fields are the columns of the table file.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// A cell of a row. Ask for the column's own type: Long() of an int column throws.
+// A cell of a row. Use the type of the column: Long() of an int column throws.
 class PolyObject {
  public:
-  PolyObject() = default;  // no such column: 0, and no text
+  PolyObject() = default;  // a column that doesn't exist: 0 and ""
   PolyObject(const Type* type, const void* cell) : type_(type), cell_(cell) {}
   int Int() const { return As<int>(Kind::kInt); }
   int64_t Long() const { return As<int64_t>(Kind::kLong); }
@@ -28,7 +28,7 @@ class PolyObject {
 };
 
 struct JDObject : Record {
-  // By the column's name, for columns that are numbered.
+  // For numbered columns, by name.
   PolyObject operator[](std::string_view column) const;
 };
 
@@ -368,7 +368,7 @@ struct JDSkin : Record {
         mythic_enchant_5 = 0, mythic_enchant_6 = 0, mythic_enchant_7 = 0, mythic_enchant_8 = 0,
         mythic_enchant_9 = 0, mythic_enchant_10 = 0;
 
-  // By the skin's grade, 3 to 5; the tracks have ten steps each.
+  // By the skin's grade, 3 to 5; each of these tracks has ten steps.
   Ref<Abilities> GetAbility(int grade) const;
   List<Ref<Abilities>> GetNormal(int grade) const;
   List<Ref<Abilities>> GetLegendary(int grade) const;

@@ -1,4 +1,4 @@
-// Small JSON tables that come with the program, each row found by its key.
+// Small JSON tables that come with the program, with rows found by a key.
 #pragma once
 
 #include "engine/data/mapper.h"
@@ -9,17 +9,17 @@ namespace ostravel {
 
 class ScriptManager : public Component {
  public:
-  static Ptr<ScriptManager> instance();  // made on first use
+  static Ptr<ScriptManager> instance();  // created on first use
 
   JSONObject mData = Json::Object();  // by table, then by key
   Map<int> mDic;
   List<std::string> abuseTexts;
 
-  void LoadTable() {}  // does nothing: each table is read when somebody asks for it
-  // Reads Data/ID. The first row of a key counts; two columns make the key "a|b".
+  void LoadTable() {}  // does nothing: each table is read when it is used first
+  // Reads Data/ID. If a key comes twice, the first row counts; two columns make the key "a|b".
   void ReadAsset(const std::string& id, const std::string& key);
   void ReadAsset(const std::string& id, const std::string& key1, const std::string& key2);
-  // The whole file as one record; none when there is no such file.
+  // The whole file as one record, or null if it doesn't exist.
   template <class T>
   static Ref<T> ReadAsset(const std::string& fileName) {
     return Read<T>(Json::Parse(Core::res()->Read("Data/" + fileName)));

@@ -1,4 +1,4 @@
-// The server's time: what it last said, and what has passed since then.
+// The server's time: the last known one, plus the time that has passed since.
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
@@ -9,7 +9,7 @@
 namespace ostravel {
 namespace {
 
-// Fractions are cut off, also below zero.
+// Truncates, also below zero.
 int64_t Whole(double seconds) { return int64_t(seconds); }
 
 }  // namespace
@@ -22,7 +22,7 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
 }
 
 Time DataManager::GetServerTime() const {
-  // In whole milliseconds: seconds with their fraction would lose one now and then.
+  // In whole milliseconds, since seconds with fractions would lose one now and then.
   if (!mServerDateTime) return clock::Wall();
   return {mServerDateTime.ms + clock::Monotonic().ms - mStartDateTime.ms};
 }
@@ -47,8 +47,8 @@ int64_t DataManager::GetFlowSec(const std::string& startTime) const {
 
 float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime() - startTime); }
 
-// The server's day: the device's own clock may be hours wrong, and would promise free chests that
-// nobody gives yet.
+// Uses the server's day: the device's clock may be hours wrong, and would show free chests too
+// early.
 void DataManager::NewDay() {
   newDayCheckTime = GetServerTime();
   settings::SetText("newDay", IsoTime(newDayCheckTime));

@@ -1,14 +1,11 @@
-// The player's state in parts. Each subsystem has a part in a header of its own, and a new field in
-// that header builds only those files anew that use the part:
-//
-//   struct SocialState : Record {
+// The player's state in parts, one for each feature, in a header of its own: a new field there only
+// recompiles the files that use this part.
+// |   struct SocialState : Record {
 //     List<Ref<MailData>> mails;
 //   };
 //   for (auto& mail : SessionState<SocialState>()->mails) ...
-//
-// A part is made at its first use, and goes with the login. What the player has begun to write
-// waits for his next one, when another device ended this one: RetainedState<Drafts>() is found
-// again by the same kingdom.
+// | A part is created on first use and cleared at logout. RetainedState<Drafts>() survives that: it
+// is for what the player has begun to write, and is found again by the same kingdom's next login.
 #pragma once
 
 #include <typeinfo>

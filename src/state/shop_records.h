@@ -20,7 +20,7 @@ struct PkgData : Record {
   Ref<ItemData> spItem;
   int packageItemCode = 0;
 
-  // In US dollars. None for a price class that this version doesn't know: such a package isn't
+  // In US dollars. No value for a price class that this version doesn't know: such a package isn't
   // free.
   std::optional<float> price() const;
 };
@@ -32,7 +32,7 @@ struct KingdomPkgData : Record {
   Ref<PkgData> package;
   bool todayClaimed = false;
   int status = 0, totalInventory = 0, salesAvail = 0;
-  Handler draw;  // draws the row that shows this package
+  Handler draw;  // renders the row of this package
 
   void SetStatus(int s);
 };
@@ -112,7 +112,7 @@ struct EventListData : Record {
   std::string _id;
   int mastCode = 0, order = 0;
   Time startDate, endDate;
-  Time seasonEnd;  // of a feast that goes on when its market is renewed
+  Time seasonEnd;  // end of a season that continues when its market is renewed
   int time = 0, status = 0, reddot = 0;
 };
 

@@ -1,4 +1,4 @@
-// What is offered to the player for money.
+// Offers for money.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@ namespace ostravel {
 struct ShopState : Record {
   List<Ref<KingdomPkgData>> popupPkgs, recommendPkgs;
   bool buyTimePkg = false;
-  std::optional<std::string> checked;  // the login for which unfinished purchases were looked for
+  std::optional<std::string> checked;  // the login for which unfinished purchases have been checked
 
   void AddPopupPkg(const Ref<KingdomPkgData>& pkg);
   void UpdatePkg(const Ref<KingdomPkgData>& pkg);

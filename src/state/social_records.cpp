@@ -49,7 +49,7 @@ std::string Tagged(const std::string& tag, const std::string& name) {
   return "[" + tag + "]" + name;
 }
 
-// The record, or none where the server sent something else.
+// The record, or null if the server sent something else.
 template <class T>
 Ref<T> Readable(const Json& json) {
   try {

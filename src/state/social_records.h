@@ -18,27 +18,28 @@ struct MailData : Record {
   Time receiveDate, readDate;
   Json subject, from;
   std::string content, translatedContent;
-  List<Ref<MailParam>> param;  // the mail's parts, in their order
+  List<Ref<MailParam>> param;  // the mail's parts in order
   bool sent = false, like = false, bookmarked = false, selected = false;
-  bool isEmpty = false;  // nothing in it waits to be taken
-  bool leadsOn = false;  // its button is the only way to what it opens
-  std::string teller;    // whose report it is, where he has shared it with the reader
+  bool isEmpty = false;  // there is nothing to claim
+  bool leadsOn = false;  // it is only a link to what its button opens
+  std::string teller;    // the owner of a shared report
 
-  // Reads mails from the server's answers. A mail that can't be read is left out, and the rest of
-  // the list stays; a part that can't be read is left out of its mail.
+  // Reads mails of a reply. A mail that can't be read is left out, and so is a part that can't be
+  // read.
   static Ref<MailData> From(const Json& json);
   static List<Ref<MailData>> ListFrom(const Json& json);
 
   std::string GetTitle(bool isTranslated) const;
   std::string GetSubtitle(bool isTranslated) const;
-  std::string GetTale(const std::string& who) const;  // what others read when `who` shares it
-  std::string GetTime() const;                        // how long ago the mail came
-  std::string GetUTCTime() const;                     // when
-  bool IsWon() const;  // the reader won the battle that the mail tells of
+  // the summary that others see if `who` shares the mail
+  std::string GetTale(const std::string& who) const;
+  std::string GetTime() const;     // time since the mail came
+  std::string GetUTCTime() const;  // when the mail came
+  bool IsWon() const;              // the reader won the battle
 };
 
-// A part of a mail: `type` says which panel draws the part and which other fields are filled. Lists
-// with two sides begin with the attacker; `my` is the reader's place in such a list.
+// A part of a mail. `type` selects the panel that shows it, and determines which other fields are
+// set. Lists with two sides begin with the attacker; `my` is the reader's index.
 struct MailParam : Record {
   static const List<std::string> TYPES;  // names of the panels' templates, "" for none
 
@@ -116,7 +117,7 @@ struct MailMonsterData : Record {
   int monsterPower() const;
 };
 
-// The troops that one player brought to a side of the battle.
+// The troops of one player on a side of the battle.
 struct MailTroopsData : Record {
   int type = 0;
   Ref<KingdomData> kingdom;
@@ -134,15 +135,15 @@ struct MailTroopsInfoData : Record {
 
 struct MailTroop : Record {};
 
-// How a battle went, side by side; a side may be missing.
+// The result of a battle, side by side. A side may be missing.
 struct MailBattleResult : Record {
   int my = 0, winner = 0;
   List<int> deltaPower;
   List<List<Ref<MailTroopsData>>> deltaTroops, before, after;
 
-  Ref<TroopsData> SumTroops(int side) const;  // `select`: who came out unharmed
+  Ref<TroopsData> SumTroops(int side) const;  // `select`: the number that came out unharmed
   static Ref<WallData> GetWall(const List<Ref<MailTroopsData>>& troops);
-  List<int> GetWallInfo(int side) const;  // what the wall held before and after, or nothing
+  List<int> GetWallInfo(int side) const;  // the wall's strength before and after, or nothing
 };
 
 struct ChannelData : Record {
@@ -153,13 +154,13 @@ struct ChannelData : Record {
   std::string kingdomId;
   Ref<AllianceFlagData> flag;
 
-  int64_t flow() const;  // seconds since somebody wrote in this channel
-  // Channels with a higher number stand earlier in a list; changes with the clock.
+  int64_t flow() const;  // seconds since the last message
+  // The order of channels: higher numbers come first. Depends on the time.
   int64_t seq() const;
-  bool IsBlocked() const;  // a talk with somebody of whom the player wants to hear no more
+  bool IsBlocked() const;  // a talk with a player who is blocked
   // Channels with unread messages come first; within both groups the latest message comes first.
   static List<Ref<ChannelData>> Sorted(const List<Ref<ChannelData>>& channels);
-  // The player whom a message in a personal channel goes to; "" in a channel for many.
+  // The other player of a private channel, or "".
   std::string GetToId() const;
 };
 
@@ -184,8 +185,8 @@ struct ChatLogData : Record {
   Ref<ChatParamData> param;
   Time registered;
 
-  std::string GetSide() const;   // "R" for the player's own
-  std::string GetClass() const;  // the template of the row that shows the message
+  std::string GetSide() const;   // "R" for the player's own lines, which are on the right
+  std::string GetClass() const;  // the template of the line's row
   std::string GetName() const;   // with the alliance's tag
   std::string emoji() const;     // "soldier_hi"
   uint32_t GetChatColor() const { return 0; }

@@ -44,7 +44,7 @@ Time SocialState::LastSaid(const std::string& channel) {
   return last ? last->registered : since;
 }
 
-// A line that is known already may tell of another name, face or alliance of its speaker.
+// Known lines are updated, too: their speaker may have a new name, face or alliance.
 void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
   auto& lines = chatLogs[chat->channel];
   int place = 0;
@@ -78,7 +78,7 @@ void SocialState::SetChannelToWorld() {
   channel = "w" + std::to_string(DataManager::instance->kingdom->worldId);
 }
 
-// Whoever has no alliance hears the world.
+// Players without an alliance stay in the world's channel.
 void SocialState::SetChannelToAllience() {
   const std::string& alliance = DataManager::instance->kingdom->allianceId;
   if (alliance.empty()) return SetChannelToWorld();

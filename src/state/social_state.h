@@ -1,4 +1,4 @@
-// The player's chat and mails.
+// Chat and mails.
 #pragma once
 
 #include "engine/core/callback.h"
@@ -7,13 +7,13 @@
 namespace ostravel {
 
 struct SocialState : Record {
-  // --- the chat. Its lines stand in the order in which they were written.
-  std::string channel;  // the channel that the player reads: "w12", or "a" and the alliance's id
+  // --- the chat, with lines in the order in which they were written
+  std::string channel;  // the selected channel: "w12", or "a" and the alliance's id
   List<Ref<ChannelData>> chatChannels, personalChatChannels;
   Map<List<Ref<ChatLogData>>> chatLogs;
   Ref<ChatLogData> newchat;
   Map<int> privateMsgList;  // the number of unread messages, by channel
-  const Time since;         // from here on the player hears what is said
+  const Time since;         // lines from this time on are new
   Event<> OnChangedMsgList, OnChangedChannel;
   int emojiTitleIdx = 0, emojiIdx = 0;
 
@@ -22,7 +22,7 @@ struct SocialState : Record {
   List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
   Ref<ChatLogData> GetChatNew(const std::string& channel);
   bool HasMore(const std::string& channel, int count) const;
-  // Whether the channel has this text from the player, later than everything said until `until`.
+  // Whether the player has sent this text to the channel after `until`.
   bool HaveSaid(const std::string& channel, const std::string& text, Time until);
   Time LastSaid(const std::string& channel);
   void AddChatLog(const Ref<ChatLogData>& chat);
@@ -31,15 +31,15 @@ struct SocialState : Record {
   void SetChannelToWorld();
   void SetChannelToAllience();
 
-  // --- mails of the category that was opened last, the newest first
+  // --- mails of the last opened category, newest first
   List<Ref<MailData>> mails;
   int mailCategory = 0;
 
-  bool MailNew(const Ref<MailData>& mail);  // false for a mail that the list has already
+  bool MailNew(const Ref<MailData>& mail);  // false if the mail is in the list already
   bool HasMail(const std::string& id) const;
 };
 
-// Unsent and refused messages, by channel
+// Unsent and refused messages by channel.
 struct ChatDrafts : Record {
   Map<std::string> texts;
 };

@@ -43,7 +43,7 @@ List<int> Table::buildRecommendList;
 
 namespace {
 
-// The first row whose columns have these values.
+// The first row with these column values.
 template <class Row, class Owner, class Column, class Value>
 Ref<Row> First(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
   for (const auto& row : rows)
@@ -64,7 +64,7 @@ List<Ref<Row>> Every(const List<Ref<Row>>& rows, Column Owner::*column, const Va
   return found;
 }
 
-// The rows of level 1, one for each group of neighbouring rows with the same code.
+// The first row of each code, that of level 1.
 template <class Row>
 List<Ref<Row>> FirstLevels(const List<Ref<Row>>& rows) {
   List<Ref<Row>> found;
@@ -77,7 +77,7 @@ List<Ref<Row>> FirstLevels(const List<Ref<Row>>& rows) {
   return found;
 }
 
-// The price of the packs that together hold the amount. Large packs are taken first.
+// The price of packs that hold this amount together, with large packs first.
 int PriceOfPacks(int ability, int64_t amount) {
   auto it = Table::itemAbilityList.find(ability);
   if (it == Table::itemAbilityList.end() || it->second.empty() || amount <= 0) return 0;
@@ -164,7 +164,7 @@ List<Ref<JDItem>> Table::GetItemByAbility(int abilityCode) {
 List<Ref<JDItem>> Table::GetItemsByType(int itemType) {
   List<Ref<JDItem>> found;
   for (const auto& row : Every(instance->item, &JDItem::item_type, itemType)) {
-    // Some treasures are offered in some worlds only.
+    // Some treasures are available in some worlds only.
     Json worlds = itemType == Consts::ItemType::treasure ? Json::Parse(row->worlds) : Json();
     bool here = worlds.Count() == 0;
     for (int i = 0; i < worlds.Count(); i++)
@@ -224,7 +224,7 @@ int Table::GetNextRecommendBuilding() {
   int result = 0, best = 999;
   for (int code : buildRecommendList) {
     auto building = DataManager::instance->GetMostLvBuilding(code);
-    // Nobody can raise what is being raised, nor where scholars or recruits are at work.
+    // Skips a building that is being upgraded, or whose research or training is running.
     if (building && DataManager::instance->GetBuildingInTask(code, building->position)) continue;
     int level = building ? building->level : 0;
     if (level >= best || level == 30) continue;

@@ -1,4 +1,5 @@
-// The static rules of the game, read once from the table file. Rows are shared: read them only.
+// The static rules of the game, read once from the table file. Rows are shared and must not be
+// changed.
 #pragma once
 
 #include "state/forward.h"
@@ -8,7 +9,7 @@ namespace ostravel {
 struct Table : Record {
   static Ref<Table> instance;
 
-  // --- the tables of the file
+  // --- tables of the file
   List<Ref<JDServer>> server;
   List<Ref<JDTroops>> troop;
   List<Ref<JDItem>> item;
@@ -125,11 +126,11 @@ struct Table : Record {
   static List<Ref<JDResearchAlly>> lstResearchAllyLv1;
   static List<int> buildRecommendList;
 
-  static void Init();  // an empty table, before anything is downloaded
+  static void Init();  // an empty table, used until the download is complete
   static void Init(Ref<Table> table);
-  static void Load();  // the tutorial's first steps, from the file that comes with the program
+  static void Load();  // a built-in table for the first steps of the tutorial
 
-  // Rows are found in the order of the file; none, 0 or an empty list where nothing matches.
+  // Returns the first row that fits; null, 0 or an empty list if there is none.
   static std::string GetServerDomain(const std::string& code);
   static Ref<JDKingdomBuildingPosition> GetPositionByCode(int code);
   static List<int> getLockPositionByLevel(int level);
@@ -150,10 +151,10 @@ struct Table : Record {
   static int GetVIPBonus(int day);
   static Ref<JDWatchtower> GetWatchTower(int code);
   static int GetNextRecommendBuilding();
-  // What several of a thing cost at once, wherever things are sold, and how many a purse buys.
+  // The price of several pieces at once, in every shop, and how many one can afford.
   static int64_t PriceOfSeveral(int64_t each, int64_t amount);
   static int64_t MostFor(int64_t purse, int64_t each);
-  // Crystals for what is missing; never more than an int holds.
+  // The price in crystals for missing resources or time, limited to the range of int.
   static int GetNeedCrystalForResource(int resourceIdx, int64_t amount);
   static int GetNeedCrystalForTime(int time);
   static Ref<JDBuilding> GetBuildingInfo(int buildingCode, int buildingLevel);

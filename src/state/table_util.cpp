@@ -6,7 +6,7 @@
 namespace ostravel {
 namespace {
 
-// A list stands in one cell, its values separated by commas.
+// A list is one cell, with values separated by commas.
 std::string CellText(const Json& value) {
   if (!value.IsArray()) return value.Str();
   List<std::string> parts;

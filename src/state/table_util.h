@@ -1,4 +1,5 @@
-// Records as a tab-separated text: a line of column names, then a line for each record.
+// Reads and writes records as tab-separated text: a line of column names, then a line for each
+// record.
 #pragma once
 
 #include "state/forward.h"
@@ -7,7 +8,7 @@ namespace ostravel {
 
 class TableUtil {
  public:
-  // Unknown columns are ignored; a field without a cell keeps its default.
+  // Unknown columns are ignored; fields without a column keep their default.
   template <class T>
   static List<Ref<T>> Parse(const std::string& text) {
     List<Ref<T>> rows;

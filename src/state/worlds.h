@@ -1,17 +1,17 @@
-// The ids of worlds: continents, battlefields on which two continents meet, and the wars of all
-// continents.
+// The ids of worlds: continents, battlefields between two continents, and wars of all continents.
 #pragma once
 
 namespace ostravel {
 
 struct Worlds {
   static constexpr int kFirstBattlefield = 10000, kFirstWar = 100000;
-  static int InView();  // where the player lives now, or looks around
+  static int InView();  // the world that the map shows
   static bool InBattlefield();
   static bool InWar();
-  // The castle itself has gone to a battlefield or the war. Who only watches one is at home.
+  // The castle is in a battlefield or war. False for players who only watch one.
   static bool IsCastleOut();
-  static const char* EmblemOf(int continent);  // in a war: one's own, or the others'
+  // in a war: the player's own emblem, or that of the others
+  static const char* EmblemOf(int continent);
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// The first monster, and the march on it: both live on this map alone.
+// The first lesson's monster, and the march on it: both exist only in this client.
 #include "engine/core/settings.h"
 #include "field/grid.h"
 #include "field/monster_tile.h"
@@ -33,7 +33,7 @@ Ref<ItemData> NewItem(int code, int amount) {
   return item;
 }
 
-// Two cells up and to the right, or nearby where something stands there.
+// A free place for the monster, two cells up and to the right of the castle if possible.
 Vec2 DenOf(int x, int y) {
   constexpr int kFarthest = 8;
   for (int far = 2; far <= kFarthest; far++)
@@ -76,7 +76,7 @@ void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
   Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchHome), kWay + kFight + kWay);
 }
 
-// Begins a part of the march, which takes `seconds` in all; `fight` of these are the fight.
+// Starts a stage of the march, which takes `seconds` including `fight` seconds for the fight.
 void TutorialControl::March(int state, int fight, int seconds) {
   auto kingdom = DataManager::instance->kingdom;
   auto march = Make<MarchObject>();
@@ -101,10 +101,10 @@ void TutorialControl::OnMarchArrived() {
 }
 
 void TutorialControl::OnMonsterBeaten() {
-  monster->teleport = true;  // it falls
+  monster->teleport = true;  // plays the animation of its defeat
   Grid::RemoveMap(monster);
-  // The server gives the prize in return for the report, and once: whoever quits now, or loses the
-  // line, needn't hunt again.
+  // The server gives the prize for the report, once. Saved, so that a player who quits now needn't
+  // hunt again.
   settings::SetText(HUNTED, DataManager::instance->kingdom->_id + code);
   auto row = Table::monsters().Get(0);
   List<Ref<ItemData>> loot;

@@ -38,12 +38,12 @@ FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName
 namespace {
 
 constexpr int kDeathkar = Consts::FoCode::rare_monster_1, kMight = 10;  // its level
-constexpr int kGrand = 22;  // the level of a fine castle
+constexpr int kGrand = 22;                                              // level of the castles
 
-// The setting that keeps the kingdom's name for a player who begins the intro again.
+// Setting with the kingdom's name, for a player who starts the scene again.
 constexpr const char* kNamed = "named_kingdom";
 
-// The large monster shows its face.
+// The direction in which the large monster's face is visible.
 int Aside(Vec2 at) { return at.x > 0 ? 225 : 135; }
 
 const auto& Rows() { return Table::tutorialActing(); }
@@ -68,12 +68,12 @@ void TutorialActingControl::Start() {
   inputName->Focus();
 }
 
-// The battle is as wide as the interface, so that a tablet shows all friends, too.
+// Fits the scene to the width of the interface, so that a tablet shows all castles, too.
 void TutorialActingControl::Fit() {
   if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
 }
 
-// --- who stands where
+// --- positions
 
 void TutorialActingControl::Position() {
   PlaceKingdom(mainKingdom, kGrand);
@@ -91,7 +91,7 @@ void TutorialActingControl::Position() {
       PlaceMonster(monster, code, at);
       monster->PlayMonster(rows[i]->param_2 == "1" ? "atk" : "idle",
                            TutorialMarch::Facing(-at).direction, code);
-      // No two monsters strike in step.
+      // So that the monsters don't move in step.
       monster->spineTile->node()->Get<WorldFigure>()->player.time_scale = random::Range(0.9f, 1.1f);
     }
   }
@@ -100,14 +100,14 @@ void TutorialActingControl::Position() {
 void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
   if (!tile) return;
   PlaceKingdom(tile, kGrand, skin);
-  SetVisible(tile->spineTile, false);  // until it comes
+  SetVisible(tile->spineTile, false);  // until it appears
   tile->node()->SetPosition(at);
   tile->y = TutorialMarch::RowOf(at.y);
   tile->UpdateOrder();
 }
 
-// Places the large monster. Its health can be seen from afar. It waits there from the start unless
-// a step brings it in.
+// Places the large monster, with a health bar that is visible from afar. It is visible from the
+// start, unless a step lets it appear.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   PlaceMonster(deathkar, kDeathkar, at);
   deathkar->PlayMonster("idle", Aside(at), kDeathkar);
@@ -147,7 +147,7 @@ Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
 
 void TutorialActingControl::OnClickKingdomName() {
   if (named || ended) return;
-  const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
+  const std::string typed = GetText(inputName);  // an empty field keeps the current name
   if (StringUtil::AlertBanWord(typed)) return inputName->Focus();
   wish = typed.empty() ? DataManager::instance->kingdom->name : typed;
   Mutate([this] { return APIService::ProfileChangeName(wish); },
@@ -156,10 +156,10 @@ void TutorialActingControl::OnClickKingdomName() {
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   if (ended || named) return;
-  reply["result"].Bool() ? Begin() : inputName->Focus();  // another one
+  reply["result"].Bool() ? Begin() : inputName->Focus();  // the player can choose another name
 }
 
-// When the answer got lost, but the kingdom has the chosen name, the intro goes on.
+// After a lost reply, continues if the kingdom has the chosen name.
 void TutorialActingControl::OnResync() {
   if (!ended && !named && wish == DataManager::instance->kingdom->name) Begin();
 }
@@ -170,7 +170,7 @@ void TutorialActingControl::Begin() {
   Run(FadeInPanel());
 }
 
-// Night falls over the picture; out of it comes the battle.
+// Fades from the picture to the battle.
 Sequence TutorialActingControl::FadeInPanel() {
   constexpr float kDusk = 2, kDawn = 0.6f;
   sfxBattle = Core::sound()->Effect("osv_effect_battle_monster", 0.7f, true);
@@ -203,7 +203,7 @@ Sequence TutorialActingControl::Step() {
   }
   auto row = Rows()[tutorialIdx];
   co_await Seconds(row->delay);
-  constexpr float kBetween = 0.2f;  // from one castle to the next
+  constexpr float kBetween = 0.2f;  // seconds between two castles
   const std::string first = row->param_1, second = row->param_2;
   switch (row->type) {
     case TYPE_ZOOM_IN_OUT:
@@ -212,9 +212,9 @@ Sequence TutorialActingControl::Step() {
       break;
     case TYPE_TALK:
       Talk(first, second);
-      co_return;  // a tap goes on
+      co_return;  // a tap continues
     case TYPE_SHOW_TELEPORT:
-      Look({}, 1, 1);  // there is room for all
+      Look({}, 1, 1);  // shows everything
       for (auto& ally : lstAllyKingdoms) {
         co_await Seconds(kBetween);
         ally->ShowTeleport();
@@ -249,13 +249,13 @@ Sequence TutorialActingControl::Step() {
       co_await Rise();
       break;
     }
-    default:  // what this game doesn't know holds nobody up
+    default:  // unknown steps are skipped
       break;
   }
   Next();
 }
 
-// --- words
+// --- speech
 
 void TutorialActingControl::Talk(const std::string& speaker, const std::string& line) {
   npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::Lady() : "npc", true);
@@ -269,14 +269,14 @@ void TutorialActingControl::Talk(const std::string& speaker, const std::string& 
 
 void TutorialActingControl::OnClickTalk() {
   if (!std::exchange(talking, false)) return;
-  ahead::Pin();  // they speak again soon
+  ahead::Pin();  // it will be needed again soon
   SetVisible(goTalk, false);
   Next();
 }
 
 // --- fights
 
-// Moves the view to a place; without a place to the middle of the scene.
+// Moves the view to a position, or to the middle of the scene.
 void TutorialActingControl::Look(Vec2 middle, float zoom, float seconds) {
   tween::Kill(map.get());
   tween::Scale(map.get(), zoom, seconds).Ease(Easing::kOutExpo);
@@ -295,7 +295,7 @@ void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<Monst
   Run(Defeat(monster, from - to));
 }
 
-// The monster turns to its attackers, and falls.
+// The monster turns to its attackers and falls.
 Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) {
   co_await Seconds(moveTime);
   monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
@@ -308,7 +308,7 @@ void TutorialActingControl::Fall(const Ptr<MonsterTile>& monster) {
   monster->ShowDeathAni([monster] { SetVisible(monster, false); });
 }
 
-// The castle trembles under every blow.
+// The castle shakes with every blow.
 Sequence TutorialActingControl::Siege() {
   constexpr float kBlow = 0.8f;
   while (mainKingdomHitEff->active()) {
@@ -338,8 +338,7 @@ void TutorialActingControl::Wound(float health) {
   deathkar->Render();
 }
 
-// The friends gather at the castle of one of them, march against the large monster together, and go
-// home as victors.
+// The friends gather at one of their castles, attack the large monster together, and return.
 Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   if (!host) co_return;
   SetVisible(deathkar, true);
@@ -353,7 +352,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   constexpr float kNear = 1.5f;
   Look((from + to) * (0.5f / kNear), kNear, 1);
   co_await Seconds(moveTime);
-  deathkar->PlayMonster("atk", Aside(to));  // enemies are all around it
+  deathkar->PlayMonster("atk", Aside(to));  // it is surrounded
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
     Wound(health);
   }).Ease(Easing::kLinear);
@@ -378,7 +377,7 @@ Sequence TutorialActingControl::Triumph() {
   SetVisible(goVictory, false);
 }
 
-// The fires took the old walls: what is left is where the player begins.
+// Extinguishes the fires and shows the castle with which the player begins.
 Sequence TutorialActingControl::Extinguish() {
   constexpr float kRain = 1;
   Core::sound()->Effect("osv_effect_healing_done");
@@ -389,7 +388,7 @@ Sequence TutorialActingControl::Extinguish() {
   PlaceKingdom(mainKingdom, DataManager::instance->kingdom->level);
 }
 
-// --- the end, once
+// --- end
 
 void TutorialActingControl::OnClickSkip() {
   if (std::exchange(ended, true)) return;
@@ -405,7 +404,7 @@ void TutorialActingControl::Calm() {
   if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
 }
 
-// Also by a return to the title
+// Also called when the game returns to the title.
 void TutorialActingControl::OnDestroy() {
   Calm();
   UI::OnDestroy();

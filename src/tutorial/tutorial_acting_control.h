@@ -1,4 +1,4 @@
-// The opening scene: players name their kingdom, and see friends save it from monsters.
+// The opening scene: players name their kingdom, and friends save it from monsters.
 #pragma once
 
 #include "engine/core/sequence.h"
@@ -14,14 +14,14 @@ class objSpineAni;
 
 class TutorialActingControl : public UI {
  public:
-  // What stands on the little map
+  // Kinds of positions on the map.
   static constexpr int POSITION_TYPE_ALLY_KINGDOM = 1, POSITION_TYPE_DEATHKAR = 2,
                        POSITION_TYPE_MONSTER = 3;
-  // Kinds of steps
+  // Kinds of steps.
   static constexpr int TYPE_ZOOM_IN_OUT = 1, TYPE_TALK = 2, TYPE_SHOW_TELEPORT = 3,
                        TYPE_ATTACK_MONSTER = 4, TYPE_RALLY_MOVE = 5, TYPE_RALLY_ATTACK = 6,
                        TYPE_REMOVE_TELEPORT = 7, TYPE_EXTINGUISH_THE_FIRE = 8;
-  // The large monster comes; without this step it waits on the map.
+  // The large monster appears. Without this step, it is on the map from the start.
   static constexpr int TYPE_DEATHKAR = 9;
   static constexpr float moveTime = 4, atkTime = 2;
 
@@ -31,9 +31,9 @@ class TutorialActingControl : public UI {
   Ptr<Image> imgFade;
   Ptr<objSpineAni> lady;  // asks for the kingdom's name
   Ptr<Text> txtNewName;
-  // --- the battle
-  Ptr<Node> map;     // all that is zoomed
-  Ptr<Node> ground;  // trembles, and the map with it
+  // --- battle
+  Ptr<Node> map;     // everything that is zoomed
+  Ptr<Node> ground;  // shakes together with the map
   Ptr<Text> txtKingdomName;
   Ptr<KingdomTile> mainKingdom;
   Ptr<Node> mainKingdomHitEff;
@@ -43,7 +43,7 @@ class TutorialActingControl : public UI {
   Ptr<MonsterTile> deathkar;
   Ptr<Node> panelMonster, words, goVictory;
   Ptr<TutorialMarch> tutorialMarch;
-  // --- what people say
+  // --- speech
   Ptr<objSpineAni> npcSpine;
   Ptr<Node> goTalk;
   Ptr<Text> txtNpcName, txtTalk;
@@ -54,7 +54,7 @@ class TutorialActingControl : public UI {
   void OnClickKingdomName();
   void OnProfileChangeName(const Json& reply);
   void Next();
-  void OnClickSkip();  // also at the end
+  void OnClickSkip();  // also used at the end
 
   void Start() override;
   void OnDestroy() override;
@@ -68,7 +68,7 @@ class TutorialActingControl : public UI {
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);
-  Ptr<KingdomTile> Ally(const std::string& number) const;  // from 1
+  Ptr<KingdomTile> Ally(const std::string& number) const;  // counted from 1
 
   Sequence FadeInPanel();
   Sequence Step();
@@ -79,17 +79,17 @@ class TutorialActingControl : public UI {
   Sequence RallyAttack(Ptr<KingdomTile> host);
   Sequence Siege();
   Sequence Rise();
-  void Wound(float health);  // the large monster: 1 is unhurt
+  void Wound(float health);  // sets its health: 1 is full
   Sequence Triumph();
   Sequence Extinguish();
   void Tremble(const Ptr<Node>& object, float size, float seconds);
   void Look(Vec2 middle, float zoom, float seconds);
   void Fall(const Ptr<MonsterTile>& monster);
-  void Calm();  // no monster is heard
+  void Calm();  // stops the monsters' sounds
 
   Ptr<SoundSource> sfxBattle;
   int marchCount = 0;
-  std::string wish;  // the name that was asked for
+  std::string wish;  // the requested name
   bool named = false, talking = false, ended = false;
 };
 

@@ -48,7 +48,7 @@ bool InGame() {
   return scene == Scene::kingdom || scene == Scene::field;
 }
 
-// No clouds, and no scene on its way
+// No clouds, and no scene change.
 bool IsSettled() {
   auto app = UIApp::instance;
   return !app->changing && !app->goInter->active();
@@ -70,7 +70,8 @@ void TutorialControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::OnClickSkip);
-  goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));  // not what lies around
+  // not on the area around it
+  goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));
   AddClick(bg->node(), Handler(this, &TutorialControl::OnTapBeside), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
@@ -79,7 +80,7 @@ void TutorialControl::Start() {
 }
 
 void TutorialControl::Disabled() {
-  if (!Core::input()) return;  // the game ends
+  if (!Core::input()) return;  // the game is ending
   Core::input()->blocked = false;
   if (auto tasks = node()->Get<TutorialTask>()) tasks->Drop();
   EndHunt();
@@ -90,19 +91,19 @@ void TutorialControl::Disabled() {
 // --- scripts
 
 void TutorialControl::Show(const std::string& script) {
-  // The line was lost while a scene plays its part of the lesson: the scene goes on.
+  // After a reconnect, a scene that belongs to the lesson continues.
   const bool plays = current && current->type == TYPE_SCENE && script == code &&
                      Scenes::Active() == current->param_1;
   if (plays) return;
   EndHunt();
-  // This window outlives a change of the language.
+  // Mirrored for right-to-left languages, which may change while this window is open.
   SetImage(imgSkip, fonts::RightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
-  if (current) Core::ui()->ClearPopups();  // it begins anew
+  if (current) Core::ui()->ClearPopups();  // the lesson is restarted
   Simulate();
   Begin(script);
 }
 
-// Only some kingdoms learn without the server.
+// Starts the simulation of the server, if this lesson needs it.
 void TutorialControl::Simulate() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
@@ -117,8 +118,8 @@ void TutorialControl::Simulate() {
 void TutorialControl::Begin(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
-  // The lesson is done, or all but its farewell, and only its report is still to come: nobody has
-  // to play it again.
+  // The lesson was complete, except for its last words, and only the report is missing: reports it
+  // again.
   const std::string name = Kingdom()._id + script;
   if (finished.contains(name) || settings::GetText(HUNTED) == name) tutorials.clear();
   Core::input()->blocked = true;
@@ -139,9 +140,9 @@ void TutorialControl::Finish() {
   StopSequences();
   Clear();
   EndHunt();
-  // A lesson that is broken off may have left windows open.
+  // An interrupted lesson may have left windows open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
-  if (auto tasks = node()->Get<TutorialTask>()) tasks->power = 0;  // the server counts it now
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->power = 0;  // now the server includes it
   finished.insert(Kingdom()._id + code);
   if (refused.contains(Kingdom()._id + code))
     Kingdom().tutorials.Remove(code);
@@ -152,7 +153,7 @@ void TutorialControl::Finish() {
   if (!InGame()) GameSceneManager::GoKingdom();
 }
 
-// A hasty finger's second tap is meant neither for the next lesson nor for what lies below.
+// Blocks taps briefly: a second tap is meant neither for the next lesson nor for what is behind.
 void TutorialControl::OnClickSkip() {
   StopSequences();
   Clear();
@@ -168,12 +169,12 @@ Sequence TutorialControl::Skip() {
 }
 
 void TutorialControl::OnReported(const JSONObject& json) {
-  if (Network::RetryIfLost(json)) return;  // twice does no harm
+  if (Network::RetryIfLost(json)) return;  // may be repeated
   auto asked = Network::CurrentRequest();
   if (!asked || asked->param["code"].Str() == kLessonMonster) return;
   const std::string script = asked->param["code"].Str();
-  // A server that refuses the report names the lesson again: nobody is held in a lesson by a
-  // refusal.
+  // If the server refuses the report, it will name the lesson again at the next login; it isn't
+  // shown again in this session.
   if (json["result"].Bool()) {
     finished.erase(Kingdom()._id + script);
     settings::Delete(HUNTED);
@@ -181,19 +182,17 @@ void TutorialControl::OnReported(const JSONObject& json) {
     refused.insert(Kingdom()._id + script);
   }
   if (script != code || UIApp::instance->IsTutorial() || !InGame()) return;
-  // From now on the city shows what the server knows. Asked sooner, the server could still name the
-  // lesson.
+  // Fetches the real state. Before the report, the server would still include the lesson.
   APIService::EnterKingdom();
   APIService::TaskAll();
 }
 
-// After a skipped lesson, what it would have shown is done all the same: the lesson's quests look
-// again.
+// After a skipped lesson, marks the quests complete that it would have shown.
 void TutorialControl::OnNews() {
   if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
 }
 
-// The server counts without the lesson as long as that lasts.
+// The server doesn't include the power gained in a running lesson.
 void TutorialControl::OnPower() {
   if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
 }
@@ -206,8 +205,7 @@ void TutorialControl::SceneEnded() {
 
 // --- steps
 
-// Loads the pictures of the next steps ahead, so that they show at once, also over a crowded map
-// that takes all memory.
+// Prefetches the pictures of the next steps, so that they are shown at once.
 void TutorialControl::FetchPictures() {
   for (auto& image : node()->All<Image>(true)) ahead::Fetch(image->sprite());
   for (auto& figure : node()->All<Figure>(true)) ahead::Fetch(figure->player.data());
@@ -221,7 +219,7 @@ void TutorialControl::FadeIn(const Ptr<Node>& part) {
 
 Sequence TutorialControl::Step(Ref<JDTutorial> step) {
   FetchPictures();
-  const bool scene = step->type == TYPE_SCENE;  // it has a button of its own to skip it
+  const bool scene = step->type == TYPE_SCENE;  // it has a skip button of its own
   SetVisible(bg, !scene);
   SetVisible(btnSkip, !scene);
   if (step->type < TYPE_SCENE && !InGame()) GameSceneManager::GoKingdom();
@@ -234,11 +232,11 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
     return IsReady(*step) || clock::Now() > latest;
   };
   co_await Until(ready);
-  ahead::HoldFrame();  // it comes up whole
+  ahead::HoldFrame();  // shows it only with all its pictures
   Play(*step);
 }
 
-// With what the last tap began
+// The last tap has started an animation or a request.
 bool TutorialControl::IsBusy() const {
   auto tasks = node()->Get<TutorialTask>();
   return tasks && tasks->IsBusy();
@@ -285,7 +283,7 @@ void TutorialControl::Play(const JDTutorial& step) {
       return Next();
     case TYPE_SCENE:
     case TYPE_SCENE_NEXT:
-      // A scene that this version lacks would leave everybody under the clouds.
+      // Skips a scene that this version doesn't have.
       if (Core::res()->HasPrefab("Scene" + step.param_1)) UIApp::Show(step.param_1);
       if (step.type == TYPE_SCENE && UIApp::instance->scene == step.param_1) return;
       return Next();
@@ -316,16 +314,16 @@ void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
   FadeIn(arrow);
 }
 
-// Windows slide in, and the city moves: the hand stays on its target.
+// Moves the hand with its target.
 void TutorialControl::LateFrame() {
   if (!goArea || !goArea->active()) return;
   if (target && target->ActiveInTree()) return PlaceArea();
-  Clear();  // its window closed: perhaps it comes back
+  Clear();  // its window has closed, and may open again
   Run(Step(current));
 }
 
-// A tap beside the target: the hand shows the target once more. A player who is quicker than the
-// hand needn't wait for it.
+// After a tap elsewhere, shows the hand again. If the target was tapped before the hand arrived,
+// continues.
 void TutorialControl::OnTapBeside() {
   if (goArea->active()) {
     Node* hand = arrow->Child(0);
@@ -343,22 +341,21 @@ void TutorialControl::OnTapBeside() {
 
 void TutorialControl::PlaceArea() {
   Rect box = target->WorldRect();
-  if (box.w == 0) {  // a tile of the map is a place alone
+  if (box.w == 0) {  // a tile of the map has no size
     constexpr float kTile = 200;
     const float size = kTile * Grid::zoom;
     box = {box.x - size / 2, box.y - size / 2, size, size};
   }
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
-  // A window has darkened what lies around it, and all that it shows can be read. So the hand comes
-  // from below where there is room.
+  // In a window, the hand comes from below if there is room, so that it covers nothing above.
   const bool window = target->Above<Popup>();
   SetVisible(goShade, !window);
-  constexpr float kHigh = 480;  // above it there is no room for the hand
+  constexpr float kHigh = 480;  // above this height, the hand comes from the side
   constexpr float kHand = 220;
   const bool below =
       target->WorldPosition().y > kHigh || (window && box.y - kHand > node()->WorldRect().y);
-  // The hand leaves the words on a button free.
+  // The finger leaves the button's text visible.
   constexpr float kFinger = 12;
   const float edge = std::max(0.f, box.h / 2 - kFinger);
   arrow->SetWorldPosition(box.center() + Vec2{0, below ? -edge : edge});

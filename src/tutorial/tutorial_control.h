@@ -1,6 +1,5 @@
-// Leads new players through their first minutes: plays the scripts that their kingdom still has to
-// see, step by step, over the running game. This component stands on the lessons' overlay, which
-// outlives the scenes.
+// The first lessons: plays the scripts that the kingdom hasn't finished, step by step, over the
+// running game. This component is on the lessons' overlay, which survives scene changes.
 #pragma once
 
 #include <set>
@@ -13,16 +12,17 @@ class objSpineAni;
 
 class TutorialControl : public UI {
  public:
-  // Kinds of steps
-  static constexpr int TYPE_INSTRUCTION = 1, TYPE_TALK = 2;  // somebody speaks; a tap goes on
-  static constexpr int TYPE_CLICK = 3;                       // a button
-  static constexpr int TYPE_KINGDOM_SLOT = 4;                // a place of the city
-  static constexpr int TYPE_FIELD_GRID = 5;                  // what is in the middle of the map
-  static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster comes
-  static constexpr int TYPE_SCENE = 100;       // another scene, which goes on by SceneEnded
-  static constexpr int TYPE_SCENE_NEXT = 101;  // another scene
-  static constexpr const char* MARCH = "TutorialMarch";  // on the lesson's monster
-  // The setting that keeps in which lesson it has fallen, with the kingdom
+  // Kinds of steps.
+  static constexpr int TYPE_INSTRUCTION = 1, TYPE_TALK = 2;  // somebody speaks; a tap continues
+  static constexpr int TYPE_CLICK = 3;                       // shows a button
+  static constexpr int TYPE_KINGDOM_SLOT = 4;                // shows a position in the city
+  static constexpr int TYPE_FIELD_GRID = 5;                  // shows the middle of the map
+  static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster appears
+  // opens another scene, which continues with SceneEnded
+  static constexpr int TYPE_SCENE = 100;
+  static constexpr int TYPE_SCENE_NEXT = 101;            // opens another scene
+  static constexpr const char* MARCH = "TutorialMarch";  // id of the march on the lesson's monster
+  // Setting with the kingdom and the lesson whose monster is defeated.
   static constexpr const char* HUNTED = "hunted_monster";
 
   Ptr<Image> bg, imgSkip;
@@ -30,20 +30,20 @@ class TutorialControl : public UI {
   Ptr<Node> arrow, goTalk, goInstruction, goArea, goShade, btnSkip;
   Ptr<Text> txtTalk, txtInstruction;
 
-  List<Ref<JDTutorial>> tutorials;  // steps still to come
+  List<Ref<JDTutorial>> tutorials;  // remaining steps
   Ref<JDTutorial> current;
-  std::string code;  // of the script that runs
+  std::string code;  // name of the running script
 
-  void Show(const std::string& script);  // with the kingdom as the server told it
+  void Show(const std::string& script);  // uses the kingdom as the server sent it
   void Next();
-  void Finish();  // ends the lesson, also by btnSkip: nobody has to learn
+  void Finish();  // also called by btnSkip
   void Clear();
 
-  // A scene that plays a part of the lessons calls this when it is over or skipped. A second call
-  // does no harm. The lesson leads on to the next scene; without a lesson the city opens.
+  // Called by a scene that belongs to a lesson when it is over or skipped. May be called twice.
+  // Continues the lesson, or opens the city if there is none.
   static void SceneEnded();
 
-  static std::string Lady();  // who guides the player, as this edition draws her
+  static std::string Lady();  // the player's guide, in the style of this edition
 
   void ProcessMarch(const Ref<FieldObject>& target);
 
@@ -64,15 +64,16 @@ class TutorialControl : public UI {
   void PlaceArea();
   void OnTapBeside();
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
-  Ptr<Node> target;  // that the hand points at
+  Ptr<Node> target;  // target of the hand
   Handler onTap;
   void OnClickSkip();
   Sequence Skip();
   void OnReported(const JSONObject& json);
   void OnNews();
   void OnPower();
-  std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom
-  std::set<std::string> refused;   // finished lessons that the server refuses to hear of
+  // finished scripts that the server doesn't know, with the kingdom
+  std::set<std::string> finished;
+  std::set<std::string> refused;  // finished scripts whose report was refused
 
   // --- the hunt
   void PlaceMonster();

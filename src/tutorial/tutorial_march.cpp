@@ -18,9 +18,9 @@ FIELDS(TutorialMarch, Root)
 
 namespace {
 
-constexpr float kSize = 0.6f;  // of the figures, beside the castles
+constexpr float kSize = 0.6f;  // of the figures, relative to the castles
 
-// Who marches: a part of all troops, under a dragon of its own.
+// A part of the troops, with a dragon of its own.
 Ref<MarchObject> Army(int number) {
   static const std::vector<int> troops[] = {
       {Consts::TroopCode::crusader, Consts::TroopCode::sniper, Consts::TroopCode::ironcavalry},
@@ -55,7 +55,7 @@ void TutorialMarchObj::StopSound() {
   if (sfx) Core::sound()->StopEffect(std::exchange(sfx, nullptr), true);
 }
 
-// --- directions and places
+// --- geometry
 
 TutorialMarch::Facing::Facing(Vec2 way) {
   constexpr float kDegrees = 57.29578f;
@@ -71,13 +71,13 @@ TutorialMarch::Facing TutorialMarch::Facing::Back() const {
   return back;
 }
 
-// A point on the way around the castle in the middle of the scene, so that nobody walks through it.
+// A point on the way around the castle in the middle, so that no march goes through it.
 Vec2 TutorialMarch::StopPoint(Vec2 from, Vec2 to) {
   constexpr float kShare = 0.8f;
   const float a = from.Length(), b = to.Length();
   const float cosine = a * b > 0 ? (from.x * to.x + from.y * to.y) / (a * b) : 1;
   const float angle = std::acos(std::clamp(cosine, -1.f, 1.f)), sine = std::sin(angle);
-  if (sine < 0.01f) return from + (to - from) * kShare;  // no way round is the shorter one
+  if (sine < 0.01f) return from + (to - from) * kShare;  // both ways around are equally long
   const Vec2 way = from * (std::sin((1 - kShare) * angle) / (a * sine)) +
                    to * (std::sin(kShare * angle) / (b * sine));
   return way * (a + (b - a) * kShare);
@@ -99,7 +99,7 @@ Ptr<MarchTroop> TutorialMarch::Place(const std::string& figures, int number, Vec
 
 namespace {
 
-constexpr float kGate = 0.5f;  // seconds until all are out of the castle
+constexpr float kGate = 0.5f;  // seconds until all figures have left the castle
 
 void Walk(const Ptr<MarchTroop>& troop, Vec2 to, float seconds) {
   tween::Move(troop->node(), to, seconds).Ease(Easing::kInSine);
@@ -132,7 +132,7 @@ void TutorialMarch::Silence() {
   for (auto& march : std::exchange(marches, {})) march->StopSound();
 }
 
-// Of many at once, only every third is heard.
+// Of many marches, only every third has a sound.
 void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                 int marchIdx) {
   if (cntMarch == 0) Core::sound()->Effect("osv_effect_watchtower_click");
@@ -195,7 +195,7 @@ Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
   troop->node()->Destroy();
 }
 
-// Marches join others in a fight, and surround the enemy.
+// Marches that join a fight surround the enemy.
 Sequence TutorialMarch::Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime,
                              int number) {
   static const Vec2 around[] = {{-100, 0}, {-80, 80}, {0, 100}, {80, 80}, {100, 0}, {0, -100}};

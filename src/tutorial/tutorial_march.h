@@ -1,6 +1,5 @@
-// The marches of the opening scene. No server knows them: they set out, strike and go home by
-// themselves. Places count in this object's own space, so that marches find their way also while
-// the scene is zoomed.
+// The marches of the opening scene, which run without a server. Positions are in this object's
+// space, so that marches stay in place while the scene is zoomed.
 #pragma once
 
 #include <cmath>
@@ -11,38 +10,38 @@
 
 namespace ostravel {
 
-// The sound of a march. All marches of a rally share one sound.
+// The sound of a march. All marches of a rally share one.
 struct TutorialMarchObj : Record {
   Ptr<SoundSource> sfx;
   bool muted = false;
 
-  void PlaySound(const std::string& key);  // plays a sound again and again, in place of the last
+  void PlaySound(const std::string& key);  // loops a sound, replacing the last one
   void StopSound();
 };
 
 class TutorialMarch : public Component {
  public:
-  // Which way a figure walks or looks.
+  // The direction in which a figure walks or looks.
   struct Facing {
     float rotation = 0;  // of a formation
-    int direction = 0;   // of a figure: a multiple of 45 degrees
+    int direction = 0;   // of a figure, in steps of 45 degrees
     explicit Facing(Vec2 way);
     Facing Back() const;
   };
-  static Vec2 StopPoint(Vec2 from, Vec2 to);                      // short of the target
-  static int RowOf(float y) { return int(std::lround(y / 10)); }  // who is lower stands in front
+  static Vec2 StopPoint(Vec2 from, Vec2 to);                      // a point before the target
+  static int RowOf(float y) { return int(std::lround(y / 10)); }  // lower figures are in front
 
-  int cntMarch = 0;  // attacks so far
+  int cntMarch = 0;  // number of attacks so far
 
   void AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, int marchIdx);
   void MoveMarch(Vec2 from, Vec2 to, float duration);
-  // All marches attack the same target, and then each goes to its own home.
+  // All marches attack the same target, and then return to their own castles.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
-  void Stop();     // all stay where they are
-  void Silence();  // no march is heard
+  void Stop();     // stops all marches
+  void Silence();  // mutes all marches
   void OnDestroy() override { Silence(); }
 
-  // An object's place among the marches.
+  // The position of an object relative to the marches.
   Vec2 PlaceOf(const Ptr<Node>& object) const {
     return node()->FromWorld() * object->WorldPosition().xy();
   }

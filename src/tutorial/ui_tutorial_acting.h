@@ -1,4 +1,4 @@
-// The opening scene's interface: nothing of the main screen shows there.
+// The main screen of the opening scene, with only its own buttons.
 #pragma once
 
 #include "ui/ui.h"

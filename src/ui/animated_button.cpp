@@ -21,8 +21,8 @@ void AnimatedButton::Disabled() {
 }
 
 void AnimatedButton::OnPointerDown() {
-  // The screen may have changed the button's size since then. What still moves, as when it has only
-  // begun to appear, is at rest at once.
+  // Another component may have changed the button's size since. An animation that is still running,
+  // such as the one of a new window, is finished at once.
   if (!grown) {
     tween::Kill(node(), true);
     originScale = node()->scale();

@@ -22,7 +22,7 @@ class AnimatedButton : public Component {
   void RestorePivot();
   Vec2 pivot;
   bool grown = false;  // under a finger
-  bool moved = false;  // the pivot stands in the middle for now
+  bool moved = false;  // the pivot is in the middle for now
 };
 
 }  // namespace ostravel

@@ -1,4 +1,4 @@
-// The object that start-up begins with: timing, canvases, what the host says.
+// The root object at start-up: timing, canvases, and the host's messages.
 #pragma once
 
 #include "ui/ui.h"
@@ -9,11 +9,11 @@ class App : public UI {
  public:
   static Ptr<App> instance;
   static constexpr Vec2 BASE_SIZE{1920, 1080};
-  static Vec2 SIZE;  // the canvases' size now
+  static Vec2 SIZE;  // current size of the canvases
 
   static void InitCanvas();
   static void ShowTitle(bool flag);  // the title's picture, behind its buttons
-  static void Init();                // tells the host that the game is up
+  static void Init();                // tells the host that the game has started
 
   void Wake() override;
   void Start() override;

@@ -53,11 +53,11 @@ Sequence AppearanceEffect::Appear(float delay) {
   group()->SetAlpha(seen ? 1 : 0);
   group()->SetTouchable(false);
   co_await RealSeconds(delay);
-  originalPos = pivot->position();  // a row or column has placed it by now
+  originalPos = pivot->position();  // rows and columns have placed it by now
   group()->SetTouchable(true);
   Move();
   co_await RealSeconds(effectTime);
-  playing = kind == "fadeout";  // what went is not at rest
+  playing = kind == "fadeout";  // its end position isn't the original one
 }
 
 void AppearanceEffect::Move() {

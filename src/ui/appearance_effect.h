@@ -1,5 +1,5 @@
-// Lets an object slide, grow or fade in when it appears. With `delayTime`, several objects appear
-// one after the other.
+// Animates an object when it appears: it slides, grows or fades in. With `delayTime`, several
+// objects appear one after another.
 #pragma once
 
 #include "ui/popup.h"
@@ -8,20 +8,20 @@ namespace ostravel {
 
 class AppearanceEffect : public Component, public Appearing {
  public:
-  // slide_up, slide_down, slide_left, slide_right: comes from `value` units away, in that direction
+  // slide_up, slide_down, slide_left, slide_right: moves in that direction, from `value` units away
   // scale: grows from `value` times its size
-  // bounce: is in view already, and its size swings by the share `value`
+  // bounce: is visible at once, and its size swings by the share `value`
   // fadeout: fades away, and is `value` times as large at the end
   // Any other word: only fades in.
   std::string kind;
-  Ptr<Node> pivot;  // the object that moves; where none is named, this component's own
+  Ptr<Node> pivot;  // the object that moves; by default, the component's own
   float value = 0;
-  float effectTime = 0.2f, delayTime = 0;  // seconds, also while the game's time stands still
+  float effectTime = 0.2f, delayTime = 0;  // in seconds of real time
   bool onEnablePlay = true;                // plays whenever the object appears
 
   void Play() { Play(delayTime); }
   void Play(float delay) override;
-  void InitPlay();  // stops the effect: the object stands at rest at once
+  void InitPlay();  // ends the animation at once
   void Hide() { group()->SetAlpha(0); }
   void Show() { group()->SetAlpha(1); }
 

@@ -1,4 +1,4 @@
-// A question goes with the window that asked it: nobody would hear the answer.
+// Closes a dialog when the window that waits for its result is gone.
 #pragma once
 
 #include "ui/popup.h"

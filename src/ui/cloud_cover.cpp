@@ -18,7 +18,7 @@ Ptr<CloudCover> cover;
 }  // namespace
 
 void CloudCover::Fit(const Ptr<objSpineAni>& cloud) {
-  constexpr float kHeight = 1850;  // that the clouds cover
+  constexpr float kHeight = 1850;  // height that the clouds cover
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
 }
 
@@ -35,14 +35,14 @@ void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
   cover->node()->Persist();
-  ahead::HoldFrame();  // the clouds come with all their pictures
+  ahead::HoldFrame();  // shows the clouds only with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 
 Sequence CloudCover::Cover(Handler closed) {
   const float length = PlayClose(cloud);
   co_await Seconds(length);
-  // Nobody sees the old scene go, even if the clouds' pictures had to be read again.
+  // Waits until the clouds hide the old scene, even if their pictures had to be decoded again.
   std::function<bool()> whole = scene_pictures::DecodedOrTimeout();
   co_await Until(whole);
   co_await NextFrame();

@@ -1,5 +1,5 @@
-// Clouds that cover the way home from the puzzle. The game begins anew there, and the clouds of
-// UIApp would end with the old game. Messages lie above these clouds.
+// Clouds over the change from the puzzle to the game, which is restarted there: the clouds of UIApp
+// would end with the old run. Messages are shown above them.
 #pragma once
 
 #include "ui/ui.h"
@@ -12,15 +12,16 @@ class CloudCover : public UI {
  public:
   Ptr<objSpineAni> cloud;
 
-  // Makes the clouds large enough for a tall screen.
+  // Scales the clouds for a tall screen.
   static void Fit(const Ptr<objSpineAni>& cloud);
-  // Lets clouds come over the whole screen, and answers how long that takes.
+  // Starts closing the clouds, and returns how long that takes.
   static float PlayClose(const Ptr<objSpineAni>& cloud);
 
   static void Close(Handler closed);  // covers the whole screen with clouds, then calls `closed`
   static bool IsShown();
-  static void PlayOpen();  // the clouds part and disappear
-  // Removes the clouds at once, as UIApp's look the same and take over; false where there are none.
+  static void PlayOpen();  // the clouds open and disappear
+  // Removes the clouds at once, when the identical ones of UIApp take over. False if there are
+  // none.
   static bool Remove();
 
  private:

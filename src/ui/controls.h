@@ -1,4 +1,4 @@
-// An amount to choose, and buttons whose text and colour change.
+// A slider for an amount, and buttons with changing text and colour.
 #pragma once
 
 #include "ui/popup.h"
@@ -6,8 +6,8 @@
 
 namespace ostravel {
 
-// Chooses a whole number from 0 to a maximum, by finger or by the buttons beside the slider. The
-// slider can't be moved until its screen knows the maximum.
+// Selects a whole number from 0 to a maximum, with a slider and buttons beside it. The slider is
+// disabled until the maximum is set.
 class UISliderControl : public UI {
  public:
   Ptr<Node> btnMinus, btnPlus, bar;

@@ -16,8 +16,8 @@ namespace {
 
 constexpr float kDrift = 50;
 
-// Whether a part of the main screen shines through the dark ground of dialogs, and nothing else
-// stands before it.
+// Whether a part of the main screen is visible through the dark background of dialogs, with nothing
+// else in front.
 bool IsBehindDialogs(const Ptr<Node>& part) {
   const auto open = FindAll<Popup>();
   return !open.empty() && !part->Above<Popup>() &&
@@ -31,18 +31,17 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   if (!beside || diff == 0 || !beside->node()->ActiveInTree()) return;
   auto* behind = beside->node()->Above<MainBackground>();
   const auto window = behind ? behind->window : nullptr;
-  // A window that covers the whole bar behind it has a counter of its own.
+  // A window that covers the whole bar has a counter of its own.
   if (window && window->node()->WorldRect().Contains(beside->node()->WorldPosition().xy())) return;
   auto text = Core::res()->Instant<FloatingText>(beside->node());
-  // The amount stays readable: the change floats at its right, or below where there is no room.
+  // The change is shown at the right of the amount, or below it if there is no room.
   constexpr float kBelow = -48;
   float wide = text->node()->size().x, half = beside->PreferredWidth() / 2;
   bool room = beside->node()->size().x / 2 >= half + wide;
   Vec2 start{room ? half + wide / 2 : 0, room ? kDrift / 2 : kBelow};
   if (diff > 0) start.y -= kDrift;
   text->node()->SetPosition(start);
-  // The title of a window covers part of the bar that the window brings, and that of a dialog part
-  // of the main screen's.
+  // A window's title covers part of its own bar, and that of a dialog part of the main screen's.
   if (window)
     text->node()->SetParent(window->node(), true);
   else if (IsBehindDialogs(beside->node()))

@@ -1,4 +1,4 @@
-// What flies over the screen when the player gains or spends something.
+// Pictures and numbers that fly over the screen when the player gains or spends something.
 #pragma once
 
 #include "services/on.h"
@@ -6,17 +6,18 @@
 
 namespace ostravel {
 
-// --- told when the player wins something: pieces fly from `from` to the counter on the main screen
+// --- events: the player has gained something, and pieces fly from `from` to the counter on the
+// main screen
 struct GoodsWon {
   Vec3 from;
-  int code;    // of a resource, or its place in the list of resources; other things have no counter
-  int pieces;  // the number won; only some of the pieces are drawn
+  int code;    // of a resource, or its index in the list of resources; other things have no counter
+  int pieces;  // the amount gained; fewer pieces are drawn
 };
 struct PowerWon {
   Vec3 from;
 };
 
-// The change of an amount, as a number that drifts off the counter and fades.
+// The change of an amount: a number that floats off the counter and fades.
 class FloatingText : public UI {
  public:
   Ptr<Text> desc;
@@ -24,7 +25,7 @@ class FloatingText : public UI {
 
   static void Show(const Ptr<Text>& beside, int64_t diff);
   void SetText(int64_t diff);
-  void SetTimeText(int64_t seconds);  // a time that was saved
+  void SetTimeText(int64_t seconds);  // the time saved by a speed-up
   void DestroyText() { node()->Destroy(); }
 
  private:

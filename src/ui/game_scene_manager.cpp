@@ -21,7 +21,7 @@ Handler GameSceneManager::moveHandler;
 
 namespace {
 
-// Goes to a scene. If that can't open now, its handlers are dropped: otherwise they would run in
+// Opens a scene. If that isn't possible now, its handlers are dropped: otherwise they would run in
 // the next scene that opens.
 void Show(const std::string& scene) {
   const bool exists = Core::res()->HasPrefab("Scene" + scene);
@@ -30,11 +30,10 @@ void Show(const std::string& scene) {
   if (!exists) Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
 }
 
-// Goes to a scene without handlers. Handlers of a scene that the player turns away from must not
-// run in another scene.
+// Opens a scene without handlers, and drops those of a scene change that the player has left.
 void ShowAlone(const std::string& scene) {
   auto app = UIApp::instance;
-  const bool clouds = app && app->goInter && app->goInter->active();  // also while they part
+  const bool clouds = app && app->goInter && app->goInter->active();  // also while they open
   if (clouds && app->scene != scene)
     GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   Show(scene);
@@ -43,7 +42,7 @@ void ShowAlone(const std::string& scene) {
 }  // namespace
 
 void GameSceneManager::Enter() {
-  // A late answer takes nobody back who is on the way to the puzzle.
+  // A late reply must not bring back a player who is on the way to the puzzle.
   auto app = UIApp::instance;
   if (app && app->changing && app->scene == "gameStatic") return;
   auto kingdom = DataManager::instance->kingdom;
@@ -67,11 +66,11 @@ void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();
   SocketChannel::DisconnectAll();
-  if (!App::instance) {  // from the puzzle: the game begins anew, once
+  if (!App::instance) {  // from the puzzle: restarts the game, once
     CloudCover::Remove();
     return Scenes::Load("App");
   }
-  if (!UIApp::instance) return;  // the start goes on, and leads there
+  if (!UIApp::instance) return;  // the start is still running, and opens the city anyway
   UIApp::instance->CancelSwitch();
   UIApp::Show("Title");
   Scenes::Load("Title");

@@ -1,16 +1,16 @@
-// Where features ask for another scene, or for a place on the world map.
+// Lets features open another scene, or show a place on the world map.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// The map shall turn to this cell.
+// Event: the map is to show this cell.
 struct ShowCellRequested {
   Vec2 cell;
 };
 
-// The map shows another world, and shall show the player's own.
+// Event: the map is to return from another world to the player's own.
 struct ShowHomeRequested {};
 
 class GameSceneManager {
@@ -19,27 +19,28 @@ class GameSceneManager {
     static constexpr int splash = 0, app = 1, title = 2, field = 3, kingdom = 4,
                          tutorial_acting = 5;
   };
-  // loadHandler runs when the new scene begins to show, moveHandler when it is fully in view.
+  // loadHandler runs when the new scene begins to show, moveHandler when it is fully visible.
   static Handler loadHandler, moveHandler;
 
-  static void Enter();  // after the login: the city, or the lesson that waits
+  static void Enter();  // after the login: opens the city, or the next lesson
   static void GoKingdom();
   static void GoField();
   static void GoTutorialActing();
   static void Go3Match();
   static void GoTitle();
-  static void CancelSwitch();  // gives up the change that runs
+  static void CancelSwitch();  // cancels a running scene change
   static bool InLesson();
-  // The map is the player's own: who looks around in another world comes home first.
+  // Opens the scene. If the map shows another world, returns to the player's own first.
   static void Go(const std::string& scene, Handler move, Handler load);
-  static void ReloadScene(Handler move);  // the scene in view, as if the player had just come
+  // reloads the current scene, as if the player had just opened it
+  static void ReloadScene(Handler move);
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);    // on the player's own map
   static void LookAt(Vec2 cell);  // moves the view of the map that is open
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
-  static int GetNextScene();  // the scene that is loading; else the current scene
+  static int GetNextScene();  // the scene that is loading, or else the current one
 };
 
 }  // namespace ostravel

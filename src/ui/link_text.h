@@ -1,4 +1,4 @@
-// Addresses of the web in what players and notices write, and texts that open in a window.
+// Finds web addresses in texts of players and notices, and opens texts in a window.
 #pragma once
 
 #include "ui/popup.h"
@@ -11,7 +11,7 @@ struct WebLink {
   static void Open(const std::string& address);  // opens web addresses only
 };
 
-// The window that shows a long text whole, with links to open and words to copy.
+// Registers the window that shows a long text with its links.
 class TextWindow {
  public:
   virtual ~TextWindow() = default;
@@ -19,7 +19,7 @@ class TextWindow {
                        const std::string& param) = 0;
 };
 
-// A tap on the label of this object opens its text in the TextWindow.
+// Opens the text of this object's label in the TextWindow when it is tapped.
 class LinkText : public UI {
  public:
   Ptr<Text> text;

@@ -29,7 +29,7 @@ Json Member(const Record& record, std::string_view name) {
   return field ? WriteValue(*field->type, field->In(&record)) : Json();
 }
 
-// What a record tells of, whatever there is of it.
+// Identifies what a record is about, as far as the record tells.
 class Thing {
  public:
   explicit Thing(const Ref<Record>& record) : record(record) {
@@ -41,7 +41,7 @@ class Thing {
   bool operator==(const Thing& other) const {
     return record == other.record || (Fits(other) && Shares(other));
   }
-  // Whether this may be the same thing in the same place: not all have a name.
+  // Whether both may be the same thing in the same place: not every record has an id.
   bool Fits(const Thing& other) const {
     if (!record || !other.record) return record == other.record;
     return std::equal(names, std::end(names), other.names,
@@ -57,7 +57,8 @@ class Thing {
   Json names[3];
 };
 
-// A finger on its way to a row was meant for the thing that stood there.
+// Marks rows that now show something else, so that a tap which was meant for the old thing is
+// ignored.
 void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
@@ -65,7 +66,7 @@ void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
       pointer::MarkChanged(item->node());
 }
 
-// Where a thing stands in a new list: in its old place, or elsewhere; -1 when it is gone.
+// The index of a record's thing in a new list, preferably the old one; -1 if it is gone.
 int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) {
   const Thing thing(record);
   if (place < now.Count() && thing.Fits(Thing(now[place]))) return place;
@@ -74,7 +75,7 @@ int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) 
   return found == now.end() ? -1 : int(found - now.begin());
 }
 
-// Whether a row can't show another thing: a cursor is in it, or a finger is down, perhaps on it.
+// Whether a row must keep its thing: it has the text cursor, or a finger is down.
 bool IsInUse(const Item& row) {
   const auto fields = row.node()->All<Input>();
   const auto& touches = pointer::Touches();
@@ -99,13 +100,13 @@ List<Ref<Value>> Values(const List<int>& numbers) {
 // --- rows
 
 void Item::Select() {
-  // Not while the start-up screen loads.
+  // No taps while the start-up screen is loading.
   if (const Class* loading = Class::Named("Loading"))
     for (Component* screen : InstancesOf(*loading))
       if (screen->node()->ActiveInTree()) return;
   if (listView) return listView->Check(this);
-  // A cell within a button, such as the picture of an amount, leaves taps to the button. In a row
-  // it tells of itself.
+  // A cell inside a button, such as the picture of an amount, passes taps on to the button. In a
+  // row it shows its own tooltip.
   const Node* parent = node()->parent();
   Button* button = parent ? parent->Above<Button>() : nullptr;
   button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
@@ -152,8 +153,8 @@ void ListView::Reset() {
   for (const auto& data : List<Ref<Record>>(datas)) CreateItem(data);
 }
 
-// Each thing keeps its row, with its mark and the number that somebody types there. What is new
-// takes over the row of what is gone.
+// Each thing keeps its row, with selection and typed number. New things reuse the rows of those
+// that are gone.
 List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
   const List<Thing> before(datas.begin(), datas.end()), now(list.begin(), list.end());
   auto left = std::exchange(items, {});
@@ -201,7 +202,7 @@ void ListView::Filter(const std::any& f) {
 }
 
 int ListView::GetCount() const {
-  // A list may be filled while its page is hidden.
+  // Also counts rows while the list's page is hidden.
   return int(std::count_if(items.begin(), items.end(),
                            [](const Ptr<Item>& item) { return item && item->node()->active(); }));
 }
@@ -217,7 +218,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
   object->SetParent(content.get());
   object->SetPosition(Vec3{});
   object->SetScale(1);
-  object->GetOrAdd<LayoutItem>();  // a height that the row gives itself moves those below
+  object->GetOrAdd<LayoutItem>();  // the rows below follow if it changes its height
   Ptr<Item> item = object->Get<Item>();
   item->listView = this;
   if (idx < 0 || idx >= items.Count()) {
@@ -228,7 +229,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
     if (idx <= selectedIndex) selectedIndex++;
     item->index = idx;
     items.Insert(idx, item);
-    // Rows that are about to go still stand among the children.
+    // Rows that will be removed at the end of the frame are still among the children.
     object->SetSiblingIndex(items[idx + 1]->node()->SiblingIndex());
   }
   item->SetData(data);
@@ -328,12 +329,13 @@ void ListView::ShowRow(const Item& row) {
   ForceLayout(content.get());
   const Rect view = scroll->node()->WorldRect(), at = row.node()->WorldRect();
   const float more = content->WorldRect().h - view.h;
-  const float up = at.top() - view.top();  // a row with more than fits begins at the top
+  // a row that is higher than the view is shown from its top
+  const float up = at.top() - view.top();
   const float down = std::max(0.f, std::min(view.y - at.y, -up));
   if (more > 0) scroll->SetVertical(scroll->Position().y + (std::max(0.f, up) - down) / more);
 }
 
-// --- held in place
+// --- locking
 
 void ScrollView::Lock() {
   locked = true;
@@ -377,8 +379,8 @@ Ptr<Item> PreListView::NewRow() {
   return item;
 }
 
-// Gives the rows their width and columns, and makes as many as the window shows. The container does
-// that once for each size of the window; from then on the list moves the rows itself.
+// Sets the rows' width and columns, and creates as many as the window shows. The container calls
+// this once for each size; after that the list itself moves the rows.
 void PreListView::Arrange() {
   if (arranged || itemClass.empty() || !node()->ActiveInTree()) return;
   arranged = true;
@@ -394,7 +396,7 @@ void PreListView::Arrange() {
   sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
   lines = std::max((items.Count() + columns - 1) / columns, int(std::ceil(sizeY / gap)) + 1);
   while (items.Count() < columns * lines) items.Add(NewRow());
-  // The ring has another length now: every row begins anew, but for the selected one.
+  // The ring of rows has another length now: all rows but the selected one are reset.
   for (auto& item : items) {
     if (item == selectedItem) Swap(item);
     item->index = -1;
@@ -442,7 +444,7 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   if (spare) spare->index = -1;
   ShowAgain();
   TellChanges(before, *this);
-  // Out of sight the selected row has its news, too.
+  // The selected row is also updated while it is out of sight.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;
   selectedItem->SetData(datas[selectedIndex]);
@@ -499,8 +501,8 @@ void PreListView::UpdateScroll() {
   Render();
 }
 
-// Asks for more records when a finger has pulled the list half a window beyond its end, or the
-// wheel is turned on there. Only a fifth of the finger's way shows.
+// Requests more records when the list is pulled half a window beyond its end, or when the wheel
+// goes on turning there. The list follows the finger by a fifth.
 void PreListView::AskForMore() {
   auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
   const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
@@ -511,7 +513,7 @@ void PreListView::AskForMore() {
   scrollingAction();
 }
 
-// The selected row leaves its place to the spare one, or comes back to it.
+// Replaces the selected row by the spare one, or puts it back.
 void PreListView::Swap(Ptr<Item>& item) {
   if (!spare) spare = NewRow();
   spare->node()->SetPlacement(item->node()->placement());

@@ -33,7 +33,7 @@ class Item : public UI {
   void SetIndex(int i) { index = i; }
 };
 
-// A row that shows a record: all that it needs is Render.
+// A row for a record of type T: only Render must be written.
 template <class T>
 class ItemOf : public Item {
  public:
@@ -55,15 +55,15 @@ class ListView : public Component {
   Handler handler;
   Ptr<Item> selectedItem;
   int selectedIndex = -1;
-  Ptr<Node> none;      // what shows when there is no row
-  int selectMode = 0;  // 0: a tapped row shows its tooltip; 1: a tap selects the row
+  Ptr<Node> none;      // shown while the list is empty
+  int selectMode = 0;  // 0: a tapped row shows its tooltip; 1: it is selected
 
-  // Any list of records; numbers and texts travel in a Value.
+  // A list of records. Numbers and texts are wrapped in Value.
   template <class T>
   void Set(const List<Ref<T>>& list) {
     Set(List<Ref<Record>>(list.begin(), list.end()));
   }
-  virtual void Set(const List<Ref<Record>>& list);  // makes every row anew
+  virtual void Set(const List<Ref<Record>>& list);  // resets all rows
   template <class T>
   void Renew(const List<Ref<T>>& list) {
     Renew(List<Ref<Record>>(list.begin(), list.end()));
@@ -100,12 +100,12 @@ class ListView : public Component {
   Vec2 GetContentSize() const;
   void ScrollToTop();
   void ScrollToBottom();
-  void ShowRow(const Item& row);  // scrolls as little as brings it into sight
+  void ShowRow(const Item& row);  // scrolls as little as possible to show the row
 
   void Wake() override { Ready(); }
 
  protected:
-  // A list on a hidden page may be filled before it wakes.
+  // Also works if the list is filled on a hidden page, before Wake.
   void Ready() {
     if (!content) Prepare();
   }
@@ -116,7 +116,7 @@ class ListView : public Component {
   List<Ptr<Item>> RowsFor(const List<Ref<Record>>& list);
 };
 
-// A plain value as a list's record: tabs of texts, keypads of numbers.
+// Wraps a plain value as a record, for tabs of texts and keypads of numbers.
 struct Value : Record {
   Json value;
   Value() = default;
@@ -125,7 +125,7 @@ struct Value : Record {
 List<Ref<Value>> Values(const List<std::string>& texts);
 List<Ref<Value>> Values(const List<int>& numbers);
 
-// A scrolling area that can be locked, and then stands still.
+// A scrolling area that can be locked.
 class ScrollView : public Component {
  public:
   bool locked = false;
@@ -138,7 +138,8 @@ class ScrollView : public Component {
   void Frame() override { locked ? SetLockPos() : UpdateScroll(); }
 };
 
-// Thousands of records through a few rows that move along. The selected row goes with its record.
+// Shows thousands of records with a few rows that are reused. The selected row stays with its
+// record.
 class PreListView : public ListView {
  public:
   Ptr<Node> contentRect;
@@ -146,9 +147,10 @@ class PreListView : public ListView {
   int start = 0;               // the record at the upper left
   int columns = 1, lines = 0;  // the grid of rows that exist
   float gap = 0;               // from one line to the next
-  float sizeY = 0;             // of the window onto the list
-  float originY = 0;           // of the content at rest
-  Handler scrollingAction;     // wants more records: the player pulled beyond the end
+  float sizeY = 0;             // of the visible window
+  float originY = 0;           // of the content when it isn't scrolled
+  // called when the player pulls beyond the end: more records are wanted
+  Handler scrollingAction;
   bool scrollingLoading = false;
 
   using ListView::Renew;
@@ -159,7 +161,7 @@ class PreListView : public ListView {
   void Reset() override;
   void Select(int index) override;
   int GetCount() const override { return datas.Count(); }
-  Ptr<Item> GetItem(int index) const override;  // none where no row shows the record now
+  Ptr<Item> GetItem(int index) const override;  // null if no row shows the record now
   void AddData(const Ref<Record>& data);
   void SetScrollingAction(Handler action) { scrollingAction = std::move(action); }
   void ScrollingEnd();
@@ -180,7 +182,7 @@ class PreListView : public ListView {
   float Scrolled() const;
   Ptr<Item> NewRow();
   void Swap(Ptr<Item>& item);
-  // The selected row while its record is out of sight, else a row to put in its place.
+  // The selected row while its record is out of sight, or else a row to replace it.
   Ptr<Item> spare;
   Ptr<Layout> layout;
   bool arranged = false;

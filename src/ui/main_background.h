@@ -1,4 +1,4 @@
-// What lies behind a full window; a tap beside the window closes it.
+// The background of a full window; a tap on it closes the window.
 #pragma once
 
 #include "ui/popup.h"

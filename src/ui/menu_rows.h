@@ -1,11 +1,11 @@
-// Small rows and signs that several screens use.
+// Small rows and signs that several windows use.
 #pragma once
 
 #include "ui/list_view.h"
 
 namespace ostravel {
 
-// An ability as the head of a column; the selected head is marked.
+// A column heading for an ability; the selected one is marked.
 class NodeHead : public Item {
  public:
   Ref<Abilities> ability;
@@ -17,7 +17,7 @@ class NodeHead : public Item {
   void SetSelect();
 };
 
-// A menu entry by the key of its text.
+// A menu entry, by the key of its text.
 class NodeMyTeamMenu : public ItemOf<Value> {
  public:
   Ptr<Text> txtTitle;
@@ -26,7 +26,7 @@ class NodeMyTeamMenu : public ItemOf<Value> {
   void Start() override;
 };
 
-// An address: a tap opens it, the button copies it.
+// A web address: a tap opens it, the button copies it.
 class NodeLinkMenu : public ItemOf<Value> {
  public:
   Ptr<Text> txtLink;

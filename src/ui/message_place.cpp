@@ -8,7 +8,7 @@ namespace ostravel {
 
 Rect AvoidOverlap(Rect place, const Node* message) {
   constexpr float kGap = 12;
-  // Of windows and what lies behind them only the topmost is read, and what lies above them all.
+  // Only the texts of the topmost window are considered, and those above all windows.
   const auto* window = Find<PopupContainer>();
   std::vector<Rect> taken;
   for (auto& one : FindAll<KeptClear>()) {

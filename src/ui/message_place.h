@@ -1,11 +1,11 @@
-// Where a message that passes by hides nothing that players read: no title, no hint, no other news.
+// Finds a place for passing messages where they hide no title, hint or other message.
 #pragma once
 
 #include "ui/ui.h"
 
 namespace ostravel {
 
-// The place, moved down as far as it takes. What belongs to the message itself doesn't count.
+// Moves `place` down until it covers no such text. Texts of the message itself are ignored.
 Rect AvoidOverlap(Rect place, const Node* message);
 
 }  // namespace ostravel

@@ -8,7 +8,7 @@
 
 namespace ostravel {
 
-// What is to stand in a field when typing ends.
+// The text that a field gets when typing ends.
 struct Correction : Component {
   std::string text;
   bool waits = false;
@@ -36,7 +36,7 @@ void SetNumberText(Input& field, std::string text) {
     correction->waits = true;
     return;
   }
-  // News changed what the buttons beside it order.
+  // A push changed the amount, and with it what the buttons beside the field do.
   if (correction && !field.text().empty() && ParseAmount(text) != ParseAmount(field.text()))
     if (auto* screen = field.node()->Above<UI>()) pointer::MarkChanged(screen->node());
   field.SetText(std::move(text));

@@ -1,6 +1,6 @@
-// Fields in which players type how many, or where. A button does what stands on it: price and
-// buttons follow each key, and the field itself is corrected when typing ends. Earlier an erased 1
-// would come back at once, and 20 become 120.
+// Fields for typing an amount or a place. Price and buttons follow each key, but the field itself
+// is corrected only when typing ends: otherwise, an erased 1 would come back at once, and 20 would
+// become 120.
 #pragma once
 
 #include "engine/ui/widgets.h"
@@ -8,25 +8,23 @@
 
 namespace ostravel {
 
-// A window calls this once, in Start:
-//
-//   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
-//
-// and hears after each key what number stands there. SetAmount takes over as much of it as there
-// is, and draws all that depends on it, the field too: what UI::SetText writes into a field in use,
-// also after news, waits until typing ends. If another number stands there then, the tap that ended
-// the typing orders nothing, since nobody has seen what it would order.
+// Call this once, in Start:
+// |   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
+// | SetAmount is called with the number after each key. It limits the number, and renders
+// everything that depends on it, including the field: while somebody types, UI::SetText keeps the
+// new text until typing ends. If the number changes then, the tap that ended the typing sends no
+// mutation, since the player hasn't seen what it would do.
 void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose);
 
-// For taps that do something else than order, such as asking a question that doesn't name the
-// number: whether this is such a tap.
+// Whether what was tapped had changed too shortly before for anybody to see it. For taps that send
+// no mutation themselves, but open a dialog that doesn't name the number.
 bool IsTapStale();
 
-// What was typed as a number: the X of "X5" and separators between thousands don't count, and what
-// is no whole number, such as 1.5, is 0.
+// Parses a typed number. Ignores the X of "X5" and thousands separators; anything that isn't a
+// whole number, such as 1.5, gives 0.
 int64_t ParseAmount(const std::string& text);
 
-// What UI::SetText does.
+// Sets the field's text, or delays that while somebody types.
 void SetNumberText(Input& field, std::string text);
 
 }  // namespace ostravel

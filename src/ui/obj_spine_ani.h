@@ -1,4 +1,4 @@
-// A moving figure on a screen.
+// An animated figure in a window.
 #pragma once
 
 #include "engine/draw/figure.h"
@@ -13,9 +13,9 @@ class objSpineAni : public Component {
 
   void SetSpine(const std::string& folder, const std::string& name, bool material = false);
   void PlayAnimation(const std::string& name, bool loop);
-  // Plays an animation once and runs the action when it is over. Returns the animation's length.
+  // Plays an animation once, then calls the callback. Returns its length.
   float PlayAnimation(const std::string& name, Handler callback);
-  void SkipToEnd();  // of what plays
+  void SkipToEnd();  // ends the current animation at once
   void AddAnimation(const std::string& name, bool loop);
   std::string GetAnimationName();
   void SetSkin(const std::string& skin);

@@ -1,4 +1,4 @@
-// Windows about a site, a ranking or the king's court stay up to date while other players act.
+// Keeps windows about a site, a ranking or the king's court up to date while other players act.
 #pragma once
 
 #include "services/core.h"
@@ -6,9 +6,9 @@
 
 namespace ostravel {
 
-constexpr float kNews = 4, kNewPoints = 11;  // seconds
+constexpr float kNews = 4, kNewPoints = 11;  // seconds between two queries
 
-// For things of which the server sends no push: the window asks again every few seconds.
+// For data without pushes: the window polls the server every few seconds.
 template <class T>
 void FollowOthers(T* window, void (T::*ask)(), float every = kNews) {
   Core::time()->Interval(Handler(window, ask), every);

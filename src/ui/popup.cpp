@@ -36,7 +36,7 @@ void Popup::Hide() {
 }
 
 void Popup::OnDestroy() {
-  if (!node()->destroyed() && DataManager::instance) KeepDraft();  // the whole scene goes
+  if (!node()->destroyed() && DataManager::instance) KeepDraft();  // the whole scene is destroyed
   UI::OnDestroy();
 }
 
@@ -51,13 +51,13 @@ void SlidingPopup::Close() {
   if (closing) return;
   closing = true;
   pointer::ViewChanged();
-  SetInteractive(node(), false);  // two thumbs are quicker than the window
+  SetInteractive(node(), false);  // a second finger may be quicker than the animation
   PlayAnimation(node(), "PageSlideOut", "Animations/UI/Popup/");
   Core::time()->Invoke(Handler(static_cast<Popup*>(this), &Popup::Hide), 0.1f);
 }
 
 void SlidingPopup::Hide() {
-  if (node()->destroyed()) return;  // the parameter may be the next window's already
+  if (node()->destroyed()) return;  // the parameter may already belong to the next window
   On<FullWindowClosing>::Publish({});
   Popup::Hide();
   DataManager::instance->popupInitParam.reset();

@@ -1,4 +1,4 @@
-// The kinds of windows and overlays.
+// Base classes of windows and overlays.
 #pragma once
 
 #include "services/on.h"
@@ -9,21 +9,22 @@ namespace ostravel {
 class Popup : public UI {
  public:
   void Hide() override;
-  virtual void Close();  // as players close a window: with its movement, and only once
+  virtual void Close();  // with its animation, and only once
   virtual void NoAniHide() { Hide(); }
-  // When the answer to an act got lost, a window that asks the server nothing can't know what is
-  // true. It closes, and the window below shows the truth.
+  // After a lost mutation, a window that sends no queries can't show the current state. It closes,
+  // and the window below shows it.
   void OnResync() override;
   bool doubted = false;
   void OnDestroy() override;
 
  protected:
-  // For what the player has begun to write, when he closes the window or is led elsewhere.
+  // Override this to save what the player has begun to write, when the window closes for any
+  // reason.
   virtual void KeepDraft() {}
   bool closing = false;
 };
 
-// A dialog over the darkened scene; a tap beside it closes it.
+// A dialog over a darkened scene; a tap beside it closes it.
 class BackPopup : public Popup {
  public:
   Ptr<Node> btnBack;
@@ -31,22 +32,22 @@ class BackPopup : public Popup {
   void Start() override { Resume(); }
 };
 
-// Messages that don't belong to one scene. They show above the clouds of a scene change and outlive
-// the old scene.
+// Base of messages that belong to no scene: they are shown above the clouds of a scene change, and
+// may survive it.
 class GlobalMessage {
  public:
   virtual ~GlobalMessage() = default;
   virtual bool SurvivesSceneChange() const { return true; }
 };
 
-// Told by windows of the next kind, which cover the main screen.
+// Published by full-screen windows, which cover the main screen.
 struct FullWindowOpened {
-  Ptr<Node> under;  // this, the window shows the player's resources
-  bool needsRoom;   // but only the crystals
+  Ptr<Node> under;  // the window shows the player's resources below this node
+  bool needsRoom;   // only crystals fit
 };
 struct FullWindowClosing {};
 
-// A window that covers the whole screen but for the resource bar. It slides in, and out again when
+// A window that covers the whole screen except the resource bar. It slides in, and out again when
 // its back button is tapped.
 class SlidingPopup : public Popup {
  public:
@@ -55,7 +56,7 @@ class SlidingPopup : public Popup {
   void Hide() override;
 };
 
-// A sliding window on a background of its own.
+// A sliding window with a background of its own.
 class MainPopup : public SlidingPopup {
  public:
   void Start() override { Resume(); }
@@ -64,13 +65,13 @@ class MainPopup : public SlidingPopup {
 // A sliding window without a background.
 class FullPopup : public SlidingPopup {};
 
-// Marks windows that want a darker background.
+// Marks windows with a darker background.
 class FocusPopup {
  public:
   virtual ~FocusPopup() = default;
 };
 
-// What lies above the windows for a while: toasts, tooltips, loading screens.
+// Overlays above the windows: toasts, tooltips, loading screens.
 class Over : public UI {
  public:
   virtual void Close() { Hide(); }
@@ -78,7 +79,8 @@ class Over : public UI {
 class OverLoading : public Over {};
 class OverBlocker : public Over {};
 
-// The main part of a scene. OnFront and OnBehind tell the page whether a window covers it.
+// The main part of a scene. OnBehind is called when a window covers it, OnFront when it no longer
+// does.
 class Page : public UI {
  public:
   void Wake() override;
@@ -87,14 +89,14 @@ class Page : public UI {
   virtual void OnBehind() {}
 };
 
-// An effect that plays when the page around it appears.
+// An effect that plays when its page appears.
 class Appearing {
  public:
   virtual ~Appearing() = default;
   virtual void Play(float delay) = 0;
 };
 
-// The buttons and signs that a scene shows over its picture.
+// The buttons and signs over a scene.
 class UIPage : public Component {
  public:
   void SetVisible(bool value, float delayTime = 0);

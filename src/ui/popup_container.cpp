@@ -24,7 +24,7 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
   if (dynamic_cast<MainPopup*>(popup.get())) {
     bool plain = settings::GetInt("ck_shader") != 0;
     back = Core::res()->Instant(plain ? "MainBackground" : "BlurMainBackground", node());
-    constexpr float kBar = 90;  // the resource bar's height: some windows cover the bar
+    constexpr float kBar = 90;  // height of the resource bar, which some windows cover
     On<FullWindowOpened>::Publish({back, popup->node()->placement().size.y > -kBar});
     back->Get<MainBackground>()->Set(popup);
     back->SetFirst();

@@ -1,4 +1,4 @@
-// Holds one open window with its background, and goes when the window is gone.
+// Holds an open window with its background, and is destroyed with it.
 #pragma once
 
 #include "ui/popup.h"
@@ -13,7 +13,7 @@ class PopupContainer : public Component {
   int count = 0;
 
   Ptr<Popup> Set(const Class& type);
-  // Whether a part of a window lies open to fingers: a map below another window stays where it is.
+  // Whether a part of a window can be touched: a map under another window must not move.
   static bool IsInFront(const Node* part);
   void Frame() override;
 

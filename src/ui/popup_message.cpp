@@ -42,10 +42,10 @@ void PopupMessage::Show(const std::string& title, const std::string& msg, Handle
   handler = std::move(h);
 }
 
-// A short question stands in a small box.
+// Makes the dialog small for a short text.
 void PopupMessage::FitTo(float height) {
   constexpr float kFrame = 320, kLeast = 430, kMost = 630;
-  if (&type() != &ClassOf<PopupMessage>()) return;  // others have a picture
+  if (&type() != &ClassOf<PopupMessage>()) return;  // derived classes have a picture
   node()->SetSize({node()->size().x, std::clamp(height + kFrame, kLeast, kMost)});
 }
 
@@ -75,7 +75,8 @@ void PopupMessage::Alert(const std::string& title, const std::string& msg, Handl
   application::OnReturn.Add(Handler(this, &PopupMessage::OnReturn));
 }
 
-// The key Return presses the only button of a notice that has been read. It answers no question.
+// The key Return presses the only button of a notice that the player has read. It never answers a
+// question.
 void PopupMessage::OnReturn() {
   constexpr double kGlance = 0.5;
   const bool isRead = clock::RealNow() > opened + kGlance;
@@ -86,7 +87,7 @@ void PopupMessage::OnReturn() {
 bool PopupMessage::SurvivesSceneChange() const { return !btnNo->active(); }
 
 void PopupMessage::OnConfirm() {
-  if (node()->destroyed()) return;  // answered already in this frame
+  if (node()->destroyed()) return;  // it was answered in this frame
   handler();
   Hide();
 }

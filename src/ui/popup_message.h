@@ -1,4 +1,4 @@
-// Questions and news in a small dialog.
+// Small dialogs with a question or a notice.
 #pragma once
 
 #include <functional>
@@ -12,20 +12,19 @@ class PopupMessage : public BackPopup, public GlobalMessage {
   Ptr<Node> btnYes, btnNo, btnYesCrystal;
   Ptr<Text> txtTitle, txtContent, txtYes, txtCost;
   Ptr<Image> imgCrystal;
-  Ptr<Node> goCost;  // the price as a large picture, where the message leaves room
+  Ptr<Node> goCost;  // shows the price as a picture, if the text leaves room
   Ptr<Image> imgCost;
 
-  // A dialog with the buttons Yes and No; a price stands on Yes. The dialog spends nothing itself.
+  // A dialog with the buttons Yes and No, with a price on Yes. The dialog itself spends nothing.
   void Confirm(const std::string& title, const std::string& msg, Handler h, int needCrystal = 0,
                const std::string& yesText = "");
   void ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
                        int needItemCode, int needItemAmount = 1, const std::string& yesText = "");
-  // A dialog with one button. `closeHandler` runs when the player closes the dialog without that
-  // button.
+  // A dialog with one button. `closeHandler` runs if the player closes it in another way.
   void Alert(const std::string& title, const std::string& msg, Handler h = {},
              Handler closeHandler = {});
   void OnConfirm();
-  bool SurvivesSceneChange() const override;  // an alert outlives its scene; a question doesn't
+  bool SurvivesSceneChange() const override;  // a notice does, a question doesn't
 
   void Wake() override;
   void Start() override;
@@ -40,12 +39,12 @@ class PopupMessage : public BackPopup, public GlobalMessage {
   double opened = 0;
 };
 
-// Open such a dialog with a question or with news, unless the scene can't show any now.
+// Open such a dialog, or return null if the scene can't show any now.
 Ptr<PopupMessage> AskPlayer(const std::string& title, const std::string& msg, Handler yes,
                             int needCrystal = 0, const std::string& yesText = "");
 void TellPlayer(const std::string& title, const std::string& msg, Handler h = {},
                 Handler closeHandler = {});
-// Closes a question whose matter ends before the player has answered.
+// Closes a dialog as soon as the condition is false.
 void KeepOpenWhile(const Ptr<PopupMessage>& question, std::function<bool()> matters);
 
 // With a small picture.
@@ -58,7 +57,7 @@ class PopupMessage_Icon : public PopupMessage {
              Handler h = {});
 };
 
-// With a large picture, and no way to say no.
+// With a large picture, and only one answer.
 class PopupMessage_Img : public PopupMessage {
  public:
   Ptr<Image> img;

@@ -20,7 +20,7 @@ void PopupNotice::Wake() {
   EveryFixedFrame(Handler(this, &PopupNotice::Settle));
 }
 
-// Over a window there is more room: the main screen's first rows are covered.
+// Above a window there is more room, since it covers the first rows of the main screen.
 void PopupNotice::Settle() {
   const Vec2 size = node()->size();
   const float upper = node()->rect().top();
@@ -43,7 +43,7 @@ Sequence PopupNotice::Scroll() {
 void PopupNotice::ShowNext() {
   std::string text = lstMsg[0];
   const bool legend = text.ends_with(";skin_legends"), myth = text.ends_with(";skin_mythic");
-  if (legend || myth) text.resize(text.rfind(';'));  // a player's name may hold one, too
+  if (legend || myth) text.resize(text.rfind(';'));  // a player's name may contain one, too
   SetImage(imgBg, legend ? "Image/bg/bg_system_notice_skin2"
                   : myth ? "Image/bg/bg_system_notice_skin1"
                          : "Image/bg/bg_system_notice");
@@ -54,7 +54,7 @@ void PopupNotice::ShowNext() {
   label->SetSize({width, label->size().y});
   const float distance = width + objMaskArea->size().x + 30;
   Vec2 from = originMsgPos, to = from - Vec2{distance, 0};
-  if (texts::IsRightToLeft()) {  // its beginning comes first
+  if (texts::IsRightToLeft()) {  // the text's beginning enters first
     const Rect hole = objMaskArea->rect();
     from.x = hole.x + hole.right() - from.x - width;
     to.x = from.x + distance;

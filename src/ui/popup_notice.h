@@ -1,4 +1,4 @@
-// News that run through a strip, one after another.
+// Notices that scroll through a strip, one after another.
 #pragma once
 
 #include "ui/popup.h"
@@ -10,9 +10,9 @@ class PopupNotice : public Over, public GlobalMessage {
   Ptr<Image> imgBg;
   Ptr<Node> objMaskArea;
   Ptr<Text> txtMessage;
-  // ";skin_legends" or ";skin_mythic" behind the text chooses the strip's colours.
+  // The suffix ";skin_legends" or ";skin_mythic" selects the colours of the strip.
   void SetMessage(const std::string& msg, int loopCnt);
-  float Duration() const { return duration; }  // the text that runs now, in seconds
+  float Duration() const { return duration; }  // seconds that the current text takes
   void Wake() override;
   void Start() override;
 

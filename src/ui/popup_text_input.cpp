@@ -20,8 +20,8 @@ FIELDS(PopupTextArea, PopupTextInput)
 
 namespace {
 
-// What a broken line has taken from the player's hands. It waits for the same question, as long as
-// the same text stands there that he wanted to change.
+// Text that couldn't be sent because the connection was lost. It is offered again when the same
+// dialog opens, unless the text that it was to replace has changed.
 struct Words : Record {
   std::string about, text;
 };
@@ -44,7 +44,7 @@ void InputFocus::OnKey(InputEvent::Key key) {
 }
 
 void InputFocus::Focus() {
-  // On from the field in use, which the player may have tapped; hidden ones are left out.
+  // Moves to the next visible field, starting from the one in use.
   auto used = std::ranges::find_if(inputs, [](const auto& field) { return field->focused(); });
   if (used != inputs.end()) std::rotate(inputs.begin(), used + 1, inputs.end());
   auto next = std::ranges::find_if(inputs, [](const auto& f) { return f->ActiveAndEnabled(); });
@@ -96,7 +96,7 @@ void PopupTextInput::Start() {
   for (auto& button : {btnConfirm, btnNeedCrystal, btnNeedItem})
     SetVisible(button, button == chosen);
   AddClick(chosen, Handler(this, &PopupTextInput::OnConfirm));
-  // Return is as good as the button, but pays nothing.
+  // Return acts like the confirm button, unless that costs something.
   if (chosen == btnConfirm)
     txtInput->OnReturn.Add(
         Callback<std::string>(this, [this](const std::string&) { OnConfirm(); }));
@@ -105,7 +105,7 @@ void PopupTextInput::Start() {
 
 void PopupTextInput::OnConfirm() {
   std::string text = GetText(txtInput);
-  while (text.ends_with(' ')) text.pop_back();  // phones put one behind a word
+  while (text.ends_with(' ')) text.pop_back();  // phone keyboards add one after a word
   if (checker && !checker(text)) return txtInput->Focus();
   if (StringUtil::AlertBanWord(text)) return txtInput->Focus();
   handler(text);
@@ -115,7 +115,7 @@ void PopupTextInput::OnConfirm() {
 void PopupTextArea::Start() {
   Begin();
   AddClick(btnConfirm, [this] {
-    KeepWords();  // they may not arrive
+    KeepWords();  // in case the request is lost
     OnConfirm();
   });
   Core::native()->Call("WebGLInput.setMode", "2");

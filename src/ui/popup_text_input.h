@@ -1,11 +1,11 @@
-// Asks for a text.
+// A dialog to type a text.
 #pragma once
 
 #include "ui/popup.h"
 
 namespace ostravel {
 
-// Gives the keyboard to the first field of a window; Tab goes on to the next field.
+// Focuses the first field of a window; Tab moves to the next one.
 class InputFocus : public Component {
  public:
   List<Ptr<Input>> inputs;
@@ -27,10 +27,10 @@ class PopupTextInput : public BackPopup {
   Ptr<Image> imgItem;
   int needCrystal = 0, needItemCode = 0, needNumItem = 0;
 
-  // A text that the checker refuses, or with a banned word, keeps the dialog open.
+  // The dialog stays open while the checker refuses the text, or while it has a banned word.
   void Show(const std::string& title, const std::string& msg, Callback<std::string> h,
             InputChecker c = {}, int needCrystal = 0, int needItemCode = 0, int needNumItem = 0);
-  // Proposes the present text. `whose` tells questions with one title apart.
+  // Sets the current text. `whose` tells apart dialogs with the same title.
   void Set(const std::string& text, const std::string& whose = "");
   void OnConfirm();
   void Start() override;

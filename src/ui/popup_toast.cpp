@@ -19,7 +19,7 @@ void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
   Render();
 }
 
-// As large as its words. Longer messages get smaller letters, and only then a second line.
+// Fits the toast to its text. Longer messages get smaller letters first, then a second line.
 void PopupToast::Render() {
   constexpr float kLine = 44, kTwoLines = 84, kRim = 6, kFades = 120, kWidest = 860,
                   kSmaller = 0.8f;
@@ -34,15 +34,15 @@ void PopupToast::Render() {
   Settle();
 }
 
-// Listens from the first moment, since two toasts may come in one frame.
+// Listens from Wake on, since two toasts may come in one frame.
 void PopupToast::Wake() {
   home = node()->position().y + node()->rect().top();
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
   EveryFixedFrame(Handler(this, [] { Settle(); }));
 }
 
-// The newest stands at the upper edge, and the others below it. They make room for the title of a
-// window that opens.
+// The newest toast is at the top, and the others move down. All avoid the title of a window that
+// opens.
 void PopupToast::Settle() {
   constexpr float kStep = 98;
   float lower = 0;

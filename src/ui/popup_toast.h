@@ -1,4 +1,4 @@
-// Messages that disappear by themselves. Up to three stand above each other.
+// Messages that disappear by themselves. Up to three are shown.
 #pragma once
 
 #include "ui/popup.h"
@@ -16,7 +16,7 @@ class PopupToast : public Over, public GlobalMessage {
   void OnDestroy() override;
 
  private:
-  void OnAddToast();  // a newer message pushes this one down
+  void OnAddToast();  // moves down for a newer message
   static void Settle();
   Sequence Fade();
   std::string message;
@@ -24,7 +24,7 @@ class PopupToast : public Over, public GlobalMessage {
   bool isHide = false;
   int step = 1;
   float fAlpha = 1, scaleAmount = 0.1f;
-  float home = 0;  // the upper edge of the newest
+  float home = 0;  // top position of the newest one
 };
 
 class PopupError : public PopupToast {};

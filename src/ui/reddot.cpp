@@ -10,7 +10,7 @@ namespace {
 
 using Counts = std::map<std::string, DotCount::Count, std::less<>>;
 
-// The features' files fill these before the game begins.
+// Filled by the features' files before main().
 Counts& All() {
   static Counts all;
   return all;
@@ -49,8 +49,8 @@ void WGReddot::Start() {
   Listen("s/reddot/update", &WGReddot::OnUpdate);
   Listen("s/pkgitem/new", &WGReddot::OnUpdate);
   Listen("s/reddot/list", &WGReddot::OnUpdate);
-  Listen("s/item/update", &WGReddot::OnUpdate);   // the bag counts what is new in it
-  Listen("s/alliance/own", &WGReddot::OnUpdate);  // what waits there counts for its members
+  Listen("s/item/update", &WGReddot::OnUpdate);   // the bag's dot counts new items
+  Listen("s/alliance/own", &WGReddot::OnUpdate);  // members see what waits in the alliance
   if (!isForceInput) Render();
 }
 
@@ -61,7 +61,7 @@ void WGReddot::SetCount(int count) {
 
 void ShowOnBadge(Node& badge, const Ptr<Text>& text, int count) {
   UI::SetText(text, count > 99 ? "99+" : std::to_string(count));
-  constexpr float kHigh = 40;  // in a new row the badge has no size of its own yet
+  constexpr float kHigh = 40;  // the badge of a new row has no size yet
   badge.SetSize({std::max(kHigh, text->PreferredWidth() + 18), kHigh});
 }
 
@@ -71,7 +71,7 @@ int WGReddot::Count() const {
 }
 
 void WGReddot::Render() {
-  if (DataManager::instance->reddots.empty()) return;  // the server hasn't told yet
+  if (DataManager::instance->reddots.empty()) return;  // the server hasn't sent them yet
   isForceInput = false;
   int count = Count();
   ShowOnBadge(*node(), txtCount, count);

@@ -1,4 +1,4 @@
-// Asks for a language: that of the game, or that of an alliance.
+// A window to choose the language of the game, or of an alliance.
 #pragma once
 
 #include "ui/list_view.h"
@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-// Each language is called as its speakers do, and "all" as the player does.
+// The language's own name for itself; "all" is translated.
 std::string LanguageName(const std::string& code);
 
 class PopupSelectLanguage : public BackPopup {
@@ -16,8 +16,7 @@ class PopupSelectLanguage : public BackPopup {
   bool includeAll = false;
   std::string defaultLangCode;
 
-  // The action gets the code of the chosen language, or "all", which players can choose where
-  // `withAll` is set.
+  // Calls `h` with the chosen code. With `withAll`, "all" can be chosen, too.
   void Set(Callback<std::string> h, const std::string& code, bool withAll);
   void Confirm();
   void Start() override;

@@ -1,14 +1,14 @@
-// Shakes the screen or single objects, and destroys objects after a while.
+// Shakes the screen or an object, and destroys objects after a while.
 #pragma once
 
 #include "state/forward.h"
 
 namespace ostravel {
 
-// Shakes the camera that it is on. Times are counted in frames.
+// Shakes its camera. Times are in frames.
 class ShakeCamera : public Component {
  public:
-  static Ptr<ShakeCamera> instance;  // the latest
+  static Ptr<ShakeCamera> instance;  // the one created last
   static constexpr float SHAKE_L = 12, SHAKE_S = 6;
   static constexpr int SHAKE_FRAME_L = 16, SHAKE_FRAME_S = 8;
 
@@ -22,7 +22,7 @@ class ShakeCamera : public Component {
   int frameS = -1, frameL = -1;
 };
 
-// Lets its object tremble for a time. With `hide`, the object disappears afterwards.
+// Shakes its object for a while. With `hide`, hides it afterwards.
 class Shaker : public Component {
  public:
   void Shake(float size, float time, bool hide);

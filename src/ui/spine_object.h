@@ -1,4 +1,4 @@
-// A moving figure of the world: on the map, in a march.
+// An animated figure in the world: on the map, in a march.
 #pragma once
 
 #include "engine/draw/figure.h"
@@ -10,14 +10,14 @@ class SpineObject : public Component {
  public:
   std::string currentCode, currentAnim;
 
-  // Shows a figure. When the object shows that figure already, it goes on undisturbed.
+  // Shows a figure. If the object shows it already, its animation continues.
   void Load(const std::string& path, const std::string& code, int count = 1,
             const std::string& skin = "");
-  void Play(const std::string& anim);  // an animation that plays already goes on
-  // Plays the animation once, destroys the object and then runs the action. Returns the animation's
-  // length.
+  void Play(const std::string& anim);  // continues if it is playing already
+  // Plays the animation once, destroys the object and then calls the callback. Returns its length.
   float PlayOnce(const std::string& anim, Handler callback = {});
-  // Starts the current animation anywhere, so that many figures of a kind don't keep step.
+  // Starts the current animation at a random position, so that figures of a kind don't move in
+  // step.
   void RandomPlay();
 
   std::string GetAnim();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kWhite = 0xFFFFFF, kSoft = 0xC9BCD6;
 
-// The tabs stand on the object itself, or in the row that holds them.
+// The tabs are children of the object itself, or of a row in it.
 List<Ptr<Node>> TabsOf(Node* bar) {
   if (bar->ChildCount() == 1 && bar->Child(0)->Get<Layout>()) bar = bar->Child(0);
   return {bar->children().begin(), bar->children().end()};

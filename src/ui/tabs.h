@@ -25,14 +25,15 @@ class PopupBase : public UI {
   Handler mChangeTabCB;
 };
 
-// A tab in a list. The key of its text, the same in every language, says which news the tab counts.
+// A tab in a list. The key of its text, which is the same in every language, also selects its red
+// dot.
 struct Tab : Value {
   std::string key;
   explicit Tab(const std::string& key);
 };
 List<Ref<Value>> TabsOf(const List<std::string>& keys);
 
-// The head of a full window: its title and a list of tabs, by the keys of their texts.
+// The title and the tabs of a full window, by the keys of their texts.
 class FullTabPopup : public UI {
  public:
   Ptr<Text> txtTitle;
@@ -61,7 +62,7 @@ class TabView : public UI {
   List<Ptr<Node>> items, selections, views;
   int selected = -1;
   std::string selectionPath = "highlight";
-  List<std::string> selectionImage;  // the pictures of the chosen tab, and of all other tabs
+  List<std::string> selectionImage;  // pictures of the selected tab and of the others
   void Select(int index);
   void Clear();
   void SetHandler(Callback<int> h) { handler = std::move(h); }
@@ -71,7 +72,7 @@ class TabView : public UI {
   Callback<int> handler;
 };
 
-// A tab with a text, and the number of its news.
+// A tab with a text and a red dot.
 class NodeTab : public ItemOf<Value> {
  public:
   Ptr<Text> txtLabel;
@@ -82,7 +83,7 @@ class NodeTab : public ItemOf<Value> {
   void Start() override;
 };
 
-// A tab with an icon. The name of a chosen tab's picture ends in "_on".
+// A tab with an icon. The picture of the selected one has the suffix "_on".
 class NodeIconTab : public ItemOf<Value> {
  public:
   Ptr<Image> imgIcon, imgSelectedIcon, imgSelected, imgLine;

@@ -1,4 +1,4 @@
-// Told when a finger leaves the screen, wherever it was.
+// Event: a finger has left the screen, anywhere.
 #pragma once
 
 namespace ostravel {

@@ -16,10 +16,11 @@
 namespace ostravel {
 namespace {
 
-constexpr float kPoint = 18;  // how far the arrow stands out
-constexpr float kEdge = 16;   // to the screen's
+constexpr float kPoint = 18;  // length of the arrow
+constexpr float kEdge = 16;   // distance from the edge of the screen
 
-// Keeps a length of `size` around `at` within the screen; its upper or left end where it is longer.
+// Moves an interval of length `size` around `at` into the screen. If it is longer, its upper or
+// left end is visible.
 float Inside(float at, float size, float half) {
   const float room = half - kEdge - size / 2;
   return room > 0 ? std::clamp(at, -room, room) : 0;
@@ -36,7 +37,7 @@ FIELDS(NodeTooltipLine, Item, txtLine)
 FIELDS(PanelAbilityInfo, UI, lstView)
 OPTIONAL(TooltipBase, arrow)
 
-// --- what all do
+// --- shared by all tooltips
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::Watch)); }
 
@@ -48,8 +49,8 @@ void TooltipBase::Explain(const Ptr<Node>& target) {
   inWindow = bool(window);
 }
 
-// News may close the window or turn the page that it explains, a tap may open another window over
-// it, and a finger or the wheel may scroll it away. A list that is drawn anew keeps it.
+// False when the window has closed or changed its page, another window covers it, or the target was
+// scrolled away. A list that is rendered again keeps its tooltip.
 bool TooltipBase::IsAlone() const {
   if (!beside) return inWindow && !window;
   const auto* list = beside->Above<Scroll>();
@@ -114,11 +115,12 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
   const float half = Screen::Units().x / 2;
   const float room = half + std::max(box.left, -box.right) - kPoint - kEdge;
   width = std::min({content + 70, half, room});
-  constexpr float kBeside = 56;  // of the lines, on both sides together
+  constexpr float kBeside = 56;  // on both sides of the lines together
   for (auto& row : lstAttributes->items) {
     const Vec2 size = row->node()->size();
     auto line = row->Get<Text>("txtLine");
-    // Only a long one begins where its own script does: in Arabic, "VIP" stands below the others.
+    // Only long lines are aligned by their own script: in Arabic, "VIP" is aligned with the other
+    // lines.
     Text::Style style = line->style();
     style.wrap = line->PreferredWidth() > width - kBeside;
     line->SetStyle(style);
@@ -173,7 +175,7 @@ void PanelTextTooltip::Copy() { Core::native()->Call("system.copy", text); }
 
 void PanelAbilityInfo::SetInfo(const List<Ref<Abilities>>& abilities) { lstView->Set(abilities); }
 
-// What is new has nothing to be compared with.
+// A new treasure or building has no current values to compare with.
 void PanelAbilityInfo::SetCurInfo(const List<Ref<Abilities>>& abilities) {
   for (int i = 0; i < lstView->items.Count(); i++) {
     auto* row = dynamic_cast<ComparedRow*>(lstView->items[i].get());

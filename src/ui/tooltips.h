@@ -1,4 +1,4 @@
-// Explanations beside what was tapped, always whole on the screen. A new touch closes them.
+// Tooltips, which are always completely on the screen. A new touch closes them.
 #pragma once
 
 #include "ui/list_view.h"
@@ -12,24 +12,24 @@ class TooltipBase : public Over {
   void Start() override;
 
  protected:
-  virtual bool Closes() const;  // asked every frame
-  // Puts the tooltip beside the target, on the right (or with `right` false on the left) where
-  // there is room. `from` 1: the upper edges stand level; 0.5: the middles do.
+  virtual bool Closes() const;  // checked in every frame
+  // Places the tooltip beside the target: on the right if there is room, or on the left with
+  // `right` false. `from` 1 aligns the upper edges, 0.5 the middles.
   void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
   void PlaceAbove(const Ptr<Node>& target);
-  // Makes the tooltip as high as its rows need. Its template has the height without any row.
+  // Fits the height to the number of rows. The template has the height without rows.
   void FitRows(const Ptr<ListView>& list, float wide);
 
  private:
   Ptr<Node> beside;
-  Ptr<Popup> window;  // that `beside` stands in
+  Ptr<Popup> window;  // the window that contains `beside`
   bool inWindow = false;
   void Explain(const Ptr<Node>& target);
   bool IsAlone() const;
   void Watch();
 };
 
-// A title with a line for each text. The tooltip is as wide as its lines need.
+// A title with a line for each text, as wide as its longest line.
 class PanelTooltip : public TooltipBase {
  public:
   float width = 280;
@@ -47,7 +47,7 @@ class NodeTooltipLine : public ItemOf<Value> {
   void Render() override;
 };
 
-// Stands above the finger, and stays while the finger is held.
+// Shown above the finger while it is held down.
 class PanelDescTooltip : public TooltipBase {
  public:
   Ptr<Text> txtTitle, txtDesc;
@@ -65,7 +65,7 @@ class PanelDescTooltip2 : public TooltipBase {
   void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1, false); }
 };
 
-// The links of a text, which open and can be copied; so can the whole text.
+// Shows the links of a text, which can be opened and copied, and copies the whole text.
 class PanelTextTooltip : public TooltipBase {
  public:
   std::string text;
@@ -81,7 +81,7 @@ class PanelTextTooltip : public TooltipBase {
   bool Closes() const override;
 };
 
-// What a building, research or treasure will bring, alone or beside what it brings now.
+// What a building, research or treasure will give, alone or compared with the current values.
 class PanelAbilityInfo : public UI {
  public:
   Ptr<ListView> lstView;
@@ -89,7 +89,7 @@ class PanelAbilityInfo : public UI {
   void SetCurInfo(const List<Ref<Abilities>>& abilities);
 };
 
-// A row that can show what is now beside what will be.
+// A row that can compare a new value with the current one.
 class ComparedRow {
  public:
   virtual ~ComparedRow() = default;

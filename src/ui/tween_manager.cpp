@@ -98,7 +98,7 @@ void TweenManager::Step() {
   add.clear();
   std::erase_if(list, gone);
   remove.clear();
-  // Handlers may begin and remove others: the list itself changes only here.
+  // Handlers may add and remove actions: the list itself changes only here.
   for (const Action& action : list) {
     bool over = true;
     Guarded("tween", [&] { over = action->Process(); });
@@ -155,7 +155,7 @@ void TweenMoveLoop::Start() {
 
 void TweenMoveLoop::Step() {
   if (!ActiveAndEnabled()) return;
-  // All of them move as one. Whoever rests does so at his place, and goes on from there.
+  // All objects move in step. One that was disabled continues from its current place.
   const double turn = clock::Now() * m_Speed, round = std::floor(turn / (2 * std::numbers::pi));
   if (std::exchange(mRound, round) != round) mRests = behind::IsPaused(node());
   const float wave = mRests ? 0 : float(std::sin(turn));

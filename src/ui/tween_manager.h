@@ -1,4 +1,4 @@
-// Moves, scales, turns and fades objects in a straight line over time.
+// Moves, scales, rotates and fades objects linearly.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -12,7 +12,7 @@ struct TweenAction : Record {
   Vec3 start, diff, target;
   float startTime, time;
   int type = 0;
-  Handler handler;  // called when the target is reached, not when the object went before
+  Handler handler;  // called at the end, but not if the object was destroyed before
 
   TweenAction(const Ptr<Node>& object, Vec3 target, float time, Handler handler);
   virtual void Set(Vec3) {}
@@ -25,12 +25,12 @@ struct TweenAction : Record {
 class TweenManager : public Component {
  public:
   using Action = Ref<TweenAction>;
-  Handler OnEnd;  // the last running movement has finished
+  Handler OnEnd;  // called when no action is left
 
   Action Move(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action MoveLocal(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
   Action Scale(const Ptr<Node>& object, Vec3 target, float time, Handler handler = {});
-  Action Rotate(const Ptr<Node>& object, Vec3 degrees, float time);  // the short way round
+  Action Rotate(const Ptr<Node>& object, Vec3 degrees, float time);  // takes the shorter direction
   Action MoveLocalY(const Ptr<Node>& object, float y, float time);
   Action ScaleY(const Ptr<Node>& object, float y, float time);
   Action Alpha(const Ptr<Node>& object, float from, float to, float time, Handler handler = {});
@@ -45,12 +45,12 @@ class TweenManager : public Component {
   List<Action> add, list, remove;
 };
 
-// Bobs its object up and down, or along any axis.
+// Moves its object up and down, or along any axis.
 class TweenMoveLoop : public Component {
  public:
   Vec3 m_MoveValue;
   float m_Speed = 5;
-  // Around the object's place at the start, not that when it was last enabled.
+  // Moves around the object's position at the start, not around the one when it was last enabled.
   bool mStartPos = true;
   void Start() override;
   void Enabled() override;

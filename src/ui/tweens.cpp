@@ -27,7 +27,7 @@ void OneWayTween::Frame() {
   Apply(goal);
   begun = false;
   handler();
-  if (!begun) Destroy();  // else the action sent it on
+  if (!begun) Destroy();  // unless the callback has started it again
 }
 
 void MoveTween::Set(Vec3 goal, float time, Handler handler, bool isLocal) {

@@ -1,4 +1,4 @@
-// Movements that sit on the object they move, and go when they are done.
+// Movements as components of the object that they move. They are removed at the end.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -24,7 +24,7 @@ class OneWayTween : public Component {
   bool begun = false;
 };
 
-// Moves on while the game's time stands still.
+// Also moves while the game's time is paused.
 class MoveTween : public OneWayTween {
  public:
   void Set(Vec3 goal, float time, Handler handler = {}, bool isLocal = false);

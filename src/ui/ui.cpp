@@ -51,7 +51,7 @@ void UI::Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handl
     try {
       handler(path, json);
     } catch (...) {
-      ReleaseLoading();  // else its hourglass would stay, and keep all taps away for good
+      ReleaseLoading();  // otherwise its hourglass would stay and block all taps
       throw;
     }
   };
@@ -62,8 +62,8 @@ void UI::Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handl
 
 namespace {
 
-// Whether a button says something else than before. A number that only falls, such as a countdown
-// or the price of the time that is left, is nothing to stop for.
+// Whether a button's text has changed so much that a tap may have been meant for the old one. A
+// falling number, such as a countdown or the price of the time left, doesn't count.
 bool IsNews(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
   auto part = [](const std::string& written, bool digits) {
@@ -139,7 +139,7 @@ void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
   button->normal = Core::res()->Get<Sprite>(path);
   button->pressed = Core::res()->Get<Sprite>(path + "_on");
   button->disabled = Core::res()->Get<Sprite>(path + "_off");
-  for (auto& label : object->All<Text>()) {  // their edges had the old colour's tone
+  for (auto& label : object->All<Text>()) {  // their outlines had the tone of the old colour
     auto style = label->style();
     style.outline_color = Color::Rgb(0x1C1210);
     label->SetStyle(style);
@@ -166,9 +166,10 @@ void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
 
 void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!image) return;
-  if (!std::isfinite(rate)) rate = 0;  // of a total of nothing
+  if (!std::isfinite(rate)) rate = 0;  // division by zero
   rate = std::clamp(rate, 0.f, 1.f);
-  const float low = fonts::RightToLeft() ? 1 - rate : 0;  // it begins where one begins to read
+  // fills from the side where reading begins
+  const float low = fonts::RightToLeft() ? 1 - rate : 0;
   image->node()->SetAnchors({low, image->node()->placement().anchor_min.y}, {low + rate, 1});
 }
 
@@ -249,7 +250,7 @@ void UI::StopAnimation(const Ptr<Node>& object) {
 
 namespace {
 
-// City and map take along what stands on them: a drag that began on a button ends there, too.
+// City and map are dragged by anything on them: a drag that begins on a button doesn't press it.
 bool IsDragged(const Node& object) {
   auto input = Core::input();
   return input && input->IsDragging() && object.Above<Page>();
@@ -264,14 +265,14 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   for (auto& image : object->All<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
     if (IsBlocked(object) || IsDragged(*object)) return;
-    if (useClickSFX) {  // not the ground, on which drags end as well
+    if (useClickSFX) {  // not for the ground, where drags end as well
       Core::sound()->Effect("osv_effect_click");
-      ahead::HoldFrame();  // what comes up opens whole
+      ahead::HoldFrame();  // shows a new window only with all its pictures
     }
     try {
       action();
     } catch (...) {
-      ReleaseLoading();  // the new window never sent the request
+      ReleaseLoading();  // the new window never sent its request
       throw;
     }
   }));

@@ -1,5 +1,4 @@
-// Base of every screen, window, row and panel: what they all do with their widgets, and the
-// cleaning up when they go.
+// Base of every window, row and panel: functions for widgets, requests to the server, and clean-up.
 #pragma once
 
 #include "engine/core/sequence.h"
@@ -21,20 +20,20 @@ class UI : public Component {
   virtual void Resume() { Render(); }
   void OnDestroy() override;
 
-  // --- listening, which ends with the screen. A handler takes the path and the reply, the reply
-  // alone, or nothing. Most pushes bring nothing here but their name: draw the store.
-  // Network::CurrentRequest() is the request that a reply answers.
+  // --- events. Listeners are removed with the object. A handler takes the path and the reply, the
+  // reply alone, or nothing. Most pushes pass no data here: render the state.
+  // Network::CurrentRequest() is the request that a reply belongs to.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
     Subscribe(event, false, Bound(static_cast<T*>(this), method));
   }
-  // Hears only replies that succeeded.
+  // Only for successful replies.
   template <class T, class... A>
   void ListenSuccess(const std::string& path, void (T::*method)(A...)) {
     Subscribe(path, true, Bound(static_cast<T*>(this), method));
   }
 
-  // --- texts. Whole numbers get thousands separators; hand over text where bare digits are wanted.
+  // --- texts. Whole numbers get thousands separators; pass text to avoid them.
   static void SetText(const Ptr<Text>& text, const Json& value, bool fit = false);
   static void SetText(const Ptr<Input>& field, const Json& value);
   static std::string GetText(const Ptr<Text>& text);
@@ -52,7 +51,8 @@ class UI : public Component {
   static void SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show = false,
                           Handler handler = {});
   static void SetImageApi(const Ptr<Image>& image, const std::string& path);
-  // A button's picture, such as "Image/btn/btn80_red", with its pictures for pressed and disabled.
+  // The picture of a button, such as "Image/btn/btn80_red", together with those for pressed and
+  // disabled.
   static void SetButtonImage(const Ptr<Node>& object, const std::string& path);
   static void SetColor(const Ptr<Image>& image, int rgb);
   static void SetColor(const Ptr<Image>& image, Color color);
@@ -96,12 +96,12 @@ class UI : public Component {
   static void SetPositionX(const Ptr<Node>& object, float x);
   static void SetPositionY(const Ptr<Node>& object, float y);
 
-  // --- named movements, such as a window's opening
+  // --- named animations, such as the opening of a window
   static void PlayAnimation(const Ptr<Node>& object, const std::string& name,
                             const std::string& path);
   static void StopAnimation(const Ptr<Node>& object);
 
-  // --- taps. Each call adds one more action; none runs while this screen shows a loading
+  // --- taps. Each call adds one more action. None runs while this window shows a loading
   // indicator.
   void AddClick(const Ptr<Node>& object, Handler action, bool isAnimate = true,
                 bool useClickSFX = true);
@@ -168,8 +168,7 @@ class UI : public Component {
   // Called after ResyncQueries: draws the state, and refetches what this screen shows. All windows
   // do so, since one may have sent a mutation for another.
   virtual void OnResync();
-  bool HasNoQueries()
-      const;  // neither screen nor parts ask the server: others gave them their data
+  bool HasNoQueries() const;  // neither the window nor its parts have fetched what they show
   void ReleaseLoading();
   Ptr<Over> loading;
 
@@ -187,21 +186,22 @@ class UI : public Component {
     WaitOptions manner;
     Ref<cRequest> request;
     ReplyMethod answer;
-    int tap = 0;  // the number of the tap that asked
+    int tap = 0;  // number of the tap that sent it
   };
   void Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
   void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
   void Answer(const std::string& path, const JSONObject& json);
-  void Refetch(const PendingRequest& one);  // what is in view stays there meanwhile
+  void Refetch(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
   void HandOverResync() const;
   void EndWait(const WaitOptions& manner);
   std::vector<PendingRequest> pending, shown;
 
-  // --- areas that wait
+  // --- areas with a spinner
   struct Mark {
     Ptr<Node> area, sign;
-    int turn = 0;  // how often the sign was shown: the end of an earlier turn doesn't hide it
+    // counts how often the spinner was shown, so that the end of an earlier wait doesn't hide it
+    int turn = 0;
   };
   Mark* MarkOf(const Ptr<Node>& area);
   Ptr<Node> AddSpinner(const Ptr<Node>& area);
@@ -209,7 +209,7 @@ class UI : public Component {
   bool IsBlocked(const Ptr<Node>& object) const;
   std::vector<Mark> marks;
   int turns = 0;
-  Ptr<Node> held;  // the sign that the whole screen waits, though players may leave it
+  Ptr<Node> held;  // the spinner after 3 s: players may leave, but nothing else can be tapped
 
   template <class T, class... A>
   static ReplyMethod Bound(T* self, void (T::*method)(A...)) {
@@ -225,7 +225,7 @@ class UI : public Component {
   void Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handler);
 };
 
-// Where a rectangle lies in the world.
+// The bounds of a rectangle in world coordinates.
 struct ViewBounds {
   float top = 0, right = 0, bottom = 0, left = 0;
   Vec2 center;

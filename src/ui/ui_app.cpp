@@ -25,8 +25,8 @@ Ptr<UIApp> UIApp::instance;
 
 namespace {
 
-// Whether the player's things are there, or have kept him waiting for long enough. Without them,
-// windows would tell him that he has nothing.
+// Whether the state is loaded, or a timeout has passed: without the state, windows would show that
+// the player has nothing.
 std::function<bool()> Known() {
   constexpr double kPatience = 3;  // seconds
   return [latest = clock::RealNow() + kPatience] {
@@ -57,23 +57,23 @@ void UIApp::OnDestroy() {
 
 // --- scenes
 
-// Of several changes the last one counts.
+// If several scene changes are requested, the last one wins.
 void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
   instance->Stop();
   instance->scene = s;
-  if (s == "Title") return instance->FinishTutorial();  // it begins anew with the next login
+  if (s == "Title") return instance->FinishTutorial();  // the next login starts it again
   instance->changing = true;
   instance->Run(instance->Cover(s));
 }
 
 Sequence UIApp::Cover(std::string s) {
-  if (clock::Now() < covered) clouding = false;  // those for a visit have only begun to come
+  if (clock::Now() < covered) clouding = false;  // the clouds of a visit have only begun to close
   if (!clouding) {
     Close();
     Core::sound()->CheckBgm(1);
     co_await Seconds(closing);
-    // Nobody sees the scenes change, even if the picture of the clouds had to be read again.
+    // Waits until the clouds hide the change, even if their pictures had to be decoded again.
     std::function<bool()> covered = scene_pictures::DecodedOrTimeout();
     co_await Until(covered);
     clouding = true;
@@ -99,7 +99,7 @@ void UIApp::Close() {
   SetVisible(goInter, true);
   Core::ui()->ShowGlobalMessagesOn(goNews);
   closing = CloudCover::PlayClose(cloud);
-  if (CloudCover::Remove()) {  // other clouds, which look the same, have closed already
+  if (CloudCover::Remove()) {  // identical clouds have closed already
     cloud->SkipToEnd();
     closing = 0;
   }
@@ -113,22 +113,21 @@ void UIApp::Clear() {
 
 void UIApp::FadeInCloud() {
   if (clouding || changing) return;
-  StopSequences();  // the clouds may be parting just now
+  StopSequences();  // the clouds may be opening just now
   clouding = true;
   Close();
 }
 
 void UIApp::FadeCloud() {
-  if (!clouding || (load && !load->done)) return;  // the old scene has no say any more
+  if (!clouding || (load && !load->done)) return;  // this change was replaced by another one
   clouding = changing = false;
   Run(Part());
-  GameSceneManager::OnLoad();  // the new scene stands in place while the clouds open
+  GameSceneManager::OnLoad();  // the new scene is positioned while the clouds open
 }
 
-// Waits by the clock, not for the figure's callback: that would come already when an earlier
-// movement ends.
+// Waits by the clock, since the figure's callback also runs when an earlier animation ends.
 Sequence UIApp::Part() {
-  // A fast server answers before the clouds are closed.
+  // The scene may be ready before the clouds have closed.
   const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);
   std::function<bool()> whole = scene_pictures::DecodedOrTimeout();
@@ -160,7 +159,7 @@ void UIApp::CancelSwitch() {
 void UIApp::StartTutorial(const std::string& code) {
   if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
-  Core::ui()->ShowGlobalMessagesOn(goNews);  // the cloud takes every tap
+  Core::ui()->ShowGlobalMessagesOn(goNews);  // the cloud blocks all taps
   On<LessonStarted>::Publish({code});
 }
 

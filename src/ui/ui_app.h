@@ -1,4 +1,4 @@
-// Switches between the game's scenes behind a cloud. UIApp outlives all scenes.
+// Changes the game's scenes behind clouds. UIApp survives all scenes.
 #pragma once
 
 #include "engine/core/scenes.h"
@@ -9,8 +9,8 @@ namespace ostravel {
 
 class objSpineAni;
 
-struct AppResumed {};   // from outside, to a game that runs
-struct LessonStarted {  // over all scenes, where UIApp::tutorial stands
+struct AppResumed {};   // event: the application is in front again
+struct LessonStarted {  // event: shown above all scenes, on UIApp::tutorial
   std::string code;
 };
 
@@ -18,9 +18,9 @@ class UIApp : public UI {
  public:
   static Ptr<UIApp> instance;
 
-  std::string scene;      // switched to last
-  bool clouding = false;  // the cloud covers the screen
-  bool changing = false;  // the scene is on its way
+  std::string scene;      // the last one requested
+  bool clouding = false;  // clouds cover the screen
+  bool changing = false;  // a scene change is running
   Ptr<Node> goInter, goNews;
   Ptr<objSpineAni> cloud;
   Ptr<Node> tutorial;
@@ -31,7 +31,7 @@ class UIApp : public UI {
   void StartTutorial(const std::string& code);
   void FinishTutorial();
   bool IsTutorial() const;
-  void CancelSwitch();  // a return to the title ends the change that runs
+  void CancelSwitch();  // also used when the game returns to the title
 
   void Wake() override;
   void Start() override;
@@ -44,9 +44,9 @@ class UIApp : public UI {
   void Clear();  // the sky
   void Stop();
   void OnNoticeUpdate();
-  Ref<SceneLoad> load;  // the scene that comes next
+  Ref<SceneLoad> load;  // loads the next scene
   float closing = 0;    // seconds
-  double covered = 0;   // from when on the clouds hide everything
+  double covered = 0;   // time at which the clouds cover everything
 };
 
 }  // namespace ostravel

@@ -23,7 +23,7 @@
 namespace ostravel {
 namespace {
 
-// The object under which a scene keeps this kind of screen.
+// The object of a scene that holds this kind of window.
 const char* RootFor(const Class& type) {
   if (type.Is(ClassOf<Page>())) return "Page";
   if (type.Is(ClassOf<Popup>())) return "Popup";
@@ -40,7 +40,7 @@ const On<ChannelsClosed> gone{[](const ChannelsClosed&) {
 
 const On<Message> said{[](const Message& message) {
   auto ui = Core::ui();
-  if (!ui) return;  // the game ends
+  if (!ui) return;  // the game is ending
   if (message.kind == Message::kToast)
     ui->AddToast(message.text);
   else if (message.kind == Message::kError)
@@ -68,7 +68,7 @@ void UIManager::Watch() {
 Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   if (fronted && FindAll<ostravel::Popup>().empty()) {
     fronted = false;
-    ahead::Pin();  // players come back to what they see now
+    ahead::Pin();  // keeps the pictures in view, to which players return
     if (page) page->OnBehind();
   }
   Node* root = FindNode("Popup");
@@ -140,8 +140,7 @@ void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
   Node* popups = FindNode("Popup");
   Node* overs = FindNode("Over");
   if (!above) {
-    // The clouds are gone. What opens from now on must not stand below their object, where no tap
-    // arrives.
+    // The clouds are gone: new windows must not open below their object, where they get no taps.
     if (!before) return;
     for (Node* frame : std::vector<Node*>(before->children()))
       if (Node* root = frame->Get<PopupContainer>() ? popups : overs) frame->SetParent(root);
@@ -166,8 +165,9 @@ void UIManager::ClearPopups() {
 
 void UIManager::ClosePopup() {
   for (auto& over : FindAll<ostravel::Over>())
-    if (!dynamic_cast<GlobalMessage*>(over.get())) return;  // toasts and notices go by themselves
-  // Containers stand in the order in which their windows came up.
+    // toasts and notices disappear by themselves
+    if (!dynamic_cast<GlobalMessage*>(over.get())) return;
+  // The order of the containers is the order in which their windows opened.
   auto popups = FindAll<ostravel::Popup>();
   Ptr<ostravel::Popup> top;
   std::pair<bool, int> place{false, -1};
@@ -175,7 +175,7 @@ void UIManager::ClosePopup() {
   for (auto& popup : popups) {
     Node* container = popup->node()->parent();
     if (!container) continue;
-    // What stayed from the last scene change lies above the scene's own.
+    // What is left from the last scene change is above the scene's own windows.
     std::pair<bool, int> here{container->parent() != scene, container->SiblingIndex()};
     if (here < place) continue;
     place = here;

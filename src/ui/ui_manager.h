@@ -10,14 +10,14 @@ class UIManager : public Component {
   Ptr<ostravel::Page> page;
   bool fronted = false;
   bool isServerReconnecting = false;
-  Event<> AddEvent;  // a toast is about to be shown
+  Event<> AddEvent;  // published before a toast is shown
 
-  // While clouds hide the scene, News shows on this object above the clouds, also News that was
-  // open before. With none, News shows in the current scene again.
+  // While clouds hide the scene, shows global messages on this object above them, including those
+  // that were open before. With null, shows them in the current scene again.
   void ShowGlobalMessagesOn(const Ptr<Node>& above);
 
-  // Opens a window or overlay that the player asked for by a tap; the caller fills it at once.
-  // Where nobody has built the window yet, the player reads "Coming soon".
+  // Opens a window or overlay after a tap; the caller fills it at once. If its class has no .cpp
+  // yet, the player sees "Coming soon".
   template <class T>
   Ptr<T> Open() {
     Ptr<T> screen;
@@ -28,8 +28,8 @@ class UIManager : public Component {
     if (!screen) TellComing();
     return screen;
   }
-  // Open a window or overlay that comes by itself: when nobody has built it, the player is told
-  // nothing.
+  // Opens a window or overlay that the player didn't ask for: if it has no .cpp yet, nothing is
+  // shown.
   template <class T>
   Ptr<T> Popup() {
     const Class* type = Built(NameOf<T>());
@@ -40,7 +40,7 @@ class UIManager : public Component {
     const Class* type = Built(NameOf<T>());
     return type ? dynamic_cast<T*>(OpenOver(*type).get()) : nullptr;
   }
-  // The same by the name of the class, which a building's menu or other data gives.
+  // Opens a window by the name of its class, as building menus and data give it.
   Ptr<ostravel::Popup> Open(const std::string& name);
   Ptr<ostravel::Popup> Popup(const std::string& name);
   Ptr<ostravel::Over> Over(const std::string& name);
@@ -48,20 +48,20 @@ class UIManager : public Component {
   Ptr<T> Create() {
     return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
   }
-  // Puts a panel's template into a part of a window, after the children that are there, for the
-  // caller to fill. None when nobody has built the panel.
+  // Adds a panel from its template to a part of a window, after the existing children. Null if the
+  // panel has no .cpp yet.
   template <class T>
   Ptr<T> AddPanel(const Ptr<Node>& parent) {
     return dynamic_cast<T*>(AddPanel(std::string(NameOf<T>()), parent).get());
   }
   Ptr<UI> AddPanel(const std::string& name, const Ptr<Node>& parent);
-  // The open window of the class, or none.
+  // The open window of this class, or null.
   template <class T>
   Ptr<T> Get() {
     return Class::Named(NameOf<T>()) ? Find<T>() : nullptr;
   }
   Ptr<ostravel::Popup> Get(const std::string& name);
-  // All windows of the class.
+  // All open windows of this class.
   template <class T>
   void ClosePopup() {
     for (auto& popup : All<T>()) popup->Close();
@@ -76,7 +76,7 @@ class UIManager : public Component {
   }
   void ClearPopups();
 
-  void ClosePopup();  // the back key: the topmost window
+  void ClosePopup();  // the topmost one, for the back key
   void SetPage(const Ptr<ostravel::Page>& p);
   void OnClosePopup();
   void CheckFrontPage();
@@ -112,7 +112,7 @@ class UIManager : public Component {
     std::string_view name = engine::detail::NameOf<T>();
     return name.substr(name.rfind(':') + 1);  // without the namespace
   }
-  // The class of a screen, or none while nobody has written its .cpp.
+  // The class of a window, or null if it has no .cpp yet.
   static const Class* Built(std::string_view name);
   void TellComing();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);

@@ -1,5 +1,5 @@
-// A window has come by itself: whoever is tapping just now can't have seen it yet, and would close
-// it unread, or say yes to what he was never asked.
+// Blocks taps for half a second after a window opened without a tap: a tap meant for something else
+// must not close or confirm it.
 #pragma once
 
 #include "services/core.h"

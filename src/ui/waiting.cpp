@@ -1,4 +1,4 @@
-// Questions to the server, and what players see until the answers come.
+// Tracks a window's requests, and shows that it waits for their replies.
 #include <algorithm>
 
 #include "engine/core/loop.h"
@@ -20,10 +20,10 @@
 namespace ostravel {
 namespace {
 
-// Nobody is held for longer by a server that says nothing.
+// Seconds after which players may leave a window that waits.
 constexpr float kPatience = 3;
 
-// The window in which a screen stands; for a screen outside windows the screen itself.
+// The window that contains a panel, or the panel itself if there is none.
 Node* WindowOf(const UI& screen) {
   auto* window = screen.node()->Above<Popup>();
   return window ? window->node() : screen.node();
@@ -33,11 +33,12 @@ bool IsWayOut(const Node& object) { return object.name == "btnBack" || object.na
 
 const On<MutationInDoubt> lost{[](const MutationInDoubt&) { UI::Resync(); }};
 
-List<Ptr<UI>> patient;  // whose window waits without holding anybody
-// What a window that has closed didn't hear yet of what is true. Whoever looks on joins it.
+List<Ptr<UI>> patient;  // windows that wait, but may be left
+// Resync queries of a window that has closed. Other windows join them.
 List<Ref<cRequest>> unheard;
 
-// Whether the player reads that he should try again. He need not know which button would ask.
+// Whether the error's text asks the player to try again: then the window retries after the next
+// tap, since he can't know which button would.
 bool IsForNow(const std::string& code) {
   auto words = [](const std::string& of) { return Common::GetI2Text("error_" + of); };
   if (code.empty() || OnRefusal::Find(code)) return false;
@@ -52,15 +53,16 @@ const On<Tapped> tapped{[](const Tapped&) {
   auto askAnew = [all = std::exchange(refused, {})] {
     for (auto& ask : all) ask();
   };
-  Core::time()->Invoke(Handler::Detached(askAnew), 0);  // the tap itself may have asked or left
+  // the tap itself may have sent it or closed the window
+  Core::time()->Invoke(Handler::Detached(askAnew), 0);
 }};
 
 }  // namespace
 
-// --- asking
+// --- sending
 
 void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer) {
-  if (!queued) return;  // there was nothing to ask, or it is on its way already
+  if (!queued) return;  // fatal alert, or the same mutation is pending
   if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return;
   const auto request = manner.purpose == kAct ? queued : Network::Coalesce(queued);
   const bool heard = std::any_of(pending.begin(), pending.end(),
@@ -96,7 +98,7 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   };
   std::vector<PendingRequest> answered;
   std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
-  if (answered.empty()) return;  // a newer question has replaced this one
+  if (answered.empty()) return;  // replaced by a newer request
   const bool lost = json["noAnswer"].Bool(), over = Network::IsSessionOver(json);
   if (answered[0].manner.purpose != kAct && Network::RetryIfLost(json)) return;
   std::erase_if(pending, isAsked);
@@ -104,7 +106,7 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   const bool isDone = json["result"].Bool(), isForNow = !lost && !isDone && IsForNow(code);
   for (const PendingRequest& one : answered) {
     const bool isRead = one.manner.purpose == kRead;
-    // What a button asks, the same button asks again.
+    // A query that a button sends is repeated by that button.
     const bool isEmpty = isRead && isForNow && one.manner.area && !one.manner.area->Get<Button>();
     if ((isRead && isDone) || isEmpty) shown.push_back(one);
     if (isEmpty)
@@ -119,8 +121,7 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
     }
     EndWait(one.manner);
   }
-  // Whoever waits for a window to fill reads that it stays empty, also when the refusal has no text
-  // of its own.
+  // A window that stays empty tells so, even if the refusal has no text of its own.
   const bool silent =
       !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasErrorText(code);
   if (silent && std::any_of(answered.begin(), answered.end(), [](const PendingRequest& one) {
@@ -138,7 +139,7 @@ void UI::Refetch(const PendingRequest& one) {
         one.answer);
 }
 
-// The next tap must not pay again before the player has seen what is true.
+// Blocks the window until the current state is shown, so that the next tap can't pay again.
 void UI::Resync(const WaitOptions& manner) {
   auto lookAgain = [this](const std::string&, const JSONObject&) {
     const bool more = std::any_of(pending.begin(), pending.end(), [](const PendingRequest& one) {
@@ -164,10 +165,10 @@ void UI::Resync() {
   if (screen) screen->Resync({nullptr, 0, kTruth, false});
 }
 
-// When the player closes a window before the result of an act is known, the other windows find it
-// out and show it.
+// If the player closes the window before the result of a mutation is known, the other windows fetch
+// it.
 void UI::HandOverResync() const {
-  auto time = Core::time();  // none where the game ends
+  auto time = Core::time();  // null at the end of the game
   List<Ref<cRequest>> open;
   for (const PendingRequest& one : pending)
     if (one.manner.purpose == kTruth) open.Add(one.request);
@@ -187,12 +188,13 @@ List<Ref<cRequest>> UI::ResyncQueries() {
 }
 
 bool UI::HasNoQueries() const {
-  const auto parts = node()->All<UI>(true);  // a hidden tab, too
+  const auto parts = node()->All<UI>(true);  // including hidden tabs
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }
 
 void UI::OnResync() {
-  Guarded("drawing again", [this] { Render(); });  // what can't be drawn is asked for all the more
+  // if rendering fails, refetching is all the more needed
+  Guarded("drawing again", [this] { Render(); });
   for (const PendingRequest& one : std::vector<PendingRequest>(shown)) Refetch(one);
 }
 
@@ -202,7 +204,7 @@ void UI::EndWait(const WaitOptions& manner) {
   });
   if (more) return;
   if (manner.area && manner.alpha == 1)
-    HideLoading(manner.area, 0);  // it has been in view all the time, and the finger is quick
+    HideLoading(manner.area, 0);  // it was visible all the time, so taps are allowed at once
   else if (manner.area)
     HideLoading(manner.area);
   else if (manner.holds)
@@ -216,7 +218,7 @@ void UI::CancelQueries(const Ptr<Node>& area) {
   std::erase_if(shown, isFor);
   for (const PendingRequest& one : all) {
     if (!isFor(one)) continue;
-    // The act is done all the same, and shows in the windows that are open by then.
+    // The mutation is carried out anyway, and the open windows will show it.
     if (one.manner.purpose == kAct) one.request->answers = {nullptr};
     EndWait(one.manner);
   }
@@ -224,8 +226,8 @@ void UI::CancelQueries(const Ptr<Node>& area) {
 
 // --- waiting
 
-// Puts an hourglass into the middle of the area, no higher than the area. In a new window places
-// are only known a frame later. When the player leaves the area's tab, the hourglass goes with it.
+// Puts an hourglass into the middle of the area, no higher than the area. A new window is laid out
+// a frame later. The hourglass is hidden with the area's tab.
 Ptr<Node> UI::AddSpinner(const Ptr<Node>& area) {
   auto sign = Core::res()->Instant("Loading", area->parent());
   auto* item = sign->GetOrAdd<LayoutItem>();
@@ -304,7 +306,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   if (!mark) return;
   auto hide = [this, object, turn = mark->turn] {
     Mark* now = MarkOf(object);
-    if (!now || now->turn != turn) return;  // the area waits for the next answer already
+    if (!now || now->turn != turn) return;  // the area waits for another reply
     ahead::HoldFrame();
     if (now->sign) now->sign->Destroy();
     marks.erase(marks.begin() + (now - marks.data()));

@@ -28,7 +28,7 @@ void WaypointMover::Stop() {
 void WaypointMover::Frame() {
   if (!running) return;
   float left = speed * float(clock::Delta());
-  // No more than one round in a frame, however short the way is.
+  // At most one round in each frame, even if the path is very short.
   for (int i = 0; i <= path.Count() && next < path.Count(); i++) {
     const Vec2 here = node()->position().xy(), way = path[next] - here;
     const float far = way.Length();

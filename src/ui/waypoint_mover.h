@@ -12,14 +12,14 @@ class WaypointMover : public Component {
   bool endless = false;  // goes on from the last point to the first
   Handler OnArrive;      // at the last point
 
-  // The points count from the figure's own place, in its parent's space.
+  // The points are relative to the figure's position, in its parent's space.
   void Walk(const List<Vec2>& points);
   void Stop();
   bool IsRunning() const { return running; }
   void Frame() override;
 
-  // The number by which a figure's animations name a direction: 0 away from the viewer, then
-  // clockwise in steps of 45. `angle` counts anticlockwise, with 0 to the right.
+  // The direction as figures' animations name it: 0 away from the viewer, then clockwise in steps
+  // of 45. `angle` is anticlockwise from the right.
   static int Direction(float angle);
 
  protected:
@@ -34,7 +34,7 @@ class WaypointMover : public Component {
   bool running = false;
 };
 
-// Shows the figure walking or resting, turned to where it goes. The animations have names like
+// Shows a figure that walks or stands, turned to its direction. The animations have names like
 // "farmer_walk_045" and "farmer_idle_045".
 class SpineWaypointMover : public WaypointMover {
  public:

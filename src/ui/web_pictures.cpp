@@ -1,5 +1,5 @@
-// Pictures from the web. A picture is loaded when its place is in view, or nearly: a ranking has a
-// hundred portraits and shows six.
+// Loads pictures from the web when their place is in view, or nearly: a ranking has a hundred
+// portraits and shows six.
 #include "ui/web_pictures.h"
 
 #include "engine/core/loop.h"
@@ -13,7 +13,7 @@
 namespace ostravel {
 namespace {
 
-// Whatever else the image is told to show meanwhile counts more.
+// The picture that an image is waiting for. It is dropped if the image gets another one meanwhile.
 struct Wish {
   Ptr<Image> image;
   std::string address;
@@ -39,7 +39,7 @@ std::shared_ptr<Wish> AddWish(const Ptr<Image>& image, const std::string& addres
   return wish;
 }
 
-// Wishes of which nobody has seen the place yet, and how to ask.
+// Pictures whose places haven't been in view yet, with the functions that load them.
 std::vector<std::pair<std::shared_ptr<Wish>, std::function<void()>>> waiting;
 
 void AskWhenSeen(const std::shared_ptr<Wish>& wish, const std::function<void()>& ask) {
@@ -61,27 +61,27 @@ void AskForSeen() {
 
 const bool hooked = (loop::On(Phase::kLayout, "pictures from the web", AskForSeen, 200), true);
 
-// Lords and alliances choose new pictures, and their address stays. So a picture that is shown
-// again after some minutes is loaded anew.
+// Players and alliances change their pictures under the same address, so a picture is loaded again
+// after some minutes.
 constexpr double kFresh = 300;  // seconds
-constexpr int kLongest = 512;   // pixels: nobody shows a portrait larger
+constexpr int kLongest = 512;   // largest side that is shown
 struct Loaded {
   const Sprite* picture;
   double time;
 };
 std::map<std::string, Loaded> loaded;
 
-// The picture that was loaded from there, unless the player has picked another one meanwhile
+// The picture loaded from this address, unless the player has chosen another one meanwhile.
 Ref<Sprite> StillThere(const std::string& url) {
   auto it = loaded.find(url);
   auto picture = Core::res()->urls.Get(url);
   return it != loaded.end() && it->second.picture == picture.get() ? picture : nullptr;
 }
 
-// Pictures stay in memory while a screen shows them, and a few others stay, too.
+// Keeps pictures in memory while they are shown, and some others, too.
 void Keep(const std::string& url, const Ref<Texture>& texture) {
   constexpr int64_t kSpare = 2048 * 2048;  // pixels
-  static std::vector<std::string> known;   // the oldest first
+  static std::vector<std::string> known;   // oldest first
   auto& urls = Core::res()->urls;
   urls[url] = Sprite::Whole(texture, url);
   loaded[url] = {urls[url].get(), clock::RealNow()};
@@ -100,7 +100,7 @@ void Keep(const std::string& url, const Ref<Texture>& texture) {
   }
 }
 
-// Addresses that gave no picture, and when, so that they aren't asked again and again.
+// Addresses that failed, with the time, so that they aren't tried all the time.
 std::map<std::string, double> fruitless;
 constexpr double kRest = 60;  // seconds
 
@@ -168,7 +168,7 @@ void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
   auto wish = AddWish(image, url);
   auto come = [wish, image](const Ref<Texture>& texture) {
     if (!texture || !wish->Counts(nullptr)) return;
-    // The lower left part that fits the frame; a smaller picture is shown whole.
+    // Cuts out the lower left part that fits the frame. A smaller picture is shown whole.
     Vec2 size = image->node()->size();
     int w = std::min(texture->width, int(size.x)), h = std::min(texture->height, int(size.y));
     SetImage(image, Sprite::Part(texture, 0, texture->height - h, w, h));

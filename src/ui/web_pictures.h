@@ -4,7 +4,7 @@
 
 namespace ostravel {
 
-// Somebody has put another picture at this address: every place that shows the old one changes.
+// Loads the picture of this address again, for every place that shows it.
 void ReloadPicture(const std::string& url);
 
 }  // namespace ostravel

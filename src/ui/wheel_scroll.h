@@ -1,5 +1,4 @@
-// A scrolling area that the mouse's wheel can pull, too: at an end, one more turn asks for what
-// lies beyond.
+// A scrolling area in which turning the mouse's wheel beyond an end requests more records.
 #pragma once
 
 #include "engine/ui/widgets.h"

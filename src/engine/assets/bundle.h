@@ -1,5 +1,5 @@
-// Asset files: pictures, figures, sounds, texts and templates. They come with the program, or in
-// bundles that the program downloads. A bundle holds data only and is checked against its CRC.
+// Asset files: pictures, figures, sounds, texts and templates. They are built in, or in bundles
+// that the game downloads. A bundle contains only data, and its CRC is checked.
 #pragma once
 
 #include "engine/core/callback.h"
@@ -12,12 +12,12 @@
 
 namespace engine {
 
-// A place that holds asset files: a folder or a bundle file.
+// A folder or bundle with asset files.
 class Files : public Record {
  public:
   struct NotMapped {};
   static Ref<Files> Folder(const std::string& path);
-  // None when the file is broken or has a CRC other than `crc`.
+  // Null if the file is damaged or has another CRC.
   static Ref<Files> Bundle(const std::string& path, uint32_t crc);
 
   std::string name;  // "kingdomui"
@@ -33,7 +33,7 @@ class Files : public Record {
   }
   bool Shares(std::string_view path, const Ref<Files>& other) const;  // has the same content
 
-  // The assets of each kind. A picture is decoded when it is first drawn.
+  // All assets of a kind. A picture is decoded when it is drawn first.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without the atlases of `but`
   List<Ref<Clip>> Clips();                                     // from clips.xml
   Ref<Sound> LoadSound(std::string_view path);
@@ -41,12 +41,12 @@ class Files : public Record {
   Ref<Template> LoadTemplate(std::string_view path);
 };
 
-// Downloads each version of a bundle once and keeps the file.
+// Downloads each version of a bundle once, and keeps the file.
 class BundleCache {
  public:
-  // Bundles in the folder `shipped` came with the program and need no download.
+  // Bundles in the folder `shipped` are built in and needn't be downloaded.
   static void Open(const std::string& folder, const std::string& shipped = "");
-  // The address of a bundle that came with the program, or "".
+  // The address of a built-in bundle, or "".
   static std::string Shipped(const std::string& name);
   static const std::string& Path();
   static bool Has(const std::string& url, uint32_t version);
@@ -54,7 +54,7 @@ class BundleCache {
     struct NotMapped {};
     float progress = 0;
     bool done = false;
-    Ref<Files> files;  // none: the download failed, or the CRC was wrong
+    Ref<Files> files;  // null if the download failed or the CRC was wrong
     std::string error;
   };
   static Ref<Load> Fetch(const std::string& url, uint32_t version, uint32_t crc);
@@ -68,7 +68,7 @@ void Add(const Ref<Files>& files);
 void SetLanguage(std::string language);  // "en", "ko", "ar", ...
 const std::string& Language();
 bool IsRightToLeft();
-const std::string* Find(std::string_view key);  // this language, else English
+const std::string* Find(std::string_view key);  // in the current language, or else in English
 }  // namespace texts
 
 }  // namespace engine

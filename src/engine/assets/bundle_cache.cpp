@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view kLocal = "file://";
 constexpr const char* kDamaged = "the bundle is damaged";
-constexpr size_t kMostUnlisted = 256 << 20;  // bytes of a bundle of which no list tells the size
+constexpr size_t kMostUnlisted = 256 << 20;  // limit in bytes if the size isn't known
 std::string folder, shipped;
 
 struct Running {
@@ -27,7 +27,7 @@ void ShowProgress() {
   std::erase_if(running, [](const Running& r) { return r.load->done; });
 }
 
-// "ui" of ".../ui_12345?x=1"; none for what can't be the name of a file.
+// "ui" for ".../ui_12345?x=1"; "" for an invalid file name.
 std::string BundleName(std::string_view url) {
   url = url.substr(0, url.find_first_of("?#"));
   std::string name(url.substr(url.rfind('/') + 1));
@@ -63,7 +63,7 @@ void BundleCache::Open(const std::string& path, const std::string& comes_along) 
   shipped = comes_along;
   std::error_code error;
   fs::create_directories(path, error);
-  // What a download left behind that never ended.
+  // Removes partial files of old downloads.
   const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
   for (const auto& entry : fs::directory_iterator(path, error))
     if (entry.path().extension() == ".part" && entry.last_write_time(error) < yesterday)
@@ -114,12 +114,11 @@ Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uin
     return load;
   }
   std::error_code none;
-  if (fs::is_directory(file, none))
-    fs::remove_all(file, none);  // it stands where the bundle belongs
+  if (fs::is_directory(file, none)) fs::remove_all(file, none);  // something else has this name
   HttpRequest request;
   request.url = url;
   request.file = file;
-  request.resumes = true;  // on a bad line a large one never comes in one go
+  request.resumes = true;  // on a bad connection, a large file needs several attempts
   request.largest = size > 0 ? size_t(size) : kMostUnlisted;
   request.timeout = 0;
   request.silence = 20;

@@ -59,7 +59,7 @@ class FolderFiles : public Files {
 };
 
 constexpr std::string_view kMagic = "OSTBNDL1";
-constexpr int64_t kMostUnpacked = 64 << 20;  // bytes: more would only fill the memory
+constexpr int64_t kMostUnpacked = 64 << 20;  // limit in bytes
 
 class BundleFiles : public Files {
  public:
@@ -131,10 +131,10 @@ class BundleFiles : public Files {
   }
 
   struct Place {
-    int64_t from, size, whole;  // whole: its size when unpacked, or 0: it isn't packed
+    int64_t from, size, whole;  // whole: unpacked size, or 0 if it isn't packed
   };
   int file_ = -1;
-  int64_t start_ = 0;  // of the files, behind the index
+  int64_t start_ = 0;  // offset of the files, after the index
   std::map<std::string, Place, std::less<>> files_;
 };
 
@@ -167,8 +167,8 @@ Ref<Files> Files::Bundle(const std::string& path, uint32_t crc) {
   return bundle->Open(path, crc) ? Ref<Files>(bundle) : nullptr;
 }
 
-// A picture begins with its size and palette and ends with a sum of all pixels: nobody has to read
-// what lies between.
+// Compares only the beginning and end: a picture begins with its size and palette, and ends with a
+// checksum of its pixels.
 bool Files::Shares(std::string_view path, const Ref<Files>& other) const {
   if (!Has(path) || !other->Has(path)) return false;
   if (!path.ends_with(".png")) return Bytes(path) == other->Bytes(path);
@@ -216,8 +216,8 @@ static std::string Beside(std::string_view path, const std::string& name) {
   return (fs::path(path).parent_path() / fs::path(name).filename()).string();
 }
 
-// The description of a figure. It may name another figure of the same folder, from which it takes
-// everything that it doesn't say itself.
+// Reads the description of a figure. It may name another figure in the same folder, whose values it
+// inherits.
 static Json FigureDescription(const Files& files, std::string_view path) {
   Json description = Json::Parse(files.Bytes(path));
   for (int far = 0; far < 3 && description.Has("like"); ++far) {

@@ -12,7 +12,7 @@ struct Book {
 std::map<std::string, Book, std::less<>> books;
 std::string now = "en";
 
-// A text stands on one line of its file, and "\n" begins a new one for the player.
+// Each text is a line of its file; "\n" stands for a line break.
 std::string Lines(std::string text) {
   for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++)
     text.replace(at, 2, "\n");
@@ -30,7 +30,7 @@ void Read(Book& book, std::string_view language, const std::string& text) {
   }
 }
 
-// A language is read when somebody first asks for it: that is the one shown, and English.
+// A language is loaded on its first use.
 const std::string* FindIn(std::string_view language, std::string_view key) {
   auto found = books.find(language);
   if (found == books.end()) return nullptr;

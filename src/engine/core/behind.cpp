@@ -12,11 +12,11 @@ struct Hidden {
 };
 
 Hidden& Now() {
-  static auto* hidden = new Hidden;  // objects may outlive everything
+  static auto* hidden = new Hidden;  // never destroyed, since objects may be destroyed very late
   return *hidden;
 }
 
-// Nobody has used finger or mouse for a while.
+// True if there was no input for a while.
 bool IsQuiet() {
   constexpr double kPatience = 6;
   return clock::RealNow() > Now().touched + kPatience;
@@ -57,7 +57,7 @@ bool behind::NeedsRedraw() {
 
 void behind::Redraw(const Node* node) {
   Hidden& now = Now();
-  // What changes on a page that is hidden, such as a clock, is seen when the page is shown.
+  // Changes of a hidden page, such as a clock, are only rendered when the page is shown.
   if (node && node->parent() && !node->parent()->ActiveInTree()) return;
   if (!Has(node)) return loop::Redraw();
   if (!now.seen) return;

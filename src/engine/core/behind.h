@@ -1,19 +1,19 @@
-// What lies behind a window that covers the screen. What lies there lives on, but where it shines
-// through the window it is drawn anew only once a second, and only if something has changed.
+// Nodes behind a window that covers the screen. They are still updated, but where they are visible
+// through the window, they are redrawn at most once a second, and only after a change.
 #pragma once
 
 #include "engine/core/node.h"
 
 namespace engine::behind {
 
-void Set(const List<Ptr<Node>>& subtrees, bool seen);  // replaces the subtrees set before
+void Set(const List<Ptr<Node>>& subtrees, bool seen);  // replaces the previous subtrees
 bool Has(const Node* node);
-bool NeedsRedraw();  // something there has changed, and a second has passed since it was drawn
-void Redraw(const Node* node);  // the node's look has changed; none: that of the whole screen
-void RedrawAtOnce(Node* node);  // changes of this node and its children show at once
+bool NeedsRedraw();             // something has changed, and the last redraw was a second ago
+void Redraw(const Node* node);  // the node's look has changed; null means the whole screen
+void RedrawAtOnce(Node* node);  // changes of this node and its children are drawn at once
 
-// Who reads a window for a while doesn't look at what moves there for beauty: endless movements end
-// their round and rest, until a finger or the mouse comes again.
+// True after six seconds without input while a window covers the scene: endless animations on top
+// finish their cycle and pause.
 bool IsPaused(const Node* node);
 void OnInput();
 

@@ -1,4 +1,4 @@
-// Actions that screens hand over, and lists of them.
+// Callbacks of windows and services, and lists of them.
 #pragma once
 
 #include <cstring>
@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// An action of a screen or service. It is skipped once its owner is gone, and two callbacks are
-// equal when they call the same method of the same object.
+// A callback with an owner. It is skipped once the owner is destroyed. Two callbacks are equal if
+// they call the same method of the same object.
 template <class... A>
 class Callback {
  public:
@@ -29,7 +29,7 @@ class Callback {
     body_ = std::move(body);
   }
 
-  // For a lambda: a tap that carries an index.
+  // For a lambda, such as a tap handler with an index.
   template <class F>
   requires std::is_invocable_v<F, A...> Callback(const Object* owner, F f) {
     body_ = std::make_shared<Body>();
@@ -38,8 +38,8 @@ class Callback {
     body_->call = std::move(f);
   }
 
-  // A callback that outlives its screen: for a jump that goes on in the next scene. `f` may capture
-  // records only.
+  // A callback without an owner, which also runs after a scene change. `f` may only capture
+  // records.
   template <class F>
   static Callback Detached(F f) {
     Callback c;
@@ -51,7 +51,7 @@ class Callback {
   explicit operator bool() const { return body_ && (!body_->owned || body_->owner.alive()); }
 
   void operator()(A... args) const {
-    auto body = body_;  // the action may replace the very field that holds it
+    auto body = body_;  // the callback may replace the field that holds it
     if (body && (!body->owned || body->owner.alive())) body->call(args...);
   }
 
@@ -74,13 +74,13 @@ class Callback {
 
 using Handler = Callback<>;
 
-// A list of actions, called in the order in which they were added. Changes made by an action take
-// effect from the next call on.
+// A list of callbacks, called in the order in which they were added. Changes by a callback take
+// effect with the next call.
 template <class... A>
 class Event {
  public:
   void Add(Callback<A...> action) { actions_.Add(std::move(action)); }
-  // Every entry that equals the action.
+  // Removes every equal entry.
   void Remove(const Callback<A...>& action) {
     std::erase_if(actions_, [&](const auto& a) { return a == action; });
   }

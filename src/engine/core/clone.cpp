@@ -1,4 +1,4 @@
-// Copies of live objects. Links that stay inside the copied subtree lead to the copies.
+// Copies live objects. References within the copied subtree lead to the copies.
 
 namespace engine {
 namespace {

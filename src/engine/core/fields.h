@@ -1,9 +1,8 @@
 // Describes the public fields of a class in one line, for the record mapper, the tables, the
 // template loader and the writer:
-//
-//   FIELDS(PopupTerms, BackPopup, btnCheck, btnDetail, btnGameStart)   // in popup_terms.cpp
-//
-// A field named like a C++ keyword takes a trailing underscore, which outside names don't have.
+// |   FIELDS(PopupTerms, BackPopup, btnCheck, btnDetail, btnGameStart)   // in popup_terms.cpp
+// | If a field is named like a C++ keyword, it has a trailing underscore, which templates and JSON
+// leave out.
 #pragma once
 
 #include <cstddef>
@@ -46,35 +45,35 @@ enum class Kind : uint8_t {
   kColor,   // Color
   kJson,    // Json
   kRecord,  // Ref<T> of a described class
-  kShared,  // Ref<T> of something the mapper leaves alone: a sprite, a sound
+  kShared,  // Ref<T> that the mapper ignores: a sprite, a sound
   kLink,    // Ptr<T>: a node or component that the template binds
   kList,    // List<T>
   kMap,     // Map<T>
   kOther,   // callbacks and others that are named, but neither read nor written
 };
 
-// What a field holds.
+// The type of a field.
 struct Type {
   Kind kind = Kind::kOther;
   const Type* item = nullptr;                         // of a list or map
-  const Class& (*record)() = nullptr;                 // kRecord: the class that is made
+  const Class& (*record)() = nullptr;                 // kRecord: the class to create
   size_t (*count)(const void*) = nullptr;             // kList
   void* (*at)(void*, size_t) = nullptr;               // kList
   void (*resize)(void*, size_t) = nullptr;            // kList, kMap (only to 0)
-  void* (*entry)(void*, std::string_view) = nullptr;  // kMap: found or made
+  void* (*entry)(void*, std::string_view) = nullptr;  // kMap: finds or creates an entry
   // kMap: walks the entries in their order
   void (*each)(const void*, const std::function<void(const std::string&, const void*)>&) = nullptr;
-  bool (*bind)(void*, Node*) = nullptr;      // kLink: false when the node has no such component
+  bool (*bind)(void*, Node*) = nullptr;      // kLink: false if the node has no such component
   bool (*bound)(const void*) = nullptr;      // kLink
   Object* (*target)(const void*) = nullptr;  // kLink
-  void (*point)(void*, Object*) = nullptr;   // kLink: to an object that fits
+  void (*point)(void*, Object*) = nullptr;   // kLink: sets it to an object of the right type
 };
 
 struct Field {
   std::string_view name;  // the name in templates and JSON
   size_t offset;          // from the start of the object
   const Type* type;
-  void (*copy)(void* to, const void* from) = nullptr;  // none for callbacks
+  void (*copy)(void* to, const void* from) = nullptr;  // null for callbacks
   void* In(void* object) const { return static_cast<char*>(object) + offset; }
   const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
 };
@@ -82,16 +81,16 @@ struct Field {
 struct Class {
   const char* name;        // without namespaces
   std::string_view full;   // with namespaces
-  const Class* (*base)();  // gives none for a root
+  const Class* (*base)();  // returns null for a root
   const Field* fields;
   size_t count;
   const std::type_info* type;
-  Record* (*make_record)();        // none for components and abstract classes
-  Component* (*make_component)();  // none for records and abstract classes
-  unsigned steps;                  // which of Frame, FixedFrame, LateFrame a component overrides
+  Record* (*make_record)();        // null for components and abstract classes
+  Component* (*make_component)();  // null for records and abstract classes
+  unsigned steps;                  // which of Frame, FixedFrame, LateFrame are overridden
 
   bool Is(const Class& other) const;
-  // Find and All know the class's own fields and its bases'; in All the bases' come first.
+  // Find and All include the base classes' fields; in All they come first.
   const Field* Find(std::string_view field) const;
   const std::vector<const Field*>& All() const;
 
@@ -101,7 +100,7 @@ struct Class {
 
 namespace detail {
 
-// The full name of a type that may be only declared.
+// The full name of a type, which may be only declared.
 template <class T>
 constexpr std::string_view NameOf() {
   std::string_view name = __PRETTY_FUNCTION__;
@@ -112,7 +111,7 @@ const Class& Registry(std::string_view full);  // throws for a class without FIE
 
 }  // namespace detail
 
-// The description of a class that some file names in FIELDS.
+// The description of a class that has a FIELDS line.
 template <class T>
 const Class& ClassOf() {
   static const Class& found = detail::Registry(detail::NameOf<T>());
@@ -158,7 +157,7 @@ struct TypeOf<Color> : Plain<Kind::kColor> {};
 template <>
 struct TypeOf<Json> : Plain<Kind::kJson> {};
 
-// Records of the engine, such as sprites, which no FIELDS describes: they say so by NotMapped.
+// Marks records of the engine without a FIELDS line, such as sprites.
 template <class T>
 concept Opaque = requires {
   typename T::NotMapped;
@@ -225,7 +224,7 @@ struct TypeOf<Map<T>> {
                              .each = &Each};
 };
 
-// Callbacks stay with the object that they were given to.
+// Callbacks aren't copied.
 template <class F>
 constexpr auto Copier() -> void (*)(void*, const void*) {
   constexpr bool plain = std::is_trivially_copyable_v<F> && std::is_copy_assignable_v<F>;
@@ -274,7 +273,7 @@ constexpr auto ComponentMaker() -> Component* (*)() {
     return nullptr;
 }
 
-// The steps that a component takes part in, so that still objects cost nothing.
+// The steps that a component overrides, so that others cost nothing.
 template <class T>
 constexpr unsigned StepsOf() {
   if constexpr (std::is_base_of_v<Component, T>)
@@ -314,7 +313,7 @@ struct Registered {
 // For a class without a described base: FIELDS(Point, Root, x, y)
 using Root = detail::Nothing;
 
-// FIELDS stands in the namespace of the class, in the .cpp of the class.
+// Write FIELDS in the class's .cpp and namespace.
 #define FIELDS(T, Base, ...)                                                             \
   namespace {                                                                            \
   struct Fields##T {                                                                     \

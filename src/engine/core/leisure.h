@@ -1,10 +1,10 @@
-// What moves for beauty alone, such as clouds, flags and people in the streets. Where the processor
-// draws, all of it moves in the same few frames, and follows at once when something else does.
+// Slow decorative animations, such as clouds, flags and people. Without a graphics card, they are
+// all drawn in the same few frames, and in any frame that is drawn for another reason.
 #pragma once
 
 namespace engine {
 
-// While one lives, changes can wait for the next of those frames.
+// While an instance exists, changes can wait for the next common frame.
 class AtLeisure {
  public:
   explicit AtLeisure(bool really = true);
@@ -12,7 +12,7 @@ class AtLeisure {
   AtLeisure(const AtLeisure&) = delete;
   AtLeisure& operator=(const AtLeisure&) = delete;
 
-  static void SetPause(double seconds);  // from one of those frames to the next; 0: all frames
+  static void SetPause(double seconds);  // seconds between common frames; 0 for every frame
 
  private:
   bool before_;

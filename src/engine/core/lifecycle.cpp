@@ -20,7 +20,7 @@ struct Lifecycle::State {
   std::vector<Node*> roots;
   int holding = 0;
   std::vector<Node*> held;
-  std::vector<Component*> fresh;  // wait for Start
+  std::vector<Component*> fresh;  // waiting for Start
   std::vector<Component*> steps[3];
   std::vector<Work> every_frame, every_fixed;
   std::vector<std::unique_ptr<Running>> sequences;
@@ -29,7 +29,8 @@ struct Lifecycle::State {
   std::vector<Node*> dead_nodes;
   std::vector<Component*> dead_components;
 
-  // Every component of a class that somebody asked for. The dead are swept out on the next look.
+  // All components of a class that somebody has looked up. Destroyed ones are removed at the next
+  // look-up.
   struct Kept {
     std::vector<Component*> list;
     int deaths = 0;
@@ -65,7 +66,7 @@ void Lifecycle::Tell(Node* node, void (Component::*what)(), const char* name) {
 }
 
 void Lifecycle::Created(Component* component) {
-  if (component->node_->ending_) return Die(component);  // gone with its object
+  if (component->node_->ending_) return Die(component);  // its object was destroyed
   for (auto& [type, kept] : Now().living)
     if (component->type_->Is(*type)) kept.list.push_back(component);
   if (Now().holding && component->node_->shown_)
@@ -137,8 +138,8 @@ void Lifecycle::EveryFixedFrame(Component* owner, Callback<> work) {
   Now().every_fixed.push_back({owner, std::move(work)});
 }
 
-// Before anything comes in this frame: a screen may have asked as soon as it was shown, and hears
-// the answer only once it has started.
+// First in the frame: a window may have sent a request when it was created, and must get its reply
+// after Start.
 void Lifecycle::BeginFrame() {
   State& s = Now();
   for (Component* c : std::exchange(s.fresh, {})) {
@@ -230,8 +231,8 @@ void Lifecycle::RunSequences(bool after_frame) {
   DropStopped();
 }
 
-// Destroys sequences that were stopped. Their local variables may run any code when they go, so the
-// list is put in order first.
+// Destroys stopped sequences. Their local variables may run any code then, so the list is updated
+// first.
 void Lifecycle::DropStopped() {
   auto& list = Now().sequences;
   auto last = std::stable_partition(list.begin(), list.end(),
@@ -241,7 +242,7 @@ void Lifecycle::DropStopped() {
   list.erase(last, list.end());
 }
 
-// --- ends
+// --- destruction
 
 void Lifecycle::End(Node* node) {
   if (node->destroyed_) return;
@@ -325,7 +326,7 @@ void Lifecycle::FreeDestroyed() {
   for (Node* n : std::exchange(s.dead_nodes, {})) delete n;
 }
 
-// --- searches
+// --- look-up
 
 const std::vector<Component*>& Lifecycle::InstancesOf(const Class& type) {
   auto [it, unknown] = Now().living.try_emplace(&type);

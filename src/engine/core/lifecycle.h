@@ -1,5 +1,5 @@
-// Runs the lives of nodes and components: their callbacks in the fixed order, and their end.
-// What died stays in memory until the frame ends, so that running methods end in peace.
+// Calls the callbacks of nodes and components in a fixed order, and destroys them. Destroyed
+// objects stay in memory until the frame ends, so that running methods can return.
 #pragma once
 
 #include "engine/core/node.h"
@@ -9,7 +9,7 @@ namespace engine {
 class Lifecycle {
  public:
   static void Created(Component* component);
-  // Brings a subtree in line with the active flags, with all callbacks.
+  // Updates a subtree after a change of the active flags, and calls all callbacks.
   static void Refresh(Node* node);
   static void Refresh(Component* component);
   static void End(Node* node);
@@ -34,7 +34,7 @@ class Lifecycle {
   static void Frame();
   static void LateFrame();
   static void EndFrame();
-  // Frees what died. Only from outside of all callbacks.
+  // Frees destroyed objects. Must not be called from a callback.
   static void FreeDestroyed();
 
  private:

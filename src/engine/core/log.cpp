@@ -9,10 +9,10 @@ namespace {
 std::map<int, Hook> hooks;
 int last_hook = 0;
 
-// A list of thousands may fail in each frame: the same words come once, and how often they were
-// said with the next ones.
+// A list of thousands may fail in each frame: repeated lines are printed once, with their number
+// when another line follows.
 void Print(const std::string& line) {
-  static auto& last = *new std::string;  // the last words come when the game ends
+  static auto& last = *new std::string;  // prints the rest at the end of the game
   static int again = 0;
   if (line == last) {
     again++;

@@ -1,4 +1,4 @@
-// The log, and the guard that the engine puts around every callback.
+// The log, and the guard around every callback.
 #pragma once
 
 #include <exception>
@@ -15,16 +15,15 @@ void Write(LogLevel level, std::string_view text);
 inline void Info(std::string_view text) { Write(LogLevel::kInfo, text); }
 inline void Warning(std::string_view text) { Write(LogLevel::kWarning, text); }
 inline void Error(std::string_view text) { Write(LogLevel::kError, text); }
-// Writes a failed callback as an error, and hands it to the hooks with the place where it failed.
+// Logs a failed callback as an error, and passes it to the hooks.
 void Failure(std::string_view where, std::string_view what);
-// Sees every line from warnings up; the game's own error hook and the tests use it.
+// Called for every line from warnings up. Used by the game's error report and the tests.
 using Hook = std::function<void(LogLevel, const std::string& text, const std::string& where)>;
 int AddHook(Hook hook);
 void RemoveHook(int id);
 }  // namespace log
 
-// Runs f. What f throws is logged under the name, and the caller goes on. True when f threw
-// nothing.
+// Calls f and logs any exception under the name. True if there was none.
 template <class F>
 bool Guarded(std::string_view name, F&& f) {
   try {

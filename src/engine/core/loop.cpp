@@ -12,7 +12,7 @@ namespace {
 struct Time {
   double now = 0, delta = 0, real_now = 0, real_delta = 0;
   double scale = 1, fixed_step = 0.1, max_frame = 0.1;
-  double unstepped = 0;  // game time that no fixed step has covered yet
+  double unstepped = 0;  // game time since the last fixed step
   int frames = 0;
 };
 Time time_;
@@ -31,7 +31,7 @@ void Insert(Hooks& hooks, Hook hook) {
   hooks.insert(after, std::make_shared<Hook>(std::move(hook)));
 }
 
-// Modules hook in while the program starts, in any order.
+// Modules register their hooks during start-up, in any order.
 Hooks& HooksOf(Phase phase) {
   static std::vector<Hooks>* all = [] {
     auto* hooks = new std::vector<Hooks>(size_t(Phase::kEnd) + 1);
@@ -53,12 +53,12 @@ void Run(Phase phase) {
 std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
-bool leisure = false;            // what changes now can wait,
-bool redraw_at_leisure = false;  // and something did
+bool leisure = false;            // the current changes can wait for a common frame
+bool redraw_at_leisure = false;  // there was such a change
 double pause_at_leisure = 0;
-double awake_until = 0;  // real time
-double painted = 0;      // when something was drawn last
-double rest = 0;         // that the last call of Idle allowed
+double awake_until = 0;  // in real time
+double painted = 0;      // time of the last frame that was drawn
+double rest = 0;         // result of the last SecondsToNextFrame
 bool back_pressed = false;
 bool quitting = false;
 
@@ -94,7 +94,7 @@ void Frame(double seconds) {
   time_.frames++;
   time_.real_delta = seconds;
   time_.real_now += seconds;
-  constexpr double kLate = 0.05;  // a sleeper may oversleep
+  constexpr double kLate = 0.05;  // tolerance for a sleep that took longer
   time_.delta = std::min(seconds, std::max(time_.max_frame, rest + kLate)) * time_.scale;
   rest = 0;
   time_.now += time_.delta;
@@ -114,8 +114,8 @@ void Frame(double seconds) {
   if (redraw || (redraw_at_leisure && time_.real_now >= painted + pause_at_leisure)) {
     redraw = redraw_at_leisure = false;
     Run(Phase::kPaint);
-    // What moves will most likely go on. After a change that stands alone, such as a clock's, the
-    // next frame shows whether more follows.
+    // An animation probably continues, so frames go on for a while. After a single change, such as
+    // a clock's, one more frame shows whether others follow.
     constexpr double kMoving = 0.25, kLook = 0.01;
     KeepAwake(time_.real_now - std::exchange(painted, time_.real_now) < kMoving ? kMoving : kLook);
   }
@@ -136,7 +136,7 @@ double SecondsToNextFrame() {
     if (!posted.empty()) return 0;
   }
   if (redraw || redraw_at_leisure || time_.real_now < awake_until) return 0;
-  constexpr double longest = 0.1;  // timers stay exact to this much on a still screen
+  constexpr double longest = 0.1;  // limits the error of timers on a still screen
   const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
   return rest = std::clamp(left, 0.0, longest);
 }

@@ -1,4 +1,4 @@
-// The clock and the main loop: everything in the game happens inside one of its steps.
+// The clock and the main loop. All game code runs in one of its phases.
 #pragma once
 
 #include <functional>
@@ -7,56 +7,57 @@
 
 namespace engine {
 
-// Times in seconds. Values hold for the whole frame.
+// Times in seconds. They don't change within a frame.
 namespace clock {
-double Now();      // game time since the start: scaled, one value a frame
+double Now();      // game time since the start, scaled
 double Delta();    // of this frame, scaled
 double RealNow();  // not scaled
 double RealDelta();
 int FrameCount();
 void SetScale(double scale);
 void SetFixedStep(double seconds);  // 0.1 in the game, 0.02 in the puzzle
-void SetMaxFrame(double seconds);   // a longer frame counts as this long
+void SetMaxFrame(double seconds);   // limit for the time that a frame counts
 }  // namespace clock
 
-// The order within a frame. Before all of it, what came up in the last frame starts.
+// The phases of a frame. Before them, new components start.
 enum class Phase {
   kInput,     // touches and keys of this frame
-  kArrivals,  // what came from the network and the host is handed on
-  kFixed,     // none, one or several fixed steps
+  kArrivals,  // replies and pushes from the network and the host
+  kFixed,     // fixed steps: none, one or several
   kFrame,     // frame steps, sequences, tweens
   kLate,
   kLayout,
-  kPaint,  // only when something changed
-  kEnd,    // after-frame steps; destroyed objects go
+  kPaint,  // only if something has changed
+  kEnd,    // frees destroyed objects
 };
 
 namespace loop {
-// Engine modules hook in here; lower order first within a phase, the core's own work at 0. A hook
-// replaces an earlier hook of the same phase and name.
+// Registers a hook of an engine module. Lower orders run first; the core's own work has order 0. A
+// hook replaces an earlier one with the same phase and name.
 void On(Phase phase, const char* name, std::function<void()> work, int order = 0);
-// One frame in which so much real time passed: the window's loop and the tests call it.
+// Runs a frame. `seconds`: the real time since the last one.
 void Frame(double seconds);
-// Runs once at the start of the next frame. From any thread.
+// Runs `work` at the start of the next frame. May be called from any thread.
 void Post(std::function<void()> work);
-// Says that the screen must be drawn again. Whatever changes a look calls Redraw.
+// Requests a new picture. Everything that changes a look must call it.
 void Redraw();
-// Seconds until something wants a frame: 0 while anything moves. A window sleeps so long.
+// Seconds until the next frame is needed, during which the window may sleep; 0 while anything
+// moves.
 double SecondsToNextFrame();
-void KeepAwake(double seconds);  // frames must go on for so long, though nothing is drawn
-// Destroys every object and starts the clock anew, between two tests. The hooks stay.
+void KeepAwake(double seconds);  // keeps frames running, even if nothing is drawn
+// Destroys all objects and resets the clock, between two tests. Hooks stay registered.
 void Reset();
 }  // namespace loop
 
-// What the system tells the game.
+// Events of the system.
 namespace application {
-extern Event<bool> OnFocus;  // gained or lost
+extern Event<bool> OnFocus;  // focus gained or lost
 extern Event<bool> OnPause;  // to the background, and back
 extern Event<> OnBack;       // the back key, also Escape
 extern Event<> OnReturn;     // the key Return, while nobody types
 extern Event<> OnResize;     // the screen's size changed
 extern Event<> OnQuit;
-void Back();         // the window reports the key
+void Back();         // called by the window
 bool BackPressed();  // in this frame
 void Quit();
 bool Quitting();

@@ -57,7 +57,7 @@ Node* Node::Child(int i) const {
   return i >= 0 && size_t(i) < children_.size() ? children_[size_t(i)] : nullptr;
 }
 
-// Containers without a name don't count in paths.
+// Finds a descendant by its path. Containers without a name are skipped.
 static Node* Below(const Node* node, std::string_view path, bool inactive) {
   std::string_view first = path.substr(0, path.find('/'));
   auto seen = [inactive](const Node* n) { return inactive || n->ActiveInTree(); };
@@ -132,7 +132,7 @@ void Node::Walk(bool inactive, const std::function<bool(Node*)>& f) const {
     if (inactive || children_[i]->active_) children_[i]->Walk(inactive, f);
 }
 
-// --- life
+// --- lifecycle
 
 void Node::SetActive(bool on) {
   if (on == active_) return;
@@ -153,7 +153,7 @@ void Node::Persist() {
 WakeLater::WakeLater() { Lifecycle::Hold(); }
 WakeLater::~WakeLater() { Lifecycle::Release(); }
 
-// --- searches
+// --- look-up
 
 namespace {
 

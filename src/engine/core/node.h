@@ -1,9 +1,9 @@
-// The tree of named objects that every screen is made of, and the components on them.
-//
-// A component's life: Wake inside the call that creates it (once its object is first active), then
-// the creator fills it, then Start in a later frame while it is active, then its steps; Enabled and
-// Disabled on every change of being active; OnDestroy at the end of the frame in which its object
-// was destroyed. A subclass's Wake or Start replaces its base's unless it calls it.
+// The tree of named objects that every screen consists of, and their components.
+// | Lifecycle of a component: Wake is called when it is created (once its object is active), Start
+// in a later frame, after its creator has filled it, and then its steps in every frame while it is
+// active. Enabled and Disabled are called whenever that changes, OnDestroy at the end of the frame
+// in which its object was destroyed. An override of Wake or Start replaces that of the base class
+// unless it calls it.
 #pragma once
 
 #include "engine/core/callback.h"
@@ -20,16 +20,16 @@ class Component : public Object {
   virtual void Enabled() {}
   virtual void Disabled() {}
   virtual void OnDestroy() {}
-  // These steps run only for classes that override them and name themselves in FIELDS.
+  // These are only called for classes that override them and have a FIELDS line.
   virtual void Frame() {}       // every frame while active
   virtual void FixedFrame() {}  // every fixed step while active
   virtual void LateFrame() {}   // after every Frame of the same frame
-  // The place or size of its object changed.
+  // The position or size of its object has changed.
   virtual void Moved() {}
   virtual void Resized() {}
-  // A child came, went, changed its place among its siblings or its active flag.
+  // A child was added, removed, moved among its siblings, or (de)activated.
   virtual void ChildrenChanged() {}
-  // Called in a clone after the fields that FIELDS names were copied: copies the rest.
+  // Called in a clone after its FIELDS were copied, to copy the rest.
   virtual void CopyFrom(const Component& /*original*/) {}
 
   Node* node() const { return node_; }
@@ -41,12 +41,12 @@ class Component : public Object {
   // Removes only this component, at the end of the frame.
   void Destroy();
 
-  // Runs a sequence until it ends or this component's object is deactivated or destroyed. Refused
-  // (false) on an inactive object.
+  // Runs a sequence until its end, or until this component's object is deactivated or destroyed.
+  // False on an inactive object.
   bool Run(Sequence sequence);
   void StopSequences();
 
-  // Work that goes on while the object is inactive, and ends when the object is destroyed.
+  // Registers work that also runs while the object is inactive. Ends with the object.
   void EveryFrame(Callback<> work);
   void EveryFixedFrame(Callback<> work);
 
@@ -62,9 +62,9 @@ class Component : public Object {
   uint8_t stage_ = 0;
 };
 
-// Where an object stands. Every object has a rectangle: its size is the part of the parent's
-// between the anchors plus `size`; `place` leads from the anchors' middle (weighted by the pivot)
-// to the pivot. With both anchors in the middle `place` is the plain position.
+// The position of an object. Every object has a rectangle: its size is the parent's part between
+// the anchors plus `size`; `place` is the offset from the middle of the anchors (weighted by the
+// pivot) to the pivot. With both anchors in the middle, `place` is the plain position.
 struct Placement {
   Vec2 anchor_min{0.5f, 0.5f};
   Vec2 anchor_max{0.5f, 0.5f};
@@ -76,7 +76,7 @@ struct Placement {
 
 class Node : public Object {
  public:
-  // Without a parent the object becomes a root of the active scene.
+  // Without a parent, the object is a root of the active scene.
   static Node* Create(std::string name, Node* parent = nullptr);
 
   std::string name;
@@ -87,8 +87,9 @@ class Node : public Object {
   Node* parent() const { return parent_; }
   const std::vector<Node*>& children() const { return children_; }
   int ChildCount() const { return int(children_.size()); }
-  Node* Child(int i) const;                  // none beyond the end
-  Node* Child(std::string_view path) const;  // "a/b/c", inactive ones too; none when missing
+  Node* Child(int i) const;  // null beyond the end
+  // "a/b/c", including inactive ones; null if it is missing
+  Node* Child(std::string_view path) const;
   void SetParent(Node* parent, bool keep_world = false);
   int SiblingIndex() const;
   void SetSiblingIndex(int i);
@@ -96,15 +97,15 @@ class Node : public Object {
   void SetLast() { SetSiblingIndex(1 << 30); }
   bool IsChildOf(const Node* other) const;  // also true for the object itself
 
-  // --- life
-  bool active() const { return active_; }  // this object's own flag; those above may be off
+  // --- lifecycle
+  bool active() const { return active_; }  // this object's own flag; a parent may be inactive
   bool ActiveInTree() const { return shown_; }
   void SetActive(bool on);
-  void Destroy();  // at the end of the frame; leaves drawing at once
+  void Destroy();  // at the end of the frame; it disappears at once
   void DestroyNow();
-  bool destroyed() const { return destroyed_; }  // false for a child, though it goes, too
+  bool destroyed() const { return destroyed_; }  // false for a child of a destroyed object
   Node* Clone(Node* parent) const;               // with all components, their fields and children
-  // Keeps this root and its whole subtree when scenes change.
+  // Keeps this root with its whole subtree when the scene changes.
   void Persist();
 
   // --- components
@@ -126,8 +127,8 @@ class Node : public Object {
     T* t = Get<T>();
     return t ? t : Add<T>();
   }
-  // The components on this object and below, in tree order; those on children that are switched off
-  // only when asked for.
+  // The components of this object and its descendants in tree order; those of inactive children
+  // only if requested.
   template <class T>
   List<Ptr<T>> All(bool inactive = false) const {
     List<Ptr<T>> found;
@@ -138,8 +139,8 @@ class Node : public Object {
     });
     return found;
   }
-  // The component on this object, else the nearest below; of two equally near the first in tree
-  // order.
+  // The component of this object, or the nearest one below; of several at the same depth, the first
+  // in tree order.
   template <class T>
   T* Nearest(bool inactive = false) const {
     std::vector<const Node*> level{this}, next;
@@ -151,17 +152,17 @@ class Node : public Object {
       }
     return nullptr;
   }
-  // The component on this object, else the nearest above.
+  // The component of this object, or the nearest one above.
   template <class T>
   T* Above() const {
     for (const Node* n = this; n; n = n->parent_)
       if (T* t = n->Get<T>()) return t;
     return nullptr;
   }
-  // Depth first; f answers whether to go below the object.
+  // Depth first. f returns whether to continue below the object.
   void Walk(bool inactive, const std::function<bool(Node*)>& f) const;
 
-  // --- place and size. y runs up, angles anticlockwise in degrees.
+  // --- position and size. y goes up, angles are anticlockwise in degrees.
   Vec3 position() const;  // of the pivot, from the parent's pivot
   void SetPosition(Vec3 position);
   void SetPosition(Vec2 position) { SetPosition({position, z_}); }
@@ -176,14 +177,14 @@ class Node : public Object {
 
   const Placement& placement() const { return placement_; }
   void SetPlacement(const Placement& placement);
-  void SetAnchors(Vec2 min, Vec2 max);  // keeps place and size values
-  void SetPivot(Vec2 pivot);            // the object stays where it is
+  void SetAnchors(Vec2 min, Vec2 max);  // the position and size values stay the same
+  void SetPivot(Vec2 pivot);            // the object doesn't move on the screen
   Vec2 size() const;                    // of the object's rectangle now
-  void SetSize(Vec2 size);              // whatever the anchors
-  Rect rect() const;                    // in the object's own space, the pivot at 0, 0
+  void SetSize(Vec2 size);              // independent of the anchors
+  Rect rect() const;                    // in the object's own space, with the pivot at 0, 0
   const Matrix& ToWorld() const;
   Matrix FromWorld() const { return ToWorld().Inverse(); }
-  Rect WorldRect() const;  // the box around the four corners
+  Rect WorldRect() const;  // the bounding box of the four corners
 
  private:
   friend class Component;
@@ -209,7 +210,7 @@ class Node : public Object {
   Vec3 rotation_;
   Vec2 size_;
   mutable Matrix world_;
-  mutable bool stale_ = true;  // world_ must be worked out again, here and in all children
+  mutable bool stale_ = true;  // world_ must be recomputed, here and in all children
   bool active_ = true;
   bool shown_ = false;
   bool destroyed_ = false;
@@ -224,8 +225,8 @@ T* ComponentOf(Node* node) {
 }
 }  // namespace detail
 
-// While a WakeLater lives, new objects don't wake: a loader builds and binds a whole tree first.
-// The whole tree wakes, in tree order, when the last WakeLater goes.
+// While an instance exists, new objects don't wake, so that a loader can build a whole tree first.
+// They wake in tree order when the last instance is destroyed.
 class WakeLater {
  public:
   WakeLater();
@@ -234,12 +235,12 @@ class WakeLater {
   WakeLater& operator=(const WakeLater&) = delete;
 };
 
-// --- searches over the loaded scenes
+// --- look-up in the loaded scenes
 Node* FindNode(std::string_view name_or_path);  // the first active one in tree order
-// Every component of the class and its subclasses, inactive ones too, in the order of their
-// creation. Copy the list before calling out: it changes when components come and go.
+// All components of the class and its subclasses, including inactive ones, in the order of their
+// creation. Copy the list before calling other code, since it changes with the components.
 const std::vector<Component*>& InstancesOf(const Class& type);
-// The active components of a class, newest first: of several windows the last opened comes first.
+// The active components of a class, newest first, so that the topmost window comes first.
 template <class T>
 List<Ptr<T>> FindAll() {
   List<Ptr<T>> found;

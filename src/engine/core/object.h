@@ -1,4 +1,4 @@
-// Base of nodes, components and services, and the checked reference to them.
+// Base class of nodes, components and services, and the checked reference to them.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ class Object {
   }
 
  protected:
-  // References turn null now, though the memory goes later: a running method may end in peace.
+  // Sets all references to null. The memory is freed later, so that a running method can return.
   void InvalidateRefs() { life_->alive = false; }
 
  private:
@@ -54,7 +54,8 @@ class AnyPtr {
   Object::Life* life_ = nullptr;
 };
 
-// Refers to an engine object and turns null when that is destroyed. T may be only declared.
+// A reference to an engine object, which becomes null when the object is destroyed. T may be only
+// declared.
 template <class T>
 class Ptr {
  public:

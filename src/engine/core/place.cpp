@@ -1,5 +1,5 @@
-// Where nodes stand and how large they are. Sizes are always up to date; world matrices are worked
-// out when somebody asks, so that moving an object with thousands below it costs little.
+// Positions and sizes of nodes. Sizes are always up to date; world matrices are computed on demand,
+// so that moving an object with thousands of descendants is cheap.
 #include "engine/core/behind.h"
 #include "engine/core/lifecycle.h"
 
@@ -109,7 +109,7 @@ Rect Node::rect() const {
   return {-placement_.pivot.x * size_.x, -placement_.pivot.y * size_.y, size_.x, size_.y};
 }
 
-// Turns about x and y show as the flat picture of a card that is turned over.
+// Rotation around x and y is rendered as the flat picture of a turned card.
 Matrix Node::Local() const {
   Matrix m = Matrix::Place(position().xy(), rotation_.z, scale_.xy());
   if (rotation_.x != 0 || rotation_.y != 0) {

@@ -30,7 +30,7 @@ float Range(float from, float to) { return from + float(Unit()) * (to - from); }
 
 std::string Secret(size_t digits) {
   std::string text(digits, '\0');
-  constexpr size_t kMost = 256;  // bytes that the system gives at once
+  constexpr size_t kMost = 256;  // limit of a system call
   for (size_t i = 0; i < digits; i += kMost)
     if (getentropy(&text[i], std::min(kMost, digits - i)) != 0)
       throw std::system_error(errno, std::generic_category(), "no secret digits");

@@ -1,4 +1,4 @@
-// The game's only random numbers. Tests seed them, but for the secret ones.
+// All random numbers of the game. Tests can seed them, except the secret ones.
 #pragma once
 
 #include <cstdint>
@@ -7,8 +7,8 @@
 namespace engine::random {
 void Seed(uint64_t seed);
 double Unit();                   // 0 <= x < 1
-int Range(int from, int below);  // from when the range is empty
+int Range(int from, int below);  // returns `from` if the range is empty
 float Range(float from, float to);
-// So many digits, 0 to f, for keys: from the system's own source, so that nobody can guess them.
+// Random hexadecimal digits for keys, from the system's secure source.
 std::string Secret(size_t digits);
 }  // namespace engine::random

@@ -9,8 +9,8 @@
 namespace engine {
 namespace {
 
-// The game's calls that led here, the last one first. `addr2line -Cipfe build/release/ostravel
-// ADDRESS...` names their lines. Quick enough for a list of thousands that fails in each frame.
+// The game's call stack, last call first. `addr2line -Cipfe build/release/ostravel ADDRESS...`
+// names its lines. Fast enough for a list of thousands that fails in each frame.
 [[gnu::noinline]] std::string Calls() {
   constexpr int kMost = 9;
   void* calls[kMost];
@@ -18,7 +18,7 @@ namespace {
   dl_find_object game;
   if (_dl_find_object(reinterpret_cast<void*>(&Calls), &game) != 0) return "";
   std::string text;
-  int own = 2;  // this function, and the one that throws
+  int own = 2;  // skips this function and the one that throws
   for (int i = 0; i < count; i++) {
     const bool is_game = calls[i] >= game.dlfo_map_start && calls[i] < game.dlfo_map_end;
     if (!is_game || own-- > 0) continue;

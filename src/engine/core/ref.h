@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Thrown by -> on a reference to nothing. The engine catches it around every callback, so that one
-// missing object costs one callback and never the game.
+// Thrown by -> on a null reference. The engine catches it around every callback, so that a missing
+// object ends only that callback.
 struct Missing : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -19,7 +19,7 @@ struct Missing : std::runtime_error {
 [[noreturn]] void ThrowMissing(const char* what);
 [[noreturn]] void ThrowRange(int64_t index, size_t size);
 
-// Base of everything that is shared and counted: records, table rows, sprites, sounds.
+// Base of all shared, reference-counted data: records, table rows, sprites, sounds.
 struct Record {
   mutable int refs = 0;
   Record() = default;
@@ -28,7 +28,7 @@ struct Record {
   virtual ~Record() = default;
 };
 
-// The untyped half of Ref: the record mapper fills fields through it.
+// The part of Ref without a type, for the record mapper.
 class AnyRef {
  public:
   AnyRef() = default;
@@ -52,8 +52,7 @@ class AnyRef {
   Record* record_ = nullptr;
 };
 
-// Shares a record: everybody who holds a Ref to the record sees the same values. T may be only
-// declared.
+// A shared reference to a record: all holders see the same values. T may be only declared.
 template <class T>
 class Ref : public AnyRef {
  public:
@@ -81,7 +80,7 @@ Ref<T> Make(A&&... args) {
   return Ref<T>(new T{std::forward<A>(args)...});
 }
 
-// A vector whose [] is checked.
+// A vector with a checked [].
 template <class T>
 struct List : std::vector<T> {
   using Base = std::vector<T>;
@@ -93,7 +92,7 @@ struct List : std::vector<T> {
     if (i < 0 || size_t(i) >= this->size()) ThrowRange(i, this->size());
     return Base::operator[](size_t(i));
   }
-  // The element, or an empty value beyond the end: for lists from outside that may be short.
+  // The element, or an empty value beyond the end, for lists from outside that may be too short.
   T Get(int64_t i) const { return i < 0 || size_t(i) >= this->size() ? T() : (*this)[i]; }
   int Count() const { return int(this->size()); }
   int IndexOf(const T& value) const {
@@ -118,7 +117,7 @@ struct List : std::vector<T> {
   }
 };
 
-// A map by text whose Get gives an empty value for a missing key.
+// A map with text keys. Get returns an empty value for a missing key.
 template <class T>
 struct Map : std::map<std::string, T, std::less<>> {
   using Base = std::map<std::string, T, std::less<>>;

@@ -25,7 +25,7 @@ const std::string& Scenes::Active() { return active; }
 const std::vector<Node*>& Scenes::Roots() { return Lifecycle::Roots(); }
 
 void Scenes::Load(const std::string& name) {
-  std::string scene = name;  // it may belong to what goes now
+  std::string scene = name;  // the name may belong to an object that is destroyed here
   for (Node* root : std::vector<Node*>(Roots()))
     if (!root->persistent_) root->DestroyNow();
   active = scene;

@@ -1,4 +1,4 @@
-// Scenes by name. A scene's content is a template of that name, or what a builder makes.
+// Scenes by name. A scene is created from the template with its name, or by a builder function.
 #pragma once
 
 #include <functional>
@@ -8,30 +8,29 @@
 
 namespace engine {
 
-// A scene that loads in the background.
+// A scene that is loading in the background.
 struct SceneLoad : Record {
   std::string name;
-  float progress = 0;  // stays at 0.9 while activation is held back
+  float progress = 0;  // stays at 0.9 until the activation is allowed
   bool allow_activation = true;
   bool done = false;
-  bool cancelled = false;  // set by whoever started the load: the scene never comes
+  bool cancelled = false;  // set by the caller to cancel the load
 };
 
 class Scenes {
  public:
   using Builder = std::function<void()>;  // creates the scene's roots
   static void Register(std::string name, Builder builder);
-  // Makes the scene from the template of that name; false when there is no such template. engine/ui
-  // sets this function.
+  // Creates the scene from its template; false if there is none. Set by engine/ui.
   static std::function<bool(const std::string& name)> FromTemplate;
 
-  // Replaces everything but persistent objects, at once: all wakes run before Load returns.
+  // Replaces everything except persistent objects. All Wake callbacks run before Load returns.
   static void Load(const std::string& name);
   static Ref<SceneLoad> LoadInBackground(const std::string& name);
   static const std::string& Active();
   static const std::vector<Node*>& Roots();
   static Event<> OnLoaded;
-  static void Clear();  // destroys everything, persistent objects too: for tests
+  static void Clear();  // destroys everything, including persistent objects, for tests
 };
 
 }  // namespace engine

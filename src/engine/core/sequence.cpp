@@ -42,7 +42,7 @@ Wait Until(const bool* flag) {
   return Until([flag] { return *flag; });
 }
 
-// The small tolerance lets ten steps of 0.1 s make one second.
+// With a small tolerance, so that ten steps of 0.1 s make a second.
 Wait Seconds(float game_time) {
   return Until([end = clock::Now() + game_time - 1e-6] { return clock::Now() >= end; });
 }

@@ -1,17 +1,15 @@
-// Work that waits: a delay, a frame, a download, an animation's end.
-//
-//   Sequence Splash::Show() {
+// Coroutines for work that waits: for a delay, a frame, a download, the end of an animation.
+// |   Sequence Splash::Show() {
 //     SetVisible(goLogo, true);
 //     co_await Seconds(1.5f);
 //     co_await Until(&loaded_);
 //   }
 //   ...
 //   Run(Show());
-//
-// A sequence belongs to the component that runs it and is gone with it. Write co_await only as
-// `co_await f(args);` or `auto x = co_await f(args);` with plain arguments; across it hold Ptr or
-// Ref, take parameters by value, and let no coroutine lambda capture: the compiler breaks richer
-// forms without a warning, and the build checks for them.
+// | A sequence belongs to the component that runs it, and is destroyed with it. Write co_await only
+// as `co_await f(args);` or `auto x = co_await f(args);` with plain arguments. Across it, hold
+// objects by Ptr or Ref, take parameters by value, and don't let a coroutine lambda capture
+// anything: the compiler breaks other forms without a warning, so the build checks for them.
 #pragma once
 
 #include <coroutine>
@@ -37,12 +35,12 @@ class Sequence {
     if (handle_) handle_.destroy();
   }
 
-  // Goes on until the next wait. True once it has ended (also by a failure, which is logged under
-  // the owner's name).
+  // Continues until the next wait. True when the sequence has ended, also by an exception, which is
+  // logged under the owner's name.
   bool Step(const char* owner = "Sequence");
   bool AfterFrame() const;  // waits for the frame to be drawn
 
-  // For co_await of another sequence, which then runs inside this one.
+  // For co_await of another sequence, which runs inside this one.
   struct Inner;
   Inner operator co_await() &&;
 
@@ -52,10 +50,10 @@ class Sequence {
   Handle handle_;
 };
 
-// What a sequence waits for: asked once a frame.
+// A condition that is checked once a frame.
 struct Wait {
   std::function<bool()> over;
-  bool after_frame = false;  // asked after everything of the frame is drawn
+  bool after_frame = false;  // checked after the frame was drawn
   bool await_ready() const { return false; }
   void await_suspend(Sequence::Handle handle);
   void await_resume() const {}
@@ -72,7 +70,7 @@ struct Sequence::promise_type {
   void unhandled_exception() { failure = std::current_exception(); }
 };
 
-// What the inner sequence throws arrives at the co_await.
+// Exceptions of the inner sequence are rethrown at the co_await.
 struct Sequence::Inner {
   std::unique_ptr<Sequence> sequence;
   Handle outer = nullptr;
@@ -97,6 +95,6 @@ Wait RealSeconds(float time);
 Wait NextFrame();
 Wait EndOfFrame();
 Wait Until(std::function<bool()> over);
-Wait Until(const bool* flag);  // of the object that runs the sequence
+Wait Until(const bool* flag);  // a member of the object that runs the sequence
 
 }  // namespace engine

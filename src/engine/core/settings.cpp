@@ -30,11 +30,11 @@ std::string Escaped(std::string_view text, bool key) {
   return out;
 }
 
-// Held while a file of the folder is read and written, so that no other game comes in between.
+// Locks the folder against other running games while a file is read and written.
 class Lock {
  public:
   explicit Lock(const std::string& folder) : folder_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
-    // Another game that hangs while it holds the lock must not stop this one.
+    // Gives up after a while: another game that hangs with the lock must not block this one.
     for (int i = 0; i < 50 && folder_ >= 0 && flock(folder_, LOCK_EX | LOCK_NB) != 0; i++)
       usleep(10000);
   }
@@ -48,8 +48,8 @@ class Lock {
   int folder_;
 };
 
-// A line "key=value" for each entry. A new version replaces the old one in one step, so that a
-// crash at any moment leaves a whole file.
+// A file with a line "key=value" for each entry. A new version replaces the old one atomically, so
+// that a crash never leaves a partial file.
 class File {
  public:
   void Open(const std::string& path) {
@@ -59,7 +59,7 @@ class File {
     MergeFromFile();
   }
 
-  // True when that changed something.
+  // True if the value has changed.
   bool Set(std::string_view key, std::string_view value) {
     auto it = entries.find(key);
     if (it != entries.end() && it->second == value) return false;
@@ -80,7 +80,8 @@ class File {
     entries.clear();
   }
 
-  // What another game wrote holds, but for what this one changed since.
+  // Merges the file into `entries`. Keys that changed here since the last save keep their value in
+  // memory.
   void MergeFromFile() {
     std::ifstream in(path_, std::ios::binary);
     std::error_code ignored;
@@ -96,7 +97,7 @@ class File {
     }
   }
 
-  // False while something could not be written.
+  // False if something couldn't be written.
   bool Save() {
     if (path_.empty() || changed_.empty()) return true;
     Lock lock(Folder());
@@ -104,7 +105,7 @@ class File {
     return Flush();
   }
 
-  // False while it could not be written.
+  // False if it couldn't be written.
   bool DeleteIfEqual(std::string_view key, std::string_view value) {
     Lock lock(Folder());
     MergeFromFile();
@@ -159,25 +160,26 @@ class File {
     }
     good = good && fsync(file) == 0;
     if (file >= 0) good = close(file) == 0 && good;
-    // What may be mended one day stays: the player's login is in it.
+    // Keeps an unreadable file for repair, since it contains the player's login.
     if (good && unreadable_) rename(path_.c_str(), (path_ + ".old").c_str());
     if (!good || rename(fresh.c_str(), path_.c_str()) != 0) return false;
     const int folder = open(Folder().c_str(), O_RDONLY | O_CLOEXEC);
-    if (folder >= 0) fsync(folder);  // only then does the new name outlive a power cut
+    if (folder >= 0) fsync(folder);  // otherwise the new name may be lost in a power cut
     if (folder >= 0) close(folder);
     return true;
   }
 
   std::string path_;
   std::set<std::string> changed_;
-  bool written_ = true;  // the last time
+  bool written_ = true;  // result of the last attempt
   bool unreadable_ = false;
 };
 
 File stored, hidden;
 std::string home;
 
-// Settings wait until nothing has changed for a moment: no file is written while a finger moves.
+// Saves settings after a short time without changes, so that no file is written while a finger
+// moves a slider.
 constexpr double kMoment = 0.5, kLongest = 5;
 double first_change = 0, last_change = 0;
 bool waiting = false;
@@ -188,14 +190,14 @@ void SaveSoon() {
   loop::KeepAwake(kMoment + 0.1);
 }
 
-// What could not be written, such as on a full disk, is tried again after the longest time.
+// Retries after the longest delay if saving failed, as on a full disk.
 void SaveWhenCalm() {
   const double now = clock::RealNow();
   if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
 }
 
-// Closes the folder to other users of the machine, since it holds the player's keys. A folder that
-// many share, such as /tmp, stays as it is.
+// Restricts the folder to its owner, since it contains the player's keys. Doesn't change a shared
+// folder such as /tmp.
 void MakeOwn(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
@@ -220,7 +222,7 @@ T Number(std::string_view key, T otherwise) {
   T value{};
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   const bool whole = error == std::errc() && end == text.data() + text.size();
-  return whole && std::isfinite(value) ? value : otherwise;  // "nan" would be read, too
+  return whole && std::isfinite(value) ? value : otherwise;  // "nan" can be parsed, too
 }
 
 template <class T>
@@ -307,7 +309,7 @@ bool Set(std::string_view key, std::string_view value) {
   if (!ring) return Hide(key, value);
   if (in_ring.Get(key) == value) return true;
   in_ring.insert_or_assign(std::string(key), std::string(value));
-  hidden.Set(key, value);  // also that it is to be deleted
+  hidden.Set(key, value);  // an empty value is stored as a pending deletion
   const bool good = SaveHidden();
   ring->Save(std::string(key), std::string(value));
   return good;
@@ -321,7 +323,7 @@ void DeleteIfEqual(std::string_view key, std::string_view value) {
   bool done = hidden.DeleteIfEqual(key, value);
   if (ring) {
     if (in_ring.Get(key) == value) in_ring.erase(std::string(key));
-    if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until the ring has done it
+    if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until it is deleted from the key ring
     done = hidden.Save();
     ring->DeleteIfEqual(std::string(key), std::string(value));
   }

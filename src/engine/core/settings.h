@@ -1,5 +1,5 @@
-// Stored settings: the changes of a moment are written together and safely, and two games that run
-// at the same time take in what the other wrote. Secrets go to the protected store.
+// Stored settings. Changes are written together after a moment, and merged with those of another
+// running game. Secrets are in a protected store.
 #pragma once
 
 #include <cstdint>
@@ -13,10 +13,10 @@
 namespace engine {
 
 namespace settings {
-// Tests give a fresh folder; with "" settings stay in memory only.
+// Opens the folder with the settings. With "", they are only kept in memory.
 void Open(const std::string& folder);
 const std::string& Folder();
-bool IsEmpty();  // nobody has played in this folder
+bool IsEmpty();  // nobody has played with this folder
 std::string GetText(std::string_view key, std::string_view otherwise = "");
 int GetInt(std::string_view key, int otherwise = 0);
 float GetFloat(std::string_view key, float otherwise = 0);
@@ -26,38 +26,38 @@ void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);
 void Delete(std::string_view key);
 void DeleteAll();
-// Stores the value at once, unless this game or another that runs has set one already. Returns the
-// value that holds now; "" when it can't be stored.
+// Stores the value, unless there is one already, maybe from another running game. Returns the valid
+// value, or "" if it couldn't be stored.
 std::string SetOnce(std::string_view key, std::string_view value);
-void Save();  // now: before the program ends
+void Save();  // at once, before the program ends
 }  // namespace settings
 
-// Tokens and keys: the system's key ring, or an owner-only file beside the settings where there is
-// none.
+// Tokens and keys, in the system's key ring or, without one, in a file beside the settings that
+// only its owner can read.
 namespace secrets {
 std::string Get(std::string_view key);
-// False when it isn't stored yet, as on a full disk. That is tried again.
+// False if it couldn't be stored yet, as on a full disk. Saving is retried.
 bool Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
-// Deletes the secret only if it still has this value: a login that ends leaves alone what another
-// game has stored since.
+// Deletes the secret only if it still has this value: another running game may have stored a new
+// one.
 void DeleteIfEqual(std::string_view key, std::string_view value);
 
-// A key ring. The game reads the whole ring once, so that no look-up waits for it later.
+// A key ring. The game reads all of it once, so that later look-ups never block.
 class Ring {
  public:
   virtual ~Ring() = default;
-  // Never blocks. An empty value deletes. Once the ring has saved the secret, it calls Kept on the
-  // main loop; until then the file keeps the secret, so that a ring that fails loses none.
+  // Must not block. An empty value deletes the entry. Once it is saved, the ring calls OnSaved on
+  // the main loop; until then the secret is also kept in the file, in case the ring fails.
   virtual void Save(const std::string& key, const std::string& value) = 0;
   virtual void DeleteIfEqual(const std::string& key, const std::string& value) = 0;
 };
-// Called once, before the first use of a secret: the moment to call Use.
+// Called once, before the first access to a secret, to choose a key ring with SetRing.
 void BeforeFirstUse(std::function<void()> decide);
-// From now on secrets go into this ring, also those that only the file holds.
+// Stores secrets in this ring from now on, including those that are only in the file.
 void SetRing(std::shared_ptr<Ring> ring, Map<std::string> content);
 void OnSaved(const std::string& key, const std::string& value);
-// Takes over those secrets that the file lacks.
+// Adds the secrets that the file lacks.
 void ImportMissing(const Map<std::string>& others);
 }  // namespace secrets
 

@@ -4,7 +4,7 @@
 #include <ctime>
 
 #ifndef CLOCK_BOOTTIME
-#define CLOCK_BOOTTIME CLOCK_MONOTONIC  // which counts sleep where the other is missing
+#define CLOCK_BOOTTIME CLOCK_MONOTONIC  // which includes sleep on systems without CLOCK_BOOTTIME
 #endif
 
 namespace engine::clock {

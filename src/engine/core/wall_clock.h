@@ -1,11 +1,11 @@
-// The time of day, and the time that passes: the system's, unless a test sets its own.
+// The system's time, or that of a test.
 #pragma once
 
 #include "engine/core/fields.h"
 
 namespace engine::clock {
 Time Wall();
-Time Monotonic();        // how long the device has run and slept: nobody can set that
-void SetWall(Time now);  // stands still from then on; "not set" gives the system's back
-double SinceBoot();      // Running in seconds, for the network, whose time no test sets
+Time Monotonic();        // time since the device was started, including sleep; nobody can change it
+void SetWall(Time now);  // sets a fixed time for a test; "not set" restores the system's
+double SinceBoot();      // the same in seconds, for the network; not affected by tests
 }  // namespace engine::clock

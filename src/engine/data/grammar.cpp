@@ -7,7 +7,7 @@
 namespace engine::grammar {
 namespace {
 
-// None for "1.9k" and "???".
+// No value for "1.9k" and "???".
 std::optional<double> NumberIn(const Argument& number) {
   std::string digits = PlainNumber(FormatValue(number, ""));
   double value = 0;
@@ -16,7 +16,7 @@ std::optional<double> NumberIn(const Argument& number) {
   return std::abs(value);
 }
 
-// Which form goes with a number, as languages have it
+// Returns the index of the plural form for a number.
 size_t EnglishForm(double number) { return number != 1; }
 
 size_t FrenchForm(double number) { return number >= 2; }
@@ -60,7 +60,8 @@ bool IsOneOf(std::string_view letters, char letter) {
   return letters.find(letter) != std::string_view::npos;
 }
 
-// A Latin word as a Korean reads it aloud: "Bell" is "bel", "Jack" is "jaek", "Robert" "robeoteu".
+// The last sound of a Latin word as Koreans pronounce it: "Bell" is "bel", "Jack" is "jaek",
+// "Robert" "robeoteu".
 Sound OfLatin(std::string word) {
   bool spelled = word.size() < 4 && std::all_of(word.begin(), word.end(), isupper);  // "VIP"
   for (char& letter : word) letter = char(tolower(letter));
@@ -80,7 +81,7 @@ Sound OfLatin(std::string word) {
   return brief ? Sound::kConsonant : Sound::kVowel;
 }
 
-// Of the last letter or digit; quotes, brackets and "<color=...>" have none.
+// The sound of the last letter or digit, ignoring quotes, brackets and tags.
 Sound LastSound(std::string_view sentence) {
   constexpr size_t kFar = 80;
   while (sentence.ends_with('>') && sentence.rfind('<') != std::string_view::npos)

@@ -22,7 +22,7 @@ struct Json::ArrayNode : Node {
 };
 struct Json::ObjectNode : Node {
   std::vector<std::pair<std::string, Json>> members;
-  std::unordered_map<std::string, size_t> places;  // kept only while there are many members
+  std::unordered_map<std::string, size_t> places;  // an index, only for objects with many members
 
   static constexpr size_t kMany = 48;
   Json* Find(std::string_view name) {
@@ -330,8 +330,7 @@ void Replay(const Json& tree, JsonEvents& events) {
 
 namespace {
 
-// Hands the parser's steps on. Deeper nesting than any honest server sends is refused, because
-// trees are walked by recursion.
+// Passes on the parser's events. Refuses very deep nesting, since trees are processed recursively.
 class Steps {
  public:
   explicit Steps(JsonEvents& events) : events_(events) {}
@@ -385,8 +384,8 @@ class Steps {
   int depth_ = 0;
 };
 
-// Servers cut names by UTF-16 units, which can leave half an emoji. The parser refuses a whole
-// reply for that; players see U+FFFD in its place. Empty when there is nothing to mend.
+// Replaces halves of surrogate pairs by U+FFFD: servers cut names by UTF-16 units, and the parser
+// would refuse the whole reply. Returns "" if there are none.
 std::string MendHalves(std::string_view text) {
   auto unit = [&](size_t at) {
     unsigned value = 0;

@@ -1,6 +1,6 @@
-// A JSON tree that keeps the order of its members. A value shares its tree: two handles to one
-// object see the same members. Reading never throws: a missing member is none, and none is 0,
-// empty or false.
+// A JSON tree that keeps the order of its members. Copies share the tree: two handles to one object
+// see the same members. Reading never throws: a missing member is none, which reads as 0, "" or
+// false.
 #pragma once
 
 #include <functional>
@@ -32,7 +32,7 @@ class Json {
   static Json Object();
   static Json Array();
 
-  // None when the text is not JSON; `error` then says why.
+  // None if the text isn't JSON; `error` gets the reason.
   static Json Parse(std::string_view text, std::string* error = nullptr);
   std::string Text() const;  // compact; "" for none
 
@@ -44,13 +44,14 @@ class Json {
   bool IsNumber() const;
   bool IsBool() const;
 
-  // Numbers and numbers in text; 0 for all else. Fractions round to the nearest, a half to even.
+  // The value of a number, also as text; 0 for anything else. Fractions are rounded, halves to
+  // even.
   int Int() const;
   int64_t Long() const;
   uint64_t ULong() const;
   float Float() const;
   double Double() const;
-  bool Bool() const;        // also a number that is not 0, and "true"
+  bool Bool() const;        // also true for a number other than 0, and for "true"
   std::string Str() const;  // numbers and booleans in their ordinary form
 
   int Count() const;  // of an array or object
@@ -60,11 +61,11 @@ class Json {
   bool Has(std::string_view member) const;  // also when the member is null
   void Each(const std::function<void(const std::string& member, const Json& value)>& f) const;
 
-  // A value that is none becomes an object by Set, an array by Add.
+  // Set turns none into an object, Add turns it into an array.
   Json& Set(std::string_view member, Json value);
   Json& Add(Json value);
   void Remove(std::string_view member);
-  Json Copy() const;  // shares nothing with this tree
+  Json Copy() const;  // a deep copy
 
   bool operator==(const Json& other) const;  // the same content
 

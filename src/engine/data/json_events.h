@@ -1,4 +1,4 @@
-// JSON as a stream of events, for readers that need no tree.
+// A JSON parser with events, for readers that need no tree.
 #pragma once
 
 #include <vector>
@@ -13,9 +13,9 @@ struct JsonScalar {
   double real = 0;
   std::string_view text;
 
-  // The number that a text spells; kNull when it spells none.
+  // The number in a text, or kNull.
   static JsonScalar Spelled(std::string_view text);
-  // The value as players read it: 12, 1.5, True.
+  // The value as text: 12, 1.5, True.
   std::string Ordinary() const;
 };
 
@@ -29,11 +29,11 @@ class JsonEvents {
   virtual void End() = 0;
 };
 
-// What is wrong with the text, or nothing. What an event throws goes on to the caller.
+// Parses a text. Returns an error message or "". Exceptions of the events are passed on.
 std::string ParseJson(std::string_view text, JsonEvents& events);
 void Replay(const Json& tree, JsonEvents& events);
 
-// Makes a tree of events.
+// Builds a tree from events.
 class JsonBuilder : public JsonEvents {
  public:
   void Scalar(const JsonScalar& value) override;
@@ -51,11 +51,10 @@ class JsonBuilder : public JsonEvents {
   std::string member_;
 };
 
-// The shortest text that reads back as the same number.
+// The shortest text that is parsed to the same number.
 std::string NumberText(double value);
 std::string NumberText(float value);
-// The nearest whole number, from a half to the even neighbour. A value too large or too small for
-// the type gives the type's largest or smallest number.
+// Rounds to a whole number, halves to even. Values outside the type's range give its limit.
 int64_t ToLong(double value);
 uint64_t ToULong(double value);
 

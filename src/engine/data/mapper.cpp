@@ -32,7 +32,7 @@ T Number(const JsonScalar& value) {
     return T(number.real);
   } else if (number.kind == JsonScalar::kDouble) {
     double whole = std::nearbyint(number.real);
-    // The first value beyond the largest one, as the largest has no exact double.
+    // The first value above the maximum, since the maximum itself has no exact double.
     double beyond = std::ldexp(1.0, std::numeric_limits<T>::digits);
     if (!(whole >= double(std::numeric_limits<T>::min()) && whole < beyond))
       Refuse(value, "in the field's range");
@@ -61,7 +61,7 @@ Time Instant(const JsonScalar& value) {
 }
 
 // Finds fields by name. Objects of a class mostly have the same members in the same order, so the
-// one after the last is tried first.
+// next field is tried first.
 class Plan {
  public:
   static Plan& Of(const Class& type) {
@@ -77,7 +77,7 @@ class Plan {
       return seen_[it->second].second;
     }
     const Field* field = type_->Find(name);
-    constexpr size_t kMost = 500, kLongest = 64;  // names without end are data, not members
+    constexpr size_t kMost = 500, kLongest = 64;  // limits the cache for unknown names
     if (seen_.size() > kMost || name.size() > kLongest) return field;
     places_.emplace(name, seen_.size());
     seen_.emplace_back(name, field);
@@ -138,7 +138,7 @@ class Reader : public JsonEvents {
       case Kind::kMap:
         slot.type->resize(slot.value, 0);
         break;
-      case Kind::kList:  // an empty list; what is inside has no place
+      case Kind::kList:  // an empty list; nested lists aren't supported here
         slot.type->resize(slot.value, 0);
         return Skip();
       case Kind::kText:
@@ -200,19 +200,19 @@ class Reader : public JsonEvents {
 
  private:
   struct Slot {
-    const Type* type = nullptr;  // none: nobody wants the value
+    const Type* type = nullptr;  // null: the value is skipped
     void* value = nullptr;
   };
   struct Frame {
     Slot slot;
     Plan* plan;   // of a record
-    AnyRef made;  // takes its place once it is complete
+    AnyRef made;  // assigned once it is complete
   };
 
   bool InList() const { return !frames_.empty() && !frames_.back().plan && IsList(frames_.back()); }
   static bool IsList(const Frame& frame) { return frame.slot.type->kind == Kind::kList; }
 
-  // Where the next value belongs.
+  // The target for the next value.
   Slot Next() {
     if (frames_.empty()) return root_;
     const Frame& frame = frames_.back();
@@ -315,7 +315,7 @@ class Reader : public JsonEvents {
       tree_.BeginObject();
   }
 
-  // Adds the field's name to a failure.
+  // Adds the field's name to an error.
   template <class F>
   void Named(F&& f) {
     try {
@@ -329,9 +329,9 @@ class Reader : public JsonEvents {
   Slot root_;
   const Class* class_ = nullptr;
   std::vector<Frame> frames_;
-  const Field* field_ = nullptr;  // the member whose value comes next
+  const Field* field_ = nullptr;  // the member to read next
   std::string key_;
-  int skipped_ = 0, capture_ = 0;  // how deep inside something unwanted, or kept as a tree
+  int skipped_ = 0, capture_ = 0;  // depth inside a skipped value, or one that is kept as a tree
   JsonBuilder tree_;
   Slot captured_;
 };
@@ -354,7 +354,7 @@ void ReadInto(std::string_view text, const Class& type, void* object) {
 
 namespace {
 
-// The numbers in a text such as "12, 4.5" or "12 4.5".
+// Parses numbers such as "12, 4.5" or "12 4.5".
 std::vector<float> Floats(std::string_view text) {
   std::vector<float> found;
   for (size_t at = 0; (at = text.find_first_not_of(", ", at)) < text.size();) {
@@ -434,7 +434,7 @@ Json WriteValue(const Type& type, const void* value) {
       return As<int64_t>(value);
     case Kind::kULong:
       return As<uint64_t>(value);
-    // Through its own shortest text, so that 0.1 is sent as 0.1.
+    // Converts through the shortest text, so that 0.1 is sent as 0.1.
     case Kind::kFloat:
       return JsonScalar::Spelled(NumberText(As<float>(value))).real;
     case Kind::kDouble:

@@ -1,5 +1,4 @@
-// Fills records from JSON by the names of their fields, which FIELDS describes, and writes records
-// as JSON.
+// Reads records from JSON and writes them, with the field names from FIELDS.
 #pragma once
 
 #include "engine/core/fields.h"
@@ -12,10 +11,10 @@ struct BadValue : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// A member that is missing or null leaves its field as it was.
+// A member that is missing or null doesn't change its field.
 void ReadInto(const Json& from, const Class& type, void* object);
 void ReadValue(const Json& from, const Type& type, void* value);
-// Straight from text, without a tree in between: for the table file.
+// Reads from text without building a tree, for the large table file.
 void ReadInto(std::string_view text, const Class& type, void* object);
 inline void ReadInto(const std::string& text, const Class& type, void* object) {
   ReadInto(std::string_view(text), type, object);
@@ -24,10 +23,10 @@ inline void ReadInto(const char* text, const Class& type, void* object) {
   ReadInto(std::string_view(text), type, object);
 }
 
-// A value in the form of a field's type, as in a template's attribute.
+// Parses a value for a field's type, as in the attribute of a template.
 void ReadText(std::string_view text, const Type& type, void* value);
 
-// None when there is no object to read.
+// Null if `json` isn't an object.
 template <class T>
 Ref<T> Read(const Json& from) {
   if (!from.IsObject()) return nullptr;
@@ -42,8 +41,7 @@ List<T> ReadList(const Json& from) {
   return list;
 }
 
-// Numbers are always written, 0 included; empty texts, empty lists and missing records are left
-// out.
+// Numbers are always written, even 0. Empty texts, empty lists and null records are left out.
 Json Write(const Class& type, const void* object);
 Json WriteValue(const Type& type, const void* value);
 template <class T>

@@ -1,4 +1,4 @@
-// What a language puts between thousands and before decimals. Format follows it in all numbers.
+// Thousands separators and decimal points of the player's language, used by Format.
 #pragma once
 
 #include <string>
@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// Where the player's language says how it writes "1,234.5"
+// Sets a function that returns how the language writes "1,234.5".
 void WriteNumbersLike(const std::string* (*example)());
 
-// A number that a player has read or typed, in plain digits: "1.234,5" is 1234.5 in German.
+// Converts a typed or shown number to plain digits: "1.234,5" is 1234.5 in German.
 std::string PlainNumber(std::string_view written);
 
-// Whether its separators part thousands: those of "1,500" do, that of "1,5" doesn't.
+// Whether its separators are for thousands: true for "1,500", false for "1,5".
 bool HasThousands(std::string_view written);
 
 }  // namespace engine

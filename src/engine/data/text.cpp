@@ -19,7 +19,7 @@ namespace {
 
 const std::string* (*number_example)() = nullptr;
 
-// What stands between thousands, and before decimals
+// Thousands separator and decimal point.
 struct Signs {
   std::string group = ",", point = ".";
 
@@ -40,7 +40,7 @@ struct Decimal {
 
   explicit Decimal(const Argument& value) {
     if (value.kind == Kind::kDouble || value.kind == Kind::kFloat) {
-      // As many digits as the type holds for sure: 0.285 * 100 is 28.5 and rounds up.
+      // Uses the digits that the type guarantees: 0.285 * 100 gives 28.5 and is rounded up.
       bool narrow = value.kind == Kind::kFloat && std::abs(value.real) < 1e7;
       char text[40];
       auto end = std::to_chars(text, std::end(text), value.real, std::chars_format::scientific,
@@ -60,7 +60,7 @@ struct Decimal {
     }
   }
 
-  // A half goes away from zero.
+  // Rounds halves away from zero.
   void Round(int decimals) {
     int keep = point + decimals;
     if (keep >= int(digits.size())) return;
@@ -84,8 +84,8 @@ struct Decimal {
 };
 
 struct Shape {
-  int whole = 1;                   // digits before the point, at least
-  int decimals = 0, optional = 0;  // after it: always, and only when not 0
+  int whole = 1;                   // minimum number of digits before the point
+  int decimals = 0, optional = 0;  // digits after the point: always, and only if they aren't 0
   bool groups = false;
 };
 
@@ -131,7 +131,7 @@ std::optional<std::string> Standard(const Decimal& number, std::string_view patt
   }
 }
 
-// "#,##0.0# KLAY": digits where the places are, all else as it stands.
+// "#,##0.0# KLAY": digits in the placeholders, everything else unchanged.
 std::string Custom(Decimal number, std::string_view pattern) {
   size_t from = pattern.find_first_of("0#.");
   if (from == std::string_view::npos) return std::string(pattern);

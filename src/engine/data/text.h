@@ -1,4 +1,4 @@
-// Numbers, dates and patterns as players read them, UTF-8, gzip and Base64.
+// Formats numbers and dates, and converts UTF-8, gzip and Base64.
 #pragma once
 
 #include <initializer_list>
@@ -31,21 +31,22 @@ class Argument {
   double real = 0;
 };
 
-// "{0}", "{0:D2}", "{0:F1}%", "{1:N0}": a place without an argument stays as it is, "{{" is "{".
-// "{0|# day|# days}": grammar.h. Halves round away from zero. Any text is safe as a pattern.
+// "{0}", "{0:D2}", "{0:F1}%", "{1:N0}". A placeholder without an argument stays as it is; "{{"
+// gives "{". For "{0|# day|# days}" see grammar.h. Halves are rounded away from zero. Any text is
+// safe as a pattern.
 std::string Format(std::string_view pattern, const std::vector<Argument>& arguments);
 template <class... A>
 std::string Format(std::string_view pattern, const A&... arguments) {
   return Format(pattern, std::vector<Argument>{Argument(arguments)...});
 }
-// One value by a pattern without braces: "#,#", "#,0.#", "0.00", "N0", "D2", "F1", "yyyy-MM-dd
-// HH:mm:ss".
+// Formats a value with a pattern without braces: "#,#", "#,0.#", "0.00", "N0", "D2", "F1",
+// "yyyy-MM-dd HH:mm:ss".
 std::string FormatValue(const Argument& value, std::string_view pattern);
 
 std::optional<Time> ParseTime(std::string_view iso8601);  // without a zone: UTC
 std::string IsoTime(Time time);
 
-std::vector<char32_t> Characters(std::string_view utf8);  // broken bytes become U+FFFD
+std::vector<char32_t> Characters(std::string_view utf8);  // invalid bytes become U+FFFD
 std::string Utf8(const std::vector<char32_t>& characters);
 int CharacterCount(std::string_view utf8);
 
@@ -55,7 +56,7 @@ std::string Join(const List<std::string>& parts, std::string_view separator);
 std::string Base64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);
 std::string Gzip(std::string_view bytes);
-// None when the bytes are broken, or would unpack to more than `limit` bytes.
+// No value if the data is damaged, or larger than `limit` when unpacked.
 std::optional<std::string> Gunzip(std::string_view bytes, size_t limit = 256u << 20);
 uint32_t Crc32(std::string_view bytes, uint32_t before = 0);
 

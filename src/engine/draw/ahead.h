@@ -1,21 +1,21 @@
-// Loads pictures before they are needed. Other threads decode the pictures, and no frame waits:
-// what is drawn too early shows as soon as its picture is ready.
+// Loads pictures before they are needed. They are decoded on other threads, and no frame waits: a
+// picture that is drawn too early appears as soon as it is ready.
 #pragma once
 
 #include "engine/draw/figure.h"
 
 namespace engine::ahead {
 
-// Decodes what will be drawn soon; a sprite brings its whole atlas.
+// Decodes what will be drawn soon. A sprite loads its whole atlas.
 void Fetch(const Ref<Sprite>& sprite);
 void Fetch(const Ref<FigureData>& figure);
-// Whether the last frame had all its pictures, and everything fetched is there.
+// Whether the last frame had all its pictures, and everything fetched is loaded.
 bool Complete();
-// Something new comes up now: the screen keeps its old picture until the new thing is filled and
-// has its pictures, though never longer than a moment.
+// Something new is about to appear: keeps the last frame until the new pictures are decoded, for a
+// short time at most.
 void HoldFrame();
 bool IsHoldingFrame();
-// The view goes elsewhere for a while: the pictures that it shows now stay ready until Unpin.
+// Keeps the pictures that are visible now in memory, until Unpin, while something else is shown.
 void Pin();
 void Unpin();
 

@@ -29,7 +29,7 @@ void Change(const Component* of, T& field, const T& value) {
   behind::Redraw(of->node());
 }
 
-// Whether a picture stretched over the rectangle is solid at a point.
+// Whether a picture that fills the rectangle is opaque at a point.
 bool SolidAt(const Sprite& sprite, const Rect& at, Vec2 point) {
   if (!sprite.texture || at.w <= 0 || at.h <= 0) return false;
   float u = (point.x - at.x) / at.w, v = (at.top() - point.y) / at.h;
@@ -128,13 +128,13 @@ void Image::CopyFrom(const Component& original) {
 
 namespace {
 
-// What stretches only sideways has round ends, as gauges have.
+// A sprite that is only stretched horizontally has round ends, like a gauge.
 bool IsBar(const Sprite& sprite) {
   const Edges& s = sprite.slice;
   return s.left > 0 && s.right > 0 && s.top + s.bottom == 0;
 }
 
-// A gauge that has just begun is a round dot on the side where it begins, not a sliver.
+// A gauge that is almost empty is drawn as a dot at its start, not as a thin slice.
 Rect Dot(const Node& bar, Rect r) {
   const Node* track = bar.parent();
   if (track && bar.position().x + r.center().x > track->rect().center().x) r.x = r.right() - r.h;
@@ -144,7 +144,7 @@ Rect Dot(const Node& bar, Rect r) {
 
 }  // namespace
 
-// Where the picture lies: all of the rectangle, or as much as its shape allows.
+// The rectangle of the picture: all of the object's, or the part that fits its aspect ratio.
 Rect Image::Shown() const {
   Rect r = node()->rect();
   if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return Dot(*node(), r);
@@ -185,7 +185,7 @@ void Image::Paint(Painter& painter) {
   if (fill_ == Fill::kRight) return within({{start, {1, 0}}});
   if (fill_ == Fill::kBottom) return within({{end, {0, -1}}});
   if (fill_ == Fill::kTop) return within({{start, {0, 1}}});
-  // A clock's hand from twelve: one half, and what goes beyond it.
+  // Clockwise from the top: one half, and then the part beyond it.
   float turn = fill_ == Fill::kClock ? 1 : -1, angle = share_ * 2 * 3.14159265f;
   Vec2 middle = at.center(), behind{-turn * std::cos(angle), std::sin(angle)};
   if (share_ <= 0.5f) return within({{middle, {turn, 0}}, {middle, behind}});
@@ -193,7 +193,7 @@ void Image::Paint(Painter& painter) {
   within({{middle, {-turn, 0}}, {middle, behind}});
 }
 
-// --- the world
+// --- world
 
 void WorldSprite::SetSprite(Ref<Sprite> sprite) { Change(this, sprite_, sprite); }
 void WorldSprite::SetColor(Color color) { Change(this, color_, color); }
@@ -223,7 +223,7 @@ void WorldSprite::CopyFrom(const Component& original) {
   sprite_ = from.sprite_, color_ = from.color_;
 }
 
-// --- many at once
+// --- many sprites
 
 void SpriteBatch::Changed() { behind::Redraw(node()); }
 void SpriteBatch::Paint(Painter& painter) {
@@ -238,7 +238,7 @@ void SpriteBatch::Paint(Painter& painter) {
 }
 
 void Line::Paint(Painter& painter) {
-  // Each piece of the way is a row of copies; the first and last ones are cut where it ends.
+  // Each part of the line is a row of copies, cut off at both ends.
   float step = sprite && sprite->size.y > 0 ? sprite->size.x * width / sprite->size.y : 0;
   float from = step > 0 ? std::fmod(phase, step) : 0;
   if (from > 0) from -= step;

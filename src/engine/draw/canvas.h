@@ -1,6 +1,6 @@
-// Cameras and canvases, and what stands on a canvas. A canvas draws its objects in tree order:
-// parents below their children, later siblings above earlier ones. Setters ask for a new picture;
-// plain fields show with the next one.
+// Cameras, canvases, and everything on a canvas. A canvas draws its objects in tree order: parents
+// below their children, later siblings above earlier ones. Setters request a redraw; plain fields
+// take effect with the next one.
 #pragma once
 
 #include "engine/core/node.h"
@@ -8,52 +8,52 @@
 
 namespace engine {
 
-// Looks straight at the world. Cameras draw in the order of their depth, each what is on its
-// layers.
+// A camera that looks straight at the world. Cameras draw in the order of their depth, each with
+// its own layers.
 class Camera : public Component {
  public:
-  float half_height = 540;  // of the world that it shows
+  float half_height = 540;  // half the height of the visible part of the world
   int depth = 0;
   uint32_t layers = ~0u;      // a bit for each layer
   Rect viewport{0, 0, 1, 1};  // share of the screen
-  bool clear = false;         // fills its part of the screen first
+  bool clear = false;         // clears its part of the screen first
   Color background{0, 0, 0, 1};
 
   static Camera* Main();
   void LateFrame() override;
   Vec2 ScreenToWorld(Vec2 pixel) const;
   Vec2 WorldToScreen(Vec2 world) const;
-  Matrix ToPixels() const;  // from the world to pixels that count from the upper left corner
+  Matrix ToPixels() const;  // to pixels from the upper left corner
 
  private:
   Matrix drawn_;
 };
 
-// The root of an interface. Fits itself to the screen: 1920 by 1080 units, and more of what the
-// screen has more of.
+// The root of an interface. It is at least 1920 by 1080 units, and larger in the direction in which
+// the screen has more.
 class Canvas : public Component {
  public:
-  int order = 0;       // canvases with a higher order lie above
-  Ptr<Camera> camera;  // none: the whole screen
+  int order = 0;       // a higher order is in front
+  Ptr<Camera> camera;  // null for the whole screen
   void Wake() override;
   void LateFrame() override;
   void Fit();
 };
 
-// Stands in the world and keeps its place and size: a label over a building, the lines and
-// footprints of the map. Sorted among the WorldSprites as if it were a sprite.
+// A canvas in the world with a fixed position and size: a label over a building, the lines and
+// footprints of the map. Sorted like a WorldSprite.
 class WorldCanvas : public Component {
  public:
   int sorting_layer = 0, sorting_order = 0;
 };
 
-// Strength and touch of a whole subtree.
+// Opacity and touch of a whole subtree.
 class Group : public Component {
  public:
   float alpha() const { return alpha_; }
   void SetAlpha(float alpha);
   bool touchable() const { return touchable_; }
-  void SetTouchable(bool on);  // false: taps reach what lies behind
+  void SetTouchable(bool on);  // false: taps go to what is behind
   void CopyFrom(const Component& original) override;
 
  private:
@@ -61,18 +61,18 @@ class Group : public Component {
   bool touchable_ = true;
 };
 
-// Children show only inside the object's rectangle, or where the object's own picture is opaque.
+// Clips its children to the object's rectangle, or to the opaque part of its picture.
 class Mask : public Component {
  public:
   bool by_picture = false;
   bool show_picture = true;
 };
 
-// Everything that is drawn on a canvas.
+// Base of everything that is drawn on a canvas.
 class Graphic : public Component {
  public:
-  bool touch = false;         // takes part in the search for what is under a finger
-  bool touch_opaque = false;  // only where the object's picture is not transparent
+  bool touch = false;         // can be found under a finger
+  bool touch_opaque = false;  // only where the picture is opaque
 
   Color color() const { return color_; }
   void SetColor(Color color);
@@ -80,15 +80,15 @@ class Graphic : public Component {
   Look look() const { return look_; }
   void SetLook(Look look);
 
-  // In the object's own space: matrix, tint (its colour) and look are already set.
+  // In the object's own space. Matrix, tint (its colour) and look are set before.
   virtual void Paint(Painter& painter) = 0;
-  virtual Rect Area() const;                       // where it takes taps, in its own space
-  virtual bool HitBy(Vec2 local);                  // the point already lies in the area
+  virtual Rect Area() const;                       // area for taps, in its own space
+  virtual bool HitBy(Vec2 local);                  // the point is in the area
   virtual Vec2 NaturalSize() const { return {}; }  // for layouts
   void CopyFrom(const Component& original) override;
 
  protected:
-  // Call this when NaturalSize changes: the row or column around the object makes room.
+  // Call this when NaturalSize changes, so that the container is laid out again.
   void NaturalSizeChanged() {
     if (!node()) return;
     for (Component* c : node()->components()) c->ChildrenChanged();
@@ -104,8 +104,8 @@ class Image : public Graphic {
   enum class Fill : uint8_t { kNone, kLeft, kRight, kBottom, kTop, kClock, kCounterClock };
 
   const Ref<Sprite>& sprite() const { return sprite_; }
-  void SetSprite(Ref<Sprite> sprite);    // a sliced sprite stretches by its slices
-  void SetFill(Fill from, float share);  // only a share of the picture, 0 to 1
+  void SetSprite(Ref<Sprite> sprite);    // a sliced sprite is stretched by its slices
+  void SetFill(Fill from, float share);  // draws only a share of the picture, 0 to 1
   void SetFillAmount(float share) { SetFill(fill_ == Fill::kNone ? Fill::kLeft : fill_, share); }
   float FillAmount() const { return share_; }
   bool keep_aspect = false;
@@ -124,15 +124,15 @@ class Image : public Graphic {
   float share_ = 1;
 };
 
-// Draws nothing; takes taps for its rectangle.
+// Draws nothing, but takes taps in its rectangle.
 class TouchArea : public Graphic {
  public:
   TouchArea() { touch = true; }
   void Paint(Painter&) override {}
 };
 
-// A sprite of the world: sorted by layer, then order, then depth (a higher z lies behind), then
-// tree order, whatever its place in the tree.
+// A sprite in the world, sorted by layer, then order, then depth (a higher z is behind), then tree
+// order.
 class WorldSprite : public Component {
  public:
   int sorting_layer = 0;
@@ -142,9 +142,9 @@ class WorldSprite : public Component {
   Color color() const { return color_; }
   void SetColor(Color color);
   bool flip_x = false, flip_y = false;
-  Vec2 draw_size;            // 0: the sprite's own
-  bool inside_mask = false;  // shows only where a WorldMask covers it
-  bool touch = false;        // takes part in the search for what is under a finger
+  Vec2 draw_size;            // 0: the sprite's own size
+  bool inside_mask = false;  // only visible inside a WorldMask
+  bool touch = false;        // can be found under a finger
   bool touch_opaque = false;
   virtual void Paint(Painter& painter);
   virtual Rect Area() const;
@@ -161,27 +161,27 @@ class WorldMask : public Component {
   Ref<Sprite> sprite;
 };
 
-// Many small sprites under one object (footprints, terrain), drawn in one batch a texture.
+// Many small sprites under one object (footprints, terrain), drawn in one batch for each texture.
 class SpriteBatch : public Graphic {
  public:
   struct One {
     Ref<Sprite> sprite;
-    Vec2 at;  // where the sprite's pivot lies
+    Vec2 at;  // position of the sprite's pivot
     float turn = 0;
     float scale = 1;
     Color color{};
   };
   List<One> sprites;
-  void Changed();  // after any change of `sprites`
+  void Changed();  // call after any change of `sprites`
   void Paint(Painter& painter) override;
 };
 
-// A line of a sprite's stretched copies through points, with its own width.
+// A line through points, drawn with stretched copies of a sprite.
 class Line : public Graphic {
  public:
   List<Vec2> points;
   float width = 8;
-  float phase = 0;  // moves the pattern along the line
+  float phase = 0;  // offset of the pattern along the line
   Ref<Sprite> sprite;
   void Paint(Painter& painter) override;
 };

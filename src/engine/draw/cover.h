@@ -1,6 +1,5 @@
-// The component of a picture that covers the whole screen, or darkens it. Meanwhile what lies
-// behind the picture stands still: it is not drawn at all, or as one picture, a little out of
-// focus, that is taken anew once a second while something changes.
+// Marks a picture that covers or darkens the whole screen. What is behind it isn't drawn, or only
+// as a single, slightly blurred picture, which is renewed once a second if something changes.
 #pragma once
 
 #include "engine/core/node.h"
@@ -9,7 +8,7 @@ namespace engine {
 
 class Cover : public Component {
  public:
-  bool opaque = false;  // nothing shines through
+  bool opaque = false;  // nothing behind it is visible
 };
 
 }  // namespace engine

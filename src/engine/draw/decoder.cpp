@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr uint8_t kSolid = 26;  // a finger feels what is at least this strong
+constexpr uint8_t kSolid = 26;  // minimum alpha of a pixel that takes taps
 
 uint32_t BigEndian(const std::string& bytes, size_t at, size_t count) {
   uint32_t value = 0;
@@ -31,14 +31,13 @@ bool IsPng(const std::string& bytes) {
   return bytes.size() >= 24 && bytes.starts_with("\x89PNG\r\n\x1a\n");
 }
 
-// Reads the size from the head of a JPEG's frame, which stands behind other segments. Each segment
-// tells its length.
+// Reads the size from the frame header of a JPEG, which follows other segments with their lengths.
 PictureSize JpegSize(const std::string& bytes) {
   for (size_t at = 2; at + 9 < bytes.size();) {
     if (uint8_t(bytes[at]) != 0xFF) return {};
     int kind = uint8_t(bytes[at + 1]);
     if (kind == 0xFF) {
-      at++;  // filled up
+      at++;  // padding
       continue;
     }
     bool frame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
@@ -48,7 +47,7 @@ PictureSize JpegSize(const std::string& bytes) {
   return {};
 }
 
-// What SDL writes goes into a text.
+// Collects SDL's output in a string.
 std::string Encoded(SDL_Surface* surface, const std::function<int(SDL_RWops*)>& save) {
   if (!surface) return "";
   std::string bytes(size_t(surface->pitch) * size_t(surface->h) + (1 << 16), '\0');
@@ -89,7 +88,7 @@ Surface Shrink(const Surface& from, int longest) {
 class Threads {
  public:
   Threads() {
-    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // before two threads ask
+    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // once, before two threads call it
     unsigned cores = std::thread::hardware_concurrency();
     for (unsigned i = 0; i < std::clamp(cores, 2u, 4u) - 1; i++)
       threads_.emplace_back([this] { Work(); });
@@ -145,7 +144,7 @@ class Threads {
       Do(*now);
       lock.lock();
       now->done = true;
-      // The decoding's source belongs to the game's thread, and is let go there.
+      // The source belongs to the main thread, and is released there.
       over_.push_back(std::move(now));
       done_.notify_all();
       loop::Post([] { loop::Redraw(); });

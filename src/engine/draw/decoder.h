@@ -1,5 +1,4 @@
-// Turns the bytes of picture files into pixels, on threads of its own. For the files of this
-// folder.
+// Decodes picture files on separate threads. Only for the files of this folder.
 #pragma once
 
 #include <SDL.h>
@@ -12,7 +11,7 @@
 
 namespace engine {
 
-// Where the bytes of a file come from: read anew each time, from any thread.
+// Reads the bytes of a file, each time again, on any thread.
 using Source = std::shared_ptr<const std::function<std::string()>>;
 
 struct FreeSurface {
@@ -20,47 +19,47 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-// Rows of four bytes a pixel lie without gaps.
+// Four bytes for each pixel, without padding.
 inline uint8_t* PixelsOf(const Surface& surface) { return static_cast<uint8_t*>(surface->pixels); }
 
 struct PictureSize {
   int width = 0, height = 0;
 };
-// From the head of a PNG or JPEG file; 0 by 0 for everything else.
+// From the header of a PNG or JPEG file; 0 by 0 for anything else.
 PictureSize SizeOf(const std::string& bytes);
 
-// None when the bytes are no whole PNG or JPEG, or the picture isn't of this size.
+// Null if the data isn't a complete PNG or JPEG, or has another size.
 Surface Decode(const std::string& bytes, PictureSize size);
 
-// As the bytes of a file; "" when that fails.
+// As a file; "" if that fails.
 std::string PngOf(SDL_Surface* surface);
 std::string JpegOf(SDL_Surface* surface, int quality);
 
-// Brings pixels into the form that the renderer wants.
+// Converts pixels to the renderer's format.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 bool IsOpaque(const uint8_t* pixels, size_t count);
-// A bit for each pixel that a finger feels.
+// A bit for each pixel that takes taps.
 std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count);
 
 struct Decoding {
   Source source;
   PictureSize size;
   bool grey = false, multiply = false;
-  int longest = 0;  // pixels: a longer side comes scaled down; 0: any size stays
-  // Filled when the picture is decoded:
+  int longest = 0;  // larger pictures are scaled down to this side; 0 for no limit
+  // Set when the picture is decoded:
   std::atomic<bool> done = false;
-  Surface surface;  // none: the picture can't be read
+  Surface surface;  // null if the picture can't be read
   std::vector<uint8_t> solid;
-  bool opaque = false;  // nothing shines through
-  std::string smaller;  // the file of what was scaled down
+  bool opaque = false;  // it has no transparent pixels
+  std::string smaller;  // the scaled picture as a file
 };
 
 namespace decoder {
-// What a frame wants to show comes before what will be wanted soon.
+// Pictures for the current frame are decoded first.
 void Start(const std::shared_ptr<Decoding>& decoding, bool urgent);
 void Hurry(const std::shared_ptr<Decoding>& decoding);
 void Await(const std::shared_ptr<Decoding>& decoding);
-void Tidy();  // now and then, on the game's thread: lets go of what is done
+void Tidy();  // releases finished work; called regularly on the main thread
 }  // namespace decoder
 
 }  // namespace engine

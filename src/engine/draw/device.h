@@ -1,4 +1,4 @@
-// The renderer behind the screen, for the files of this folder only.
+// The renderer. Only for the files of this folder.
 #pragma once
 
 #include <SDL.h>
@@ -9,41 +9,41 @@ namespace engine {
 
 struct Device {
   SDL_Renderer* renderer = nullptr;
-  int generation = 0;  // of the renderer: textures of an earlier one are lost
-  // Colours are kept multiplied by their strength: soft edges stay clean, and a glow (colour
-  // without strength) needs no batch of its own. Only the software renderer can't do so.
+  int generation = 0;  // of the renderer; textures of an earlier generation are lost
+  // Colours are premultiplied with alpha: edges are clean, and additive glows need no batch of
+  // their own. SDL's software renderer can't do that.
   bool multiplied = true;
-  bool unseen = false;  // nothing is drawn until someone looks again
-  // Pixels for each pixel of the screen, in a row, of all that lies behind the last view.
+  bool unseen = false;  // nothing is drawn until the window is visible again
+  // Resolution of everything behind the last view, relative to the screen.
   float sharpness = 1;
-  int missing = 0;   // pictures that the last frame wanted and that were not decoded yet
-  int received = 0;  // pictures, since the start
-  double began = 0;  // when the frame began, by the window's clock; 0 where nobody sees the frame
-  SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // a new picture lies over the old one
+  int missing = 0;                             // pictures that were missing in the last frame
+  int received = 0;                            // pictures loaded since the start
+  double began = 0;                            // start of the frame; 0 without a window
+  SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // draws over the old picture
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps the old picture where the new one is opaque
 };
 extern Device device;
 
-// The texture on the renderer; none while its picture is still being decoded, or can't be read.
+// The texture on the renderer; null while the picture is being decoded, or if it can't be read.
 SDL_Texture* Uploaded(Texture& texture, bool grey);
 
-// What a frame must know of the pixels on the renderer.
+// Identifies the pixels on the renderer.
 struct Edition {
-  uint64_t number = 0;  // no other pixels ever had it
-  bool opaque = false;  // nothing shines through
+  uint64_t number = 0;  // unique for these pixels
+  bool opaque = false;  // they have no transparent ones
 };
 Edition EditionOf(SDL_Texture* texture);
 
-// A texture of which nobody else keeps the pixels: Update writes them, and all pixels are lost with
-// the renderer. The renderer itself can draw on a `target`.
+// A texture whose pixels exist only on the renderer, and are lost with it. They are written by
+// Update, or drawn if it is a `target`.
 Ref<Texture> OnRenderer(int width, int height, bool target = false);
 
-// Brings decoded pictures to the renderer, in a small share of the frame; `all` waits for every
-// picture that was asked for. True when none is left.
+// Uploads decoded pictures, using a small part of the frame's time; `all` waits for every requested
+// picture. True if none is left.
 bool ReceivePictures(bool all);
 bool PicturesArrive();
 
-// What the last frame showed stays on the renderer while `hold` is true, though nobody draws it.
+// While `hold` is true, keeps the pictures of the last frame on the renderer.
 void HoldShown(bool hold);
 
 }  // namespace engine

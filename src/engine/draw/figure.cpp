@@ -18,7 +18,7 @@ FIELDS(WorldFigure, WorldSprite, start_animation, start_loop)
 
 namespace {
 
-// What keys can move. Colours have a track for each channel.
+// The values that keys animate. Colours have a track for each channel.
 enum Value : uint8_t { kX, kY, kTurn, kWide, kHigh, kAlpha, kRed, kGreen, kBlue, kRegion, kValues };
 constexpr std::array<const char*, 6> kNames{"x", "y", "turn", "sx", "sy", "alpha"};
 
@@ -50,7 +50,7 @@ struct Track {
 };
 
 struct Region {
-  float x, y, w, h;  // pixels
+  float x, y, w, h;  // in pixels
   Vec2 joint;
   int picture;
 };
@@ -64,9 +64,9 @@ struct Part {
 struct Motion {
   float length = 0;
   std::vector<Track> tracks;
-  std::vector<int> shown;                     // parts from back to front
-  std::vector<int> placed;                    // those and what carries them, parents first
-  std::vector<std::pair<float, float>> busy;  // spans in which something moves
+  std::vector<int> shown;                     // visible parts from back to front
+  std::vector<int> placed;                    // these and their parents, parents first
+  std::vector<std::pair<float, float>> busy;  // time spans with movement
   mutable Rect box;
   mutable bool measured = false;
 
@@ -82,18 +82,18 @@ struct Animation {
   bool mirror = false;
 };
 
-// Where a part is at a moment. y runs down, as in the file.
+// The state of a part at a moment. y goes down, as in the file.
 struct Pose {
   Matrix at;
   Color color;
   int region;
 };
 
-constexpr float kFaint = 0.004f;  // less than this nobody sees
-constexpr int kUnset = -2;        // a part that the skin leaves as it is
+constexpr float kFaint = 0.004f;  // lower alpha isn't visible
+constexpr int kUnset = -2;        // the skin doesn't change this part
 
-bool resting = false;  // what advances now, if it is a loop, ends with its round
-bool endless = false;  // what advanced last goes on and on
+bool resting = false;  // loops end after the current cycle
+bool endless = false;  // the last animation is endless
 
 Color ColorOf(const std::string& hex) {
   if (hex.size() != 7 || hex[0] != '#') return {};
@@ -108,7 +108,7 @@ Ease EaseOf(const std::string& name) {
                           : Ease::kEven;
 }
 
-// Plain numbers stand at even distances; keys are [time, value, step].
+// Plain numbers are keys at equal distances; others are [time, value, step].
 std::vector<Key> KeysOf(const Json& json, float length, const std::function<float(Json)>& read) {
   std::vector<Key> keys;
   for (int i = 0; i < json.Count(); i++) {
@@ -206,7 +206,7 @@ void FigureData::Body::ReadParts(const Json& json) {
     part_by_name[parts.back().name] = i;
   }
   for (int i = 0; i < list.Count(); i++) {
-    // In a ring of parents the last one hangs on nothing.
+    // In a cycle of parents, the last one has none.
     int up = PartNamed(list[i]["in"].Str());
     for (int p = up; p >= 0 && up >= 0; p = parts[size_t(p)].parent)
       if (p == i) up = -1;
@@ -248,7 +248,7 @@ void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
       if (a.value != b.value)
         motion.busy.push_back({a.ease == Ease::kHold ? b.time : a.time, b.time});
     }
-  // A few long spans of time take the place of many short ones.
+  // Merges many short time spans into a few long ones.
   auto& busy = motion.busy;
   std::sort(busy.begin(), busy.end());
   size_t kept = 0;
@@ -288,7 +288,7 @@ void FigureData::Body::Place(const Motion& motion, float time, const std::vector
   }
 }
 
-// The box around all moments, in y up: looked at often enough to miss nothing that matters.
+// The bounding box of the whole animation, sampled often enough.
 Rect FigureData::Body::BoxOf(const Motion& motion) const {
   constexpr int kMoments = 16;
   if (motion.measured) return motion.box;
@@ -346,16 +346,16 @@ void ahead::Fetch(const Ref<FigureData>& figure) {
   for (const auto& picture : figure->body->pictures) picture->Prefetch();
 }
 
-// --- playing
+// --- playback
 
 struct FigurePlayer::State {
   std::string skin;
-  std::map<int, int> hung;  // regions by part; -1: nothing
+  std::map<int, int> hung;  // attached regions by part; -1 for none
   std::deque<std::pair<std::string, bool>> queue;
   const Motion* motion = nullptr;
   bool mirror = false;
   std::vector<Pose> poses;
-  float posed_at = -1;  // the time that `poses` shows; -1: none
+  float posed_at = -1;  // time for which `poses` was computed; -1 for none
   std::shared_ptr<Film> film;
 
   const Motion& Now(const FigureData::Body& body) const { return motion ? *motion : body.rest; }
@@ -475,7 +475,7 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
 }
 
 void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
-  constexpr size_t kFew = 5;  // parts that cost no more than their film
+  constexpr size_t kFew = 5;  // figures with so few parts need no film
   const float sharpness = Film::SharpnessFor(painter.PixelsPerUnit());
   if (!data_ || data_->body->pictures.Count() > 1 || !loop_ || !sharpness ||
       !state_->hung.empty() || tint != Color() || state_->Now(*data_->body).shown.size() < kFew)
@@ -496,7 +496,7 @@ void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
   if (!film->Paint(painter, moment, side)) Paint(painter, flip);
 }
 
-// The pose that was placed last.
+// Draws the last computed pose.
 void FigurePlayer::Draw(Vec2 flip,
                         const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
                                                  std::span<const int>)>& sink) const {
@@ -537,7 +537,7 @@ void FigurePlayer::Draw(Vec2 flip,
 }
 
 Rect FigurePlayer::Bounds() const {
-  if (!data_ || !data_->body) return {};  // a figure that was not read
+  if (!data_ || !data_->body) return {};  // the figure couldn't be read
   Rect box = data_->body->BoxOf(state_->Now(*data_->body));
   if (state_->mirror) box.x = -box.right();
   return box;
@@ -561,7 +561,7 @@ bool FigurePlayer::SolidAt(Vec2 point) const {
   return false;
 }
 
-// --- the two forms
+// --- components
 
 namespace {
 
@@ -570,7 +570,7 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
     player.Set(animation.empty() ? player.data()->Animations().Get(0) : animation, loop);
 }
 
-// A frame is wanted only for a figure that the last one showed.
+// Requests a frame only if the figure was visible in the last one.
 void FramePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
   if (!player.Advance(float(seconds)) || painted != Screen::FramesDrawn()) return;
   const AtLeisure pace(endless);
@@ -586,7 +586,7 @@ bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
 }  // namespace
 
 void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
-// What turns while the game's time stands still, such as an hourglass, knows no rest.
+// Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
   resting = !unscaled && behind::IsPaused(node());
   FramePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);

@@ -1,5 +1,5 @@
-// Moving figures: pictures cut into parts, with key frames. One track; a missing animation, skin or
-// slot does nothing.
+// Animated figures: pictures cut into parts, with key frames. There is one track; a missing
+// animation, skin or slot is ignored.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -16,38 +16,38 @@ struct FigureData : Record {
   static Ref<FigureData> Load(std::string name, const Json& description,
                               List<Ref<Texture>> pictures);
 
-  List<std::string> Animations() const;  // in the order of the file
+  List<std::string> Animations() const;  // in the file's order
   bool Has(std::string_view animation) const;
-  float Length(std::string_view animation) const;  // seconds; 0 when missing
+  float Length(std::string_view animation) const;  // in seconds; 0 if it is missing
 };
 
-// What a figure does now. Figure and WorldFigure have a player each.
+// The playback state of a figure, for Figure and WorldFigure.
 class FigurePlayer {
  public:
   const Ref<FigureData>& data() const { return data_; }
-  void SetData(Ref<FigureData> data);  // also forgets animation, skin and attachments
+  void SetData(Ref<FigureData> data);  // also resets animation, skin and attachments
   void SetSkin(std::string_view skin);
-  // Replaces what plays. The next animation queued follows when this one ends (when it loops: after
-  // its round).
+  // Replaces the current animation. A queued animation follows at its end, or after the current
+  // cycle of a loop.
   void Set(std::string_view animation, bool loop);
   void Queue(std::string_view animation, bool loop);
   const std::string& animation() const { return animation_; }
-  float Length() const;  // of what plays
+  float Length() const;  // of the current animation
   float time() const { return time_; }
   void SetTime(float seconds);
-  void Attach(std::string_view slot, std::string_view region);  // "" takes the region off
+  void Attach(std::string_view slot, std::string_view region);  // "" removes the region
 
   float time_scale = 1;
   bool frozen = false;
   Color tint;
-  Event<> OnEnd;  // a round is over, also of a looping animation
+  Event<> OnEnd;  // a cycle is complete, also of a loop
 
-  bool Advance(float seconds);  // true when the figure looks different now
+  bool Advance(float seconds);  // true if the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
-  // Paints a figure among hundreds: from afar a picture of the moment does.
+  // Draws one of hundreds of figures: a film is used if it is small.
   void PaintSmall(Painter& painter, Vec2 flip) const;
-  Rect Bounds() const;             // of all moments of what plays
-  bool SolidAt(Vec2 point) const;  // the figure isn't transparent at the point now
+  Rect Bounds() const;             // of the whole current animation
+  bool SolidAt(Vec2 point) const;  // the figure is opaque there now
   void CopyFrom(const FigurePlayer& other);
   ~FigurePlayer();
   FigurePlayer();
@@ -65,13 +65,13 @@ class FigurePlayer {
   std::unique_ptr<State> state_;
 };
 
-// On a canvas.
+// A figure on a canvas.
 class Figure : public Graphic {
  public:
   FigurePlayer player;
   std::string start_animation;
   bool start_loop = true;
-  bool unscaled = false;  // plays on while the game's time stands still
+  bool unscaled = false;  // also moves while the game's time is paused
   void Start() override;
   void Frame() override;
   void Paint(Painter& painter) override;
@@ -84,7 +84,7 @@ class Figure : public Graphic {
   int painted_ = 0;
 };
 
-// In the world, sorted like a WorldSprite.
+// A figure in the world, sorted like a WorldSprite.
 class WorldFigure : public WorldSprite {
  public:
   FigurePlayer player;

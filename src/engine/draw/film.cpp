@@ -10,12 +10,12 @@ namespace engine {
 namespace {
 
 constexpr int kSide = 1024, kHigh = 512, kPages = 16;
-constexpr int kLargest = 256;  // pixels; larger figures have few parts for their size
-constexpr float kRate = 10;    // moments a second
+constexpr int kLargest = 256;  // in pixels; larger figures are drawn by their parts
+constexpr float kRate = 10;    // pictures a second
 constexpr int kMostAFrame = 24;
-constexpr double kRest = 10;  // seconds before everything may be taken anew, or is given up unseen
+constexpr double kRest = 10;  // seconds between two attempts, and until an unused film is released
 
-// The films' pictures stand side by side, in rows that are as high as their first picture.
+// The pictures of all films, side by side in rows that are as high as their first picture.
 struct Store {
   using Key = std::tuple<const void*, std::string, float>;
   std::map<Key, std::shared_ptr<Film>> films;
@@ -33,7 +33,7 @@ struct Store {
     begun = clock::RealNow();
   }
 
-  // None: all pages are full.
+  // Null if all pages are full.
   Ref<Texture> Room(int width, int height) {
     if (x + width > kSide) x = 0, y += row, row = 0;
     if (pages.empty() || y + height > kHigh) {
@@ -51,7 +51,7 @@ struct Store {
 };
 
 Store& All() {
-  static auto* store = new Store;  // pictures may outlive everything
+  static auto* store = new Store;  // never destroyed, since pictures may be destroyed very late
   return *store;
 }
 
@@ -112,7 +112,7 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   const Shot& shot = shots_[size_t(moment)];
   All().seen = clock::RealNow();
   constexpr float wide = kSide, high = kHigh;
-  // The empty pixel around the figure is drawn, too: edges are soft.
+  // Includes the empty pixel around the figure, for soft edges.
   Rect at{box_.x - 1 / sharpness_, box_.top() + 1 / sharpness_ - float(height_) / sharpness_,
           float(width_) / sharpness_, float(height_) / sharpness_};
   if (flip.x < 0) at = {-at.x, at.y, -at.w, at.h};
@@ -158,7 +158,7 @@ void Film::Take(int moment, const std::function<void(const Sink&)>& draw) {
                           int(indices.size()), sizeof(int));
   });
   taken++;
-  if (!whole) return;  // its own picture is still to come: nothing was drawn
+  if (!whole) return;  // its picture isn't loaded yet, so nothing was drawn
   shots_[size_t(moment)] = {page, all.x, all.y};
   all.x += width_ + 1;
 }

@@ -1,6 +1,5 @@
-// Films of moving figures: a picture of each moment, taken when it is first shown. Among hundreds
-// on a map a figure then costs one rectangle of a shared texture, and not a dozen parts of its own.
-// Only the files of this folder use films.
+// Films of animated figures: each moment is drawn once into a shared texture. Then a figure among
+// hundreds on the map costs one rectangle, not a dozen parts. Only for the files of this folder.
 #pragma once
 
 #include "engine/draw/painter.h"
@@ -9,28 +8,26 @@ namespace engine {
 
 class Film {
  public:
-  // Gets what a figure draws: triangles of one texture after another.
+  // Receives the triangles of a figure, texture by texture.
   using Sink =
       std::function<void(const Ref<Texture>&, std::span<const Vertex>, std::span<const int>)>;
 
-  // The film's pixels for each unit, for a figure that is drawn so large; 0: the figure is too near
-  // for a film.
+  // Resolution of the film for a figure at this scale; 0 if it is too large for a film.
   static float SharpnessFor(float pixels_per_unit);
 
-  // The film of a figure's movement in this skin. `box` is what the figure covers at any moment, in
-  // units.
+  // The film of an animation with this skin. `box` is its bounding box in units.
   static std::shared_ptr<Film> Of(const std::shared_ptr<const void>& figure, const void* motion,
                                   const std::string& skin, float length, const Rect& box,
                                   float sharpness);
 
-  static void Forget();  // the renderer lost all films
-  static void Tidy();    // gives the films' memory back when nobody sees one any more
+  static void Forget();  // the renderer has lost all films
+  static void Tidy();    // frees the memory of unused films
 
   float sharpness() const { return sharpness_; }
-  bool Lost() const;  // the film's texture is gone: ask for a new film
+  bool Lost() const;  // the texture is gone: request a new film
   int MomentAt(float time) const;
   float TimeOf(int moment) const;
-  // False while there is no picture of the moment.
+  // False if there is no picture of this moment yet.
   bool Paint(Painter& painter, int moment, Vec2 flip) const;
   void Take(int moment, const std::function<void(const Sink&)>& draw);
 
@@ -40,7 +37,7 @@ class Film {
     int x = 0, y = 0;
   };
   std::shared_ptr<const void>
-      figure_;  // lives as long as its film, so that no other figure takes its address
+      figure_;  // kept alive, so that no other figure can have the same address
   float length_ = 0, sharpness_ = 1;
   Rect box_;
   int width_ = 0, height_ = 0, edition_ = 0;

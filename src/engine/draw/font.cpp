@@ -53,7 +53,7 @@ void OpenFolders(Library& library) {
                                       reinterpret_cast<const FcChar8*>(settings.c_str()), FcTrue) ||
       !FcConfigBuildFonts(config.get()))
     log::Error("fonts can't be read");
-  // Makes this the current configuration, too, or Pango reads the machine's as well.
+  // Sets it globally, too, since otherwise Pango would also use the system's fonts.
   FcConfigSetCurrent(config.get());
   library.map.reset(pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT));
   pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(library.map.get()), config.get());
@@ -63,7 +63,7 @@ PangoContext* NewContext(const Library& library, PangoDirection direction) {
   PangoContext* context = pango_font_map_create_context(library.map.get());
   pango_context_set_language(context, pango_language_from_string(library.language.c_str()));
   pango_context_set_base_dir(context, direction);
-  // Letters keep their true widths, so that a text breaks at the same place on every screen.
+  // Uses exact widths, so that a text breaks at the same place on every screen.
   pango_context_set_round_glyph_positions(context, false);
   cairo_font_options_t* options = cairo_font_options_create();
   cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
@@ -80,7 +80,7 @@ void Open(Library& library) {
       NewContext(library, RightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR));
   library.from_right.reset(NewContext(library, PANGO_DIRECTION_RTL));
 
-  // The language's own form of Chinese characters comes first.
+  // Prefers the Chinese characters of the current language.
   const std::string& code = library.language;
   const std::string own = code == "ko"                         ? "Noto Sans CJK KR"
                           : code == "ja"                       ? "Noto Sans CJK JP"

@@ -1,4 +1,4 @@
-// The private set of fonts behind all labels.
+// The game's own set of fonts for all labels.
 #pragma once
 
 #include <pango/pangocairo.h>
@@ -7,7 +7,7 @@
 
 namespace engine::fonts {
 
-// Frees what Pango hands out.
+// Deleter for Pango's objects.
 template <class T>
 struct Release {
   void operator()(T* object) const { g_object_unref(object); }
@@ -15,15 +15,16 @@ struct Release {
 template <class T>
 using Held = std::unique_ptr<T, Release<T>>;
 
-// Each paragraph runs as its first letter does, or all paragraphs from the right.
+// Paragraphs run in the direction of their first letter, or all from right to left.
 PangoContext* Context(bool from_right = false);
-int Generation();  // grows when folders, language or renderer change: every label is set anew
-void Renew();      // the renderer lost the pictures of all texts
+// changes with folders, language and renderer: then every label is laid out again
+int Generation();
+void Renew();  // the renderer has lost the pictures of all texts
 bool RightToLeft();
-// The family with the Chinese characters of the language; "" where it isn't written in them.
+// The font family for the language's Chinese characters; "" for other scripts.
 const std::string& Han();
-// The font's family with its stand-ins, at a size in pixels.
+// The font with its fallbacks, at a size in pixels.
 PangoFontDescription* Describe(const Font& font, float pixels, int weight);
-float CapitalHeight(const Font& font);  // of a letter of size 1
+float CapitalHeight(const Font& font);  // for a size of 1
 
 }  // namespace engine::fonts

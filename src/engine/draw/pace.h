@@ -1,11 +1,11 @@
-// How often the window draws while something moves.
+// The frame rate of the window while something moves.
 #pragma once
 
 namespace engine::pace {
 
 constexpr double kSmooth = 60, kCalm = 30;  // frames a second
 
-// Calm is enough where nothing follows a finger, and keeps a phone cool.
+// The lower rate is enough while nothing follows a finger, and saves battery.
 void Set(double frames_a_second);
 double Now();
 

@@ -16,14 +16,14 @@ struct Painter::Point {
 
 namespace {
 
-// Keeps what lies where x * px + y * py + d is not negative.
+// A half-plane: x * px + y * py + d is not negative.
 struct Plane {
   float x, y, d;
   float Of(Vec2 p) const { return x * p.x + y * p.y + d; }
 };
 
 struct Clip {
-  Rect box;  // pixels
+  Rect box;  // in pixels
   std::vector<Plane> planes;
 };
 
@@ -43,7 +43,7 @@ Rect Union(const Rect& a, const Rect& b) {
   return {l, t, std::max(a.right(), b.right()) - l, std::max(a.top(), b.top()) - t};
 }
 
-// Where a batch has drawn: a box for each row or column of things, as far as they go.
+// The area of a batch, as boxes for rows or columns of things.
 struct Cover {
   std::array<Rect, 8> boxes;
   size_t count = 0;
@@ -72,7 +72,7 @@ uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0
 
 constexpr uint64_t kOdd = 0xD6E8FEB86659FD93;
 
-// One number for many: it tells whether a thing still looks the same.
+// Combines hash values.
 uint64_t Mix(uint64_t sum, uint64_t more) {
   sum = (sum ^ more) * kOdd;
   return sum ^ sum >> 32;
@@ -111,24 +111,26 @@ struct Painter::Work {
     Cover cover;
     std::vector<Point> points;
     std::vector<int> indices;
-    std::vector<int> chosen;       // of the indices, for a part of the screen
-    SDL_Texture* shown = nullptr;  // the texture on the renderer
+    std::vector<int> chosen;       // indices for a part of the screen
+    SDL_Texture* shown = nullptr;  // texture on the renderer
     Edition edition;
-    bool missing = false;  // it is still to come
+    bool missing = false;  // it isn't loaded yet
   };
-  std::vector<Batch> batches;  // the first `used` are of this frame, the others keep their memory
+  // the first `used` belong to this frame; the others keep their memory
+  std::vector<Batch> batches;
   size_t used = 0;
-  // What one call has drawn: from the first point and index in its batch until the last ones.
+  // The output of a single call: a range of points and indices in a batch.
   struct Piece {
     size_t batch, point, index, points, indices;
     Rect box;
   };
-  std::vector<Piece> pieces;  // in the order of the calls, which batches don't keep
+  std::vector<Piece> pieces;  // in the order of the calls, which batches don't preserve
   std::vector<Clip> clips;
-  std::vector<Batch> masks;  // begun and not yet ended
+  std::vector<Batch> masks;  // open masks
   std::vector<SDL_Texture*> layers;
-  size_t soft = 0;               // the first batches, of earlier views: they may be soft
-  SDL_Texture* fewer = nullptr;  // the picture on which they are, with fewer pixels
+  // number of batches of earlier views, which may have a lower resolution
+  size_t soft = 0;
+  SDL_Texture* fewer = nullptr;  // their target with a lower resolution
   int generation = 0;
   Vec2 size;
   Ref<Texture> white;
@@ -142,8 +144,8 @@ struct Painter::Work {
     return batch;
   }
 
-  // The last batch of the texture, if nothing that came after it lies under the box: so the rows of
-  // a list, each with frame, icon and text, make three batches and not three a row.
+  // The last batch with this texture, unless something drawn later overlaps the box. So a list
+  // whose rows have a frame, an icon and a text makes three batches, not three for each row.
   Batch& For(const Ref<Texture>& texture, bool grey, const Rect& box) {
     for (size_t i = used, look = 0; i-- > soft && look < 12; look++) {
       Batch& batch = batches[i];
@@ -159,13 +161,14 @@ struct Painter::Work {
     return batch;
   }
 
-  // What follows the point and the index was drawn by one call.
+  // Records the output of a call, which begins at this point and index.
   void Note(const Batch& batch, size_t point, size_t index, const Rect& box) {
     pieces.push_back({size_t(&batch - batches.data()), point, index, batch.points.size(),
                       batch.indices.size(), box});
   }
 
-  // Asks for the textures of the whole frame, also of what need not be drawn anew: they stay.
+  // Requests the textures of the whole frame, even of parts that needn't be redrawn, so that they
+  // stay loaded.
   void Fetch() {
     device.missing = 0;
     for (size_t i = 0; i < used; i++) {
@@ -188,7 +191,7 @@ struct Painter::Work {
     return layers[depth];
   }
 
-  // The size of `fewer` follows the sharpness.
+  // The texture for the lower resolution.
   SDL_Texture* Fewer(float sharpness) {
     Renew();
     const int wide = int(std::ceil(size.x * sharpness)), high = int(std::ceil(size.y * sharpness));
@@ -223,7 +226,7 @@ struct Painter::Work {
     SDL_RenderClear(device.renderer);
   }
 
-  // A `plain` picture is white: its colour is enough.
+  // A `plain` picture is white, so its colour is enough.
   static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices,
                    bool plain = false) {
     if (!texture || indices.empty()) return;
@@ -238,7 +241,7 @@ struct Painter::Work {
                           int(indices.size()), sizeof(int));
   }
 
-  // Two triangles that make an upright rectangle of one colour, as sprites do.
+  // Whether two triangles form an upright rectangle of one colour, like a sprite.
   static bool Upright(const std::vector<Point>& points, std::span<const int> corners) {
     if (corners.size() < 6 || corners[3] != corners[0] || corners[4] != corners[2]) return false;
     const Point &a = points[size_t(corners[0])], &b = points[size_t(corners[1])],
@@ -248,9 +251,9 @@ struct Painter::Work {
            same(b) && same(c) && same(d);
   }
 
-  // Without a graphics driver SDL draws upright rectangles well, but counts with 32 bits where in
-  // the picture a point of another triangle lies: beyond a certain size, and at the far edge of a
-  // mirrored one, it would read outside the picture. So these are cut into smaller ones.
+  // SDL's software renderer handles upright rectangles well, but computes texture coordinates of
+  // other triangles with 32 bits: above a certain size, and at the far edge of a mirrored one, it
+  // would read outside the texture. So these are cut into smaller ones.
   static void WithoutDriver(SDL_Texture* texture, std::vector<Point>& points,
                             std::vector<int>& indices) {
     int width = 1, height = 1;
@@ -274,8 +277,8 @@ struct Painter::Work {
     for (size_t i = 0; i + 2 < whole.size(); i += 3) {
       std::span<const int> corners = std::span(whole).subspan(i);
       if (Upright(points, corners)) {
-        // SDL cuts places and sizes down to whole pixels, each for itself: gaps would lie between
-        // the parts of a window.
+        // SDL truncates positions and sizes separately, which would leave gaps between adjacent
+        // rectangles.
         for (int corner : {corners[0], corners[1], corners[2], corners[5]}) {
           Vec2& at = points[size_t(corner)].at;
           at = {std::round(at.x), std::round(at.y)};
@@ -292,22 +295,23 @@ struct Painter::Work {
     }
   }
 
-  // The renderer forgets its scale, and what part it may draw, whenever its target changes.
+  // The renderer resets scale and clip whenever its target changes.
   SDL_Texture* base = nullptr;
   float scale = 1;
-  SDL_Rect part{};     // of the screen, that is drawn now
-  bool whole = false;  // it is all of it
+  SDL_Rect part{};     // part of the screen that is being drawn
+  bool whole = false;  // it is the whole screen
   void Aim(SDL_Texture* target) {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
-    // SDL skips a clip that equals the last one, but textures and the window count rows from
-    // opposite ends: the same clip means another place. A different one in between makes it count.
+    // SDL ignores a clip that equals the last one, but textures and the window count rows from
+    // opposite ends, so an equal clip may mean another area. Setting a different one first avoids
+    // that.
     const SDL_Rect different{part.x, part.y, part.w + 1, part.h};
     if (!whole) SDL_RenderSetClipRect(device.renderer, &different);
     SDL_RenderSetClipRect(device.renderer, whole ? nullptr : &part);
   }
 
-  // The place in which nothing shines through the piece.
+  // The area in which this output hides everything below.
   Rect Hides(const Piece& piece) const {
     const Batch& batch = batches[piece.batch];
     if (batch.kind != Kind::kDraw || !batch.edition.opaque) return {};
@@ -319,8 +323,8 @@ struct Painter::Work {
     return Union({from.at.x, from.at.y, 0, 0}, {to.at.x, to.at.y, 0, 0});
   }
 
-  // Lists the triangles that the part needs: all that touch it, from the last picture on that hides
-  // what lies below.
+  // Selects the triangles for a part of the screen: those that touch it, beginning with the last
+  // one that covers it completely.
   void Choose() {
     for (size_t i = 0; i < used; i++) batches[i].chosen.clear();
     const Rect here{float(part.x), float(part.y), float(part.w), float(part.h)};
@@ -355,7 +359,7 @@ struct Painter::Work {
     return i;
   }
 
-  // What was drawn with fewer pixels comes to the screen, and all that follows is sharp.
+  // Scales the lower resolution up to the screen. Everything that follows has the full resolution.
   void Widen(SDL_Texture* target) {
     base = target, scale = 1;
     SDL_SetRenderTarget(device.renderer, target);
@@ -364,9 +368,9 @@ struct Painter::Work {
   }
 
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
-    // Nothing shows before it can be cut. This frame may be drawn again once the picture is there.
+    // Draws nothing until the mask is loaded. Then the frame may be drawn again.
     if (mask.missing) return Aim(below);
-    if (mask.shown && device.multiplied) {  // without a driver only the outline cuts
+    if (mask.shown && device.multiplied) {  // SDL's software renderer only clips to the outline
       SDL_SetTextureBlendMode(mask.shown, device.within);
       Draw(mask.shown, mask.points, mask.chosen);
       SDL_SetTextureBlendMode(mask.shown, device.over);
@@ -378,7 +382,7 @@ struct Painter::Work {
     Draw(layer, points, mask.chosen);
   }
 
-  // Draws the part on the target, and counts the batches.
+  // Draws the selected part, and returns the number of batches.
   int Show(SDL_Texture* target) {
     Choose();
     const float sharpness = whole ? device.sharpness : 1;
@@ -402,7 +406,7 @@ struct Painter::Work {
         drawn += !batch.chosen.empty();
       } else if (batch.kind == Kind::kMask) {
         const size_t end = EndOfMask(i);
-        if (batches[end].chosen.empty()) {  // nothing of it is seen
+        if (batches[end].chosen.empty()) {  // nothing of it is visible
           i = end;
           continue;
         }
@@ -555,7 +559,7 @@ void Painter::Stroke(Vec2 from, Vec2 to, float width) {
   Vec2 way = to - from;
   float length = way.Length(), pixel = 1 / std::max(PixelsPerUnit(), 1e-6f);
   if (length <= 0) return;
-  // Four lines along the way: the outer two are transparent and a pixel away from the inner ones.
+  // Four lines along the way: the outer two are transparent, a pixel away from the inner ones.
   Vec2 side = Vec2{-way.y, way.x} / length;
   float inner = std::max(width - pixel, 0.f) / 2;
   std::array<Vertex, 8> points;
@@ -610,7 +614,7 @@ void Painter::Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_sc
         {float(sprite.x) / tw, float(sprite.y) / th, float(sprite.w) / tw, float(sprite.h) / th});
   }
   if (at.w <= 0 || at.h <= 0) return;  // an empty gauge
-  // Four lines each way: margins keep their size, or shrink together when there is no room.
+  // Four lines in each direction: margins keep their size, or shrink together if there is no room.
   const Edges& s = sprite.slice;
   Vec2 margins{(s.left + s.right) * slice_scale.x, (s.top + s.bottom) * slice_scale.y};
   float fx = slice_scale.x * (margins.x > at.w ? at.w / margins.x : 1);
@@ -641,7 +645,7 @@ void Painter::PushClip(const Rect& world) {
 void Painter::PushClip(std::span<const Side> sides) {
   Clip clip = work_->clips.back();
   for (const Side& side : sides) {
-    // The line's direction survives any matrix; which of its sides is meant shows the point inside.
+    // The matrix may mirror the line, so a point inside determines the side.
     Vec2 a = matrix_ * side.at, b = matrix_ * (side.at + Vec2{-side.inward.y, side.inward.x});
     Vec2 in = matrix_ * (side.at + side.inward);
     Plane plane{a.y - b.y, b.x - a.x, 0};
@@ -656,8 +660,7 @@ void Painter::PopClip() {
   if (work_->clips.size() > 1) work_->clips.pop_back();
 }
 
-// The mask's own triangles are kept until the mask ends. Then they cut what was drawn within it,
-// and put the rest on the screen.
+// The mask's triangles are kept until the mask ends. Then they cut what was drawn inside it.
 void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at) {
   Work& w = *work_;
   Matrix matrix = matrix_;

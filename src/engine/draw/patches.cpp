@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr int kPart = 40;  // tiles that may be drawn in vain before one more part is cheaper
+constexpr int kPart = 40;  // unchanged tiles that a part may include before two parts are cheaper
 constexpr uint64_t kOdd = 0x9E3779B97F4A7C15;
 
 }  // namespace
@@ -19,7 +19,7 @@ void Patches::Begin(Vec2 pixels) {
 }
 
 void Patches::Add(const Rect& box, uint64_t look, const Rect& hides) {
-  // A pixel more on each side: what the renderer rounds.
+  // One more pixel on each side, for the renderer's rounding.
   auto tile = [this](float pixel, int last) {
     return pixel > 0 ? int(std::min(pixel / float(tile_), float(last))) : 0;
   };
@@ -58,8 +58,8 @@ float Patches::Share(const std::vector<SDL_Rect>& parts) const {
   return area / (size_.x * size_.y);
 }
 
-// Of all ways to cut the box in two, each half as small as its changed tiles allow, takes the one
-// that leaves the fewest tiles.
+// Splits the box into two parts, each as small as its changed tiles allow, choosing the split that
+// leaves the fewest tiles.
 void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
   auto add = [](Box& to, const Box& more) {
     if (!more.Area()) return;
@@ -67,7 +67,7 @@ void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
                     : Box{std::min(to.left, more.left), std::min(to.top, more.top),
                           std::max(to.right, more.right), std::max(to.bottom, more.bottom)};
   };
-  // What changed in each column and row, and then: before each and from each on.
+  // The changed tiles of each column and row, and then their union before and after each.
   std::vector<Box> lines[2]{std::vector<Box>(size_t(box.right - box.left)),
                             std::vector<Box>(size_t(box.bottom - box.top))};
   for (int row = box.top; row < box.bottom; row++)

@@ -1,4 +1,4 @@
-// Finds the parts of the screen that look different than before: a frame needn't draw the others.
+// Finds the parts of the screen that have changed, so that only these are drawn.
 #pragma once
 
 #include <SDL_rect.h>
@@ -9,23 +9,23 @@
 
 namespace engine {
 
-// The screen is a board of small tiles, and each has a sum of all that lies on it, from back to
-// front.
+// The screen is divided into small tiles. Each has a hash of everything in it, from back to front.
 class Patches {
  public:
   void Begin(Vec2 pixels);
-  // Something lies in the box, above all that was added before; `look` is one number for all that
-  // its pixels depend on. Nothing shines through it where it `hides` the rest.
+  // Adds something above all that was added before. `look` is a hash of everything that determines
+  // its pixels; within `hides`, nothing below it is visible.
   void Add(const Rect& box, uint64_t look, const Rect& hides);
-  // The parts that changed since the last call, as few boxes that don't overlap; none: nothing did.
+  // The parts that have changed since the last call, as a few boxes without overlap. Empty if
+  // nothing has.
   std::vector<SDL_Rect> Changed();
-  float Share(const std::vector<SDL_Rect>& parts) const;  // of the screen
-  void Forget();                                          // the screen lost its picture
-  // Where every frame is drawn whole, it is enough to know whether anything changed at all.
+  float Share(const std::vector<SDL_Rect>& parts) const;  // share of the screen
+  void Forget();                                          // the screen has lost its picture
+  // For frames that are always drawn whole: only tells whether anything has changed.
   void KeepWhole(bool whole) { tile_ = whole ? 1 << 20 : kTile, Forget(); }
 
  private:
-  struct Box {  // of tiles
+  struct Box {  // in tiles
     int left = 0, top = 0, right = 0, bottom = 0;
     int Area() const { return (right - left) * (bottom - top); }
   };

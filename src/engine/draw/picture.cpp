@@ -22,7 +22,7 @@ Source SourceOf(std::function<std::string()> read) {
   return std::make_shared<const std::function<std::string()>>(std::move(read));
 }
 
-// Pictures on the renderer that can be read again at any time.
+// Pictures on the renderer that can be loaded again.
 std::vector<Texture*>& Readable() {
   static auto* readable = new std::vector<Texture*>;
   return *readable;
@@ -31,24 +31,24 @@ std::vector<Texture*>& Readable() {
 }  // namespace
 
 struct Texture::Store {
-  Source source;                // of a picture file
-  std::vector<uint8_t> pixels;  // of a texture made in code
-  std::vector<uint8_t> solid;   // a bit for each pixel that a finger feels
+  Source source;                // for a picture file
+  std::vector<uint8_t> pixels;  // for a texture made in code
+  std::vector<uint8_t> solid;   // a bit for each pixel that takes taps
   struct Look {
     SDL_Texture* shown = nullptr;
     std::shared_ptr<Decoding> coming;
-    SDL_Texture* filling = nullptr;  // with what came, as far as `rows`
+    SDL_Texture* filling = nullptr;  // being uploaded, as far as `rows`
     int rows = 0;
-    int frame = 0;      // that showed it last,
-    double time = -1;   // and when
-    bool seen = false;  // since it came
+    int frame = 0;      // last frame in which it was visible
+    double time = -1;   // time of that frame
+    bool seen = false;  // whether it was visible since it was loaded
     bool held = false;
-    bool behind = false;  // of what a window covers
+    bool behind = false;  // it is behind a window
   };
-  Look looks[2];  // in colour, and grey
+  Look looks[2];  // coloured and grey
   int generation = 0;
-  bool fleeting = false;  // only the renderer has its pixels
-  bool target = false;    // and may draw on it
+  bool fleeting = false;  // its pixels exist only on the renderer
+  bool target = false;    // the renderer can draw on it
 
   std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
@@ -83,7 +83,7 @@ Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()
 }
 
 Ref<Texture> Texture::Load(std::string bytes) {
-  // A whole file has the mark of its format's end.
+  // A complete file ends with its format's end marker.
   bool whole = bytes.size() > 64 && (bytes.starts_with("\xFF\xD8") ||
                                      bytes.find("IEND", bytes.size() - 64) != std::string::npos);
   PictureSize size = SizeOf(bytes);
@@ -108,7 +108,7 @@ std::vector<uint8_t> Texture::Pixels() const {
   return {PixelsOf(surface), PixelsOf(surface) + size_t(width) * size_t(height) * 4};
 }
 
-// The file that a picture would make.
+// Encodes the picture as a file.
 static std::string Encoded(const Texture& texture,
                            const std::function<std::string(SDL_Surface*)>& encode) {
   std::vector<uint8_t> pixels = texture.Pixels();
@@ -120,7 +120,7 @@ static std::string Encoded(const Texture& texture,
 
 std::string Texture::Png() const { return Encoded(*this, PngOf); }
 
-// Where a picture is transparent, a JPEG is white: a dark drawing would be lost on black.
+// Transparent pixels become white, since a dark drawing would be invisible on black.
 std::string Texture::Jpeg(int quality) const {
   return Encoded(*this, [&](SDL_Surface* surface) {
     auto* pixels = static_cast<uint8_t*>(surface->pixels);
@@ -132,7 +132,7 @@ std::string Texture::Jpeg(int quality) const {
   });
 }
 
-// The number stands beside the texture, with its last bit for what is opaque.
+// The number is stored with the texture; its last bit tells whether it is opaque.
 Edition EditionOf(SDL_Texture* texture) {
   const auto mark =
       reinterpret_cast<uintptr_t>(texture ? SDL_GetTextureUserData(texture) : nullptr);
@@ -186,14 +186,14 @@ int frame = 1;
 
 void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
 
-// Whether no frame has shown the texture for so many seconds, and none is about to.
+// Whether the texture wasn't visible for so many seconds, and isn't about to be.
 bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double seconds) {
   return look.shown && !texture.stays && !look.held && !look.behind && texture.store->Live() &&
          look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;
 }
 
-// Of what no frame showed for a while only the newest pictures stay on the renderer. Where much is
-// shown, as on a map with a crowd of marches, the while is short: a phone has little memory.
+// Releases pictures that weren't visible for a while, oldest first. If much memory is used, as on a
+// crowded map, that time is short, since phones have little.
 void ReleaseUnseen() {
   constexpr size_t kSpare = 8 << 20, kMostAFrame = 8 << 20;
   static double last = 0;
@@ -201,7 +201,7 @@ void ReleaseUnseen() {
   if (std::abs(now - last) < 1) return;
   last = now;
   Film::Tidy();
-  const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // seconds
+  const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : Readable())
     for (auto& look : texture->store->looks)
@@ -212,15 +212,15 @@ void ReleaseUnseen() {
     kept += size_t(texture->width) * size_t(texture->height) * 4;
     if (kept <= kSpare) continue;
     SDL_DestroyTexture(std::exchange(*shown, nullptr));
-    texture->store->solid = {};  // no finger feels it, and it comes again with the picture
+    texture->store->solid = {};  // they are loaded again with the picture
     released += size_t(texture->width) * size_t(texture->height) * 4;
     if (released < kMostAFrame) continue;
-    last = 0;  // the rest goes in the next frame
+    last = 0;  // the rest follows in the next frame
     break;
   }
 }
 
-// Pictures that are being decoded, or wait for their way to the renderer.
+// Pictures that are being decoded, or wait for their upload.
 std::vector<Ref<Texture>>& Arriving() {
   static auto* arriving = new std::vector<Ref<Texture>>;
   return *arriving;
@@ -244,11 +244,11 @@ void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
   if (std::find(arriving.begin(), arriving.end(), self) == arriving.end()) arriving.push_back(self);
 }
 
-// A picture of the same size that has left the screen makes room: a new scene's pictures take the
-// place of the last one's, and the renderer needs no more memory.
+// Reuses the texture of a picture with the same size that is no longer visible, so that a scene
+// change needs no more memory.
 SDL_Texture* Reuse(const Texture& texture) {
-  constexpr int kLarge = 1 << 18;  // pixels
-  constexpr double kRest = 0.5;    // seconds
+  constexpr int kLarge = 1 << 18;  // in pixels
+  constexpr double kRest = 0.5;    // in seconds
   if (texture.store->target || texture.width * texture.height < kLarge) return nullptr;
   for (Texture* other : Readable()) {
     if (other->width != texture.width || other->height != texture.height) continue;
@@ -278,15 +278,14 @@ SDL_Texture* Create(const Texture& texture) {
   return made;
 }
 
-// What was scaled down on arrival is from now on a smaller picture.
+// Takes over the size of a picture that was scaled down.
 void TakeSize(Texture& texture, Decoding& from) {
   if (from.smaller.empty()) return;
   texture.width = from.surface->w, texture.height = from.surface->h;
   texture.store->source = SourceOf([file = std::exchange(from.smaller, {})] { return file; });
 }
 
-// A large picture goes to the renderer a few rows at a time. True when all of it is there, or
-// nothing more comes.
+// Uploads a large picture a few rows at a time. True if it is complete, or can't be.
 bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   auto& store = *texture.store;
   auto& look = store.looks[grey];
@@ -335,14 +334,13 @@ void Texture::Prefetch() {
 bool ReceivePictures(bool all) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
-  // A frame that has worked long already, as the one that fills a window, leaves the pictures to
-  // the next frame. That takes them however long it works itself: on a slow machine every frame
-  // does.
+  // A frame that has taken long already leaves uploads to the next one, which does them in any
+  // case: on a slow machine, every frame takes long.
   constexpr double kLong = 0.01, kSnapshot = 0.016;  // seconds
   static bool late = false;
   const double worked = device.began ? start - device.began : 0;
   const bool waited = std::exchange(late, !all && !late && worked > kLong);
-  // A window that comes up gets its pictures sooner.
+  // A new window gets its pictures sooner.
   const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
   const double share = waited ? most : std::min(most, kSnapshot - worked);
   const std::function<bool()> more_time = [&] {
@@ -356,7 +354,7 @@ bool ReceivePictures(bool all) {
     return false;
   }
   std::vector<Ref<Texture>> waiting;
-  bool ready = false;  // something could go on at once
+  bool ready = false;  // whether more can be done at once
   for (const Ref<Texture>& texture : std::exchange(Arriving(), {})) {
     bool there = true;
     texture->store->Renew();
@@ -392,7 +390,7 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
     device.missing++;
     Ask(texture, grey, true);
     Use(store.looks[0]);
-    return store.looks[0].shown;  // in colour until the grey one is there
+    return store.looks[0].shown;  // coloured until the grey one is ready
   }
   if (store.fleeting) return made = Create(texture);
   if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
@@ -440,7 +438,7 @@ Ref<Texture> OnRenderer(int width, int height, bool target) {
   return texture;
 }
 
-// --- pictures from elsewhere
+// --- pictures from outside
 
 namespace {
 
@@ -477,7 +475,7 @@ void EndTrials() {
 void ReadPicture(std::string bytes, int most, int longest,
                  std::function<void(const Ref<Texture>&)> done) {
   PictureSize size = SizeOf(bytes);
-  // No honest file is larger than its pixels.
+  // Refuses files that are larger than their uncompressed pixels.
   const bool fair = size.width <= most && size.height <= most &&
                     bytes.size() <= size_t(size.width) * size_t(size.height) * 4 + (64 << 10);
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;

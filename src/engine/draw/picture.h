@@ -1,4 +1,4 @@
-// Textures and the sprites cut from them.
+// Textures and sprites.
 #pragma once
 
 #include <functional>
@@ -11,35 +11,36 @@
 
 namespace engine {
 
-// Pixels that the screen can show. It is decoded and uploaded when it is first drawn.
+// A picture for the screen. It is decoded and uploaded when it is drawn first.
 struct Texture : Record {
   struct NotMapped {};
   int width = 0, height = 0;
   bool smooth = true;
-  bool stays = false;  // on the renderer, though unseen: the picture comes back without a gap
-                       // comes back
+  // keeps it on the renderer while it isn't visible, so that it can reappear at once
+  bool stays = false;
+  // comes back
 
-  // From the bytes of a PNG or JPEG; none when they can't be read. The size is known at once.
+  // From a PNG or JPEG file; null if it can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);
-  // A PNG that is read whenever it must be decoded, and not kept: `head` are its first bytes.
+  // A PNG that is read again whenever it must be decoded. `head` are its first bytes.
   static Ref<Texture> Later(const std::string& head, std::function<std::string()> read);
-  // 4 bytes a pixel (red, green, blue, alpha), from the top row down.
+  // 4 bytes for each pixel (red, green, blue, alpha), from the top row down.
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
-  // Replaces a part of a texture made from pixels, in one upload.
+  // Replaces a part of a texture that was made from pixels.
   void Update(int x, int y, int width, int height, const uint8_t* rgba);
-  // The pixels of any texture, as FromPixels takes them; empty when the picture can't be read.
+  // The pixels in the format of FromPixels; empty if the picture can't be read.
   std::vector<uint8_t> Pixels() const;
-  // As the bytes of a file; "" when that fails.
+  // As a file; "" if that fails.
   std::string Png() const;
   std::string Jpeg(int quality = 75) const;
-  // Decodes the picture on another thread: for what a loading screen knows will be drawn soon.
+  // Decodes the picture on another thread, for loading screens.
   void Prefetch();
-  // For taps that ignore what is transparent: 0 for such a pixel. Else its alpha, or 255 for a
-  // loaded picture.
+  // For taps that ignore transparent pixels: 0 for these. Otherwise the alpha value, or 255 for a
+  // picture from a file.
   uint8_t AlphaAt(int x, int y);
 
   ~Texture() override;
-  struct Store;  // the renderer's side
+  struct Store;  // defined in picture.cpp
   std::unique_ptr<Store> store;
 
  private:
@@ -54,7 +55,7 @@ struct Sprite : Record {
   int x = 0, y = 0, w = 0, h = 0;  // pixels, from the upper left corner of the texture
   Vec2 size;                       // in units of the screen or map
   Vec2 pivot{0.5f, 0.5f};          // as a share of the size, from the lower left corner
-  Edges slice;  // margins that don't stretch, in units; all 0: the whole stretches
+  Edges slice;  // margins that aren't stretched, in units; if all are 0, everything is
 
   bool sliced() const { return slice != Edges{}; }
   static Ref<Sprite> Whole(Ref<Texture> texture, std::string name = "");

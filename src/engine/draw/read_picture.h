@@ -1,14 +1,13 @@
-// Pictures that anybody may have made: nothing of them is trusted.
+// Reads pictures from outside, which may be malicious.
 #pragma once
 
 #include "engine/draw/picture.h"
 
 namespace engine {
 
-// Decodes a PNG or JPEG on another thread and hands the picture on in a later frame; none when the
-// bytes are anything else, can't be read, or say that the picture is wider or higher than `most`
-// pixels. A picture with a side of more than `longest` pixels comes scaled down to that; 0: any
-// size stays.
+// Decodes a PNG or JPEG on another thread, and passes it on in a later frame. Null if the data
+// isn't a valid picture, or if it is wider or higher than `most` pixels. Scales it down if a side
+// is longer than `longest`; 0 for no limit.
 void ReadPicture(std::string bytes, int most, int longest,
                  std::function<void(const Ref<Texture>&)> done);
 

@@ -30,7 +30,7 @@ enum class Role : uint8_t {
   kCover
 };
 
-// Asked for every component in every frame that is drawn: remembered by class.
+// Cached by class, since it is needed for every component in every frame.
 Role RoleOf(const Class& type) {
   static std::array<std::pair<const Class*, Role>, 512> known;
   auto& [of, role] = known[(reinterpret_cast<uintptr_t>(&type) >> 4) % known.size()];
@@ -53,25 +53,25 @@ struct Step {
   What kind;
   bool touchable;
   float alpha;
-  Component* what;  // the camera or none for the whole screen; the graphic, sprite or mask
+  Component* what;  // the camera, or null for the whole screen; or a graphic, sprite or mask
 };
 using What = Step::What;
 
 }  // namespace
 
-// Whether a row is far outside its list's window. Of a list of thousands only the rows near the
-// window cost anything.
+// Whether a row is far outside its list's visible part. So a list of thousands only costs the rows
+// that are near.
 static bool IsFar(const Node* row, const Rect& window) {
   const Rect at = row->WorldRect(),
              near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
   return at.w > 0 && at.h > 0 && !at.Overlaps(near);
 }
 
-// Lists what is shown now. The list holds for one pass only, but its memory stays.
+// Collects everything that is visible. The list is valid for a single pass, but keeps its memory.
 class Scene {
  public:
   static Scene& The() {
-    static auto* scene = new Scene;  // pictures may outlive everything
+    static auto* scene = new Scene;  // never destroyed, since pictures may be destroyed very late
     return *scene;
   }
   static Scene& Now() {
@@ -160,11 +160,11 @@ class Scene {
     for (Node* child : node->children()) Collect(child, alpha, touch);
   }
 
-  // What lies above the sprites is there to be read, such as names and menus. It begins a second
-  // view of the camera.
+  // What is above the sprites is text, such as names and menus. It is a second view of the camera,
+  // with the full resolution.
   void World(Camera& camera) {
     size_t words = world_.size();
-    int few = 1;  // such as a castle that looks for its place
+    int few = 1;  // such as a castle that is being moved
     for (size_t i = words; i-- > 0 && (world_[i].canvas || few-- > 0);)
       if (world_[i].canvas) words = i;
     for (size_t i = 0; i < world_.size(); i++) {
@@ -180,7 +180,7 @@ class Scene {
     }
   }
 
-  // Sprites that lie one after another and show through masks only: once for each mask.
+  // Draws a range of sprites that are only visible inside masks, once for each mask.
   size_t Masked(const Camera& camera, size_t from) {
     size_t to = from;
     while (to < world_.size() && world_[to].masked) to++;
@@ -195,7 +195,7 @@ class Scene {
     return to - 1;
   }
 
-  // `window` is what the nearest mask around it shows; none where there is no mask.
+  // `window` is the visible rectangle of the nearest mask, or null.
   void OnCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
     if (Skips(node)) return;
     Mask* mask = nullptr;
@@ -214,7 +214,7 @@ class Scene {
         steps_.insert(steps_.begin() + long(first), {What::kCover, touch, alpha, c});
       }
     }
-    // A group counts wherever it stands among its object's components.
+    // A group applies wherever it is among the components of its object.
     for (size_t i = first; i < steps_.size(); i++)
       steps_[i].alpha = alpha, steps_[i].touchable = touch;
     if (mask && !mask->show_picture) steps_.resize(first);
@@ -239,7 +239,7 @@ class Scene {
   std::vector<WorldMask*> masks_;
   std::vector<Step> steps_;
 
-  // What lies behind the topmost cover, and the one picture of it where that shines through.
+  // The topmost cover, and the single picture of everything behind it, if that is visible.
   Ptr<Component> cover_;
   List<Ptr<Node>> behind_;
   Ref<Texture> kept_;
@@ -260,7 +260,7 @@ Rect AreaOf(const Sprite& sprite) {
           sprite.size.y};
 }
 
-// The picture by which a mask cuts, and where it lies in the mask's own space.
+// The picture of a mask, and its position in the mask's own space.
 std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
   if (auto* world = dynamic_cast<WorldMask*>(mask)) return {world->sprite, AreaOf(*world->sprite)};
   auto* image = mask->node()->Get<Image>();
@@ -269,7 +269,7 @@ std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
 
 }  // namespace
 
-// A figure as large as the screen.
+// Whether a figure fills the screen.
 static bool FillsScreen(const Graphic* graphic) {
   if (!graphic->type().Is(ClassOf<Figure>())) return false;
   const Rect at = static_cast<const Figure*>(graphic)->player.Bounds();
@@ -277,7 +277,7 @@ static bool FillsScreen(const Graphic* graphic) {
   return at.w >= units.x && at.h >= units.y;
 }
 
-// The step of the topmost cover that lies over the whole screen; as many as there are steps: none.
+// Index of the topmost cover that fills the screen, or the number of steps.
 size_t Scene::FindCover() const {
   constexpr float kHair = 0.5f;
   const Vec2 half = Screen::Units() / 2 - Vec2{kHair, kHair};
@@ -292,7 +292,7 @@ size_t Scene::FindCover() const {
 void Scene::Paint(Painter& painter) {
   size_t cover = FindCover();
   const bool lost = generation_ != device.generation || size_ != Screen::Size();
-  // A cover may be gone since the last frame that was painted.
+  // The cover may be gone since the last frame.
   const bool covered = cover_ || !behind_.empty();
   if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
                   steps_[cover].what != cover_.get())) {
@@ -300,7 +300,7 @@ void Scene::Paint(Painter& painter) {
     Update();
     cover = FindCover();
   }
-  // Not before the last frame had all its pictures.
+  // Waits until a frame had all its pictures.
   if (!cover_ && cover < steps_.size() && !device.missing) Still(cover);
   if (!cover_) return Draw(painter, 0, steps_.size());
   painter.SetView(WholeScreen());
@@ -322,9 +322,9 @@ void Scene::Still(size_t cover) {
   Hide(what);
 }
 
-// Makes one picture of all steps before `to`.
+// Draws all steps before `to` into one picture.
 bool Scene::Keep(size_t to) {
-  constexpr float kSharpness = 0.5f;  // enough in the dark, and a quarter of the memory
+  constexpr float kSharpness = 0.5f;  // resolution; it is dark, and needs a quarter of the memory
   const Vec2 size = Screen::Size();
   Ref<Texture> picture = OnRenderer(int(size.x * kSharpness), int(size.y * kSharpness), true);
   SDL_Texture* target = Uploaded(*picture, false);
@@ -340,10 +340,10 @@ bool Scene::Keep(size_t to) {
   return bool(kept_);
 }
 
-// Everything before the cover, in subtrees as large as possible.
+// Collects everything behind the cover, in subtrees as large as possible.
 void Scene::Hide(Component* cover) {
   cover_ = cover;
-  std::vector<const Node*> above;  // canvases, and the cover's own
+  std::vector<const Node*> above;  // canvases in front, and the cover's own
   for (const Top& top : canvases_) {
     const Node* canvas = top.canvas->node();
     if (!top.canvas->camera && (!above.empty() || cover->node()->IsChildOf(canvas)))
@@ -391,7 +391,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         }
         if (in_view) painter.PopClip();
         in_view = c != nullptr;
-        if (!camera && has_words)  // no new view: words and interface are equally sharp
+        if (!camera && has_words)  // text and interface have the same resolution
           painter.view_ = painter.matrix_ = WholeScreen();
         else
           painter.SetView(camera ? camera->ToPixels() : WholeScreen());
@@ -413,7 +413,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetMatrix(c->node()->ToWorld());
         painter.SetTint(graphic->color()), painter.SetLook(graphic->look());
         Guarded("Paint", [&] { graphic->Paint(painter); });
-        // Clouds that close over everything move too fast for fine lines.
+        // Clouds that cover everything move fast, so a lower resolution is enough.
         if (!in_view && FillsScreen(graphic)) painter.SetView(WholeScreen());
         break;
       }
@@ -450,7 +450,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
   pixel.y = Screen::Size().y - pixel.y;
   List<Ptr<Node>> found;
   Vec2 world;
-  int hidden = 0;  // masks around the present step that don't show the point
+  int hidden = 0;  // number of masks around the current step that hide the point
   bool in_view = true;
   for (const Step& step : steps_) {
     Node* node = step.what ? step.what->node() : nullptr;

@@ -1,5 +1,5 @@
-// What is on the screen, from back to front. Painting and the search for what is under a finger
-// follow the same order.
+// Everything that is visible, from back to front. Drawing and the search for what is under a finger
+// use the same order.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -7,13 +7,14 @@
 namespace engine::scene {
 
 void Paint(Painter& painter);
-void Forget();  // the renderer lost its picture of what lies behind a cover
+void Forget();  // the renderer has lost the picture behind a cover
 
-// All that takes touches under a point, topmost first. Pixels count from the lower left corner.
+// Everything that takes touches at a point, topmost first. Pixels are counted from the lower left
+// corner.
 List<Ptr<Node>> Under(Vec2 pixel);
 
-// Whether what stands in the object's place can be seen, or nearly: no page around it is hidden,
-// and no list has yet to move by more than its own window.
+// Whether the object's place is visible, or nearly: no page around it is hidden, and no list has to
+// be scrolled by more than its own size.
 bool IsNear(const Node* node);
 
 }  // namespace engine::scene

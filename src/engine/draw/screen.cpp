@@ -32,34 +32,34 @@ void Send(InputEvent event);
 struct Window {
   SDL_Window* window = nullptr;
   bool headless = false;
-  bool remembers = false;  // where the player leaves it
+  bool remembers = false;  // whether its position is saved
   SDL_Texture* picture = nullptr;
   Vec2 size;
-  bool away = false;  // in the background, where a phone forbids drawing
+  bool away = false;  // in the background, where phones forbid drawing
   int drawn = 0;
   struct {
-    int frame = 0;     // in which something new came up,
-    double until = 0;  // and when it shows, whatever it lacks
+    int frame = 0;     // frame in which something new appeared
+    double until = 0;  // when it is shown even without all pictures
   } gathered;
   Painter painter;
   Patches patches;
-  bool by_processor = false;  // no graphics card draws
-  bool in_parts = false;      // only what has changed comes to the screen
-  int whole_frames = 0;       // that are due after a change of size
-  bool soft = false;          // the last frame had fewer pixels than the screen
-  double moved = -1;          // when most of the screen changed
+  bool by_processor = false;  // there is no graphics card
+  bool in_parts = false;      // only changed parts are drawn
+  int whole_frames = 0;       // remaining frames to draw whole after a change of size
+  bool soft = false;          // the last frame had a lower resolution
+  double moved = -1;          // time at which most of the screen changed last
   Sharpness sharpness;
-  std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
+  std::vector<uint8_t> shot;  // pixels of the last frame, if somebody has requested them
   std::function<void(const InputEvent&)> input;
   Typing typing{Send};
 };
 
 Window& Now() {
-  static Window* window = new Window;  // never destroyed: pictures may outlive everything
+  static Window* window = new Window;  // never destroyed, since pictures may be destroyed very late
   return *window;
 }
 
-double Ticks() {  // seconds
+double Ticks() {  // in seconds
   return double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
 }
 
@@ -68,7 +68,7 @@ SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
                                     SDL_BLENDOPERATION_ADD);
 }
 
-// Everything on the renderer is lost with it.
+// Releases everything that depends on the renderer.
 void CloseRenderer() {
   Window& w = Now();
   w.painter.Forget();
@@ -81,7 +81,7 @@ void CloseRenderer() {
   w.picture = nullptr;
 }
 
-// The drivers that stand in for a graphics card say so by their names.
+// Software drivers are recognized by their names.
 bool DrawsByProcessor() {
   constexpr unsigned kRenderer = 0x1F01;
   const auto read =
@@ -136,8 +136,8 @@ void SetSize(int width, int height) {
   application::OnResize();
 }
 
-// Shortcuts are known by their Latin letters. A keyboard of another script has them where most
-// keyboards do.
+// Shortcuts use Latin letters. For keyboards with another script, takes the letter at the same
+// position.
 SDL_Keycode Latin(const SDL_Keysym& key) {
   constexpr SDL_Keycode kLast = 0x24f;
   const int place = key.scancode - SDL_SCANCODE_A;
@@ -186,13 +186,13 @@ void SetHeld(InputEvent& event, int mods) {
 }
 
 void Send(InputEvent event) {
-  // A key knows what was held with it, which may be let go by now.
+  // A key event contains its own modifiers, which may have been released since.
   if (event.kind != InputEvent::Kind::kKey) SetHeld(event, SDL_GetModState());
   if (Now().input) Guarded("input", [&] { Now().input(event); });
   if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
 }
 
-// The window counts in points from the upper left corner, which may be several pixels wide.
+// The window counts in points from the upper left corner, and a point may be several pixels.
 Vec2 MousePixel(int x, int y) {
   int width = 1, height = 1;
   SDL_GetWindowSize(Now().window, &width, &height);
@@ -206,7 +206,7 @@ void Mouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
 
 void Finger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
   Vec2 size = Now().size;
-  // Fingers have large numbers of the system's own; the game only compares them.
+  // The system's ids are large numbers; the game only compares them.
   Send({.kind = kind,
         .id = int(finger.fingerId & 0x3fffffff) + 1,
         .at = {finger.x * size.x, (1 - finger.y) * size.y}});
@@ -291,7 +291,7 @@ void Handle(const SDL_Event& event) {
   }
 }
 
-// Where there is no display, SDL takes a driver that draws nowhere.
+// Without a display, SDL uses a driver that draws nothing.
 bool CanBeSeen() {
   const std::string driver = SDL_GetCurrentVideoDriver();
   if (driver != "offscreen" && driver != "dummy" && driver != "evdev") return true;
@@ -299,8 +299,8 @@ bool CanBeSeen() {
   return false;
 }
 
-// Takes what has come all at once: when a field lets go, SDL forgets what was typed since, though
-// it is for the next field.
+// Collects all events first: when a text field loses the focus, SDL discards later input, which
+// belongs to the next field.
 void PollEvents() {
   if (!Now().window) return;
   std::array<SDL_Event, 128> events;
@@ -311,7 +311,7 @@ void PollEvents() {
   Now().typing.Settle();
 }
 
-// Brings what was drawn to the screen; without parts all of it.
+// Shows the drawn frame, or only parts of it.
 void Present(const std::vector<SDL_Rect>& parts) {
   Window& w = Now();
   w.shot.clear();
@@ -343,7 +343,7 @@ bool Screen::Open(const Options& options) {
   window_place::Place place{
       {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, false};
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || CanBeSeen())) {
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // what is drawn later lies above: that is all
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // not needed, since things are drawn in order
     if (w.remembers) place = window_place::Recall();
     w.window = SDL_CreateWindow(options.title.c_str(), place.at.x, place.at.y, place.at.w,
                                 place.at.h, flags);
@@ -392,7 +392,7 @@ void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
   Now().patches.Forget();
   if (!unseen) loop::Redraw();
-  if (unseen) scene::Forget();  // only painting tells when a window no longer covers the rest
+  if (unseen) scene::Forget();  // only drawing shows whether a window still covers the rest
 }
 
 void Screen::Paint() {
@@ -400,7 +400,7 @@ void Screen::Paint() {
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
   if (!ReceivePictures(false)) loop::KeepAwake(0.1);
-  // What came up has asked for its pictures: until the next one is there, drawing helps nobody.
+  // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
   if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
       received == device.received)
@@ -414,18 +414,18 @@ void Screen::Paint() {
     if (!w.headless) return;
   }
   std::vector<SDL_Rect> parts = w.patches.Changed();
-  constexpr float kMost = 0.6f;   // of the screen: the world moves,
-  constexpr double kRests = 0.3;  // and rests when it has stood still for so many seconds
+  constexpr float kMost = 0.6f;   // share of the screen that changes while the view moves
+  constexpr double kRests = 0.3;  // seconds without such a change after which the view is at rest
   if (w.patches.Share(parts) > kMost) w.moved = clock::RealNow();
   const bool moves = clock::RealNow() < w.moved + kRests;
   if (w.by_processor && !w.headless && moves) device.sharpness = w.sharpness.Now();
-  // Sharp and soft parts never stand side by side.
+  // Parts with different resolutions are never combined.
   const bool was_soft = std::exchange(w.soft, device.sharpness < 1);
   if (parts.empty() && w.soft == was_soft) {
     device.sharpness = 1;
     return;
   }
-  // The driver resizes its buffers only when it presents a whole frame.
+  // The driver only resizes its buffers when a whole frame is presented.
   const bool resized = w.whole_frames > 0;
   if (resized) {
     w.whole_frames--;
@@ -448,7 +448,7 @@ double pace::Now() { return frames_a_second; }
 
 void Screen::Run() {
   const auto now = Ticks;
-  // Nothing moves any more: there is time for all pixels.
+  // When nothing moves any more, draws a frame with the full resolution.
   const auto sharpen = [&w = Now()] {
     if (!std::exchange(w.soft, false) || !device.renderer || w.away || device.unseen) return;
     if (wayland::IsHidden()) return;
@@ -462,7 +462,8 @@ void Screen::Run() {
     auto left = [&](double length) {
       return std::max(0, int(std::ceil((last + length - now()) * 1000)));
     };
-    // An event of the window ends the sleep; the screen's own rhythm paces what moves.
+    // Events of the window end the sleep. During animations, the display's refresh rate sets the
+    // pace.
     const bool sleeps = idle > frame;
     if (sleeps) sharpen();
     if (sleeps && !Now().headless) SDL_WaitEventTimeout(nullptr, left(idle));
@@ -518,8 +519,8 @@ void Screen::SetClipboard(const std::string& text) {
   if (IsOpen()) SDL_SetClipboardText(text.c_str());
 }
 
-// The pixels of the last frame with all its pictures, drawn once more where a window has already
-// taken them.
+// The pixels of the last frame with all its pictures. Draws it again if it was passed to the
+// window.
 const std::vector<uint8_t>& Screen::Shot() {
   Window& w = Now();
   if (!w.shot.empty() || !device.renderer) return w.shot;
@@ -563,7 +564,7 @@ bool ahead::Complete() {
 }
 
 void ahead::HoldFrame() {
-  constexpr double kMoment = 1;  // a slow phone needs half of it
+  constexpr double kMoment = 1;  // seconds; a slow phone needs half of it
   Now().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
 }
 

@@ -1,4 +1,4 @@
-// The window, or the picture in memory that stands for it: its size, and what it shows.
+// The window, or a picture in memory in its place.
 #pragma once
 
 #include <functional>
@@ -12,17 +12,17 @@ namespace engine {
 
 struct Sprite;
 
-// What the window reports. Positions in pixels from the lower left corner.
+// An input event of the window. Positions are in pixels from the lower left corner.
 struct InputEvent {
   enum class Kind : uint8_t {
     kDown,
     kMove,
     kUp,
-    kCancel,   // the system took the touches away
+    kCancel,   // the system has cancelled the touches
     kWheel,    // `steps` up
     kText,     // typed text
-    kCompose,  // text that an input method still works on; "" ends it
-    kKey,      // only the keys that Key names
+    kCompose,  // text that an input method is still composing; "" ends it
+    kKey,      // only for the keys in Key
   };
   enum class Key : uint8_t {
     kNone,
@@ -54,46 +54,47 @@ class Screen {
  public:
   struct Options {
     std::string title;
-    // Of 0: the window comes back as the player left it, at first with all the room of the display.
+    // 0 by 0 restores the window's last size, or fills the display the first time.
     int width = 1920, height = 1080;
     bool headless = false;
   };
   static bool Open(const Options& options);
   static void Close();
   static bool IsOpen();
-  static void SetIcon(const Sprite& picture);  // by which the desktop shows the window in its lists
-  // Nothing is drawn while nobody sees the window; everything else goes on.
+  static void SetIcon(const Sprite& picture);  // the window's icon on the desktop
+  // While the window isn't visible, nothing is drawn, but the game continues.
   static void SetUnseen(bool unseen);
-  // Frames until the application quits, sleeping while nothing moves.
+  // Runs frames until the application quits, and sleeps while nothing moves.
   static void Run();
 
-  static Vec2 Size();  // pixels
+  static Vec2 Size();  // in pixels
   static void Resize(int width, int height);
 
-  // The screen's place in units of the game: origin in the middle, y up, 1920 by 1080 units always
-  // fit; a wider screen shows more width, a narrower one more height.
+  // The screen's size in game units, with the origin in the middle and y up. At least 1920 by 1080
+  // units are visible; a wider screen shows more width, a narrower one more height.
   static Vec2 Units();
-  static Vec2 ToUnits(Vec2 pixel);  // pixels count from the lower left corner
+  static Vec2 ToUnits(Vec2 pixel);  // pixels are counted from the lower left corner
   static Vec2 ToPixels(Vec2 unit);
 
-  // Takes touches and typing; the interface sets it once.
+  // Sets the receiver of all input events, once.
   static void SetInput(std::function<void(const InputEvent&)> input);
-  // A key was let go, wherever the typing goes.
+  // A key was released, whoever gets the typed text.
   static Event<InputEvent::Key> OnKeyUp;
-  // The system's keyboard and input method; `field` (pixels) stays clear of its suggestions.
+  // Opens the system's keyboard and input method, whose suggestions don't cover `field` (in
+  // pixels).
   static void StartTyping(const Rect& field);
   static void StopTyping();
   static std::string Clipboard();
   static void SetClipboard(const std::string& text);
 
-  static bool SavePicture(const std::string& file);  // what is on the screen now, as PNG
-  // For tests: draws what is there now, while nothing else happens.
+  static bool SavePicture(const std::string& file);  // saves the current picture as PNG
+  // For tests: draws a frame now.
   static void Paint();
-  // For tests: a pixel of the last drawn frame, counted from the upper left corner.
+  // For tests: a pixel of the last frame, counted from the upper left corner.
   static Color PixelAt(int x, int y);
   static int FramesDrawn();
   static int Batches();           // of the last drawn frame
-  static double PictureMemory();  // megabytes that pictures from files take on the renderer
+  static double PictureMemory();  // megabytes of pictures from files on the renderer
 
  private:
   static const std::vector<uint8_t>& Shot();

@@ -1,6 +1,6 @@
-// How many pixels of the world a frame draws. Where the processor draws, a frame takes as long as
-// it has pixels, and a city that moves is worth more than its finest lines. The interface above it
-// is always sharp, and so is all that stands still.
+// Chooses the resolution of the world without a graphics card, where the time for a frame depends
+// on its pixels: while the view moves, smoothness is more important than details. The interface
+// above it, and a view at rest, always have the full resolution.
 #pragma once
 
 #include <algorithm>
@@ -10,9 +10,9 @@ namespace engine {
 
 class Sharpness {
  public:
-  float Now() const { return kSteps[step_]; }  // pixels for each pixel of the screen, in a row
+  float Now() const { return kSteps[step_]; }  // relative to the screen, in each direction
 
-  // The last frame, from its first pixel until it was on the screen.
+  // Called with the duration of the last frame.
   void Took(double seconds) {
     late_ = std::max(0.0, late_ + seconds - kGood);
     if (late_ > kPatience) return Go(std::min(step_ + 1, kSteps.size() - 1));
@@ -23,9 +23,10 @@ class Sharpness {
 
  private:
   static constexpr std::array<float, 3> kSteps{1, 0.75f, 0.5f};
-  static constexpr double kGood = 0.036, kEasy = 0.03;  // seconds a frame
-  static constexpr double kPatience = 0.1;              // that frames may be late in all
-  static constexpr int kSure = 30;                      // frames that leave time for more pixels
+  static constexpr double kGood = 0.036, kEasy = 0.03;  // seconds for a frame
+  // total delay before the resolution is reduced
+  static constexpr double kPatience = 0.1;
+  static constexpr int kSure = 30;  // fast frames before it is raised
 
   void Go(size_t step) { step_ = step, late_ = 0, spare_ = 0; }
 

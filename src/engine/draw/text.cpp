@@ -16,16 +16,15 @@ FIELDS(Text, Graphic)
 
 namespace {
 
-// Pixels of a unit on a canvas that fills the screen.
+// Pixels for a unit on a canvas that fills the screen.
 float ScreenScale() {
   return Screen::IsOpen() ? (Screen::ToPixels({1, 0}) - Screen::ToPixels({0, 0})).x : 1;
 }
 
-// A label that grows or shrinks for a moment keeps its picture, and so does one that the player
-// zooms by a little.
+// Whether a picture is still sharp enough: labels that are scaled a little keep theirs.
 bool Sharp(float drawn, float wanted) { return drawn > wanted * 0.75f && drawn < wanted * 2.1f; }
 
-// Zooming over a map full of names renews a few of them a frame.
+// Limits how many labels are drawn again in each frame, while the player zooms a map full of names.
 bool MayRenew() {
   static int frame = -1, renewed = 0;
   if (frame != clock::FrameCount()) frame = clock::FrameCount(), renewed = 0;
@@ -34,8 +33,8 @@ bool MayRenew() {
   return false;
 }
 
-// Within Arabic, marks that nobody wrote keep tags and signs in their place: a byte stands
-// elsewhere in what is laid out.
+// Maps bytes of the text to those of the laid-out text: in Arabic, invisible marks are added to
+// keep tags and signs in place.
 struct Place {
   size_t written = 0, laid = 0;
 };
@@ -62,16 +61,16 @@ size_t Laid(const std::string& written, const std::string& laid, size_t byte) {
 struct Text::Drawn {
   std::unique_ptr<Typeset> measured, shown;
   int generation = 0;
-  float asked = -1;  // the width for which a layout measured the text, and what it got
+  float asked = -1;  // width for which the text was measured, and the result
   Vec2 answer;
 
   std::shared_ptr<const AtlasPiece> piece;
-  Rect at;  // of the picture, from the block's upper left corner
+  Rect at;  // position of the picture, from the block's upper left corner
   Color color;
-  bool own_color = false;  // the picture has its colours, not the painter
+  bool own_color = false;  // the picture has colours of its own
   bool grey = false;
   float screen = 0;
-  double drawn = -10;  // when
+  double drawn = -10;  // time of the last drawing
 
   void Forget() {
     measured.reset(), shown.reset(), piece.reset();
@@ -86,7 +85,7 @@ void Text::Changed() {
   d.Forget();
   behind::Redraw(node());
   if (d.asked < 0) return;
-  // Most countdowns change without a change of size.
+  // Most countdowns change their text, but not their size.
   Vec2 before = d.answer;
   if (ActiveAndEnabled() && Measure(d.asked) == before) return;
   NaturalSizeChanged();
@@ -156,7 +155,7 @@ std::vector<size_t> LetterEdges(std::string_view text) {
 
 Vec2 Text::NaturalSize() const { return Measure(style_.wrap ? node()->size().x : 0); }
 
-// Of the lines, in the object's own space.
+// Upper left corner of the lines, in the object's own space.
 Vec2 Text::UpperLeft(const Typeset& set) const {
   Rect r = node()->rect();
   float across = float(style_.align) / 2, down = float(style_.vertical) / 2;
@@ -228,13 +227,13 @@ void Text::Paint(Painter& painter) {
   Rect at{from.x + d.at.x, from.y - d.at.y - d.at.h, d.at.w, d.at.h};
   const Matrix& world = node()->ToWorld();
   if (std::abs(wanted - scale) < 0.001f * scale && world.b == 0 && world.a > 0 && world.d > 0) {
-    // Pixel on pixel, or the letters blur.
+    // Aligned to pixels, so that the letters are sharp.
     Vec2 corner = Screen::ToPixels(world * at.min());
     at.x += (std::round(corner.x) - corner.x) / scale;
     at.y += (std::round(corner.y) - corner.y) / scale;
   }
   if (d.own_color) painter.SetTint(Color().Alpha(color_.a));
-  // Half a pixel less on each side keeps the atlas' neighbours out.
+  // Half a pixel less on each side, to exclude the neighbours in the atlas.
   Rect uv = d.piece->uv;
   float u = 0.5f / float(d.piece->texture->width), v = 0.5f / float(d.piece->texture->height);
   float half = 0.5f / scale;

@@ -5,36 +5,36 @@
 
 namespace engine {
 
-// A family of fonts, with others that stand in for the scripts that it lacks.
+// A font family with fallbacks for other scripts.
 struct Font : Record {
   struct NotMapped {};
   std::string name;
   static Ref<Font> Get(std::string_view family);  // "Lato", "Vollkorn"
-  // Only fonts of these folders are used, never the machine's own.
+  // Only fonts in these folders are used, never the system's.
   static void AddFolder(const std::string& folder);
-  // The interface's language ("ko", "zh-TW"): says which form Chinese characters take, and at which
-  // side labels start.
+  // Sets the interface's language ("ko", "zh-TW"), which determines the form of Chinese characters
+  // and the side at which labels begin.
   static void SetLanguage(std::string_view code);
-  // The width of one character, in whole units.
+  // The width of a character, in whole units.
   int Advance(char32_t character, int size, bool bold = false) const;
 };
 
-// A player's words, safe to stand inside a label with marks: what looks like a mark acts as none.
+// Makes a player's text safe in a label with marks: none of it is interpreted as a mark.
 std::string AsWritten(std::string_view words);
 
-// The bytes between which whole letters stand, with their accents and vowel signs, from 0 to the
-// end.
+// The byte positions between letters, including their accents and vowel signs, from 0 to the end.
 std::vector<size_t> LetterEdges(std::string_view utf8);
 
-// A line is 1.2 times the letters' size high, with the capitals in its middle, in every font.
+// A label. In every font, a line is 1.2 times as high as the letters' size, with the capitals in
+// its middle.
 class Text : public Graphic {
  public:
-  enum class Align : uint8_t { kStart, kCenter, kEnd };  // the start is right in Arabic
+  enum class Align : uint8_t { kStart, kCenter, kEnd };  // start is the right side in Arabic
   enum class Shorten : uint8_t {
     kNone,
     kEllipsis,
     kShrink
-  };  // shrink: to 80%, then wrap, then cut
+  };  // shrink: to 80%, then wrap, then cut off
 
   const std::string& text() const { return text_; }
   void SetText(std::string text);
@@ -54,23 +54,23 @@ class Text : public Graphic {
     Color outline_color{0, 0, 0, 1};
     Color shadow{0, 0, 0, 0};
     Vec2 shadow_offset{};
-    // Our own marks: <color=#ffe08a>..</color>, <b>..</b>. Off wherever players' words are shown.
+    // Allows tags: <color=#ffe08a>..</color>, <b>..</b>. Must be off for players' texts.
     bool marks = false;
     bool operator==(const Style&) const = default;
   };
   const Style& style() const { return style_; }
   void SetStyle(const Style& style);
 
-  // The size of the current text in a box of this width (0: endless) with the label's settings.
+  // Size of the text in a box of this width (0 for no limit), with the label's settings.
   Vec2 Measure(float width = 0) const;
   float PreferredWidth() const { return Measure().x; }
 
-  // The edge before a byte of the text, what lies between two bytes, and the byte nearest to a
-  // point: all in the object's own space.
+  // The edge before a byte, the area between two bytes, and the byte that is nearest to a point,
+  // all in the object's own space.
   Rect Caret(size_t byte) const;
   std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
-  bool FromRight(size_t byte) const;  // whether the paragraph there is read from the right
+  bool FromRight(size_t byte) const;  // whether that paragraph is read from right to left
 
   Text();
   void Paint(Painter& painter) override;

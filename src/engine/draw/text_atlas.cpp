@@ -7,9 +7,9 @@ namespace {
 
 constexpr int kPageWidth = 2048, kPageHeight = 512;
 constexpr int kLargest = 256;  // higher pictures get a texture of their own
-constexpr int kStep = 8;       // shelves are multiples of this high
+constexpr int kStep = 8;       // shelf heights are multiples of this
 
-// Pictures stand side by side on shelves of about their height.
+// A page, on which pictures of similar height are side by side on shelves.
 struct Page {
   struct Span {
     int x, width;
@@ -30,7 +30,7 @@ struct Page {
     return nullptr;
   }
 
-  // A shelf with room for the picture, and not much too high for it.
+  // A shelf with room for the picture that isn't much too high for it.
   Shelf* Find(int width, int height) {
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves)
@@ -61,7 +61,7 @@ struct Page {
   }
 };
 
-// A page of the atlas is gone when the last label on it is.
+// A page is released with the last label on it.
 std::vector<std::weak_ptr<Page>>& Pages() {
   static std::vector<std::weak_ptr<Page>> pages;
   return pages;
@@ -89,8 +89,8 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
 
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
                                              bool lively) {
-  // Writing into a page that the last frame still draws from would wait for that frame, or copy the
-  // whole page.
+  // Changing a page that is used by the last frame would wait for that frame, or copy the whole
+  // page.
   if (lively || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
     piece->texture = OnRenderer(width, height);

@@ -17,8 +17,8 @@ struct AtlasPiece {
   }
 };
 
-// The piece is free again when nobody holds it. The outermost pixels of a picture must be empty.
-// `lively`: the picture changes often.
+// The piece is released with its last reference. The outermost pixels of a picture must be
+// transparent. `lively`: the picture changes often.
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
                                              bool lively = false);
 

@@ -5,15 +5,16 @@
 namespace engine {
 namespace {
 
-constexpr float kLine = 1.2f;  // a line's height for letters of size 1
+constexpr float kLine = 1.2f;  // line height for letters of size 1
 constexpr float kSmallest = 0.8f;
-constexpr float kReadable = 24;                     // units; larger letters may shrink to that
+// in units; larger letters may be reduced to this size
+constexpr float kReadable = 24;
 constexpr int kLargest = 8192;                      // pixels of a picture's side
-constexpr std::string_view kSoftHyphen = "\u00ad";  // where a word may be split
-constexpr std::string_view kGlue = "\u034f";        // as long, but nothing is split there
-constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it behind every "<"
+constexpr std::string_view kSoftHyphen = "\u00ad";  // allows a hyphenation
+constexpr std::string_view kGlue = "\u034f";        // replaces it where none is needed
+constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it after every "<"
 
-// Takes marks such as <color> out of a text and remembers what they ask for.
+// Removes tags such as <color> from a text, and converts them to attributes.
 class Marks {
  public:
   explicit Marks(std::string_view text) {
@@ -36,7 +37,7 @@ class Marks {
     PangoAttribute* attribute;
   };
 
-  // The length of the mark at the start of the text; 0: there is none.
+  // Length of the tag at the start of the text, or 0.
   size_t Read(std::string_view text) {
     if (text.starts_with("<b>")) {
       Begin("</b>", pango_attr_weight_new(PANGO_WEIGHT_ULTRABOLD));
@@ -62,7 +63,7 @@ class Marks {
     for (size_t i = open_.size(); i-- > 0;) {
       if (open_[i].end != end) continue;
       open_[i].attribute->end_index = guint(plain.size());
-      // Marks inside this one were added before it and stay stronger.
+      // Attributes of nested tags were added before, and take precedence.
       pango_attr_list_insert_before(attributes, open_[i].attribute);
       open_.erase(open_.begin() + long(i));
       return true;
@@ -80,7 +81,7 @@ void KeepWhole(PangoAttrList* attributes, size_t from, size_t to) {
   pango_attr_list_insert(attributes, whole);
 }
 
-// "Lv.5" is one word, and Korean words stay whole where `longest` letters find room in a line.
+// Prevents breaks in "Lv.5", and in Korean words if `longest` letters fit into a line.
 void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) {
   int left = 500;  // each costs the whole text a little
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
@@ -99,8 +100,8 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   }
 }
 
-// Chinese quotes, dots and dashes are as high as the characters between which they stand: those of
-// a Latin font would lie at their feet.
+// Chinese quotes, dots and dashes are as high as the characters around them; a Latin font would
+// place them too low.
 void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
   const std::string& family = fonts::Han();
   const auto is_character = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
@@ -123,7 +124,7 @@ void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
   }
 }
 
-// An address or a transaction's number says exactly what it is, also over two lines: no hyphen.
+// No hyphens in addresses and transaction numbers, since they must be exact.
 void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
   for (size_t from = text.find("0x"), to = 0; from != text.npos; from = text.find("0x", to)) {
     to = std::min(text.find_first_of(" \n", from), text.size());
@@ -134,17 +135,17 @@ void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
   }
 }
 
-// For each line that a word fills, Pango looks through all the rest of it: a word without end would
-// take minutes. Cut into pieces the text looks the same.
+// Splits very long words into pieces, which look the same: for each line, Pango would search
+// through the whole rest of the word, which could take minutes.
 void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
-  constexpr size_t kPiece = 256;  // bytes
+  constexpr size_t kPiece = 256;  // in bytes
   for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
     to = std::min(text.find_first_of(" \n", from), text.size());
     if (to - from <= kPiece) continue;
     size_t start = 0;
     for (size_t edge : LetterEdges(text.substr(from, to - from))) {
       if (edge - start < kPiece) continue;
-      PangoAttribute* piece = pango_attr_fallback_new(true);  // as it is anyway
+      PangoAttribute* piece = pango_attr_fallback_new(true);  // an attribute without an effect
       piece->start_index = guint(from + start);
       piece->end_index = guint(from + edge);
       pango_attr_list_insert(attributes, piece);
@@ -153,7 +154,7 @@ void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
   }
 }
 
-// Attributes belong to the text that is set: Pango reads as far as they say, also behind its end.
+// Attributes must end with the text: Pango reads up to their end, even beyond the text.
 void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
   guint end = guint(std::strlen(pango_layout_get_text(layout)));
   auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
@@ -166,7 +167,7 @@ void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
   pango_attr_list_unref(own);
 }
 
-// The end of a text's first lines. No picture has room for more.
+// The end of the first lines: a picture has no room for more.
 size_t EndOfLines(const std::string& text) {
   size_t end = 0;
   for (int lines = 0; lines < 2000 && end < text.size(); lines++)
@@ -174,7 +175,7 @@ size_t EndOfLines(const std::string& text) {
   return end;
 }
 
-// Bytes of a text that can find room in the box, however thin its letters are.
+// The largest number of bytes that can fit into the box, with the narrowest letters.
 size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
   const bool one_line = !style.wrap && style.shorten == Text::Shorten::kEllipsis;
   const bool endless = box.x <= 0 || (box.y <= 0 && !one_line);
@@ -184,8 +185,8 @@ size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
   return size_t(lines * (1 + box.x / letter) * kInPlaceOfOne);
 }
 
-// The strongest of two rows of pixels, the second one weakened. Plain loops over 14,000 pixels and
-// 50 neighbours: worth the wide instructions that the compiler saves otherwise.
+// The maximum of two rows of pixels, the second one weakened. Simple loops over 14,000 pixels and
+// 50 neighbours, which profit from vector instructions.
 [[gnu::optimize("O3")]] void Strongest(uint8_t* __restrict out, const uint8_t* __restrict in,
                                        int count, int share) {
   if (share == 256)
@@ -197,7 +198,7 @@ size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
     }
 }
 
-// Grows the letters by a radius.
+// Enlarges the letters by a radius, for outlines.
 std::vector<uint8_t> Thicken(const std::vector<uint8_t>& mask, int width, int height,
                              float radius) {
   std::vector<uint8_t> out(mask.size());
@@ -214,7 +215,7 @@ std::vector<uint8_t> Thicken(const std::vector<uint8_t>& mask, int width, int he
   return out;
 }
 
-// From 0 to 255, with the colours multiplied by alpha.
+// From 0 to 255, with premultiplied colours.
 struct Pixel {
   float r = 0, g = 0, b = 0, a = 0;
   void Cover(Color c, uint8_t strength) {
@@ -226,7 +227,7 @@ struct Pixel {
   }
 };
 
-// Writes a pixel in the form that textures take.
+// Writes a pixel in the textures' format.
 void Finish(uint8_t* to, Pixel p) {
   float whole = p.a > 0 ? 255 / p.a : 0;
   to[0] = uint8_t(std::min(p.r * whole, 255.f) + 0.5f);
@@ -252,7 +253,7 @@ static bool HasLetters(const char* text) {
   return false;
 }
 
-// Whether a text begins with an Arabic letter: then the whole text is laid out from the right.
+// Whether a text begins with an Arabic letter: then all of it is laid out from right to left.
 static bool IsArabic(const std::string& text) {
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (const gunichar letter = g_utf8_get_char(at); g_unichar_isalpha(letter))
@@ -260,7 +261,7 @@ static bool IsArabic(const std::string& text) {
   return false;
 }
 
-// In Arabic a line is read from the right also when a name begins it: "Hedwig يهاجمك!"
+// Whether an Arabic line begins with a name, which doesn't change its direction: "Hedwig يهاجمك!"
 static bool BeginsWithName(const std::string& text) {
   if (!fonts::RightToLeft() || text.find('\n') != text.npos || IsArabic(text)) return false;
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
@@ -268,8 +269,8 @@ static bool BeginsWithName(const std::string& text) {
   return false;
 }
 
-// "[OAK]Hedwig" reads from the left also within an Arabic sentence: a mark before the bracket says
-// so.
+// Adds a mark before the bracket, so that "[OAK]Hedwig" reads from left to right in an Arabic
+// sentence, too.
 static std::string WithTagsFirst(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size(); i++) {
@@ -292,12 +293,12 @@ static size_t EndOfSigned(const std::string& text, size_t from) {
   const size_t first = from + (text[from] == '+' || text[from] == '-');
   size_t end = std::min(text.find_first_not_of("0123456789.,", first), text.size());
   if (end == first || !std::isdigit(uint8_t(text[first]))) return from;
-  while (!std::isdigit(uint8_t(text[end - 1]))) end--;  // a full stop behind it
+  while (!std::isdigit(uint8_t(text[end - 1]))) end--;  // without a full stop after it
   if (end < text.size() && text[end] == '%') return end + 1;
   return first > from ? end : from;
 }
 
-// Also within an Arabic sentence such a number reads from the left, sign and all.
+// In an Arabic sentence, such a number also reads from left to right, including its sign.
 static std::string WithSignsInPlace(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size();) {
@@ -312,7 +313,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
                  Vec2 box, float scale)
     : font_(font), style_(style), scale_(scale), layout_(pango_layout_new(fonts::Context())) {
   box_ = box;
-  std::string readable;  // what came broken from outside
+  std::string readable;  // replaces invalid UTF-8
   if (!g_utf8_validate(given.data(), gssize(given.size()), nullptr))
     readable = Utf8(Characters(given));
   if (given.find_first_of("[+-%") != given.npos) {
@@ -342,13 +343,13 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     set(text);
     attributes = pango_attr_list_new();
   }
-  // Figures and signs alone read from the left in every language: "+8", "20 / 300".
+  // Text without letters reads from left to right in every language: "+8", "20 / 300".
   numbers_ = !HasLetters(pango_layout_get_text(layout));
   if (numbers_ && fonts::RightToLeft()) {
     std::string words = pango_layout_get_text(layout) + std::string("\u200e");
     pango_layout_set_text(layout, words.c_str(), int(words.size()));
   }
-  // Figures of one height and one width: a countdown does not tremble.
+  // Digits with equal height and width, so that a countdown doesn't move.
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
   RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
@@ -372,7 +373,7 @@ void Typeset::SetSize(float size) {
   pango_font_description_free(description);
 }
 
-// A little more than asked: a label as wide as its text must not break for a rounding.
+// Adds a little, so that a label with the width of its text doesn't break because of rounding.
 void Typeset::SetWidth(float pixels) {
   pango_layout_set_width(layout_.get(), int((pixels + 0.5f) * PANGO_SCALE));
 }
@@ -388,13 +389,13 @@ int Typeset::RoomFor(float height) const {
   return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / Pitch()));
 }
 
-// A word is split where its language allows it, but only where no line has room for the whole word.
+// Hyphenates words as the language allows, but only if no line has room for the whole word.
 void Typeset::Wrap(float room) {
   KeepWordsThatFit(room);
   SetWidth(room);
 }
 
-// Pango splits at a soft hyphen whatever attributes say: in words that fit, glue takes its place.
+// Pango always allows a break at a soft hyphen, so it is replaced in words that fit.
 void Typeset::KeepWordsThatFit(float room) {
   PangoLayout* layout = layout_.get();
   std::string text = pango_layout_get_text(layout);
@@ -403,7 +404,7 @@ void Typeset::KeepWordsThatFit(float room) {
   };
   size_t at = seam(0);
   if (at == text.npos) return;
-  pango_layout_set_width(layout, -1);  // each word in one piece
+  pango_layout_set_width(layout, -1);  // each word on its own
   auto place = [&](size_t byte) {
     PangoRectangle here;
     pango_layout_index_to_pos(layout, int(byte), &here);
@@ -451,7 +452,7 @@ void Typeset::Fit(Vec2 room) {
   const float full = letters_;
   if (shrinks) {
     for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
-      // Few steps: every new size of a font costs its own tables.
+      // In a few steps, since each new font size costs memory.
       if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
       SetSize(full * share);
       if (wrap) Wrap(room.x);
@@ -460,7 +461,7 @@ void Typeset::Fit(Vec2 room) {
     wrap = true;
   }
   Wrap(room.x);
-  // Before a word is split or cut, large letters become a little smaller still.
+  // Before a word is split or cut off, large letters are reduced a little more.
   const float least = std::max(0.7f, kReadable * scale_ / full);
   if (shrinks && least < kSmallest && !fits()) {
     SetSize(full * least);
@@ -472,7 +473,7 @@ void Typeset::Fit(Vec2 room) {
   Cut(wrap ? RoomFor(room.y) : 1);
 }
 
-// Leaves what fits into so many lines, with "…" at its end.
+// Cuts the text after so many lines, with "…" at the end.
 void Typeset::Cut(int lines) {
   PangoLayout* layout = layout_.get();
   int count = pango_layout_get_line_count(layout);
@@ -482,7 +483,7 @@ void Typeset::Cut(int lines) {
     return line < count ? size_t(pango_layout_get_line_readonly(layout, line)->start_index)
                         : text.size();
   };
-  // Somewhere in the last line, or in what would follow it.
+  // The cut is in the last line, or in the next one.
   size_t from = start(lines - 1), to = start(lines + 1);
   int letters = 0;
   const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &letters);
@@ -511,13 +512,13 @@ void Typeset::Cut(int lines) {
 
 namespace {
 
-// What stays together in a line: its width without the blank behind it, and with it.
+// A part of a line that can't be broken: its width without and with the following blank.
 struct Piece {
   float letters, all;
-  bool ends;  // its paragraph
+  bool ends;  // it ends its paragraph
 };
 
-// A blank at the end of a line has no width, and gets one when the line goes on.
+// A blank at the end of a line has no width, but gets one when the line is continued.
 std::vector<Piece> PiecesOf(PangoLayout* layout, float blank) {
   const char* text = pango_layout_get_text(layout);
   int count = 0;
@@ -557,10 +558,10 @@ int LinesIn(const std::vector<Piece>& pieces, float width) {
 
 }  // namespace
 
-// Centred lines are about as long as each other: none has but one word, or half a one in Japanese.
-// Laying a text out anew costs much, so the width is reckoned before.
+// Makes centred lines about equally long, so that none has only one word. Computes the width in
+// advance, since laying out a text is slow.
 void Typeset::Balance(float room) {
-  constexpr int kMost = 4;  // lines: longer texts are read, not looked at
+  constexpr int kMost = 4;  // longer texts aren't balanced
   PangoLayout* layout = layout_.get();
   if (style_.align != Text::Align::kCenter || !pango_layout_is_wrapped(layout)) return;
   const int lines = pango_layout_get_line_count(layout);
@@ -588,7 +589,7 @@ void Typeset::Place(float room) {
   float baseline = letters_ * (kLine + fonts::CapitalHeight(font_)) / 2, widest = 0;
   for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {
     auto* line = static_cast<PangoLayoutLine*>(at->data);
-    // Pango moves other scripts off the baseline where a line begins with a Chinese character.
+    // If a line begins with a Chinese character, Pango moves other scripts off the baseline.
     for (GSList* run = line->runs; run; run = run->next)
       static_cast<PangoLayoutRun*>(run->data)->y_offset = 0;
     PangoRectangle logical;
@@ -599,7 +600,7 @@ void Typeset::Place(float room) {
   }
   float block = style_.wrap && room > 0 ? room : widest;
   for (Line& line : lines_) {
-    // Long texts begin where their own script does, short ones where the interface's does.
+    // Long texts are aligned by their own script, short ones by the interface's language.
     bool mirrored = style_.wrap && !numbers_
                         ? pango_layout_line_get_resolved_direction(line.line) == PANGO_DIRECTION_RTL
                         : fonts::RightToLeft();
@@ -611,7 +612,7 @@ void Typeset::Place(float room) {
   block_ = block / scale_;
 }
 
-// The box around all that the letters cover, in pixels from the block's upper left corner, y down.
+// The bounding box of the letters, in pixels from the block's upper left corner, y down.
 Rect Typeset::Ink() const {
   float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
   for (const Line& line : lines_) {
@@ -643,7 +644,7 @@ Typeset::Pixels Typeset::Draw(Color color) const {
   out.height = std::min(out.height, kLargest);
   out.rgba.resize(size_t(out.width) * size_t(out.height) * 4);
 
-  // Cairo writes blue, green, red, alpha, with the colours multiplied by alpha.
+  // Cairo's format is blue, green, red, alpha, with premultiplied colours.
   cairo_surface_t* surface = cairo_image_surface_create_for_data(
       out.rgba.data(), CAIRO_FORMAT_ARGB32, out.width, out.height, out.width * 4);
   cairo_t* pen = cairo_create(surface);
@@ -663,7 +664,7 @@ Typeset::Pixels Typeset::Draw(Color color) const {
   return out;
 }
 
-// Puts outline and shadow under the letters.
+// Draws outline and shadow below the letters.
 void Typeset::LayBelow(Pixels& out, float outline, int dx, int dy) const {
   size_t width = size_t(out.width), count = out.rgba.size() / 4;
   std::vector<uint8_t> shape(count);
@@ -691,7 +692,7 @@ Rect Typeset::Caret(size_t byte) const {
   byte = std::min(byte, std::strlen(pango_layout_get_text(layout_.get())));
   int line = 0, x = 0;
   const char* text = pango_layout_get_text(layout_.get());
-  // After the last letter: behind it, which is at its left in Arabic.
+  // At the end of the text, the edge is after the last letter, which is its left side in Arabic.
   bool behind = byte > 0 && text[byte] == 0 && text[byte - 1] != '\n';
   if (behind) byte = size_t(g_utf8_prev_char(text + byte) - text);
   pango_layout_index_to_line_x(layout_.get(), int(byte), behind, &line, &x);
@@ -711,7 +712,7 @@ std::vector<Rect> Typeset::Cover(size_t from, size_t to) const {
   float top = 0;
   for (const Line& line : lines_) {
     int start = line.line->start_index, end = start + line.line->length;
-    // Pango counts from the left edge of the layout, which is that of the whole line's first part.
+    // Pango counts from the layout's left edge, which is that of the line's first part.
     auto ranges = [&](int a, int b) {
       int* list = nullptr;
       int count = 0;

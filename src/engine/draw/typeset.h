@@ -1,4 +1,5 @@
-// A text set in lines, and its picture. Positions are in pixels from the block's upper left corner.
+// A text laid out in lines, and its picture. Positions are in pixels from the block's upper left
+// corner.
 #pragma once
 
 #include "engine/draw/font.h"
@@ -13,16 +14,16 @@ class Typeset {
     std::vector<uint8_t> rgba;
   };
 
-  // `size` is that of the letters, `box` the room (0: endless), both in units of the screen.
-  // `scale` gives the pixels of a unit.
+  // `size` is the letters' size, `box` the available space (0 for no limit), both in units. `scale`
+  // is the number of pixels for a unit.
   Typeset(const std::string& text, const Font& font, float size, const Text::Style& style, Vec2 box,
           float scale);
 
   Vec2 size() const { return size_; }     // of the lines, in units
-  float block() const { return block_; }  // the width in which the lines are aligned
+  float block() const { return block_; }  // width in which the lines are aligned
   float scale() const { return scale_; }
-  bool Suits(Vec2 box) const;              // in that box the text would look the same
-  bool marked() const { return marked_; }  // the text has colours of its own
+  bool Suits(Vec2 box) const;              // the text would look the same in that box
+  bool marked() const { return marked_; }  // it has colours of its own
   std::string shown() const { return pango_layout_get_text(layout_.get()); }
   int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }
   // The text's picture, with outline and shadow.
@@ -32,7 +33,7 @@ class Typeset {
   Rect Caret(size_t byte) const;
   std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
-  bool FromRight(size_t byte) const;  // the paragraph in which the byte stands
+  bool FromRight(size_t byte) const;  // direction of the paragraph with this byte
 
  private:
   struct Line {
@@ -43,7 +44,7 @@ class Typeset {
   void SetWidth(float pixels);
   float Width() const;
   float Pitch() const { return letters_ * 1.2f * style_.line_spacing; }
-  int RoomFor(float height) const;  // lines
+  int RoomFor(float height) const;  // number of lines
   void Wrap(float room);
   void KeepWordsThatFit(float room);
   bool SplitsWords() const;
@@ -56,7 +57,7 @@ class Typeset {
 
   const Font& font_;
   Text::Style style_;
-  float letters_ = 0;  // the letters' size in pixels
+  float letters_ = 0;  // size of the letters in pixels
   float scale_;
   fonts::Held<PangoLayout> layout_;
   std::vector<Line> lines_;

@@ -43,7 +43,7 @@ void Typing::Type(const std::string& text) {
   if (IsKorean(text))
     ended_ = true;
   else
-    Used();  // who writes Chinese or Japanese spends a key on the end of a word
+    Used();  // in Chinese and Japanese, a key ends a word
 }
 
 void Typing::Compose(const std::string& text) {
@@ -63,7 +63,7 @@ void Typing::Wait(const InputEvent& event) {
   composing_.empty() && waiting_.empty() ? send_(event) : waiting_.push_back({event});
 }
 
-// The input method has made something of a key: of a letter, if there is one.
+// The input method has used a key: a letter, if there is one.
 void Typing::Used() {
   auto kept = [](const Waiting& key) { return key.kept; };
   auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
@@ -71,7 +71,7 @@ void Typing::Used() {
   if (used == waiting_.end()) used = std::ranges::find_if(waiting_, kept);
   if (used == waiting_.end()) return;
   used = waiting_.erase(used);
-  Release(size_t(used - waiting_.begin()));  // what came before has had its answer
+  Release(size_t(used - waiting_.begin()));  // earlier keys have been processed
 }
 
 void Typing::Release(size_t count) {
@@ -79,10 +79,10 @@ void Typing::Release(size_t count) {
   const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
   for (const Waiting& key : keys) {
-    // A key that the input method kept without ending a syllable has changed it.
+    // If the input method used a key without ending a syllable, it has changed the syllable.
     if (key.kept && (!unused || IsLetter(key.event) || DoesNothing(key.event))) continue;
     send_(key.event);
-    if (key.kept) Screen::OnKeyUp(key.event.key);  // nobody else will tell
+    if (key.kept) Screen::OnKeyUp(key.event.key);  // there will be no other event for it
   }
 }
 

@@ -1,12 +1,14 @@
-// Wayland tells no window that it is minimized: it only stops asking for pictures.
+// On Wayland, a window isn't told that it is minimized: the compositor only stops requesting
+// frames.
 #pragma once
 
 #include <SDL_video.h>
 
 namespace engine::wayland {
 
-void Await(SDL_Window* window);  // before each picture is shown: the next one will be asked for
-bool IsHidden();                 // nobody has asked for a while; once somebody does, all is drawn
-void Forget();                   // the window closes
+void Await(SDL_Window* window);  // call before each frame is shown, to get the next request
+// there was no request for a while; after the next one, everything is drawn
+bool IsHidden();
+void Forget();  // call when the window closes
 
 }  // namespace engine::wayland

@@ -21,8 +21,8 @@ SDL_SysWMinfo InfoOf(SDL_Window* window) {
   return info;
 }
 
-// With EGL, SDL returns addresses for GLX functions too, and calling them crashes. The library's
-// own function tells which of the two is in use.
+// With EGL, SDL also returns addresses for GLX functions, which crash. This asks the library which
+// of the two is in use.
 bool UsesGlx() {
   static void* library = SDL_LoadObject("libGL.so.1");
   static auto* current =
@@ -49,7 +49,7 @@ void window_parts::Show(SDL_Window* window, std::span<const SDL_Rect> parts) {
   SDL_Rect all{};
   SDL_GetWindowSizeInPixels(window, &all.w, &all.h);
   for (const SDL_Rect& changed : parts) {
-    SDL_Rect part;  // the X server ends the game for a pixel outside the window
+    SDL_Rect part;  // the X server terminates the game for a pixel outside the window
     if (!SDL_IntersectRect(&changed, &all, &part)) continue;
     copy(info.info.x11.display, info.info.x11.window, part.x, all.h - part.y - part.h, part.w,
          part.h);

@@ -1,5 +1,5 @@
-// Brings a few parts of a frame into the window, which keeps all others as they are. Where the
-// processor draws, that spares it most of the way to the screen.
+// Copies only the changed parts of a frame to the window. Without a graphics card, that saves most
+// of the time.
 #pragma once
 
 #include <SDL.h>
@@ -9,6 +9,7 @@
 namespace engine::window_parts {
 
 bool CanShow(SDL_Window* window);
-void Show(SDL_Window* window, std::span<const SDL_Rect> parts);  // counted from the upper left
+// counted from the upper left corner
+void Show(SDL_Window* window, std::span<const SDL_Rect> parts);
 
 }  // namespace engine::window_parts

@@ -13,7 +13,7 @@ constexpr const char* kKey = "window";
 constexpr const char* kMaximized = "maximized";
 constexpr int kLeastWidth = 640, kLeastHeight = 360;
 
-// The room for windows on the display where this place is, or on the first one.
+// The usable area of the display at this position, or of the first one.
 SDL_Rect RoomAround(const SDL_Rect& place) {
   const SDL_Point middle{place.x + place.w / 2, place.y + place.h / 2};
   SDL_Rect room{0, 0, 1920, 1080};
@@ -26,7 +26,7 @@ SDL_Rect RoomAround(const SDL_Rect& place) {
   return room;
 }
 
-// A display may be gone or smaller since the player left the window there.
+// Moves the window into the area: a display may be missing or smaller than before.
 SDL_Rect Within(const SDL_Rect& room, SDL_Rect place) {
   place.w = std::clamp(place.w, std::min(kLeastWidth, room.w), room.w);
   place.h = std::clamp(place.h, std::min(kLeastHeight, room.h), room.h);
@@ -35,7 +35,7 @@ SDL_Rect Within(const SDL_Rect& room, SDL_Rect place) {
   return place;
 }
 
-// What the frame takes at the upper left, and in all.
+// Size of the window's frame at the upper left, and in total.
 std::array<SDL_Point, 2> FrameOf(SDL_Window* window) {
   int top = 0, left = 0, bottom = 0, right = 0;
   SDL_PumpEvents();

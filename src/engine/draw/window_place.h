@@ -1,4 +1,4 @@
-// Where the window stands on the desktop.
+// The position of the window on the desktop.
 #pragma once
 
 #include <SDL.h>
@@ -6,14 +6,14 @@
 namespace engine::window_place {
 
 struct Place {
-  SDL_Rect at;  // of the frame
+  SDL_Rect at;  // including the frame
   bool isMaximized;
 };
-// As the player left the window; the first time maximized, for not every desktop tells what room it
-// leaves.
+// The last position. The first time the window is maximized, since not every desktop tells its
+// usable area.
 Place Recall();
-// Puts the window there when all is open: its frame isn't known before, a renderer moves it, and
-// Wayland opens one that is maximized from the start in another size.
+// Moves the window there after everything is open: before that the frame isn't known, a renderer
+// may move the window, and Wayland opens a maximized one in another size.
 void Settle(SDL_Window* window, const Place& place);
 void Remember(SDL_Window* window);
 

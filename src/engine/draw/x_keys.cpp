@@ -16,8 +16,8 @@ const XKeyEvent* KeyIn(const SDL_Event& event) {
   return x.type == KeyPress || x.type == KeyRelease ? &x.xkey : nullptr;
 }
 
-// SDL asks the input method for each key, and says whether Ctrl is held. An input method that has
-// kept Ctrl for itself would hear of a plain letter.
+// SDL asks the input method about each key without Ctrl, so that it would get a plain letter: adds
+// it.
 int TellOfCtrl(void*, SDL_Event* event) {
   static bool told = false;
   const XKeyEvent* key = KeyIn(*event);
@@ -81,7 +81,7 @@ std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
                       .ctrl = bool(key.state & (ControlMask | Mod4Mask)),
                       .shift = bool(key.state & ShiftMask),
                       .key = Named(name)};
-  // With Shift, space changes between Korean and Latin letters.
+  // With Shift, the space key switches between Korean and Latin letters.
   const bool types = length == 1 && text[0] >= ' ' && text[0] <= '~' &&
                      !(text[0] == ' ' && (key.state & ShiftMask)) &&
                      !(key.state & (ControlMask | Mod1Mask | Mod4Mask));

@@ -1,4 +1,4 @@
-// Keys on their way to an input method, as X11 tells of them.
+// Keys that X11 passes to an input method.
 #pragma once
 
 #include <SDL_events.h>
@@ -10,7 +10,7 @@
 namespace engine::x_keys {
 
 void Listen();
-// What a pressed key would do without an input method; none: the event is no such key.
+// The meaning of a pressed key without an input method; no value if the event isn't such a key.
 std::optional<InputEvent> Asked(const SDL_Event& event);
 
 }  // namespace engine::x_keys

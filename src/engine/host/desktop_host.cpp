@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// The file that the player chose, as the phone's gallery hands it over. None for anything that is
-// too large for a portrait.
+// The chosen file in the form in which a phone's gallery passes it. "" if it is too large for a
+// portrait.
 std::string Picture(std::string path) {
   constexpr size_t limit = 20 << 20;
   while (path.ends_with('\n')) path.pop_back();
@@ -24,8 +24,8 @@ std::string Picture(std::string path) {
   return bytes.size() > limit ? "" : Base64(bytes);
 }
 
-// --- what the store has sold: command, sku and token of each purchase. A sale of "playstore" is
-// kept until the game has consumed the token, all others until the game has heard of the sale.
+// --- sold items of the simulated store: command, sku and token. A sale of "playstore" is kept
+// until the game has consumed the token, others until the game has been notified.
 
 constexpr const char* kSold = "desktop_store";
 constexpr const char* kConsumed = "playstore";
@@ -64,7 +64,7 @@ void DesktopHost::Script(std::string command, std::string answer, double delay) 
   scripted_.push_back({std::move(command), std::move(answer), delay});
 }
 
-// No wallet is built in here.
+// There is no wallet on a desktop.
 bool DesktopHost::Knows(const std::string& command) const {
   return !command.starts_with("facewallet.");
 }
@@ -106,8 +106,8 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     return answer(now.answer, now.delay);
   }
 
-  // What only a phone can do is settled with a stand-in that the local server knows. The questions
-  // are keys of the game's texts.
+  // Functions of a phone get a placeholder that the local server accepts. The questions are keys of
+  // the game's texts.
   const std::string stand_in = "desktop-" + Device::This().id;
   auto receipt = [stand_in] { return stand_in + "-" + random::Secret(12); };
 
@@ -124,7 +124,8 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command == "system.link" && !awaited) {
     Link(parameter);
   } else if (command == "system.link" || command == "system.show") {
-    // A phone shows the page itself and hears how the payment ends. On a desktop the player tells.
+    // A phone shows the page itself and detects the end of the payment. On a desktop, the player is
+    // asked.
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
     Ask({"host_browser", "host_browser_ask"}, {"ok", "CANCEL"},
@@ -137,13 +138,13 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command == "system.copy") {
     SetClipboard(parameter);
   } else if (command == "system.share" || command == "facebook.share") {
-    // There is nobody to hand it to: the player pastes it where he likes.
+    // Without a share dialog, the text is copied to the clipboard.
     SetClipboard(command == "system.share"
                      ? parameter
                      : fields.Get(1) + " " + fields.Get(0) + " " + fields.Get(2));
     Ask({"SHARE", "copied"}, {"ok"}, [](int) {});
   } else if (command == "system.gallery") {
-    // Not every desktop has this file chooser.
+    // This file chooser isn't installed on every desktop.
     if (!StartProgram(
             {"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg *.PNG *.JPG *.JPEG"},
             [answer](const std::string& path) {
@@ -165,7 +166,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     Sold().Each([&](const std::string&, const Json& one) {
       const std::string sold = one["command"].Str(), token = one["token"].Str();
       if (!sold.starts_with(kConsumed))
-        Say(lines, "Response", token, 0, {sold, ""});  // the game ended before it could be said
+        Say(lines, "Response", token, 0, {sold, ""});  // the game had ended before the notification
       else if (left.empty())
         left = one["sku"].Str() + "^" + token;
     });

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Two letters, then the three that statistics use.
+// Two-letter codes, each followed by the three letters for statistics.
 constexpr std::string_view kCountries =
     "ADAND AEARE AFAFG AGATG ALALB AMARM ARARG ATAUT AUAUS AWABW AZAZE BABIH BDBGD BEBEL BGBGR "
     "BHBHR BOBOL BRBRA BTBTN BWBWA BYBLR CACAN CDCOD CHCHE CLCHL CNCHN COCOL CRCRI CUCUB CWCUW "
@@ -54,7 +54,7 @@ std::string Processor() {
   return "";
 }
 
-// The machine's own number stays on the machine: only a hash of it is handed out.
+// Returns a hash, so that the machine's own id stays private.
 std::string Id() {
   std::string seed = FirstLine("/etc/machine-id");
   if (seed.empty()) {

@@ -1,4 +1,5 @@
-// The application around the game: the host takes a command with a text, and may answer later.
+// Interface to the application around the game. A command has a text as its parameter, and may be
+// answered later.
 #pragma once
 
 #include <functional>
@@ -12,15 +13,15 @@ namespace engine {
 class Host {
  public:
   virtual ~Host() = default;
-  // `awaited`: the caller wants an answer.
+  // `awaited`: the caller expects a reply.
   virtual void Call(const std::string& command, const std::string& parameter,
                     bool awaited = false) = 0;
-  // False for a command that this host can't carry out: players aren't offered what needs it.
+  // False for a command that this host doesn't support, so that the game doesn't offer it.
   virtual bool Knows(const std::string&) const { return true; }
-  // What the host says, handed on by the main loop and never from inside Call: the receiver's
-  // operation ("Response", "InitApp") and a text.
+  // Called by the main loop, never inside Call, with the receiver's operation ("Response",
+  // "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
-  // During on_call: the call that the host answers, as far as the host knows. Two calls of one
+  // During on_call: the call to which the reply belongs, if the host knows it. Two calls of a
   // command, such as two open pages, differ in their parameter.
   struct Called {
     std::string command, parameter;
@@ -34,29 +35,29 @@ class Host {
     std::string operation, text;
     Called call;
   };
-  // Kept by whoever answers later, even when the host is gone by then.
+  // Shared with whoever replies later, even after the host is destroyed.
   using Lines = std::shared_ptr<List<Line>>;
   static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
                   Called call = {});
-  virtual void Said(const Line&) {}  // the game has heard the line
+  virtual void Said(const Line&) {}  // the game has received it
   const Lines lines_ = std::make_shared<List<Line>>();
 };
-Host& TheHost();  // a DesktopHost unless SetHost gave another
+Host& TheHost();  // a DesktopHost unless SetHost was called
 void SetHost(std::shared_ptr<Host> host);
 
-// Plays the host on a desktop: opens links in the browser, shows prompts in the game's own window
-// and answers as a phone would. Tests script its answers. As a store it keeps what was paid until
-// the game has consumed it, and what it could not say before the game ended for the next run.
+// The host on a desktop: opens links in the browser, shows prompts in the game's own window, and
+// replies like a phone. Tests can script its replies. It simulates a store, and keeps purchases
+// until the game has consumed them, even across restarts.
 class DesktopHost : public Host {
  public:
   void Call(const std::string& command, const std::string& parameter,
             bool awaited = false) override;
   bool Knows(const std::string& command) const override;
-  // The answer to the next call of the command: a text, "cancel", "FAIL^code"; after a delay.
+  // Sets the reply to the next call of a command: a text, "cancel" or "FAIL^code", after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
-  List<Called> calls;  // the last ones, for tests
-  // Shows a question with its buttons, and `done` gets the index of the button that the player
-  // pressed. Without a prompt the start-up goes on unasked, and nothing is bought or linked.
+  List<Called> calls;  // for tests
+  // Shows a dialog, and passes the index of the pressed button to `done`. Without a prompt,
+  // start-up continues, and nothing is bought or linked.
   std::function<void(std::string title, std::string text, List<std::string> buttons,
                      std::function<void(int)> done)>
       prompt;
@@ -75,18 +76,17 @@ class DesktopHost : public Host {
   void Said(const Line& line) override;
 };
 
-// Opens an address in the browser, without a shell. False when refused: only http and https
-// addresses open, and those of wallets that the setting "wallet_schemes" names.
+// Opens an address in the browser, without a shell. False if it is refused: only http and https are
+// allowed, and the schemes in the setting "wallet_schemes".
 bool OpenLink(std::string_view url);
 std::string Clipboard();
 void SetClipboard(std::string_view text);
 
-// Secrets go to the system's key ring from now on, when there is an unlocked one that answers at
-// once. The key ring is asked in the background; only the first look-up of a secret waits, and not
-// for long.
+// Stores secrets in the system's key ring, if it is unlocked and responds. It is read in the
+// background; the first access to a secret waits for a short time.
 void UseKeyRing();
-// For a folder that keeps its secrets itself. Where somebody has played while they lay in the key
-// ring, they begin with a copy.
+// For a folder with its own secrets. Copies them from the key ring once, if the player has used the
+// folder before.
 void CopyKeyRing();
 
 struct Device {
@@ -96,7 +96,7 @@ struct Device {
   std::string processor;
   std::string language;  // "en"
   std::string country;   // "US"
-  // Language and country as statistics write them: "English", "USA".
+  // Language and country for statistics: "English", "USA".
   std::string language_name, country_name;
   static const Device& This();
   void SetLocale(const std::string& locale);  // "de_AT.UTF-8"

@@ -1,5 +1,5 @@
-// The desktop's key ring. Calls to the key ring may take long or ask the player for a password, so
-// they run on threads of their own.
+// The desktop's key ring. Calls may take long or ask the player for a password, so they run on
+// separate threads.
 #include <libsecret/secret.h>
 
 #include <chrono>
@@ -34,8 +34,7 @@ struct Answer {
   Map<std::string> content;
 };
 
-// Reads all secrets of the game. True when there is an open key ring. Never asks the player for
-// anything.
+// Reads all secrets of the game. True if the key ring is unlocked. Never opens a password prompt.
 bool ReadRing(Map<std::string>& content) {
   auto flags = SecretServiceFlags(SECRET_SERVICE_OPEN_SESSION | SECRET_SERVICE_LOAD_COLLECTIONS);
   SecretService* service = secret_service_get_sync(flags, nullptr, nullptr);
@@ -80,7 +79,7 @@ class KeyRing : public secrets::Ring {
 
  private:
   struct Wish {
-    std::string key, value, old;  // nothing else than the old value is deleted, if one is named
+    std::string key, value, old;  // `old`: delete only this value, if it is set
   };
   struct Queue {
     std::mutex mutex;
@@ -114,7 +113,7 @@ class KeyRing : public secrets::Ring {
     return good;
   }
 
-  // Runs as long as the game. Secrets that aren't written to the ring by then stay in the file.
+  // Runs until the game ends. Secrets that aren't written by then stay in the file.
   [[noreturn]] static void Write(Queue& queue) {
     while (true) {
       std::unique_lock lock(queue.mutex);
@@ -132,7 +131,7 @@ class KeyRing : public secrets::Ring {
   std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();
 };
 
-// Hands on what the ring holds, before the first use of a secret.
+// Passes on the ring's content, before the first access to a secret.
 void Read(std::function<void(const Map<std::string>& content)> then) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
@@ -161,7 +160,7 @@ void UseKeyRing() {
 
 void CopyKeyRing() {
   constexpr const char* kCopied = "key_ring_copied";
-  if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // newcomers miss nothing
+  if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // a new player has nothing to copy
   if (settings::Has(kCopied)) return;
   Read([](const auto& content) {
     secrets::ImportMissing(content);

@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-// Starts a program and returns its process number, or -1. The program outlives the game: a browser
-// must not close together with the game.
+// Starts a program and returns its process id, or -1. It isn't ended with the game, since it may be
+// the browser.
 pid_t Spawn(const std::vector<std::string>& command, int output) {
   std::vector<char*> arguments;
   for (const std::string& a : command) arguments.push_back(const_cast<char*>(a.c_str()));
@@ -37,7 +37,7 @@ pid_t Spawn(const std::vector<std::string>& command, int output) {
 }  // namespace
 
 bool StartProgram(const std::vector<std::string>& command, std::function<void(std::string)> done) {
-  int ends[2] = {-1, -1};  // what it prints is read only when somebody wants it
+  int ends[2] = {-1, -1};  // only if somebody reads the output
   if (done ? pipe2(ends, O_CLOEXEC) != 0 : (ends[1] = open("/dev/null", O_WRONLY | O_CLOEXEC)) < 0)
     return false;
   pid_t process = Spawn(command, ends[1]);

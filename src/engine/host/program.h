@@ -1,4 +1,4 @@
-// Other programs of the desktop: the browser, the file chooser.
+// Starts other programs: the browser, the file chooser.
 #pragma once
 
 #include <functional>
@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Starts a program with exactly these arguments, without a shell. Once the program has ended,
-// `done` gets what it printed, on the main loop. False when the program can't be started.
+// Starts a program with exactly these arguments, without a shell. When it has ended, `done` gets
+// its output on the main loop. False if it can't be started.
 bool StartProgram(const std::vector<std::string>& command,
                   std::function<void(std::string output)> done = nullptr);
 

@@ -16,10 +16,10 @@ namespace {
 
 bool has_device = false;
 constexpr int kChannels = 64;
-constexpr int kMusic = kChannels;       // a channel of its own kind, behind the others
-constexpr int kSilent = kChannels + 1;  // what can't be played has it
-constexpr float kLong = 15;  // seconds; longer ones are music, of which one plays at a time
-// Tells whether a channel still plays what we started on it.
+constexpr int kMusic = kChannels;       // a separate channel for music
+constexpr int kSilent = kChannels + 1;  // for sounds that can't be played
+constexpr float kLong = 15;  // seconds; longer ones are music, of which only one plays at a time
+// Identifies a use of a channel, to tell whether our sound is still playing on it.
 int last_use = 0;
 int uses[kMusic + 1] = {};
 
@@ -36,7 +36,7 @@ uint32_t Number(const std::string& bytes, size_t at, int size = 4) {
   return number;
 }
 
-// From the headers: without an audio device nothing is decoded.
+// Reads the length from the headers, since nothing is decoded without an audio device.
 float Length(const std::string& bytes) {
   if (bytes.starts_with("OggS")) {
     size_t head = bytes.find("\1vorbis"), last = bytes.rfind("OggS");
@@ -47,7 +47,8 @@ float Length(const std::string& bytes) {
   if (!bytes.starts_with("RIFF")) return 0;
   uint32_t bytes_a_second = 0;
   for (size_t at = 12, size = 0; at + 8 <= bytes.size(); at += 8 + size) {
-    size = std::min<size_t>(Number(bytes, at + 4), bytes.size() - at - 8);  // it may claim more
+    // the header may claim too much
+    size = std::min<size_t>(Number(bytes, at + 4), bytes.size() - at - 8);
     if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = Number(bytes, at + 16);
     if (bytes.compare(at, 4, "data") == 0 && bytes_a_second)
       return float(size) / float(bytes_a_second);
@@ -57,7 +58,8 @@ float Length(const std::string& bytes) {
 
 }  // namespace
 
-// Sounds are decoded once, beside the game; music while it plays, or it would take 10 MB a minute.
+// Sounds are decoded once on a separate thread. Music is decoded while it plays, since it would
+// take 10 MB a minute.
 struct Sound::Body {
   std::string bytes;
   std::future<Mix_Chunk*> decoding;
@@ -104,9 +106,9 @@ struct SoundSource::Voice {
     Ref<Sound> sound;
     float volume;
     bool loop;
-    bool own;  // the source's clip, not a one-shot
+    bool own;  // the source's clip, not a single sound
     double ends;
-    int channel = -1;  // none before it is decoded
+    int channel = -1;  // -1 until it is decoded
     int use = 0;
 
     bool Over() const { return !loop && clock::RealNow() >= ends; }
@@ -126,7 +128,7 @@ struct SoundSource::Voice {
       }
       channel = 0;
       while (channel < kChannels && Mix_Playing(channel)) channel++;
-      if (channel == kChannels) return;  // so many sounds that nobody misses one
+      if (channel == kChannels) return;  // all channels are in use
       use = uses[channel] = ++last_use;
       SetVolumeOf(channel, volume * source_volume);
       Mix_PlayChannel(channel, sound->body->chunk, loop ? -1 : 0);
@@ -135,7 +137,7 @@ struct SoundSource::Voice {
   std::vector<Note> notes;
   float volume = 1;
 
-  // Starts sounds that are decoded by now. True while others still wait.
+  // Starts sounds that have been decoded. True while others are still waiting.
   bool StartReady() {
     bool waiting = false;
     for (Note& note : notes) {

@@ -1,4 +1,4 @@
-// Sounds and music. Without an audio device all works the same, but nobody hears anything.
+// Sounds and music. Without an audio device everything works the same, but silently.
 #pragma once
 
 #include <memory>
@@ -17,8 +17,7 @@ struct Sound : Record {
   std::shared_ptr<Body> body;
 };
 
-// Plays `clip`, and single sounds on top of the clip. The source falls silent when its object is
-// switched off or gone.
+// Plays `clip`, and single sounds in addition. Stops when its object is deactivated or destroyed.
 class SoundSource : public Component {
  public:
   Ref<Sound> clip;
@@ -28,7 +27,7 @@ class SoundSource : public Component {
   void Play();  // from the start
   void PlayOnce(const Ref<Sound>& sound, float volume = 1);
   void Stop();
-  bool IsPlaying() const;  // anything; runs by the clock, with or without a device
+  bool IsPlaying() const;  // computed from the clock, so it also works without a device
   void Disabled() override;
   void CopyFrom(const Component& original) override;
 
@@ -40,7 +39,7 @@ class SoundSource : public Component {
 };
 
 namespace sound {
-bool Open(bool silent);  // false when there is nothing to hear
+bool Open(bool silent);  // false if there is no device
 void Close();
 }  // namespace sound
 

@@ -22,13 +22,13 @@ std::string Origin(const std::string& address) {
   return url ? url->scheme + "://" + url->host + ":" + std::to_string(url->port) : "";
 }
 
-// Requests share them, and take over what others have left open.
+// Open connections, shared by all requests and reused.
 struct Connections {
   CURLM* multi = curl_multi_init();
   ~Connections() { curl_multi_cleanup(multi); }
 };
 
-// A request on its way. The network library reads and writes this record until the request is done.
+// A running request. The network library uses this record until the request is complete.
 struct Transfer {
   HttpRequest request;
   HttpClient::Done done;
@@ -38,18 +38,18 @@ struct Transfer {
   CURL* easy = nullptr;
   curl_slist* headers = nullptr;
   std::unique_ptr<PartFile> file;
-  int64_t before = 0;   // bytes of the file that an earlier try brought
-  int64_t came = 0;     // bytes of this answer
-  bool placed = false;  // the reply has said where the file goes on
+  int64_t before = 0;   // bytes of the file from an earlier attempt
+  int64_t came = 0;     // bytes of this reply
+  bool placed = false;  // the position in the file is known
   std::string body;
   size_t sent = 0;
   char error[CURL_ERROR_SIZE] = "";
   double started = SinceBoot(), heard = started;
-  bool doubted = false;  // whether the line still lives
+  bool doubted = false;  // checking whether the connection is alive
   bool connects = false;
   int redirects = 0;
-  std::string unsafe;     // where a redirect led that isn't followed
-  bool given_up = false;  // answered or cancelled already; only the network library holds it
+  std::string unsafe;     // target of a redirect that wasn't followed
+  bool given_up = false;  // answered or cancelled; only the network library still uses it
   bool begun = false;
   bool over = false;
   bool too_large = false;
@@ -65,17 +65,17 @@ struct Transfer {
     return status;
   }
 
-  // The bytes that the answer's head announces, or what has come where it says nothing.
+  // The announced size of the body, or else the number of received bytes.
   int64_t Announced() const {
     curl_off_t size = 0;
     curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     return std::max<int64_t>(size, came);
   }
 
-  // Whether the answer belongs into the file. Words about an error don't.
+  // Whether the body belongs into the file, which isn't so for an error page.
   bool IsFile() const { return file && Status() / 100 == 2; }
 
-  // The server sends the rest of the file, or the whole file again.
+  // Sets the position: the server sends the rest of the file, or all of it.
   void Place() {
     if (std::exchange(placed, true) || Status() == 206) return;
     file->Restart();
@@ -99,8 +99,8 @@ struct Transfer {
     return size;
   }
 
-  // Hands the body over once. When a line breaks, the library would otherwise send it again by
-  // itself, and the server might do twice what it was asked once.
+  // Provides the body only once: after a lost connection, the library would otherwise send the
+  // request again by itself, and a mutation might be carried out twice.
   static size_t OnSend(char* to, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
     size = t.body.copy(to, size, t.sent);
@@ -122,14 +122,14 @@ struct Transfer {
     return size;
   }
 
-  // A request that was given up while its name was looked up never connects.
+  // Prevents a connection for a request that was cancelled during the name look-up.
   static curl_socket_t OnConnect(void* self, curlsocktype, curl_sockaddr* a) {
     auto& t = *static_cast<Transfer*>(self);
     if (t.given_up) return CURL_SOCKET_BAD;
     t.connects = true;
     const int connection = socket(a->family, a->socktype | SOCK_CLOEXEC, a->protocol);
 #ifdef TCP_USER_TIMEOUT
-    // A slow server still says that it got the request. Over a dead line nothing comes.
+    // A slow server still acknowledges the request. On a dead connection nothing arrives.
     constexpr unsigned kLongest = 10000;  // milliseconds
     setsockopt(connection, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
 #endif
@@ -177,7 +177,7 @@ class Client : public HttpClient {
     for (const auto& t : std::list(transfers_)) t->task->cancel();
   }
 
-  // Moves everything on its way, and answers what is complete.
+  // Processes all transfers, and reports those that are complete.
   void Step() {
     Wake();
     if (transfers_.empty()) return;
@@ -188,7 +188,7 @@ class Client : public HttpClient {
       if (t->way) ways.insert(t->way);
     }
     for (const auto& way : ways) Move(way->multi);
-    // Over a new connection the answer comes at once, though the sockets' old line may be dead.
+    // A new connection gets a reply, even if the sockets' old one is dead.
     for (auto& t : transfers_)
       if (std::exchange(t->connects, false)) SocketClient::Look();
     for (auto& t : transfers_)
@@ -202,7 +202,7 @@ class Client : public HttpClient {
   }
 
  private:
-  // While the game slept, the player may have come into another network.
+  // After sleep, the device may be in another network.
   void Wake() {
     constexpr double kSleep = 5;
     const double now = SinceBoot(), pause = now - std::exchange(stepped_, now);
@@ -231,7 +231,8 @@ class Client : public HttpClient {
     if (!r.file.empty()) t.file = std::make_unique<PartFile>(r.file, r.resumes);
     t.before = t.task->received = t.file ? t.file->Size() : 0;
     if (t.before > 0) set(CURLOPT_RANGE, (std::to_string(t.before) + "-").c_str());
-    if (!r.resumes) set(CURLOPT_ACCEPT_ENCODING, "");  // a packed answer has no middle
+    // the rest of a compressed reply can't be requested
+    if (!r.resumes) set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_BUFFERSIZE, 512L << 10);
     set(CURLOPT_ERRORBUFFER, t.error);
     set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
@@ -264,7 +265,7 @@ class Client : public HttpClient {
     curl_multi_add_handle(t.way->multi, easy);
   }
 
-  // A server on this machine is never behind the system's proxy.
+  // Servers on this machine are reached without the system's proxy.
   static void Aim(Transfer& t) {
     auto url = Url::Parse(t.request.url);
     curl_easy_setopt(t.easy, CURLOPT_URL, t.request.url.c_str());
@@ -281,15 +282,15 @@ class Client : public HttpClient {
     if (t.given_up) return;
     if (result != CURLE_OK && t.Status() == 0) Renew();
     Settle(t, result);
-    t.file.reset();  // free for the next try
+    t.file.reset();  // releases it for the next attempt
   }
 
   static void Settle(Transfer& t, CURLcode result) {
     if (result != CURLE_OK) {
-      t.reply = {};  // never half a body
+      t.reply = {};  // never a partial body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
       if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
-      if (t.too_large && t.IsFile()) t.file->Restart();  // nobody goes on with that
+      if (t.too_large && t.IsFile()) t.file->Restart();  // it can't be continued
       return;
     }
     if (!t.unsafe.empty()) {
@@ -299,7 +300,7 @@ class Client : public HttpClient {
     }
     t.reply.status = int(t.Status());
     if (!t.file) return;
-    if (t.reply.status == 416) t.file->Restart();  // more is here than there
+    if (t.reply.status == 416) t.file->Restart();  // the local part is longer than the file
     if (!t.reply.ok()) return;
     t.Place();
     if (t.file->Finish()) return;
@@ -307,7 +308,7 @@ class Client : public HttpClient {
     t.reply.error = t.file->Error();
   }
 
-  // Follows a moved page. Its headers, which may hold a token, go only to the same server.
+  // Follows a redirect. The headers, which may contain a token, are only sent to the same server.
   bool Redirect(Transfer& t) {
     char* place = nullptr;
     curl_easy_getinfo(t.easy, CURLINFO_REDIRECT_URL, &place);
@@ -344,8 +345,8 @@ class Client : public HttpClient {
     Answer(t);
   }
 
-  // Ends a transfer early. The library would wait for a name look-up that is still going on, and
-  // the game with it, so such a transfer is left to end by itself.
+  // Cancels a transfer. The library would block during a name look-up, so in that case the transfer
+  // is left to end by itself.
   void GiveUp(Transfer& t) {
     t.given_up = true;
     t.file.reset();
@@ -380,7 +381,7 @@ std::shared_ptr<HttpClient>& Current() {
 }  // namespace
 
 std::shared_ptr<HttpClient> HttpClient::System() {
-  // Never destroyed: the library would wait for slow name look-ups when the game closes.
+  // Never destroyed, since the library would wait for slow name look-ups when the game closes.
   static auto& client = *new std::shared_ptr<Client>([] {
     auto made = std::make_shared<Client>();
     loop::On(Phase::kArrivals, "http", [made = made.get()] { made->Step(); });

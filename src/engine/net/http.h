@@ -1,4 +1,4 @@
-// Requests over HTTP. Answers are handed on by the main loop, never inside Send.
+// HTTP requests. Replies are reported by the main loop, never inside Send.
 #pragma once
 
 #include <functional>
@@ -19,16 +19,16 @@ struct HttpRequest {
   std::vector<std::pair<std::string, std::string>> form;  // POST, url-encoded
   std::string body;                                       // PUT, or POST without a form
   std::vector<std::pair<std::string, std::string>> headers;
-  bool cookies = true;         // each cookie goes back only to the host that set it
+  bool cookies = true;         // cookies are only sent to the host that set them
   double timeout = 20;         // seconds for the whole request
   double silence = 0;          // instead of timeout: seconds without a byte (downloads)
-  std::string file;            // the body goes into this file, by way of a temporary one
-  bool resumes = false;        // the file goes on where a broken line ended an earlier try
-  size_t largest = 64u << 20;  // bytes of an answer as it unpacks on arrival: more ends it
+  std::string file;            // saves the body to this file, through a temporary one
+  bool resumes = false;        // continues a download that was interrupted
+  size_t largest = 64u << 20;  // limit for the unpacked body in bytes
 };
 
 struct HttpReply {
-  // Begins the error where a server leads from https to http; that address follows.
+  // Prefix of the error when a server redirects from https to http; the address follows.
   static constexpr std::string_view kUnsafe = "leads to an unsafe address: ";
 
   int status = 0;     // 0: no answer
@@ -38,7 +38,7 @@ struct HttpReply {
   bool ok() const { return status >= 200 && status < 300; }
 };
 
-// A request on its way.
+// A running request.
 struct HttpTask : Record {
   struct NotMapped {};
   float progress = 0;  // of the answer's body; 0 while its size is unknown
@@ -48,13 +48,13 @@ struct HttpTask : Record {
   std::function<void()> cancel;
 };
 
-// Sends requests. The game holds one client; tests put their own in its place.
+// Sends requests. Tests replace the game's client.
 class HttpClient {
  public:
   using Done = std::function<void(const HttpReply&)>;
   virtual ~HttpClient() = default;
   virtual Ref<HttpTask> Send(HttpRequest request, Done done) = 0;
-  // The line is dead: what is sent from now on takes no connection from before.
+  // The connection is dead: new requests must not reuse old connections.
   virtual void Renew() {}
   static std::shared_ptr<HttpClient> System();  // the real network
 };
@@ -65,12 +65,13 @@ std::string UrlEncode(std::string_view text);
 struct Url {
   std::string scheme, host, path;  // path with query and fragment, at least "/"
   int port = 0;                    // the scheme's own where none is named
-  static std::optional<Url> Parse(std::string_view text);  // none unless complete and clean
+  // no value unless it is complete and valid
+  static std::optional<Url> Parse(std::string_view text);
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
-  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // may get tokens
-  // Whether a page here may send the game on to another one: never out of https, where anybody on
-  // the way could put in what he likes.
+  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // tokens may be sent there
+  // Whether a page may redirect the game there: never from https to http, where anybody on the way
+  // could change the content.
   bool MayLeadTo(std::string_view other) const;
 };
 

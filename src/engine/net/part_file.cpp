@@ -15,7 +15,7 @@ namespace engine {
 PartFile::~PartFile() {
   if (file_ < 0) return;
   Close();
-  if (!resumes_ || size_ == 0 || error_) unlink(part_.c_str());  // a full disk needs the room
+  if (!resumes_ || size_ == 0 || error_) unlink(part_.c_str());  // frees the space on a full disk
 }
 
 bool PartFile::Check(bool good) {
@@ -40,8 +40,7 @@ bool PartFile::Open() {
   return Check(file_ >= 0);
 }
 
-// Claims the part file for this game: another that runs may download the same file at the same
-// time.
+// Locks the partial file, since another running game may download the same one.
 bool PartFile::Claim() {
   part_ = place_ + ".part";
   file_ = open(part_.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
@@ -82,7 +81,7 @@ bool PartFile::Write(const char* bytes, size_t size) {
   return true;
 }
 
-// Moves the file while it is still claimed, so that no other game goes on writing to a whole file.
+// Moves the file before the lock is released, so that no other game writes to it.
 bool PartFile::Finish() {
   if (!Open() || error_) return false;
   const bool moved = Check(rename(part_.c_str(), place_.c_str()) == 0);

@@ -1,5 +1,4 @@
-// A download on the disk. The file lies beside its final place until it is whole, so that nobody
-// takes half of it.
+// The file of a running download. It is moved to its final place when it is complete.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +8,14 @@ namespace engine {
 
 class PartFile {
  public:
-  // With `resumes`, what came over a line that broke waits for the next try.
+  // With `resumes`, a partial file is kept for the next attempt.
   PartFile(std::string place, bool resumes) : place_(std::move(place)), resumes_(resumes) {}
   ~PartFile();
   PartFile(const PartFile&) = delete;
   PartFile& operator=(const PartFile&) = delete;
 
-  int64_t Size();  // the bytes that have come already
-  void Restart();  // from the beginning
+  int64_t Size();              // bytes received so far
+  void Restart();              // discards the partial file
   bool HasRoom(int64_t more);  // on its disk
   bool Write(const char* bytes, size_t size);
   bool Finish();              // moves the file to its place

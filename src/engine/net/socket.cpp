@@ -28,7 +28,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void Disconnect() override {
-    // Sends no goodbye: the server would skip messages that it receives together with one.
+    // Closes without a message: the server would ignore earlier messages that arrive together with
+    // it.
     State before = std::exchange(state_, kOff);
     Release([&](WebSocket& link) { before == kOpen ? link.Close() : link.Drop(); });
   }
@@ -50,7 +51,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     deadline_ = std::min(latest_, looked_ + options_.patience);
   }
 
-  // Time-outs and the next attempt.
+  // Handles timeouts and reconnects.
   void Watch(double now) {
     if (state_ == kConnecting) loop::KeepAwake(0.1);
     if (state_ == kOff || now < deadline_) return;
@@ -66,11 +67,11 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
  private:
-  static constexpr size_t kLongestWord = 16;  // that a ping wants back
+  static constexpr size_t kLongestWord = 16;  // largest accepted content of a ping
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
-    SocketClient::Look();  // the player may have come into another network
+    SocketClient::Look();  // the device may be in another network
     state_ = kConnecting;
     asked_ = false;
     deadline_ = SinceBoot() + options_.timeout;
@@ -88,9 +89,9 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     for (const auto& [name, value] : options_.query)
       target += "&" + UrlEncode(name) + "=" + UrlEncode(value);
     link_ = WebSocket::Make(*url);
-    // The link is let go before this client is, so the link can't call a client that is gone.
+    // The connection is released before this client, so it can't call a destroyed client.
     link_->on_text = [this](const std::string& text) {
-      Guarded("socket", [&] { OnText(text); });  // or it would never read on
+      Guarded("socket", [&] { OnText(text); });  // otherwise reading would stop after an exception
     };
     link_->on_pong = [this] {
       asked_ = false;
@@ -115,7 +116,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     double now = SinceBoot();
     Release([](WebSocket& link) { link.Drop(); });
     lost_ |= open;
-    // A server that throws us out at once is not asked again every second.
+    // Keeps the delay if the server closes the connection right after it was opened.
     if (open && now - opened_ > options_.reconnect_most) attempts_ = 0;
     static std::minstd_rand chance(std::random_device{}());
     double shift = std::uniform_real_distribution<>(-1, 1)(chance) * options_.reconnect_factor;
@@ -130,8 +131,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     const double now = SinceBoot();
     latest_ = now + patience_;
     if (!asked_) deadline_ = latest_;
-    // One line carries them all: while something comes, the answers of the others only wait for
-    // their turn behind it. What was opened later may have a new line.
+    // All connections share a line: while one receives data, the replies of others may be delayed.
+    // A connection that was opened later may use another line.
     for (const auto& weak : Clients()) {
       auto one = weak.lock();
       if (one && one->asked_ && opened_ < one->looked_)
@@ -164,7 +165,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     size_t at = 1;
     if (packet.substr(at).starts_with('/'))
       at = std::min(packet.find(',', at), packet.size() - 1) + 1;
-    while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;  // asks for a receipt
+    // the packet asks for an acknowledgement
+    while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;
     Json data = at < packet.size() ? Json::Parse(packet.substr(at)) : Json();
     if (type == '0') return Opened();
     if (type == '1') return Lost("thrown out by the server");
@@ -186,7 +188,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (back && state_ == kOpen) Tell(on_reconnect);
   }
 
-  // The listener may replace itself, or let go of this client.
+  // The listener may replace itself, or release this client.
   template <class... P, class... A>
   void Tell(std::function<void(P...)> listener, const A&... arguments) {
     auto self = shared_from_this();
@@ -196,16 +198,16 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   Options options_;
   std::shared_ptr<WebSocket> link_;
   State state_ = kOff;
-  std::string space_;    // the namespace, as packets carry it
-  double deadline_ = 0;  // when the present state has lasted too long
-  double latest_ = 0;    // when this connection itself has been silent for too long
+  std::string space_;    // the namespace in packets
+  double deadline_ = 0;  // timeout of the current state
+  double latest_ = 0;    // timeout of this connection's silence
   double patience_ = 45, opened_ = 0, looked_ = 0;
   int attempts_ = 0;
-  bool asked_ = false;  // for a sign of life
-  bool lost_ = false;   // had been open since Connect
+  bool asked_ = false;  // a ping was sent
+  bool lost_ = false;   // it was connected before
 };
 
-// Moves all sockets, then looks for those that have waited too long.
+// Processes all sockets, then checks their timeouts.
 void Step(std::vector<std::weak_ptr<Client>>& clients) {
   WebSocket::Step();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });

@@ -22,7 +22,8 @@ std::string UrlEncode(std::string_view text) {
 }
 
 std::optional<Url> Url::Parse(std::string_view text) {
-  // Browsers read a backslash as a slash, which would give another host than the one checked here.
+  // Refuses backslashes: browsers read them as slashes, which would give another host than the one
+  // checked here.
   bool clean = std::none_of(text.begin(), text.end(), [](char c) {
     return uint8_t(c) <= ' ' || c == 127 || c == '\\' || c == '"' || c == '<' || c == '>';
   });
@@ -39,7 +40,7 @@ std::optional<Url> Url::Parse(std::string_view text) {
     return copy;
   };
   Url url{part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PATH)};
-  // A name before the host only serves to make an address look like another one.
+  // Refuses user names, which only serve to disguise an address.
   if (url.host.empty() || !part(CURLUPART_USER).empty()) return std::nullopt;
   for (char& c : url.host) c = char(tolower(uint8_t(c)));  // capitals make no other host
   std::string query = part(CURLUPART_QUERY), fragment = part(CURLUPART_FRAGMENT);

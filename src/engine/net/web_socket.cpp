@@ -12,7 +12,7 @@ class PlainSocket : public WebSocketOver<beast::tcp_stream> {
 
 }  // namespace
 
-// Never destroyed: that would wait for slow name look-ups when the game closes.
+// Never destroyed, since that would wait for slow name look-ups when the game closes.
 asio::io_context& SocketIo() {
   static auto& io = *new asio::io_context(1);
   return io;
@@ -25,7 +25,8 @@ std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
 
 void WebSocket::Step() {
   using namespace std::chrono;
-  constexpr auto kShare = milliseconds(4);  // of a frame: what a whole map sends takes several
+  // time in each frame; the zones of a map take several frames
+  constexpr auto kShare = milliseconds(4);
   const auto end = steady_clock::now() + kShare;
   SocketIo().restart();
   while (SocketIo().poll_one() > 0)

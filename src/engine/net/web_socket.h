@@ -1,4 +1,4 @@
-// One WebSocket, from the name look-up to its end.
+// A WebSocket connection.
 #pragma once
 
 #include <functional>
@@ -11,18 +11,19 @@ namespace engine {
 
 class WebSocket {
  public:
-  static constexpr size_t kLargestMessage = 8u << 20;  // bytes; more ends the connection
+  // in bytes; a larger message closes the connection
+  static constexpr size_t kLargestMessage = 8u << 20;
   static std::shared_ptr<WebSocket> Make(const Url& url);
-  static void Step();  // every open socket sends and receives
+  static void Step();  // processes all open sockets
 
   virtual ~WebSocket() = default;
   virtual void Open(const Url& url, const std::string& target) = 0;
   virtual void Send(std::string text) = 0;
-  virtual void Ping() = 0;   // not before the last one was answered
-  virtual void Close() = 0;  // once everything is sent
+  virtual void Ping() = 0;   // only after the reply to the last one
+  virtual void Close() = 0;  // after everything is sent
   virtual void Drop() = 0;   // at once
 
-  // Emptied when nobody listens any more.
+  // Reset when the owner is gone.
   std::function<void(const std::string& text)> on_text;
   std::function<void()> on_pong;
   std::function<void(const std::string& why)> on_end;

@@ -1,5 +1,5 @@
-// A WebSocket over a plain or a secured connection. Each of the two kinds has a .cpp of its own,
-// because the templates below take the compiler long.
+// The implementation for plain and for TLS connections. Each has its own .cpp, since these
+// templates compile slowly.
 #pragma once
 
 #include <boost/asio/connect.hpp>
@@ -16,7 +16,7 @@ namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using asio::ip::tcp;
 
-asio::io_context& SocketIo();  // all sockets live on the main loop
+asio::io_context& SocketIo();  // all sockets run on the main loop
 std::shared_ptr<WebSocket> MakeSecureSocket();
 
 template <class Stream>
@@ -64,10 +64,9 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
   }
 
  protected:
-  virtual void Secure() = 0;  // connected: goes on to Upgrade
+  virtual void Secure() = 0;  // called after connecting; continues with Upgrade
 
-  // Keeps this socket alive until the step is over, and goes on with `f` only if the step went
-  // well.
+  // Keeps this socket alive during a step, and calls `f` only if the step was successful.
   template <class... Results, class F>
   auto Then(F f) {
     return [this, self = this->shared_from_this(), f](beast::error_code error, Results... results) {

@@ -1,5 +1,5 @@
-// The attributes of one tag, read once when its template is prepared. An attribute that nobody
-// reads is a mistake of the template.
+// The attributes of a tag, read once when its template is prepared. An attribute that nobody reads
+// is an error in the template.
 #pragma once
 
 #include <initializer_list>
@@ -16,16 +16,16 @@ class Attributes {
   struct One {
     std::string name, value;
     bool used = false;
-    bool of_look = false;  // the theme's, which may say more than every tag needs
+    bool of_look = false;  // from the theme, which may have more attributes than a tag needs
   };
   std::vector<One> all;
-  std::string ground;           // what the colours' names mean here
-  const Class* type = nullptr;  // the tag's component
+  std::string ground;           // the background, on which the meaning of colour names depends
+  const Class* type = nullptr;  // class of the tag's component
   std::vector<std::string> problems;
 
   const std::string* Find(std::string_view name);  // marks the attribute as read
   bool Has(std::string_view name) const;
-  void Default(std::string_view name, std::string_view value);  // where the template sets none
+  void Default(std::string_view name, std::string_view value);  // used if the template has no value
 
   std::string Word(std::string_view name, std::string_view otherwise = "");
   std::vector<std::string> Words(std::string_view name);

@@ -59,7 +59,7 @@ void Button::Show() {
     sunk_ = pressed_;
     if (!interactable || face->Get<Group>()) {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
-      // The letters' edges have the tone of the ground, and lose it with it.
+      // The letters' outline has the colour of the background, and disappears with it.
       for (auto& text : face->All<Text>())
         text->SetLook(interactable ? Look::kNormal : Look::kGrey);
     }
@@ -67,7 +67,8 @@ void Button::Show() {
   Image* image = node()->Get<Image>();
   if (!image) return;
   const Ref<Sprite> now = image->sprite();
-  if (now && now != pressed && now != disabled) normal = now;  // the screen gave it another one
+  // the picture was replaced by other code
+  if (now && now != pressed && now != disabled) normal = now;
   const Ref<Sprite>& next = !interactable ? disabled : pressed_ ? pressed : normal;
   image->SetSprite(next ? next : normal);
 }

@@ -12,7 +12,7 @@ namespace engine {
 
 FIELDS(Animation, Root)
 
-// What changes, from where to where and when.
+// The tracks of a clip.
 struct Clip::Body {
   enum class What : uint8_t { kX, kY, kScale, kTurn, kAlpha };
   struct Track {
@@ -98,12 +98,12 @@ void Animation::Show(const Clip& clip, float time) {
   using What = Clip::Body::What;
   Vec2 move;
   float scale = 1, turn = 0;
-  unsigned seen = 0;  // kinds
+  unsigned seen = 0;  // kinds of tracks so far
   for (const auto& track : clip.body->tracks) {
     float share = track.end > track.begin
                       ? std::clamp((time - track.begin) / (track.end - track.begin), 0.f, 1.f)
                       : 1;
-    // The first of its kind holds from the start on; a later one takes over when its time comes.
+    // The first track of a kind applies from the start, later ones from their own start.
     const unsigned kind = 1u << unsigned(track.what);
     if (time < track.begin && (seen & kind)) continue;
     seen |= kind;

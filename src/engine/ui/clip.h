@@ -1,6 +1,5 @@
-// Named movements, such as the opening of a window, and the component that plays them.
-//
-//   <clips>
+// Named animations, such as the opening of a window, and the component that plays them.
+// |   <clips>
 //     <clip name="PopupOpen" seconds="0.15">
 //       <scale from="0.9" to="1" ease="OutQuad"/>
 //     </clip>
@@ -13,7 +12,7 @@ namespace engine {
 
 struct Clip : Record {
   struct NotMapped {};
-  // Everything in a file of clips; what is broken is logged and left out.
+  // All clips of a file. Invalid ones are logged and skipped.
   static List<Ref<Clip>> Parse(std::string_view xml, std::string_view file);
 
   std::string name;
@@ -23,14 +22,14 @@ struct Clip : Record {
   std::shared_ptr<const Body> body;
 };
 
-// Plays clips on its object. A clip moves the object from wherever it stands, so code may move the
-// object at the same time.
+// Plays clips on its object. A clip is relative to the object's position, which other code may
+// change at the same time.
 class Animation : public Component {
  public:
   void Add(Ref<Clip> clip);
   bool Has(std::string_view name) const { return clips_.Has(name); }
-  bool Play(std::string_view name);  // from the clip's start; false when there is no such clip
-  void Stop();                       // back to the first moment
+  bool Play(std::string_view name);  // from the start; false if there is no such clip
+  void Stop();                       // resets it to the first moment
   bool playing() const { return bool(playing_); }
   void Frame() override;
   void CopyFrom(const Component& original) override {
@@ -42,7 +41,7 @@ class Animation : public Component {
   Map<Ref<Clip>> clips_;
   Ref<Clip> playing_;
   float time_ = 0;
-  Vec2 moved_;  // what the clip adds now
+  Vec2 moved_;  // current offset of the clip
   float scaled_ = 1, turned_ = 0;
 };
 

@@ -8,30 +8,30 @@
 namespace engine::pointer {
 namespace {
 
-constexpr double kGlance = 0.5;  // seconds in which nobody can see what has changed, and act on it
+constexpr double kGlance = 0.5;  // seconds that a player needs to see a change and react
 
 constexpr double kDoubleTap = 0.3;  // seconds
 
 constexpr Vec2 kNowhere{1e6f, 0};
 
 struct Change {
-  int frame = -1;  // none yet
+  int frame = -1;  // -1 without a change
   double time = 0;
 };
 
 struct Tap {
   int acting = 0, count = 0;
-  int first = 0;  // of the taps that fell on the same place, one after the other
+  int first = 0;  // first of several taps at the same place
   double began = 0;
-  Vec2 at = kNowhere;  // units
-  double ended = -1;   // when all that it does at once was done; a drag is no tap
+  Vec2 at = kNowhere;  // in units
+  double ended = -1;   // end of its immediate effects; a drag isn't a tap
   Ptr<Node> on;
-  std::string face;  // what was to be read on it, which outlives it
-  Change change{};   // of the view, the last one since then
+  std::string face;  // text of the tapped object, which may be destroyed by now
+  Change change{};   // the last change of the view since then
 } tap;
 int views = 0;
 
-// What came of a tap at the place of the last one
+// The result of a tap at the last tap's place.
 struct Result {
   double time = -1;
   Next next = Next::kNothing;
@@ -43,8 +43,8 @@ struct Moment {
   double time;
 };
 std::vector<Moment> windows, renewed, left;
-double surprise = -1;  // when it was
-bool news = false;     // in this step of the frame nothing comes from the player's hand
+double surprise = -1;  // time at which a field's text was corrected
+bool news = false;     // changes in this phase aren't caused by the player
 
 const bool hooked = (loop::On(
                          Phase::kArrivals, "news", [] { news = true; }, -100),
@@ -52,7 +52,7 @@ const bool hooked = (loop::On(
                          Phase::kFrame, "no news", [] { news = false; }, -100),
                      true);
 
-// A test may have begun the clock anew since.
+// The clock may have been reset by a test.
 bool IsWithin(double time, double since, double seconds) {
   return time < since + seconds && clock::RealNow() >= since;
 }
@@ -61,13 +61,13 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
   return (Screen::ToUnits(touch.at) - tap.at).Length() < distance;
 }
 
-// A hurried finger may slip a little on a wide button.
+// Whether the touch repeats the last tap. On a wide button, a quick finger may move further.
 bool IsAgain(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
 }
 
-// Whether an object stands in a window that has been filled.
+// Whether the object is in a window that has finished opening.
 bool IsSettled(const Node* object) {
   constexpr double kFilling = 1;  // seconds
   std::erase_if(windows, [](const Moment& one) { return !one.object; });
@@ -83,8 +83,8 @@ std::string FaceOf(const Node* button) {
   return face;
 }
 
-// Whether the last tap itself brought this under the finger, as a button that asks "Are you sure?"
-// in the place of the first one: a double tap means the first one alone.
+// Whether the last tap itself has brought this object under the finger, such as a button "Are you
+// sure?" at the same place: a double tap is only meant for the first one.
 bool HasJustCome(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
   if (on == tap.on.get() || FaceOf(on) == tap.face) return false;
@@ -103,7 +103,7 @@ void ViewChanged() {
 }
 
 void Fulfilled(int number, Next next) {
-  if (number == 0 || number < tap.first) return;  // the finger has gone elsewhere since
+  if (number == 0 || number < tap.first) return;  // another place was tapped since
   result = {clock::RealNow(), next, views};
 }
 
@@ -139,12 +139,11 @@ bool TargetJustChanged() {
 
 bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
 
-// Whether a touch repeats the last tap, though something else has just come under the finger: by
-// the tap itself, or later, as when an answer closes the window.
+// Whether a touch repeats the last tap, although something else is under the finger now, because of
+// that tap or a reply.
 bool IsOutdated(const Touch& touch) {
   if (tap.change.frame < 0) return false;
-  // Measured in frames, too: however long the change took, nobody can have seen it within one
-  // frame.
+  // Also counted in frames: nobody can react within one frame, however long it took.
   const bool soon = IsWithin(clock::RealNow(), tap.change.time, kDoubleTap) ||
                     clock::FrameCount() <= tap.change.frame + 1;
   return soon && IsNear(touch);

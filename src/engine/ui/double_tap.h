@@ -1,42 +1,42 @@
-// A tap counts for what the player saw: whoever acts on taps learns here what one may still do.
+// Ignores taps that were meant for something else: double taps, and taps on what had just changed.
 #pragma once
 
 #include "engine/ui/pointer.h"
 
 namespace engine::pointer {
 
-// The number of the tap that is acted upon right now, different for each tap; 0: none is.
+// The number of the tap that is being handled, different for each tap; 0 if there is none.
 int CurrentTap();
-// What players see has changed, such as by a window that came or went. The second half of a double
-// tap isn't meant for what lies under the finger now, and reaches nothing.
+// The view has changed, as by a window that opened or closed. The second half of a double tap isn't
+// meant for what is under the finger now, and is ignored.
 void ViewChanged();
-int ViewVersion();  // how often the view has changed
+int ViewVersion();  // number of changes
 
-// What came of the tap with this number shows now. Whoever taps the same place within the next half
-// second hasn't seen that yet, and presses nothing there, unless `next` lets him go on: on a button
-// that looks the same, or on any.
+// The result of this tap is visible now. For half a second, the player can't have seen it, so taps
+// at the same place are ignored, except those that `next` allows: on a button with the same text,
+// or on any.
 enum class Next { kNothing, kSameFace, kAnything };
 void Fulfilled(int tap, Next next = Next::kNothing);
-// News, or the clock, gave an object another meaning: a row shows another thing, a button a higher
-// price. Players need half a second to see that. What their own hand changes they expect, and a
-// window that opens fills itself first.
+// A push or the clock has changed an object's meaning: a row shows another thing, a button a higher
+// price. Players need half a second to notice. Not for changes by the player himself, nor for a
+// window that is still opening.
 void MarkChanged(Node* object);
-void Leaves(Node* object);  // out of view; what comes back in the same frame was never away
+void Leaves(Node* object);  // it disappears; if it reappears in the same frame, nothing has changed
 void Opens(Node* window);
-// The hand itself brought about what it can't have expected, such as another number than it typed.
+// A typed text was corrected, so that it isn't what the player expects.
 void MarkInputChanged();
 
-// Whether this changed so shortly before the finger came down, or because it did, that nobody can
-// have seen it: what the tap that is acted upon presses; what came of the last tap there.
+// Whether the tapped object, or the result of the last tap there, had changed too shortly before
+// the touch for anybody to see it.
 bool TargetJustChanged();
 bool ResultJustShown();
 
-// --- for the pointer, which tells of each tap
-bool IsOutdated(const Touch& touch);  // it reaches nothing
-// It may drag, but presses nothing. `began`: when the finger came down; `on`: what took it.
+// --- for the pointer
+bool IsOutdated(const Touch& touch);  // the touch is ignored
+// The touch can drag, but not press. `began`: its start; `on`: the object that takes it.
 bool IsHasty(const Touch& touch, double began, const Node* on);
 void Act(const Touch& touch, double began, Node* on);
 void Acted(const Touch& touch);
-void Forget();  // the touches were taken away
+void Forget();  // the touches were cancelled
 
 }  // namespace engine::pointer

@@ -40,7 +40,7 @@ void Dropdown::Open() {
   list_ = cover;
 
   Rect face = node()->WorldRect();
-  face.h *= 0.95f;  // their edges meet
+  face.h *= 0.95f;  // so that their borders overlap
   const bool up = face.y - face.h * float(options_.Count()) < root->WorldRect().y;
   for (int i = 0; i < options_.Count(); i++) {
     Node* row = node()->Clone(cover);

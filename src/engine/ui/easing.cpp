@@ -6,7 +6,7 @@ namespace engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kBack = 1.70158f;  // goes a tenth too far
+constexpr float kBack = 1.70158f;  // overshoots by a tenth
 
 float Bounce(float t) {
   constexpr float k = 7.5625f;

@@ -14,13 +14,13 @@ FIELDS(Input, Touchable, OnChange, OnEnd, OnReturn, label, placeholder, content,
 
 namespace {
 
-constexpr float kCaret = 3;          // units wide
+constexpr float kCaret = 3;          // width in units
 constexpr double kBlink = 0.5;       // seconds
-constexpr int kBlinks = 20;          // then the caret stays in view, and the screen rests
+constexpr int kBlinks = 20;          // then the caret stays visible, so that the screen can rest
 constexpr double kDoubleTap = 0.35;  // seconds
 constexpr char kDot[] = "•";
 
-Ptr<Input> writing;  // the field that has the focus
+Ptr<Input> writing;  // the focused field
 
 std::string Dots(std::string_view text) {
   std::string dots;
@@ -34,7 +34,7 @@ void CallKeyboard(const Node& field) {
   Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
 }
 
-// Keyboards of other scripts have digits and signs of their own: ٢ and ２ are 2.
+// Converts digits and signs of other scripts: ٢ and ２ are 2.
 char32_t Plain(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
@@ -44,7 +44,7 @@ bool IsNumber(Input::Content content) { return content == Input::Content::kSnaps
 
 }  // namespace
 
-// Caret, selection, and a line below what an input method still works on.
+// Draws the caret, the selection, and a line below text that is being composed.
 class InputMarks : public Graphic {
  public:
   Ptr<Input> input;
@@ -65,7 +65,7 @@ void InputMarks::Paint(Painter& painter) {
   const double since = clock::RealNow() - input->caret_since_;
   if (since < kBlinks * kBlink && std::fmod(since, 2 * kBlink) >= kBlink) return;
   Rect at = label.Caret(caret);
-  // Where a line begins at the right edge, the caret stands before it, not outside.
+  // If a line begins at the right edge, the caret is drawn inside.
   const float edge = label.node()->rect().right() - label.node()->placement().place.x;
   at.x = std::min(at.x, edge - kCaret);
   painter.Fill({at.x, at.y, kCaret, at.h}, label.color());
@@ -84,7 +84,7 @@ void Input::Start() {
   Show();
 }
 
-// A window through which a text longer than the field is seen.
+// Clips a text that is longer than the field.
 void Input::MakeView() {
   Node* text = label->node();
   view_ = Node::Create("view", text->parent());
@@ -126,13 +126,14 @@ void Input::Blur() {
   if (!focused_) return;
   focused_ = false;
   writing = nullptr;
-  if (!composing_.empty()) Type(std::string(composing_));  // a tap on "send" ends the last syllable
+  // a tap on "send" must include the last syllable
+  if (!composing_.empty()) Type(std::string(composing_));
   anchor_ = caret_ = text_.size();
   pointer::SetTyping(nullptr);
   Screen::StopTyping();
   Show();
   for (const Node* n = node(); n; n = n->parent())
-    if (n->destroyed()) return;  // nobody wants the text of a screen that closes
+    if (n->destroyed()) return;  // the window is closing
   OnEnd(text_);
 }
 
@@ -155,17 +156,17 @@ void Input::OnUp(const Touch& touch, bool inside) {
   const size_t shown = label->ByteAt(pointer::Inside(label->node(), touch.at));
   if (!composing_.empty()) {
     Type(std::string(composing_));
-    Screen::StopTyping();  // the input method would go on with the syllable elsewhere
+    Screen::StopTyping();  // otherwise the input method would continue the syllable elsewhere
     CallKeyboard(*node());
   }
   size_t at = Typed(shown);
   if (IsNumber(content) && !focused_) {
     Focus();
-    return Select(0, text_.size());  // the first digit begins a new amount
+    return Select(0, text_.size());  // the first digit replaces the old amount
   }
-  Focus();  // moves the text to its end
+  Focus();  // scrolls to the end of the text
   if (!again) return MoveTo(at, false);
-  // The word that was tapped twice.
+  // Selects the word after a double tap.
   size_t from = at == 0 ? at : text_.find_last_of(" \n", at - 1) + 1;
   Select(content == Content::kPassword ? 0 : from,
          std::min(text_.find_first_of(" \n", at), text_.size()));
@@ -177,7 +178,7 @@ void Input::SetText(std::string text) {
   text = Utf8(Characters(text));
   if (text == text_) return;
   text_ = std::move(text);
-  // The caret keeps its place where there still is one.
+  // Keeps the caret's position if possible.
   size_t caret = focused_ ? std::min(caret_, text_.size()) : text_.size();
   for (size_t edge : LetterEdges(text_))
     if (edge <= caret) caret_ = edge;
@@ -194,7 +195,7 @@ std::string Input::Allowed(std::string_view words) const {
     if (IsNumber(content)) {
       c = Plain(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
-      // Without its point, 1.5 would be 15.
+      // Keeps the decimal point: otherwise, 1.5 would become 15.
       if (!(c >= '0' && c <= '9') && !minus && c != '.' && c != ',') continue;
     }
     kept.push_back(c);
@@ -204,7 +205,7 @@ std::string Input::Allowed(std::string_view words) const {
 
 void Input::Replace(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
-  // A digit more or less, and the commas of "1,500" would stand in the wrong places.
+  // After a change, the separators of "1,500" would be in the wrong places, so they are removed.
   if (IsNumber(content) && HasThousands(text_) && words.find_first_of(".,") != 0) {
     for (size_t* at : {&from, &to}) *at = PlainNumber(text_.substr(0, *at)).size();
     text_ = PlainNumber(text_);
@@ -252,13 +253,13 @@ void Input::Compose(std::string_view utf8) {
 
 void Input::Press(const InputEvent& key) {
   using Key = InputEvent::Key;
-  if (!composing_.empty()) return;  // the input method's own keys
+  if (!composing_.empty()) return;  // the input method handles these keys
   bool one_line = !many_lines;
   switch (key.key) {
     case Key::kReturn:
       if (many_lines) return Type("\n");
       Blur();
-      return OnReturn(text_);  // who wants another text takes the keyboard back
+      return OnReturn(text_);  // the handler can set the focus again
     case Key::kBackspace:
       return Erase();
     case Key::kDelete:
@@ -266,10 +267,10 @@ void Input::Press(const InputEvent& key) {
       return Erase();
     case Key::kLeft:
     case Key::kRight: {
-      // A key goes one way through all of a paragraph: numbers and names within Arabic, which run
-      // against it, would send the caret back again and again.
+      // Within an Arabic paragraph, a key always moves in the same direction: in numbers and names,
+      // which run the other way, the caret would otherwise move back and forth.
       const bool on = (key.key == Key::kLeft) == label->FromRight(Shown(caret_));
-      if (!key.shift && anchor_ != caret_)  // to the end of what is marked
+      if (!key.shift && anchor_ != caret_)  // to the end of the selection
         return MoveTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
       return MoveTo(Step(on ? 1 : -1), key.shift);
     }
@@ -311,7 +312,7 @@ void Input::MoveTo(size_t byte, bool select) {
   ShowCaret();
 }
 
-// --- what is seen
+// --- rendering
 
 std::string Input::ComposingShown() const {
   return content == Content::kPassword ? Dots(composing_) : composing_;
@@ -349,7 +350,7 @@ void Input::ShowCaret() {
     Rect room = label->node()->rect(), at = label->Caret(Shown(caret_));
     Vec2 text = label->Measure(many_lines ? room.w : 0);
     Vec2 now = label->node()->placement().place;
-    // Moves no further than it must, and leaves no gap behind the end.
+    // Scrolls as little as possible, without a gap at the end.
     if (!many_lines && text.x + kCaret > room.w) {
       float first = std::min(label->Caret(0).x, label->Caret(label->text().size()).x);
       float x = std::clamp(now.x, room.x - at.x, room.right() - kCaret - at.x);

@@ -11,7 +11,7 @@ Rect KeptClear::Area() const {
   if (!label) return node()->WorldRect();
   const auto lines = label->Cover(0, label->text().size());
   if (lines.empty()) return {};
-  const float air = lines[0].h / 4;  // above the letters of a line
+  const float air = lines[0].h / 4;  // space above the letters of a line
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const Rect& line : lines) {
     low = {std::min(low.x, line.x), std::min(low.y, line.y)};

@@ -1,5 +1,4 @@
-// The component of what players read at any moment, such as a window's title: messages that pass by
-// keep clear of it.
+// Marks text that must stay readable, such as a window's title: messages avoid it.
 #pragma once
 
 #include "engine/core/node.h"
@@ -8,7 +7,7 @@ namespace engine {
 
 class KeptClear : public Component {
  public:
-  Rect Area() const;  // in the world; of a label that of its letters
+  Rect Area() const;  // in the world; for a label the area of its letters
 };
 
 }  // namespace engine

@@ -25,7 +25,7 @@ int Depth(const Node* node) {
   return depth;
 }
 
-// The natural size of an object, in a box of this width where one is given.
+// The natural size of an object, for this width if it is given.
 Vec2 Natural(Node* node, float width) {
   for (Component* c : node->components()) {
     if (auto* text = dynamic_cast<Text*>(c)) return text->Measure(text->style().wrap ? width : 0);
@@ -36,7 +36,7 @@ Vec2 Natural(Node* node, float width) {
       Vec2 size = graphic->NaturalSize();
       if (size.x > 0 && size.y > 0) return size;
     }
-  // What only wraps a container, like a list, is as large as that.
+  // An object that only wraps a container is as large as the container.
   for (const Node* n = node; n->ChildCount() == 1;) {
     n = n->Child(0);
     if (auto* rows = n->Get<Layout>()) return rows->Needed(width);
@@ -49,7 +49,7 @@ struct Child {
   LayoutItem* item;
 
   float grow() const { return item ? item->grow : 0; }
-  // What the child wants to have. Labels are asked only for what nothing else settles.
+  // The preferred width. Labels are only measured if nothing else determines it.
   float Wide(float room = 0) const {
     float own = item && item->preferred.x > 0 ? item->preferred.x : Natural(node, room).x;
     return item ? std::max(own, item->min_size.x) : own;
@@ -58,7 +58,7 @@ struct Child {
     float own = item && item->preferred.y > 0 ? item->preferred.y : Natural(node, width).y;
     return item ? std::max(own, item->min_size.y) : own;
   }
-  // x and y lead right and down from the container's upper left corner.
+  // x and y go right and down from the container's upper left corner.
   void Put(float x, float y, Vec2 size) const {
     Placement p = node->placement();
     p.anchor_min = p.anchor_max = {0, 1};
@@ -83,7 +83,7 @@ std::vector<Child> Children(const Node* node) {
 float Across(const Edges& e) { return e.left + e.right; }
 float Down(const Edges& e) { return e.top + e.bottom; }
 
-// A label that may be shortened, or a column of them: it gives way where a row is too narrow.
+// Whether the object is a label that may be shortened, or a column of them.
 bool Yields(const Node* node) {
   if (const auto* text = node->Get<Text>()) return text->style().shorten != Text::Shorten::kNone;
   const auto& inside = node->children();
@@ -91,7 +91,7 @@ bool Yields(const Node* node) {
          std::all_of(inside.begin(), inside.end(), Yields);
 }
 
-// Takes from the labels what is too much.
+// Shrinks the labels that may be shortened, in proportion to their widths, by `excess` in all.
 void Narrow(const std::vector<Child>& children, std::vector<float>& widths, float excess) {
   float labels = 0;
   for (size_t i = 0; i < children.size(); i++)
@@ -100,8 +100,8 @@ void Narrow(const std::vector<Child>& children, std::vector<float>& widths, floa
     if (Yields(children[i].node)) widths[i] *= std::max(0.f, 1 - excess / labels);
 }
 
-// The widths of a row's children. While the row's width is open, each child has the width that it
-// wants.
+// The widths of a row's children. If the row's own width isn't known yet, each has its preferred
+// width.
 std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
   std::vector<float> widths;
   float left = width - Across(row.padding) - row.gap.x * float(int(children.size()) - 1), grow = 0;
@@ -120,7 +120,7 @@ std::vector<float> Widths(const Row& row, const std::vector<Child>& children, fl
 
 }  // namespace
 
-// Settles all waiting containers, from the outermost inwards.
+// Lays out all changed containers, from the outermost inwards.
 struct LayoutPass {
   static void Wait(Layout* layout) {
     if (layout->waiting_) return;
@@ -131,7 +131,7 @@ struct LayoutPass {
 
   static void Settle(Layout* layout) {
     layout->waiting_ = false;
-    if (!layout->ActiveAndEnabled()) return;  // it comes back when it is enabled
+    if (!layout->ActiveAndEnabled()) return;  // laid out when it is enabled again
     Node* node = layout->node();
     if (layout->fit_width || layout->fit_height) {
       Vec2 size = node->size(), needed = layout->Needed(layout->fit_width ? 0 : size.x);
@@ -146,7 +146,7 @@ struct LayoutPass {
   static void Run() {
     if (placing) return;
     placing = true;
-    // Each round places what the last round has resized; a screen has few levels.
+    // Each round handles the containers that the last one has resized; there are only a few levels.
     for (int round = 0; !waiting.empty() && round < 50; round++) {
       std::vector<std::pair<int, Ptr<Layout>>> now;
       for (auto& layout : waiting)
@@ -164,7 +164,7 @@ struct LayoutPass {
 void Layout::Changed() {
   if (!node()) return;
   LayoutPass::Wait(this);
-  // While containers are being placed, what lies above is already settled.
+  // During the layout, the containers above are complete.
   if (placing) return;
   for (Node* n = node()->parent(); n; n = n->ChildCount() == 1 ? n->parent() : nullptr)
     if (auto* above = n->Get<Layout>()) return above->Changed();
@@ -275,14 +275,14 @@ void Grid::Place() {
   float below = node()->size().y - Down(padding) - float(rows) * (size.y + gap.y) + gap.y;
   for (int i = 0; i < count; i++) {
     int column = lines > 0 ? i / lines : i % across, row = lines > 0 ? i % lines : i / across;
-    if (lines > 0 && align.x == 1) column = across - 1 - column;  // from the right edge inwards
+    if (lines > 0 && align.x == 1) column = across - 1 - column;  // columns begin at the right edge
     children[size_t(i)].Put(
         padding.left + left * align.x + float(column) * (size.x + gap.x),
         padding.top + std::max(0.f, below) * align.y + float(row) * (size.y + gap.y), size);
   }
 }
 
-// A grid that begins at the side where the language begins to read: in Arabic at the right.
+// A grid that begins where reading begins: on the right in Arabic.
 class ReadingGrid : public Grid {
  public:
   void Place() override {
@@ -299,12 +299,12 @@ class ReadingGrid : public Grid {
 };
 FIELDS(ReadingGrid, Grid)
 
-// A row in a scroll. Where a long screen has more room than its children need, those that grow
+// A row in a scrolling area. If there is more room than the children need, those that can grow
 // share it.
 class FillingRow : public Row {
  public:
   Vec2 Needed(float width) override {
-    constexpr float kWidest = 1.35f;  // beyond that their contents look lost
+    constexpr float kWidest = 1.35f;  // limit for the growth
     Vec2 size = Row::Needed(width);
     if (width <= 0 && node()->parent())
       size.x = std::max(size.x, std::min(size.x * kWidest, node()->parent()->size().x));
@@ -313,7 +313,7 @@ class FillingRow : public Row {
 };
 FIELDS(FillingRow, Row)
 
-// Where it is too narrow, its children overlap: five stars on a small treasure.
+// If there isn't enough room, its children overlap, like five stars on a small treasure.
 class OverlappingRow : public Row {
  public:
   void Place() override {

@@ -1,12 +1,12 @@
-// Containers that place their children. Layout runs once a frame, before drawing, and only for
-// containers that changed; ForceLayout places everything at once.
+// Containers that place their children. Only changed containers are laid out, once a frame before
+// drawing; ForceLayout does it at once.
 #pragma once
 
 #include "engine/draw/canvas.h"
 
 namespace engine {
 
-// Where children stand in the room that is left: 0 start (left, top), 0.5 middle, 1 end.
+// The position in the remaining space: 0 start (left, top), 0.5 middle, 1 end.
 struct Alignment {
   float x = 0, y = 0;
   bool operator==(const Alignment&) const = default;
@@ -17,10 +17,10 @@ class Layout : public Component {
   Edges padding;
   Vec2 gap;
   Alignment align;
-  bool fit_width = false, fit_height = false;  // the container takes the size of its content
+  bool fit_width = false, fit_height = false;  // takes the size of its content
 
-  void Changed();  // after setting a field while running
-  // The size that the children need; 0 stands for a width that is still open.
+  void Changed();  // call after changing a field
+  // The size that the children need; `width` is 0 if it isn't known yet.
   virtual Vec2 Needed(float width = 0) = 0;
   virtual void Place() = 0;
 
@@ -33,28 +33,28 @@ class Layout : public Component {
   bool waiting_ = false;
 };
 
-// Children in a line, from the left or from the top. Each child has its given or its natural size;
-// the room that is left over goes to children that grow. In Arabic a row begins at the right.
+// Children in a line, from the left or from the top, with their given or natural size. Those that
+// can grow share the remaining space. In Arabic a row begins at the right.
 class Row : public Layout {
  public:
   Row() { align.y = 0.5f; }
-  bool stretch = false;  // children are as high as the row
-  bool mirror = true;    // in Arabic; off where the order itself tells something
+  bool stretch = false;  // children get the row's height
+  bool mirror = true;    // in Arabic; off if the order has a meaning
   Vec2 Needed(float width = 0) override;
   void Place() override;
 };
 class Column : public Layout {
  public:
-  bool stretch = true;  // children are as wide as the column
+  bool stretch = true;  // children get the column's width
   Vec2 Needed(float width = 0) override;
   void Place() override;
 };
 
 class Grid : public Layout {
  public:
-  Vec2 cell{100, 100};  // a width of 0 shares the room among the columns
+  Vec2 cell{100, 100};  // with a width of 0, the columns share the space
   int columns = 0;      // 0: as many as fit
-  int lines = 0;        // more than 0: fills columns from the top, each with so many lines
+  int lines = 0;        // if it isn't 0, fills columns from the top with so many lines each
   Vec2 Needed(float width = 0) override;
   void Place() override;
 
@@ -62,24 +62,23 @@ class Grid : public Layout {
   int Columns(float room, int count) const;
 };
 
-// Gives an object the size of its own picture or text.
+// Fits an object to its own picture or text.
 class Fitter : public Layout {
  public:
   Fitter() { fit_width = fit_height = true; }
-  Vec2 max_size;  // 0: endless
+  Vec2 max_size;  // 0 for no limit
   Vec2 Needed(float width = 0) override;
   void Place() override {}
 };
 
-// What a child asks of the container around it. A size that code gives the child counts from then
-// on.
+// Settings of a child for its container. A size that is set by code replaces the preferred one.
 class LayoutItem : public Component {
  public:
   float grow = 0;
   Vec2 min_size;
-  Vec2 preferred;        // 0: natural
-  bool outside = false;  // the container doesn't place this child
-  Vec2 given;            // the size that the container gave
+  Vec2 preferred;        // 0 for the natural size
+  bool outside = false;  // the container ignores this child
+  Vec2 given;            // the size set by the container
   void Resized() override;
 };
 

@@ -13,14 +13,14 @@ namespace {
 
 using Is = Touch::Phase;
 
-constexpr float kSlack = 10;  // units that a finger moves before it means more than a tap
-// Ids of the second finger that the mouse makes for pinching. This finger presses nothing.
+constexpr float kSlack = 10;  // distance in units up to which a touch is a tap
+// Ids of the simulated second finger for pinching with the mouse. It presses nothing.
 constexpr int kOpposite = -1, kWheelLeft = -2, kWheelRight = -3;
 
 struct Finger {
   Touch touch;
   Ptr<Touchable> taker;
-  bool settled = false;  // its taker keeps it
+  bool settled = false;  // no other object can take it over
   double began = 0;
   bool Gone() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
 };
@@ -37,11 +37,11 @@ List<Touch> touches;
 Vec2 position;
 std::function<void(const InputEvent&)> typing;
 
-// A turn of the wheel plays two fingers that spread or close.
+// A pinch that simulates a turn of the wheel.
 struct Zoom {
   Vec2 at;
-  float left = 0;   // units that they still have to move
-  float apart = 0;  // 0: no fingers are down
+  float left = 0;   // remaining distance
+  float apart = 0;  // current distance; 0 without a pinch
 } zoom;
 
 Finger* Find(int id) {
@@ -60,8 +60,8 @@ Vec2 Opposite(Vec2 at) { return Screen::Size() - at; }
 
 // --- the touches of a frame
 
-// Takes over a report. False when the report must wait for the next frame, since a touch shows only
-// one phase a frame.
+// Applies an event. False if it must wait for the next frame, since a touch can only change its
+// phase once in each frame.
 bool Apply(const Report& r) {
   Finger* f = Find(r.id);
   if (!f) {
@@ -72,7 +72,7 @@ bool Apply(const Report& r) {
   }
   Touch& t = f->touch;
   if (t.phase == Is::kBegan || f->Gone()) return false;
-  if (r.phase == Is::kBegan) {  // the window never told that it went up
+  if (r.phase == Is::kBegan) {  // the end of the last touch was never reported
     t.phase = Is::kCancelled;
     return false;
   }
@@ -98,7 +98,7 @@ void Collect() {
   if (!touches.empty() && touches[0].id >= 0) position = touches[0].at;
 }
 
-// --- who gets the touches
+// --- receivers
 
 Touchable* TakerOn(const Node* node) {
   for (Component* c : node->components())
@@ -137,7 +137,7 @@ void Give(Finger& f, Touchable* taker) {
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
 
-// The object that wants the finger most, now that the finger has moved so far.
+// The object with the highest bid for a finger that has moved so far.
 Ptr<Touchable> BestBid(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
@@ -193,8 +193,7 @@ void End(Finger& f) {
 
 // --- the wheel
 
-// The map zooms by a tenth for every 80 units that the fingers move apart, and overlooks small
-// steps.
+// The map zooms by a tenth for every 80 units between the fingers, and ignores small steps.
 constexpr float kTurn = 80, kStep = 20;
 
 void PlayWheel() {
@@ -259,7 +258,7 @@ void Hear(const InputEvent& e) {
     case InputEvent::Kind::kWheel:
       return pointer::Wheel(e.at, e.steps);
     default:
-      if (auto take = typing) return take(e);  // a field that lets go stops listening meanwhile
+      if (auto take = typing) return take(e);  // the handler may be replaced during the call
       if (e.key == InputEvent::Key::kReturn) application::OnReturn();
   }
 }
@@ -273,7 +272,7 @@ namespace pointer {
 List<Ptr<Node>> Under(Vec2 pixel) { return scene::Under(pixel); }
 
 Vec2 Inside(const Node* node, Vec2 pixel) {
-  const Canvas* canvas = nullptr;  // the outermost one places all that lies in it
+  const Canvas* canvas = nullptr;  // the outermost one determines the positions
   for (const Node* n = node; n; n = n->parent())
     if (auto* c = n->Get<Canvas>()) canvas = c;
   const Camera* camera = canvas ? canvas->camera.get() : Camera::Main();
@@ -298,7 +297,7 @@ bool OverTag(std::string_view tag) {
 }
 
 void Down(int id, Vec2 at, bool two) {
-  zoom.left = 0;  // a finger ends what the wheel still plays
+  zoom.left = 0;  // a real finger ends the simulated pinch
   Tell(Is::kBegan, id, at);
   if (two) Tell(Is::kBegan, kOpposite, Opposite(at));
 }

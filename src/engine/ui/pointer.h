@@ -1,5 +1,5 @@
-// Fingers on the screen. The mouse is one touch; the wheel, or the mouse with Ctrl held, makes a
-// second touch, so that pinching works on a desktop.
+// Touches. The mouse is a single touch; the wheel, or the mouse with Ctrl, simulates a second one,
+// so that pinching works on a desktop.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -13,55 +13,55 @@ struct Touch {
   Phase phase = Phase::kBegan;
   Vec2 at;     // pixels from the lower left corner
   Vec2 delta;  // since the last frame
-  Vec2 begun;  // where the finger came down
+  Vec2 begun;  // start of the touch
 };
 
 namespace pointer {
 const List<Touch>& Touches();  // of this frame
-Vec2 Position();               // of the first touch; without any, where the last touch was
-// Everything touchable under a point, topmost first; groups that let touches through are skipped.
+Vec2 Position();               // of the first touch; without any, of the last one
+// All touchable objects at a point, topmost first. Groups that ignore touches are skipped.
 List<Ptr<Node>> Under(Vec2 pixel);
-bool Over(Node* node);  // this very node, not only one of its children, is under the finger
+bool Over(Node* node);  // the node itself is under the finger, not only one of its children
 bool OverTag(std::string_view tag);
-// Where a point of the screen lies in the object's own space.
+// Converts a position on the screen to the object's own space.
 Vec2 Inside(const Node* node, Vec2 pixel);
-Vec2 Moved(const Touch& touch);  // since the finger came down, in units
-// Far enough, and rather upwards or downwards (or sideways) than across: no longer a tap.
+Vec2 Moved(const Touch& touch);  // distance from the start, in units
+// Whether the touch has moved far enough in this direction to be a drag.
 bool Along(Vec2 moved, bool vertical);
 
-// What the window reports, and what tests play. Both count from the next frame on, and a touch that
-// came and went between two frames still begins in one frame and ends in a later one. Positions in
-// pixels from the lower left corner.
-void Down(int id, Vec2 at, bool two = false);  // two: a second finger moves opposite to it
+// Events of the window, or of tests. They take effect in the next frame; a touch that began and
+// ended between two frames still begins in one and ends in a later one. Positions are in pixels
+// from the lower left corner.
+// two: a second finger moves in the opposite direction
+void Down(int id, Vec2 at, bool two = false);
 void Move(int id, Vec2 at);
 void Up(int id, Vec2 at);
 void Cancel();
-void Wheel(Vec2 at, float steps);  // up: scrolls to the top, or zooms in
-// What is typed, for the field that has the focus.
+void Wheel(Vec2 at, float steps);  // up scrolls to the top, or zooms in
+// Sets the receiver of typed text.
 void SetTyping(std::function<void(const InputEvent&)> take);
 }  // namespace pointer
 
-// Gets the touches that begin on its object, or on a child without a Touchable of its own. Only one
-// finger at a time counts.
+// Receives touches that begin on its object, or on a child without a Touchable of its own. Only one
+// finger at a time.
 class Touchable : public Component {
  public:
-  // False: touches go to the next Touchable above this one in the tree.
+  // If false, touches go to the next Touchable above in the tree.
   virtual bool Takes() const { return true; }
-  // False: this finger came down beside what it could take here, and leaves room for another one.
+  // If false, this touch goes to another object, because it is beside the active area.
   virtual bool Wants(const Touch&) const { return true; }
   virtual void OnDown(const Touch&) {}
-  virtual void OnMove(const Touch&) {}  // every frame while the finger is down
+  virtual void OnMove(const Touch&) {}  // every frame during a touch
   virtual void OnUp(const Touch&, bool /*inside*/) {}
-  // Another Touchable (a list that began to scroll) took the touch over, or the touch became a
-  // pinch.
+  // The touch was taken over by another Touchable (a list that began to scroll), or became a pinch.
   virtual void OnLost() {}
 
-  // How much this object wants a finger that is on it or its children and has moved so far (units;
-  // 0 when the finger came down). The highest bid takes the touch over, and of two equal bids the
-  // inner object's; 0 is no bid.
+  // How much this object wants a touch on it or its children that has moved so far (in units; 0 at
+  // the start). The highest bid takes the touch over, the inner object's if two are equal; 0 means
+  // none.
   virtual int Bid(Vec2 /*moved*/) const { return 0; }
-  // The mouse wheel turned over this object or its children. False: the next Touchable above may
-  // use the wheel.
+  // The wheel was turned over this object or its children. If false, the next Touchable above gets
+  // it.
   virtual bool OnWheel(float /*steps*/) { return false; }
 };
 

@@ -7,17 +7,17 @@ FIELDS(Scroll, Touchable, OnScroll, content, bar, horizontal, vertical, inertia,
 
 namespace {
 
-constexpr float kFling = 2;   // the speed after a throw falls by a factor e in half a second
-constexpr float kWheel = 12;  // a turn of the wheel is over sooner
+constexpr float kFling = 2;   // friction: the speed falls by a factor e in half a second
+constexpr float kWheel = 12;  // higher friction after a turn of the wheel
 constexpr float kWheelStep = 120;
-constexpr float kSpring = 12;      // how stiffly the ends pull back
-constexpr float kGive = 0.55f;     // beyond an end the content follows the finger by half
-constexpr float kStandstill = 20;  // units a second that nobody sees
+constexpr float kSpring = 12;      // stiffness at the ends
+constexpr float kGive = 0.55f;     // beyond an end, the content follows the finger by half
+constexpr float kStandstill = 20;  // speed that isn't visible any more, in units a second
 
-// How far the content is from where it may rest.
+// Distance of the content from its limits.
 float Beyond(float low, float high) { return low > 0 ? low : high < 0 ? high : 0; }
 
-// The finger's way beyond an end, and how much of it shows; and back.
+// Converts the finger's distance beyond an end to that of the content, and back.
 float Stretched(float way, float window) {
   return window > 0 ? way * window * kGive / (window + kGive * std::abs(way)) : 0;
 }
@@ -45,7 +45,7 @@ Scroll::Span Scroll::Along(bool y) const {
   const float size = window.size().*along;
   float low = std::min(a.*along, b.*along) - window.min().*along;
   float high = std::max(a.*along, b.*along) - window.min().*along - size;
-  if (float spare = low - high; spare > 0) {  // small content rests by its pivot
+  if (float spare = low - high; spare > 0) {  // small content is aligned by its pivot
     low -= spare * (inner->placement().pivot.*along);
     high = low;
   }
@@ -57,7 +57,7 @@ void Scroll::Start() {
   if (!node()->Get<Mask>()) node()->Add<Mask>();
 }
 
-// While everything fits the end is in sight, and stays so when a line is added: 0.
+// If everything fits, the end counts as visible, and stays so when a line is added: 0.
 Vec2 Scroll::Position() const {
   auto share = [](Span s) {
     float room = s.high - s.low;
@@ -84,7 +84,8 @@ void Scroll::MoveBy(Vec2 way) {
 
 int Scroll::Bid(Vec2 moved) const {
   if (locked) return 0;
-  if (moved == Vec2{}) return velocity_.Length() > kStandstill ? 2 : 0;  // a touch stops the glide
+  // a touch stops the movement
+  if (moved == Vec2{}) return velocity_.Length() > kStandstill ? 2 : 0;
   int bid = 0;
   for (bool y : {false, true}) {
     if (!(y ? vertical : horizontal) || !pointer::Along(moved, y)) continue;
@@ -145,7 +146,7 @@ bool Scroll::OnWheel(float steps) {
   Span s = Along(vertical);
   float& speed = vertical ? velocity_.y : velocity_.x;
   float way = (vertical ? -steps : steps) * kWheelStep;
-  if (way > 0 ? s.low > -1 : s.high < 1)  // at its end the list around it goes on
+  if (way > 0 ? s.low > -1 : s.high < 1)  // at its end, the surrounding list continues
     return !node()->parent() || !node()->parent()->Above<Scroll>();
   if (by_wheel_) way += speed / kWheel;
   by_wheel_ = true;
@@ -154,7 +155,7 @@ bool Scroll::OnWheel(float steps) {
   return true;
 }
 
-// The formulas hold for any length of a frame. A frame after a long sleep counts as a short one.
+// The formulas are exact for any frame length. A frame after a long sleep counts as a short one.
 void Scroll::Frame() {
   if (held_ || locked || !Content()) return;
   const float time = float(std::min(clock::RealDelta(), 0.05));
@@ -164,7 +165,7 @@ void Scroll::Frame() {
       speed = 0;
       return -over;
     }
-    if (over != 0) {  // a spring without swinging
+    if (over != 0) {  // a damped spring
       float push = speed + kSpring * over, fade = std::exp(-kSpring * time);
       float next = (over + push * time) * fade;
       speed = (speed - kSpring * push * time) * fade;
@@ -187,7 +188,7 @@ void Scroll::AfterLayout() {
   if (!Content()) return;
   Span s = Along(vertical);
   if (!held_ && !locked && movement != Movement::kUnrestricted && Beyond(s.low, s.high) != 0)
-    loop::KeepAwake(0.1);  // the content shrank: it glides back
+    loop::KeepAwake(0.1);  // the content has become smaller and moves back
   if (!bar) return;
   Node* track = bar->parent();
   const float room = s.high - s.low;

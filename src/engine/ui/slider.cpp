@@ -18,7 +18,7 @@ void Slider::SetRange(float min, float max) {
 
 void Slider::SetValue(float value) {
   if (whole) value = std::round(value);
-  value = std::max(min_, std::min(value, max_));  // what is no number becomes the least
+  value = std::max(min_, std::min(value, max_));  // NaN becomes the minimum
   if (value == value_) return;
   value_ = value;
   Show();
@@ -35,7 +35,7 @@ void Slider::OnDown(const Touch& touch) {
 }
 
 void Slider::OnMove(const Touch& touch) {
-  // News may move the row under the hand: the knob goes on from where it is.
+  // A push may move the row during a drag: continues relative to the new position.
   if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
     grip_ = Share() - ShareAt(touch.at - touch.delta);
   dragging_ = dragging_ || Bid(pointer::Moved(touch)) > 0;
@@ -67,7 +67,7 @@ void Slider::Show() {
     node->SetAnchors(low, high);
   };
   place(fill.get(), true);
-  if (fill) fill->SetActive(Share() > 0);  // rounded ends would show some where there is none
+  if (fill) fill->SetActive(Share() > 0);  // the round ends would be visible at 0
   place(handle.get(), false);
 }
 

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Makes objects from elements, asleep.
+// Creates objects from elements, without waking them.
 class Builder {
  public:
   Node* Add(const Element& e, Node* parent) {
@@ -93,7 +93,7 @@ Node* Builder::Create(const Element& e, Node* parent) {
   Node* node;
   if (e.of.empty()) {
     node = Node::Create(e.name, parent);
-    // The root sleeps until everything below it is there.
+    // The root is inactive until everything below it is created.
     if (!e.active || above_.empty()) node->SetActive(false);
     return node;
   }
@@ -157,7 +157,7 @@ bool HasOpenText(const Element& e) {
   return e.is_open || std::any_of(e.children.begin(), e.children.end(), HasOpenText);
 }
 
-// Rows are templates of their own: their texts don't know that the list around them is bright.
+// Rows have templates of their own, which don't know the background of the list.
 void LookAtRows(const Element& e, List<std::string>& problems) {
   const std::string& of = e.of.empty() ? e.name : e.of;
   const bool row = !of.empty() && e.children.empty() && (!e.of.empty() || !e.type);

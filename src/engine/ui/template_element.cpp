@@ -16,7 +16,7 @@ bool IsLink(const Type& type) {
   return type.kind == Kind::kLink || (type.kind == Kind::kList && type.item->kind == Kind::kLink);
 }
 
-// Fills a plain field from an attribute. Gives none for fields that have no text form.
+// Sets a plain field from an attribute. Null for fields without a text form.
 TagWork FillField(const Field& field, Attributes& a) {
   std::string_view name = field.name;
   auto fill = [&field]<class T>(T value) -> TagWork {
@@ -56,7 +56,7 @@ std::map<std::string_view, std::string_view>& Optional() {
   return fields;
 }
 
-// Works a template's text and the looks of the theme into elements.
+// Converts a template's text to elements, with the looks of the theme.
 class Preparer {
  public:
   Preparer(List<std::string>& problems, List<LooseName>& loose)
@@ -68,13 +68,13 @@ class Preparer {
   }
 
  private:
-  // Where a tag is written: in a template, or among the parts of a look.
+  // The surroundings of a tag: a template, or the parts of a look.
   struct Scope {
-    Attributes* of_look;    // what {braces} stand for
-    std::string ground;     // that texts stand on
-    bool open_ground;       // nothing in this template settles it
-    pugi::xml_node inside;  // the tags that take the place of <Content/>
-    const Scope* outer;     // where those are written
+    Attributes* of_look;    // values for {braces}
+    std::string ground;     // background of the texts
+    bool open_ground;       // it isn't defined in this template
+    pugi::xml_node inside;  // tags that replace <Content/>
+    const Scope* outer;     // surroundings of those tags
   };
   struct Level {
     const Class* type;
@@ -99,7 +99,7 @@ class Preparer {
     return filled += text;
   }
 
-  // Parts of a look may depend on what the tag gives: if="text label" asks for one of them.
+  // Whether a part of a look is needed: if="text label" requires one of these attributes.
   static bool Wanted(pugi::xml_node part, Attributes& values) {
     auto given = [&](const char* condition) {
       bool any = false;
@@ -160,7 +160,7 @@ class Preparer {
     return nullptr;
   }
 
-  // "btnTab[2]" is the third of a list; without a number each one is added to it.
+  // "btnTab[2]" is the third element of a list; without a number, it is appended.
   void Bind(pugi::xml_node xml, std::string_view name, Element& e) {
     if (size_t open = name.find('['); open != std::string_view::npos && name.ends_with(']')) {
       std::from_chars(name.data() + open + 1, name.data() + name.size(), e.index);
@@ -219,7 +219,7 @@ class Preparer {
                 theme::Colour(a.Word("color", "text"), "parchment") !=
                     theme::Colour(a.Word("color", "text"), "dark");
     e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
-    // A part of a look binds by field="face", and has no name that would show in paths.
+    // Parts of a look are bound by field="face", and have no name in paths.
     Bind(xml, a.Word("field", e.name), e);
     const Class* around = levels_.empty() ? nullptr : levels_.back().type;
     ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);

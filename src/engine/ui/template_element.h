@@ -1,4 +1,4 @@
-// A template's tags, made ready for building objects: the looks of the theme are worked in.
+// The prepared form of a template's tags, with the looks of the theme included.
 #pragma once
 
 #include <pugixml.hpp>
@@ -7,30 +7,30 @@
 
 namespace engine {
 
-// A tag with its looks worked in: all that is read once and serves every object.
+// A prepared tag, which is used for every object.
 struct Element {
   std::string name;
-  std::string of;               // another template, in whose place this tag stands
-  const Class* type = nullptr;  // none: a plain object
+  std::string of;               // it is replaced by another template
+  const Class* type = nullptr;  // null for an object without a component
   std::vector<TagWork> work;
   std::vector<Element> children;
   int repeat = 1;
   bool active = true;
-  // The field that the object is bound to, of the component `up` levels above.
+  // The field for the object, in the component `up` levels above.
   const Field* field = nullptr;
   int up = 0, index = -1;
-  std::string ground;    // that the tag stands on
-  bool is_open = false;  // a text in the colours of whatever ground its template is put on
+  std::string ground;    // background of the tag
+  bool is_open = false;  // a text whose colours depend on where the template is used
 };
 
-// A name that no field took, with the classes around it.
+// A name without a field, and the classes around it.
 struct LooseName {
   std::string name;
   std::vector<const Class*> around;
 };
 const List<LooseName>& LooseNames(const Template& of);
 
-// What is wrong goes to the problems.
+// Adds errors to `problems`.
 Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<LooseName>& loose);
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// Gives one axis of a placement its values. An axis without a size fills its parent.
+// Sets an axis of the placement. Without a size it fills the parent.
 void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, float Vec2::*of) {
   float size = axis.size >= 0 ? axis.size : natural, low = axis.low, high = axis.high;
   if (size < 0 || axis.side == Side::kFill) {
@@ -31,7 +31,7 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
       (edge == 1 ? -(axis.shift + high) : axis.shift + (edge == 0 ? low : 0)) + (at - edge) * size;
 }
 
-// With `mirror`, the placement as it is for languages that are read from the right.
+// With `mirror`, the placement for languages that are read from right to left.
 Placement Read(Placement p, bool mirror) {
   if (!mirror || !fonts::RightToLeft()) return p;
   const float left = p.anchor_min.x;
@@ -72,7 +72,7 @@ void ReadSides(Attributes& a, Axis& x, Axis& y) {
 
 namespace {
 
-// The size that a picture has by itself, where only one side or none is given.
+// The natural size of a picture, if only one side or none is given.
 Vec2 NaturalSize(Node* node, const Axis& x, const Axis& y) {
   auto* graphic = node->Get<Graphic>();
   Vec2 size = graphic ? graphic->NaturalSize() : Vec2();
@@ -96,7 +96,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   bool outside = a.Flag("outside");
   bool placed_by_parent = around && around->Is(layout) && !outside;
   if (around && around->Is(scroll) && is_layout && !a.Has("at"))
-    a.Default("at", "top");  // as high as its content: that is what scrolls
+    a.Default("at", "top");  // its height is that of its content, which is scrolled
 
   Axis x, y;
   ReadSides(a, x, y);
@@ -128,7 +128,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
 
   const bool mirror = a.Flag("mirror");
   if (a.Has("anchors")) {
-    // Shares of the parent: left, bottom, right, top.
+    // As shares of the parent: left, bottom, right, top.
     Edges n = a.Sides("anchors");
     const Vec2 at = pivot.value_or(Vec2{0.5f, 0.5f});
     Placement p{{n.top, n.right}, {n.bottom, n.left}, at, {}, {}};
@@ -138,7 +138,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
     work.push_back([=](Node* node, Component*) { node->SetPlacement(Read(p, mirror)); });
     return;
   }
-  // A row that stands at an edge is as large as its content.
+  // A row at an edge has the size of its content.
   auto fits = [&](const Axis& axis) {
     return is_layout && axis.size < 0 && axis.side != Side::kOpen && axis.side != Side::kFill;
   };
@@ -146,7 +146,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   bool natural = a.type && !a.type->Is(ClassOf<Text>()) &&
                  (a.type->Is(ClassOf<Graphic>()) ||
                   (a.type->Is(ClassOf<Touchable>()) && !a.type->Is(scroll) && a.Has("sprite")));
-  // What scrolls opens where one begins to read, and leaves room for its bar at the other end.
+  // A scrolling area opens where reading begins, with room for its bar at the other side.
   const bool scrolled = is_layout && around && around->Is(scroll);
   const bool turns_itself = is_layout && a.type->Is(ClassOf<Row>());
   work.push_back([=](Node* node, Component* c) {

@@ -1,4 +1,4 @@
-// Where a template's objects stand and how large they are, in words.
+// Reads the position and size of a template's objects.
 #pragma once
 
 #include "engine/ui/attributes.h"
@@ -10,14 +10,14 @@ enum class Side : uint8_t { kOpen, kLow, kMiddle, kHigh, kFill };
 
 struct Axis {
   Side side = Side::kOpen;
-  float size = -1;  // none given
-  float shift = 0;  // inwards from the side's edge, or from the middle to the right and up
+  float size = -1;  // -1 if none is given
+  float shift = 0;  // inwards from the edge, or right and up from the middle
   float low = 0, high = 0;
 };
 
 // at="top left"
 void ReadSides(Attributes& attributes, Axis& x, Axis& y);
-// Reads all of an object's place, and adds to `work` what puts the object there.
+// Reads all attributes for the placement, and adds the function that applies it to `work`.
 void ReadPlace(Attributes& attributes, const Class* around, bool root, bool instance,
                std::vector<TagWork>& work);
 

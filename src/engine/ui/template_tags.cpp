@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// Remembers which text a label shows, for a change of language.
+// Keeps the key of a label's text, for a change of language.
 class TranslatedText : public Component {
  public:
   std::string key, shown;
@@ -35,7 +35,7 @@ std::string FindText(const std::string& key) {
   return text;
 }
 
-// --- what is drawn
+// --- graphics
 
 TagWork ReadImage(Attributes& a) {
   using Fill = Image::Fill;
@@ -52,11 +52,11 @@ TagWork ReadImage(Attributes& a) {
                               {"clock", Fill::kClock}},
                              Fill::kNone);
   float share = a.Number("share", 1);
-  bool turns = a.Flag("turns");  // round in Arabic: an arrow
+  bool turns = a.Flag("turns");  // rotated in Arabic, for arrows
   bool tiled = a.Flag("tiled"), keep = a.Flag("keep_aspect");
   bool touch = a.Flag("touch", a.type && a.type->Is(ClassOf<Touchable>()));
   bool opaque = a.Flag("touch_opaque");
-  // A place for a picture that code will set: until then nothing shows.
+  // Invisible until code sets a picture.
   static const Ref<Sprite> nothing = Make<Sprite>();
   bool waits = sprite.empty() && !a.Has("color");
   return [=](Node* node, Component*) {
@@ -112,7 +112,7 @@ TagWork ReadText(Attributes& a) {
     label->SetStyle(style);
     label->SetColor(color);
     label->touch = touch;
-    if (text == "➜" && fonts::RightToLeft()) node->SetRotation(180);  // the way that one reads
+    if (text == "➜" && fonts::RightToLeft()) node->SetRotation(180);  // in reading direction
     if (!text.starts_with('@')) return label->SetText(text);
     auto* translated = node->Add<TranslatedText>();
     translated->key = text.substr(1);
@@ -121,7 +121,7 @@ TagWork ReadText(Attributes& a) {
   };
 }
 
-template <class T>  // a Figure or a WorldFigure
+template <class T>  // for Figure and WorldFigure
 TagWork ReadFigure(Attributes& a) {
   auto figure = a.Word("figure"), animation = a.Word("animation"), skin = a.Word("skin");
   bool loop = a.Flag("loop", true);
@@ -180,7 +180,7 @@ TagWork ReadLayout(Attributes& a) {
     else
       a.problems.push_back("align=\"" + word + "\"");
   }
-  // A column of things that keep their width says where they stand.
+  // If its children keep their width, a column needs their alignment.
   bool stretch = a.Flag("stretch", is_column && align.x == 0);
   bool mirror = !is_row || a.Flag("mirror", true);
   Vec2 cell = a.Pair("cell", {100, 100});
@@ -224,7 +224,7 @@ TagWork ReadScroll(Attributes& a) {
   };
 }
 
-// --- what is pressed and typed into
+// --- controls
 
 TagWork ReadButton(Attributes& a) {
   std::string normal = a.Word("sprite"), pressed = a.Word("pressed"), off = a.Word("disabled");
@@ -268,7 +268,7 @@ TagWork ReadInput(Attributes& a) {
   };
 }
 
-// --- what every object understands
+// --- attributes of all objects
 
 void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   static const Class &graphic = ClassOf<Graphic>(), &touchable = ClassOf<Touchable>();
@@ -288,7 +288,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       group->SetTouchable(!through);
     });
   }
-  // Labels and pictures that keep the size of what they show.
+  // Labels and pictures that fit their content.
   if (std::string fit = a.Word("fit"); !fit.empty()) {
     if (fit != "width" && fit != "height" && fit != "both") a.problems.push_back("fit=" + fit);
     work.push_back([fit, max = a.Pair("max")](Node* node, Component*) {

@@ -1,4 +1,4 @@
-// What the engine's own tags understand.
+// The attributes of the engine's own tags.
 #pragma once
 
 #include "engine/ui/attributes.h"
@@ -6,12 +6,12 @@
 
 namespace engine {
 
-// Reads the attributes that the tag's class, its bases and all objects know. `around` is the class
-// of the tag around this one.
+// Reads the attributes of the tag's class, its base classes and all objects. `around` is the class
+// of the surrounding tag.
 void ReadTag(Attributes& attributes, const Class* around, bool root, bool instance,
              std::vector<TagWork>& work);
 
-// Tells template_check of a mistake, or writes it into the log once.
+// Reports an error to template_check, or logs it once.
 void ReportProblem(const std::string& text);
 
 }  // namespace engine

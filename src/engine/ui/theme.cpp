@@ -15,7 +15,8 @@ struct Theme {
   std::vector<std::unique_ptr<pugi::xml_document>> files;
   std::map<std::string, pugi::xml_node, std::less<>> written;  // "Button green"
   std::map<std::string, Look, std::less<>> merged;
-  std::map<std::string, Colours, std::less<>> grounds;  // "" holds the colours of the whole theme
+  // colours by background; "" for the general ones
+  std::map<std::string, Colours, std::less<>> grounds;
   std::map<std::string, float, std::less<>> outlines;
 };
 

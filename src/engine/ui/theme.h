@@ -1,4 +1,4 @@
-// The looks of the interface, from theme.xml, as the template loader sees them.
+// The looks from theme.xml, as the template loader uses them.
 #pragma once
 
 #include <pugixml.hpp>
@@ -10,14 +10,14 @@
 
 namespace engine::theme {
 
-int Edition();                           // grows with every file that is loaded
-float Outline(std::string_view ground);  // of texts that name none themselves
+int Edition();                           // changes with every loaded file
+float Outline(std::string_view ground);  // default width of text outlines
 
 struct Look {
   std::vector<std::pair<std::string, std::string>> attributes;
-  pugi::xml_node parts;  // the objects that the look brings along
+  pugi::xml_node parts;  // objects that belong to the look
 };
-// The tag's own look, else the look of that name that all tags share; none when unknown.
+// The tag's own look, or else the common one with this name; null if it is unknown.
 const Look* Find(std::string_view tag, std::string_view look);
 
 }  // namespace engine::theme

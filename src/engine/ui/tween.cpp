@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-using Value = Color;  // four numbers, whatever they mean
+using Value = Color;  // four numbers of any meaning
 
 Value Mix(Value from, Value to, float share) {
   auto mix = [share](float a, float b) { return a + (b - a) * share; };
@@ -31,7 +31,7 @@ struct Tween::State : Record {
   double time = 0;
   int loops = 1;
   bool ping_pong = false, real_time = false;
-  bool fresh = true;  // the frame that made it doesn't count
+  bool fresh = true;  // the frame in which it was created doesn't count
   bool begun = false, over = false;
   Handler done;
 
@@ -48,7 +48,7 @@ std::vector<Ref<State>> running;
 
 void Step() {
   for (size_t i = 0; i < running.size(); i++) {
-    Ref<State> state = running[i];  // what it calls may start others
+    Ref<State> state = running[i];  // callbacks may add others
     if (!state->over && !Guarded("tween", [&] { state->Advance(); })) state->over = true;
   }
   std::erase_if(running, [](const auto& state) { return state->over; });
@@ -83,7 +83,7 @@ Group& GroupOf(const State& s) { return static_cast<Group&>(*s.part); }
 
 void Tween::State::Begin() {
   begun = true;
-  if (punch)  // a second blow starts from rest, not from the swing of the first
+  if (punch)  // a second punch starts at the normal scale
     for (auto& other : running)
       if (other.get() != this && !other->over && other->target == target && other->punch)
         other->Stop(false);
@@ -105,7 +105,7 @@ void Tween::State::Advance() {
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
   const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
   if (rests && before <= 0) return;
-  // An endless pulse on a hidden object must not keep a still screen busy.
+  // An endless animation of a hidden object must not keep the screen awake.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
   if (rests && round > 0 && std::floor((time - delay) / round) > std::floor(before / round))
@@ -126,7 +126,7 @@ void Tween::State::Stop(bool finish) {
   if (finish && !begun) Begin();
   if (punch) {
     if (begun) set(*this, from);
-  } else if (finish) {  // what is endless ends where it began
+  } else if (finish) {  // an endless one ends where it began
     Show(loops < 0 || (ping_pong && loops % 2 == 0) ? 0 : 1);
   }
   if (finish) Guarded("tween's end", [&] { done(); });

@@ -1,8 +1,6 @@
-// Movements for looks:
-//
-//   tween::Scale(node, 1.1f, 0.15f).Ease(Easing::kOutBack).Then(Handler(this, &Popup::Shown));
-//
-// A movement belongs to its target and is gone with it.
+// Animations:
+// |   tween::Scale(node, 1.1f, 0.15f).Ease(Easing::kOutBack).Then(Handler(this, &Popup::Shown));
+// | An animation belongs to its node and ends with it.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -32,12 +30,12 @@ float Eased(Easing easing, float share);
 
 class Tween {
  public:
-  Tween& Ease(Easing easing);  // kOutQuad where none is given
+  Tween& Ease(Easing easing);  // default: kOutQuad
   Tween& Delay(float seconds);
-  Tween& Loops(int count, bool ping_pong = false);  // -1: endless
+  Tween& Loops(int count, bool ping_pong = false);  // -1 for endless
   Tween& RealTime();
-  Tween& From();              // runs from the given value to the current one
-  Tween& Then(Handler done);  // not called when Kill stops the movement
+  Tween& From();              // from the given value to the current one
+  Tween& Then(Handler done);  // not called after Kill
 
   struct State;
   explicit Tween(Ref<State> state);
@@ -51,11 +49,12 @@ Tween Move(Node* node, Vec2 place, float seconds);  // the local position
 Tween MoveWorld(Node* node, Vec2 place, float seconds);
 Tween Scale(Node* node, float scale, float seconds);
 Tween Scale(Node* node, Vec2 scale, float seconds);
-Tween Fade(Node* node, float alpha, float seconds);  // by the object's Group, added when missing
+// uses the object's Group, which is added if it is missing
+Tween Fade(Node* node, float alpha, float seconds);
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set);
-// Swings around the current scale by `amount`, as a share of that scale, and comes to rest.
+// Swings around the current scale by the share `amount`.
 Tween PunchScale(Node* node, float amount, float seconds);
-// Ends all movements of an object: they stop where they are, or with `finish` jump to their end.
+// Ends all animations of an object: at their current state, or with `finish` at their end.
 void Kill(Node* node, bool finish = false);
 bool Running(Node* node);
 }  // namespace tween

@@ -1,4 +1,4 @@
-// What players press, drag and type into.
+// Controls: buttons, sliders, text fields, scrolling areas.
 #pragma once
 
 #include "engine/draw/text.h"
@@ -8,14 +8,14 @@ namespace engine {
 
 class Button : public Touchable {
  public:
-  Event<> OnClick;                        // Clear() takes all listeners away
-  Event<> OnPress, OnRelease;             // for animations: the finger came down, left
-  bool interactable = true;               // false: takes the tap and does nothing
-  Ref<Sprite> normal, pressed, disabled;  // of the object's image, where set
-  Ptr<Node> face;                         // what stands on the button: sinks and fades with it
-  float hold = 0;                         // seconds after which OnHold fires, repeating
-  Event<> OnHold;                         // a held button doesn't click any more
-  void Press();                           // by code, as if tapped
+  Event<> OnClick;                        // Clear() removes all listeners
+  Event<> OnPress, OnRelease;             // the touch began and ended, for animations
+  bool interactable = true;               // if false, taps are absorbed
+  Ref<Sprite> normal, pressed, disabled;  // pictures of the object's image
+  Ptr<Node> face;                         // content of the button, which moves and fades with it
+  float hold = 0;                         // seconds until OnHold is called, repeatedly
+  Event<> OnHold;                         // then OnClick isn't called
+  void Press();                           // like a tap
   void SetInteractable(bool on);
   bool IsPressed() const { return pressed_; }
 
@@ -35,18 +35,18 @@ class Button : public Touchable {
   bool held_ = false;
 };
 
-// Shows a value within a range. Where there is a handle, the player moves the value.
+// Shows a value in a range. With a handle, the player can change it.
 class Slider : public Touchable {
  public:
   Event<float> OnChange;
   bool whole = false;  // whole numbers only
   bool vertical = false;
   bool interactable = true;
-  Ptr<Node> fill, handle;  // both move by their anchors; margins belong to the objects around them
+  Ptr<Node> fill, handle;  // positioned by their anchors; margins belong to the parents
   float value() const { return value_; }
   float Share() const { return max_ > min_ ? (value_ - min_) / (max_ - min_) : 0; }
-  void SetRange(float min, float max);  // never fires OnChange, though the value may move
-  void SetValue(float value);           // fires OnChange when the value moves
+  void SetRange(float min, float max);  // never calls OnChange, though the value may change
+  void SetValue(float value);           // calls OnChange if the value changes
 
   bool Takes() const override { return handle && interactable; }
   int Bid(Vec2 moved) const override;
@@ -61,32 +61,32 @@ class Slider : public Touchable {
   void Show();
   float value_ = 0, min_ = 0, max_ = 1;
   bool dragging_ = false;
-  float grip_ = 0;  // from the finger to the handle's middle, as a share
-  Vec2 track_;      // where it lay when the finger last moved
+  float grip_ = 0;  // offset of the finger from the handle, as a share
+  Vec2 track_;      // its position at the last movement
 };
 
-// Real text input of the system, so that accents and Korean can be typed. The label moves so that
-// the caret is always seen.
+// A text field that uses the system's input, so that accents and Korean can be typed. The text is
+// scrolled so that the caret is visible.
 class Input : public Touchable {
  public:
   enum class Content : uint8_t { kText, kSnapshot, kPassword };
   Event<std::string> OnChange;
-  Event<std::string> OnEnd;  // focus went, or Return in a single line
+  Event<std::string> OnEnd;  // it has lost the focus, or Return was pressed in a single line
   Event<std::string> OnReturn;
   Ptr<Text> label, placeholder;
   Content content = Content::kText;
   bool many_lines = false;
-  int limit = 0;  // characters; 0: endless
+  int limit = 0;  // in characters; 0 for no limit
   const std::string& text() const { return text_; }
-  void SetText(std::string text);  // doesn't fire OnChange
+  void SetText(std::string text);  // doesn't call OnChange
   void Focus();
   void Blur();
   bool focused() const { return focused_; }
-  void Select(size_t from, size_t to);  // bytes; the caret stands at `to`
+  void Select(size_t from, size_t to);  // in bytes; the caret is at `to`
   std::string Selected() const;
-  // Takes text as if the player had typed it; tests type by this function, too.
+  // Adds text as if it was typed. Also used by tests.
   void Type(std::string_view utf8);
-  void Compose(std::string_view utf8);  // what an input method still works on
+  void Compose(std::string_view utf8);  // text that an input method is composing
   void Erase();
   void Press(const InputEvent& key);
 
@@ -102,29 +102,29 @@ class Input : public Touchable {
   void Hear(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
   std::string Allowed(std::string_view words) const;
-  size_t Step(int letters) const;   // from the caret
-  size_t Shown(size_t byte) const;  // the byte's place in the label's text
+  size_t Step(int letters) const;   // position so many letters from the caret
+  size_t Shown(size_t byte) const;  // position in the label's text
   size_t Typed(size_t shown) const;
   std::string ComposingShown() const;
   void MoveTo(size_t byte, bool select);
   void Show();
   void ShowCaret();
   std::string text_, composing_;
-  size_t anchor_ = 0, caret_ = 0;  // the text between anchor and caret is selected
+  size_t anchor_ = 0, caret_ = 0;  // the text between both is selected
   bool focused_ = false;
   double caret_since_ = 0;
   double tapped_ = -1;
   Ptr<Node> view_;
 };
 
-// Shows which of a few options is chosen; a tap opens all options below. The options look like the
-// drop-down itself, but show nothing beside their label.
+// A list of options, of which one is selected; a tap opens the others below. They look like the
+// control itself, but only have a label.
 class Dropdown : public Touchable {
  public:
   Event<int> OnChange;
   Ptr<Text> label;
   void SetOptions(List<std::string> options);
-  void Select(int index);  // fires OnChange when another option is chosen
+  void Select(int index);  // calls OnChange if another option is selected
   void Open();
   void Close();
   bool IsOpen() const { return bool(list_); }
@@ -140,13 +140,13 @@ class Dropdown : public Touchable {
   Ptr<Node> list_;
 };
 
-// A window onto a larger content, moved by the finger.
+// A part of a larger content that is moved with the finger.
 class Scroll : public Touchable {
  public:
   enum class Movement : uint8_t { kElastic, kClamped, kUnrestricted };
-  Event<Vec2> OnScroll;  // the new position
-  Ptr<Node> content;     // the first child where unset
-  Ptr<Node> bar;  // the moving part of a scroll bar: shows which part of the content is in view
+  Event<Vec2> OnScroll;  // with the new position
+  Ptr<Node> content;     // the first child by default
+  Ptr<Node> bar;         // the moving part of a scroll bar
   bool horizontal = false, vertical = true;
   Movement movement = Movement::kElastic;
   bool inertia = true;
@@ -169,7 +169,7 @@ class Scroll : public Touchable {
   void AfterLayout();
 
  private:
-  // Along one direction: how far the content's ends lie beyond the window's.
+  // In one direction: the distances of the content's ends from those of the visible part.
   struct Span {
     float low, high, window;
   };
@@ -178,9 +178,9 @@ class Scroll : public Touchable {
   void MoveBy(Vec2 way);
 
   Vec2 velocity_;
-  bool by_wheel_ = false;  // the glide is short
+  bool by_wheel_ = false;  // the movement is short
   bool held_ = false;      // a finger rests on the content
-  bool dragging_ = false;  // the finger moves the content
+  bool dragging_ = false;  // a finger moves the content
   Vec2 finger_;
 };
 
