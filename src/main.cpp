@@ -147,7 +147,7 @@ int main(int argc, char** argv) {
   const auto resources = Core::res();
   if (!o.headless) {
     if (const auto icon = resources->Get<Sprite>("btn120_kingdom")) Screen::SetIcon(*icon);
-    PopupPrompt::AskForHost();
+    PopupPrompt::UseForHost();
   }
   if (o.seconds > 0)
     loop::On(Phase::kInput, "end", [&o] {

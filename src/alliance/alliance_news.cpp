@@ -44,20 +44,20 @@ void Toast(const std::string& text, const std::string& icon = "") {
   Core::ui()->AddToast(text, icon.empty() ? "" : "Image/Icon/icon100_toastbox_" + icon);
 }
 
-OnPush::Action TellName(const char* text) {
+OnPush::Action ToastWithName(const char* text) {
   return [text](const Json& push) {
     Toast(Common::GetI2Text(text, ReadRequired<KingdomData>(push)->name), kAlliance);
   };
 }
 
-OnPush::Action TellRank(const char* text) {
+OnPush::Action ToastWithRank(const char* text) {
   return [text](const Json& push) {
     auto update = ReadRequired<AllianceMemberRankUpdateData>(push);
     Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
   };
 }
 
-OnPush::Action TellBuilding(const char* text) {
+OnPush::Action ToastWithBuilding(const char* text) {
   return [text](const Json& push) {
     const int code = ReadRequired<AllianceBuildingData>(push)->code;
     Toast(Common::GetI2Text(text, Common::GetI2Text("fo_" + std::to_string(code))), "build");
@@ -68,16 +68,16 @@ OnPush::Action Tell(const char* text, const char* icon) {
   return [text, icon](const Json&) { Toast(Common::GetI2Text(text), icon); };
 }
 
-void TellNew(const Ref<AllianceData>& alliance) {
+void ToastNewAlliance(const Ref<AllianceData>& alliance) {
   Toast(Common::GetI2Text("toast_new_alliance_create", alliance->name));
 }
 
-void TellRally(const Ref<FieldObject>& target) {
+void ToastRally(const Ref<FieldObject>& target) {
   Toast(Common::GetI2Text("toast_alliance_new_rally", Core::res()->GetFieldObjectName(target)),
         "attack");
 }
 
-void TellHelp(const Ref<HelpUpdateData>& help) {
+void ToastHelp(const Ref<HelpUpdateData>& help) {
   if (help->task->IsBuild())
     Toast(Common::GetI2Text("toast_help_building", help->helper->GetName()));
   else if (help->task->code == Consts::TaskCode::research)
@@ -87,15 +87,15 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 // --- the player's alliance
 
 // Refetches the player's own rank, so that windows show only what it allows.
-void AskRank() {
+void FetchOwnRank() {
   if (!MyKingdom()->allianceId.empty())
     Network::RetryUntilAnswered(Network::Coalesce(APIService::AllianceInfoMy()));
 }
-void NewRanks(const Json&) { AskRank(); }
+void OnRanksChanged(const Json&) { FetchOwnRank(); }
 
 // Notifies windows when the player's alliance has changed: names, marches and menus show friends
 // differently.
-void Compare() {
+void PublishAllianceChange() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
@@ -107,16 +107,16 @@ void Compare() {
   if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
   // Loads the alliance's earlier chat lines.
   if (!own.empty()) Network::Coalesce(APIService::ChatLogs("a" + own, false));
-  AskRank();
+  FetchOwnRank();
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
 
 // Sets the player's alliance; null for none.
-void Belong(const Ref<AllianceData>& alliance) {
+void SetAlliance(const Ref<AllianceData>& alliance) {
   const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
-  Compare();
+  PublishAllianceChange();
   if (MyKingdom()->allianceId != before)
     // for events of alliances
     Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
@@ -131,14 +131,14 @@ void Change(const Ref<AllianceData>& now) {
 }
 
 // The player was removed, or the alliance no longer exists.
-void Lose() {
+void LeaveAlliance() {
   if (!MyKingdom()->alliance) return;
-  Belong(nullptr);
+  SetAlliance(nullptr);
   Toast(Common::GetI2Text("toast_alliance_lost"));
 }
 
 // Tells a player whose application was accepted that he is a member now.
-void TellJoined(const Ref<KingdomData>& who) {
+void ToastJoined(const Ref<KingdomData>& who) {
   const auto me = MyKingdom();
   const bool own = who->_id == me->_id && me->alliance;
   Toast(own ? Common::GetI2Text("alliance_joined", me->alliance->name)
@@ -147,15 +147,15 @@ void TellJoined(const Ref<KingdomData>& who) {
 }
 
 // Tells that a member has left, or that the player himself was removed.
-void TellLeft(const Ref<KingdomData>& who) {
-  if (who->_id == MyKingdom()->_id) return Lose();
+void ToastLeft(const Ref<KingdomData>& who) {
+  if (who->_id == MyKingdom()->_id) return LeaveAlliance();
   Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
 }
 
 // If the player's castle has no flag any more, he may have lost his alliance. The push may also be
 // late, after he has joined another one: refetches to be sure. On a battlefield, castles never have
 // a flag.
-void SeeCastle(const Json& push) {
+void CheckCastleFlag(const Json& push) {
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
@@ -169,28 +169,28 @@ void Level(const Ref<AllianceLevelData>& update) {
 
 void OnLeave(const Json&) {
   Tracker::Event("leave_alliance");
-  Belong(nullptr);
+  SetAlliance(nullptr);
 }
 
 // Sets the alliance if the reply contains it. Some alliances accept players at once, others decide
 // later.
-void Enter(const Json& reply) {
-  if (auto alliance = Read<AllianceData>(reply["alliance"])) Belong(alliance);
+void ApplyJoinReply(const Json& reply) {
+  if (auto alliance = Read<AllianceData>(reply["alliance"])) SetAlliance(alliance);
 }
 void Join(const Json& reply) {
   Tracker::Event("join_alliance");
-  Enter(reply);
+  ApplyJoinReply(reply);
 }
 void Found(const Json& reply) {
   Tracker::Event("make_alliance");
-  Enter(reply);
+  ApplyJoinReply(reply);
 }
 
 // --- suggested alliances
 
 Ref<HandlerData> offers;
 
-void AskForOffer() {
+void FetchRecommendation() {
   const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
   if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
   if (Find<Popup>()) return;  // the player is busy: suggests one later
@@ -198,12 +198,13 @@ void AskForOffer() {
   APIService::AllianceRecommend();
 }
 
-void BeginOffers(const StoreBegins&) {
+void ScheduleRecommendations(const StoreBegins&) {
   constexpr float kPause = 120;
-  offers = Core::time()->Interval(Handler(DataManager::instance.get(), AskForOffer), kPause);
+  offers =
+      Core::time()->Interval(Handler(DataManager::instance.get(), FetchRecommendation), kPause);
 }
 
-void Recommend(const Json& reply) {
+void ShowRecommendation(const Json& reply) {
   auto offer = Read<AllianceData>(reply["alliance"]);
   if (!offer || MyKingdom()->alliance) return;
   if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) {
@@ -217,7 +218,7 @@ void Info(const Json& reply) {
 }
 
 // Takes over changed settings. If the reply lacks the player's own rank, keeps the known one.
-void Changed(const Json& reply) {
+void ApplySettings(const Json& reply) {
   auto changed = Read<AllianceInfoData>(reply["alliance"]);
   if (!changed) return;
   auto mine = SessionState<AllianceState>();
@@ -230,25 +231,25 @@ void Changed(const Json& reply) {
   own->flag = changed->flag;
 }
 
-void Battles(const Json& reply) {
+void StoreBattles(const Json& reply) {
   SessionState<AllianceState>()->allianceBattles =
       ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
 // Sound and toast, as in all shops.
-void Bought(const Json&) {
+void PlayPurchase(const Json&) {
   Tracker::Event("buy_alliance_item");
   if (auto asked = Network::CurrentRequest())
-    PopupShop::TellBought(asked->param["code"].Int(), asked->param["amount"].Int());
+    PopupShop::ToastPurchase(asked->param["code"].Int(), asked->param["amount"].Int());
 }
 
-void Researches(const Json& reply) {
+void StoreResearch(const Json& reply) {
   SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
 void Outside(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
-  if (isMember) return Lose();
+  if (isMember) return LeaveAlliance();
   // A player who was removed has been told already, whatever his windows still request. But one who
   // sends troops to a shrine must learn the reason.
   const std::string& cmd = refused.request->cmd;
@@ -257,16 +258,16 @@ void Outside(const OnRefusal::Refused& refused) {
   if (!asks) Core::ui()->AddErrorToast(refused.code);
 }
 
-void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
+void ToastLeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
-const On<StoreBegins> begins{BeginOffers};
+const On<StoreBegins> begins{ScheduleRecommendations};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  Compare();
-  AskRank();
+  PublishAllianceChange();
+  FetchOwnRank();
 }};
 
 // A count that is 0 without an alliance.
-DotCount::Count OfMember(const List<int>& entries) {
+DotCount::Count CountForMembers(const List<int>& entries) {
   return [entries]() -> int64_t {
     auto kingdom = DataManager::instance->kingdom;
     return kingdom && kingdom->alliance ? DotCount::Sum(entries) : 0;
@@ -277,71 +278,71 @@ DotCount::Count OfMember(const List<int>& entries) {
 int64_t CountWars() {
   for (auto& panel : FindAll<PanelAllyBattle>())
     if (panel->ActiveAndEnabled()) return panel->lstBattle->GetCurrentCount();
-  return OfMember({Consts::ReddotIdx::alliance_battle})();
+  return CountForMembers({Consts::ReddotIdx::alliance_battle})();
 }
 
 using Dot = Consts::ReddotIdx;
 const DotCount dots[]{
-    {"ALLIANCE_HELP", OfMember({Dot::alliance_help})},
+    {"ALLIANCE_HELP", CountForMembers({Dot::alliance_help})},
     {"ALLIANCE_BATTLE", CountWars},
-    {"ALLIANCE_TECH", OfMember({Dot::alliance_donate})},
-    {"ALLIANCE_GIFT", OfMember({Dot::alliance_gift})},
-    {"ALLIANCE_APPLICATION_LIST", OfMember({Dot::alliance_request}), {"ALLIANCE_MANAGE"}},
-    {"alliance", OfMember({Dot::alliance_help, Dot::alliance_battle, Dot::alliance_donate,
-                           Dot::alliance_gift, Dot::alliance_request, Dot::alliance_poll})},
+    {"ALLIANCE_TECH", CountForMembers({Dot::alliance_donate})},
+    {"ALLIANCE_GIFT", CountForMembers({Dot::alliance_gift})},
+    {"ALLIANCE_APPLICATION_LIST", CountForMembers({Dot::alliance_request}), {"ALLIANCE_MANAGE"}},
+    {"alliance", CountForMembers({Dot::alliance_help, Dot::alliance_battle, Dot::alliance_donate,
+                                  Dot::alliance_gift, Dot::alliance_request, Dot::alliance_poll})},
     {"GOVERNANCE", {Dot::alliance_poll}},
     {"GOVERNANCE_SUB1", {Dot::alliance_poll}}};
 
 const OnPush pushes[]{
-    {"/alliance/join", Belong},
+    {"/alliance/join", SetAlliance},
     {"/alliance/change", Change},
     {"/alliance/level/update", Level},
     {"/alliance/title"},
-    {"/alliance/new", TellNew},
-    {"/alliance/member/new", TellJoined},
-    {"/alliance/member/leave", TellLeft},
+    {"/alliance/new", ToastNewAlliance},
+    {"/alliance/member/new", ToastJoined},
+    {"/alliance/member/leave", ToastLeft},
     {"/alliance/member/move"},
     {"/alliance/invite/update"},
-    {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},
-    {"/alliance/rank/up", TellRank("toast_alliance_member_rank_up")},
-    {"/alliance/rank/down", TellRank("toast_alliance_member_rank_down")},
-    {"/alliance/rank/leader", NewRanks},
-    {"/alliance/rank/up", NewRanks},
-    {"/alliance/rank/down", NewRanks},
-    {"/alliance/build/start", TellBuilding("toast_alliance_building_build_start")},
-    {"/alliance/build/finish", TellBuilding("toast_alliance_building_build_finish")},
-    {"/alliance/build/destroyed", TellBuilding("toast_alliance_building_destroyed")},
+    {"/alliance/rank/leader", ToastWithName("toast_alliance_member_leader")},
+    {"/alliance/rank/up", ToastWithRank("toast_alliance_member_rank_up")},
+    {"/alliance/rank/down", ToastWithRank("toast_alliance_member_rank_down")},
+    {"/alliance/rank/leader", OnRanksChanged},
+    {"/alliance/rank/up", OnRanksChanged},
+    {"/alliance/rank/down", OnRanksChanged},
+    {"/alliance/build/start", ToastWithBuilding("toast_alliance_building_build_start")},
+    {"/alliance/build/finish", ToastWithBuilding("toast_alliance_building_build_finish")},
+    {"/alliance/build/destroyed", ToastWithBuilding("toast_alliance_building_destroyed")},
     {"/alliance/building/update"},
     {"/alliance/shop/update"},
     {"/alliance/medal/update"},
     {"/alliance/poll/new", Tell("toast_alliance_new_poll", kAlliance)},
     {"/alliance/gift/new", Tell("toast_alliance_new_gift", "gift")},
-    {"/alliance/rally/new", TellRally},
+    {"/alliance/rally/new", ToastRally},
     {"/alliance/rally/update"},
-    {"/help/new", TellHelp},
-    {"/field/object/update", SeeCastle},
-    {"/field/object/update", SeeCastle, PushChannel::map},
+    {"/help/new", ToastHelp},
+    {"/field/object/update", CheckCastleFlag},
+    {"/field/object/update", CheckCastleFlag, PushChannel::map},
     {"/field/object/remove", nullptr, PushChannel::map}};
-const OnReply replies[]{{"/alliance/recommend", Recommend},
+const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/info/my", Info, OnReply::kSnapshot},
-                        {"/alliance/battle/list/v2", Battles, OnReply::kSnapshot},
-                        {"/alliance/research/list", Researches, OnReply::kSnapshot},
+                        {"/alliance/battle/list/v2", StoreBattles, OnReply::kSnapshot},
+                        {"/alliance/research/list", StoreResearch, OnReply::kSnapshot},
                         {"/alliance/leave", OnLeave},
-                        {"/alliance/shop/buy", Bought},
+                        {"/alliance/shop/buy", PlayPurchase},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
                         {"/alliance/destroy", OnLeave},
-                        {"/alliance/invite/accept", Enter},
+                        {"/alliance/invite/accept", ApplyJoinReply},
                         {"/alliance/join", Join},
                         {"/alliance/create", Found},
-                        {"/alliance/change/tag", Changed},
-                        {"/alliance/change/name", Changed},
-                        {"/alliance/change/desc", Changed},
-                        {"/alliance/change/allowType", Changed},
-                        {"/alliance/change/language", Changed},
-                        {"/alliance/change/flag", Changed},
-                        {"/alliance/change/nft", Changed}};
+                        {"/alliance/change/tag", ApplySettings},
+                        {"/alliance/change/name", ApplySettings},
+                        {"/alliance/change/desc", ApplySettings},
+                        {"/alliance/change/allowType", ApplySettings},
+                        {"/alliance/change/language", ApplySettings},
+                        {"/alliance/change/flag", ApplySettings},
+                        {"/alliance/change/nft", ApplySettings}};
 const OnRefusal refusals[]{{"not_in_alliance", Outside},
-                           {"not_alliance_leader", LeaderOnly},
+                           {"not_alliance_leader", ToastLeaderOnly},
                            {"not_alliance_empty"},
                            {"cannot_disband_leader"},
                            {"no_auth_for_disband"},

@@ -24,19 +24,19 @@ void OverRecommendAlliance::Start() {
     if (!data) return;
     if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
   });
-  Listen("s/alliance/join", &OverRecommendAlliance::Welcome);
+  Listen("s/alliance/join", &OverRecommendAlliance::CloseWhenJoined);
   AddClick(btnClose, [this] { Close(); });
   Render();
 }
 
 void OverRecommendAlliance::OnJoin(const JSONObject& json) {
-  if (json["alliance"]) return Welcome();
+  if (json["alliance"]) return CloseWhenJoined();
   if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
   Close();
 }
 
 // Called for the reply and for the push.
-void OverRecommendAlliance::Welcome() {
+void OverRecommendAlliance::CloseWhenJoined() {
   if (node()->destroyed()) return;
   const auto& alliance = DataManager::instance->kingdom->alliance;
   const std::string name = alliance ? alliance->name : data->name;

@@ -27,15 +27,15 @@ char32_t Plain(char32_t c) {
   return c;
 }
 
-bool Complain(const char* key) {
+bool ToastError(const char* key) {
   Core::ui()->AddError(Common::GetI2Text(key));
   return false;
 }
 
 bool Fits(const std::string& text, int least, int most, const char* rule) {
   const int length = AlliancePage::Length(text);
-  if (length < least || length > most) return Complain(rule);
-  return StringUtil::IsAllowed(text) || Complain("alert_only_english");
+  if (length < least || length > most) return ToastError(rule);
+  return StringUtil::IsAllowed(text) || ToastError("alert_only_english");
 }
 
 struct PageDrafts : Record {
@@ -44,7 +44,7 @@ struct PageDrafts : Record {
 
 }  // namespace
 
-List<std::string>& AlliancePage::Draft(const std::string& window) {
+List<std::string>& AlliancePage::DraftFor(const std::string& window) {
   return RetainedState<PageDrafts>()
       ->words[DataManager::instance->kingdom->allianceId + "/" + window];
 }
@@ -58,7 +58,7 @@ bool AlliancePage::IsOwn(const std::string& alliance) {
   return kingdom && !alliance.empty() && kingdom->allianceId == alliance;
 }
 
-bool AlliancePage::Before(const std::string& a, const std::string& b) {
+bool AlliancePage::SortsBefore(const std::string& a, const std::string& b) {
   const auto left = Characters(a), right = Characters(b);
   auto less = [](char32_t x, char32_t y) { return Plain(x) < Plain(y); };
   if (std::lexicographical_compare(left.begin(), left.end(), right.begin(), right.end(), less))
@@ -78,7 +78,7 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetOtherProfile(kingdom);
 }
 
-bool NewsCount::Changes() {
+bool DotNumber::HasChanged() {
   const int now = DataManager::instance->reddots.Get(entry_);
   return std::exchange(known_, now) != now;
 }
@@ -90,10 +90,10 @@ bool AllianceTexts::IsName(const std::string& text) {
   return Fits(text, kShortName, kLongName, "info_alliance_name");
 }
 bool AllianceTexts::IsDesc(const std::string& text) {
-  return AlliancePage::Length(text) <= kLongDesc || Complain("info_alliance_desc");
+  return AlliancePage::Length(text) <= kLongDesc || ToastError("info_alliance_desc");
 }
 
-void AllianceTexts::AskTag(const std::string& now, Callback<std::string> then, int price) {
+void AllianceTexts::EditTag(const std::string& now, Callback<std::string> then, int price) {
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"),
@@ -101,7 +101,7 @@ void AllianceTexts::AskTag(const std::string& now, Callback<std::string> then, i
   popup->Set(now);
 }
 
-void AllianceTexts::AskName(const std::string& now, Callback<std::string> then, int price) {
+void AllianceTexts::EditName(const std::string& now, Callback<std::string> then, int price) {
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"),
@@ -109,7 +109,7 @@ void AllianceTexts::AskName(const std::string& now, Callback<std::string> then, 
   popup->Set(now);
 }
 
-void AllianceTexts::AskDesc(const std::string& now, Callback<std::string> then) {
+void AllianceTexts::EditDescription(const std::string& now, Callback<std::string> then) {
   auto popup = Core::ui()->Popup<PopupTextArea>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_DESC"), Common::GetI2Text("info_alliance_desc"),

@@ -9,18 +9,18 @@ struct AlliancePage {
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
   static bool IsOwn(const std::string& alliance);
   // Compares names for sorting: ignores case, and sorts letters with accents beside the plain ones.
-  static bool Before(const std::string& a, const std::string& b);
+  static bool SortsBefore(const std::string& a, const std::string& b);
   static int Length(const std::string& text);  // in UTF-16 units, as the server counts
   static void ShowProfile(const std::string& kingdom);
   // Drafts of a window, kept when the player leaves it for any reason.
-  static List<std::string>& Draft(const std::string& window);
+  static List<std::string>& DraftFor(const std::string& window);
 };
 
 // The red number beside a menu entry.
-class NewsCount {
+class DotNumber {
  public:
-  explicit NewsCount(int entry) : entry_(entry) {}
-  bool Changes();  // true if it has changed since the last call
+  explicit DotNumber(int entry) : entry_(entry) {}
+  bool HasChanged();  // true if it has changed since the last call
 
  private:
   int entry_, known_ = -1;
@@ -31,9 +31,9 @@ struct AllianceTexts {
   static bool IsTag(const std::string& text);
   static bool IsName(const std::string& text);
   static bool IsDesc(const std::string& text);
-  static void AskTag(const std::string& now, Callback<std::string> then, int price);
-  static void AskName(const std::string& now, Callback<std::string> then, int price);
-  static void AskDesc(const std::string& now, Callback<std::string> then);
+  static void EditTag(const std::string& now, Callback<std::string> then, int price);
+  static void EditName(const std::string& now, Callback<std::string> then, int price);
+  static void EditDescription(const std::string& now, Callback<std::string> then);
 };
 
 }  // namespace ostravel

@@ -17,12 +17,12 @@ FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteC
 void PanelAllyApply::Start() {
   Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer has accepted him
   Listen("s/reddot/update", &PanelAllyApply::OnCount);
-  count.Changes();
+  count.HasChanged();
   Fetch(lstMember->node());
 }
 
 void PanelAllyApply::OnCount() {
-  if (count.Changes()) Follow();
+  if (count.HasChanged()) Follow();
 }
 
 void PanelAllyApply::Fetch(const Ptr<Node>& area) {
@@ -76,8 +76,8 @@ void NodeAllyCandidate::Render() {
   SetText(txtKill, data->kill);
 }
 
-void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
-                                  Ref<cRequest> (*send)(const std::string& kingdomId)) {
+void NodeAllyCandidate::AddAnswerButton(const Ptr<Node>& button,
+                                        Ref<cRequest> (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
     Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
   });
@@ -85,8 +85,8 @@ void NodeAllyCandidate::AddAnswer(const Ptr<Node>& button,
 
 void NodeAllyMemberRequest::Start() {
   NodeAllyCandidate::Start();
-  AddAnswer(btnAccept, &APIService::AllianceRequestAccept);
-  AddAnswer(btnDeny, &APIService::AllianceRequestDeny);
+  AddAnswerButton(btnAccept, &APIService::AllianceRequestAccept);
+  AddAnswerButton(btnDeny, &APIService::AllianceRequestDeny);
 }
 
 // Another officer may have been faster.
@@ -96,8 +96,8 @@ void NodeAllyMemberRequest::OnAnswer(const std::string&, const JSONObject&) {
 
 void NodeAllyMemberInvite::Start() {
   NodeAllyCandidate::Start();
-  AddAnswer(btnInvite, &APIService::AllianceInvite);
-  AddAnswer(btnCancel, &APIService::AllianceInviteCancel);
+  AddAnswerButton(btnInvite, &APIService::AllianceInvite);
+  AddAnswerButton(btnCancel, &APIService::AllianceInviteCancel);
 }
 
 void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {

@@ -19,7 +19,7 @@ class PanelAllyApply : public UI {
   void Fetch(const Ptr<Node>& area);
   void OnCount();
   void OnList(const JSONObject& json);
-  NewsCount count{Consts::ReddotIdx::alliance_request};
+  DotNumber count{Consts::ReddotIdx::alliance_request};
 };
 
 class PanelAllyInvite : public UI {
@@ -47,7 +47,8 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
   void Render() override;
 
  protected:
-  void AddAnswer(const Ptr<Node>& button, Ref<cRequest> (*send)(const std::string& kingdomId));
+  void AddAnswerButton(const Ptr<Node>& button,
+                       Ref<cRequest> (*send)(const std::string& kingdomId));
   virtual void OnAnswer(const std::string& path, const JSONObject& json) = 0;
 };
 

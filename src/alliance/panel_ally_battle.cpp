@@ -31,7 +31,7 @@ namespace {
 enum Filter { kOurs, kMine, kDefence, kShrines, kScouts };
 
 std::string KeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
-bool IsOn(int filter) { return settings::GetInt(KeyOf(filter), 1) == 1; }
+bool IsFilterOn(int filter) { return settings::GetInt(KeyOf(filter), 1) == 1; }
 
 bool IsSite(int code) {
   return (code >= Fo::parliament && code <= Fo::shrine_3) ||
@@ -77,17 +77,17 @@ void PanelAllyBattle::Start() {
   Listen("s/alliance/rally/update", &PanelAllyBattle::Follow);
   Listen("s/reddot/update", &PanelAllyBattle::OnCount);
   ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Follow);
-  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
+  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnBattleOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
-  count.Changes();
+  count.HasChanged();
   Fetch(lstBattle->node());
 }
 
 // There is no push for a battle's start and end, only for the number of battles.
 void PanelAllyBattle::OnCount() {
-  if (count.Changes()) Follow();
+  if (count.HasChanged()) Follow();
 }
 
 void PanelAllyBattle::Fetch(const Ptr<Node>& area) {
@@ -109,7 +109,7 @@ void PanelAllyBattle::OnList(const JSONObject& json) {
 }
 
 // Refetches after a battle has ended, at most once a second.
-void PanelAllyBattle::OnOver() {
+void PanelAllyBattle::OnBattleOver() {
   OnUpdateBattleList();
   if (clock::Now() - asked >= 1) Follow();
 }
@@ -135,7 +135,7 @@ void PanelAllyBattle::FilterData() {
   const auto& all = SessionState<AllianceState>()->allianceBattles;
   List<int> on;
   for (int i = 0; i < lstCheckbox.Count(); i++)
-    if (IsOn(i)) on.Add(i);
+    if (IsFilterOn(i)) on.Add(i);
   filterData.clear();
   for (const auto& battle : all)
     if (on.Count() == lstCheckbox.Count() ||
@@ -144,11 +144,11 @@ void PanelAllyBattle::FilterData() {
 }
 
 void PanelAllyBattle::RenderCheckBox() {
-  for (int i = 0; i < lstImgCheck.Count(); i++) SetVisible(lstImgCheck[i], IsOn(i));
+  for (int i = 0; i < lstImgCheck.Count(); i++) SetVisible(lstImgCheck[i], IsFilterOn(i));
 }
 
 void PanelAllyBattle::OnClickCheckBox(int index) {
-  settings::SetInt(KeyOf(index), IsOn(index) ? 0 : 1);
+  settings::SetInt(KeyOf(index), IsFilterOn(index) ? 0 : 1);
   Render();
 }
 

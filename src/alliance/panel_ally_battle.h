@@ -28,9 +28,9 @@ class PanelAllyBattle : public UI {
  private:
   void Fetch(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
-  void OnOver();
+  void OnBattleOver();
   void OnCount();
-  NewsCount count{Consts::ReddotIdx::alliance_battle};
+  DotNumber count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;
   bool known = false;  // the list has been loaded
 };

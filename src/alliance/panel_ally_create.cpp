@@ -44,10 +44,10 @@ void PanelAllyCreate::Start() {
     AddClick(button, [=, this] { ask(GetText(label), Callback<std::string>(this, write)); });
   };
   text(btnName, txtName, &Charter::name,
-       [](auto now, auto then) { AllianceTexts::AskName(now, then, 0); });
+       [](auto now, auto then) { AllianceTexts::EditName(now, then, 0); });
   text(btnTag, txtTag, &Charter::tag,
-       [](auto now, auto then) { AllianceTexts::AskTag(now, then, 0); });
-  text(btnDesc, txtDesc, &Charter::desc, AllianceTexts::AskDesc);
+       [](auto now, auto then) { AllianceTexts::EditTag(now, then, 0); });
+  text(btnDesc, txtDesc, &Charter::desc, AllianceTexts::EditDescription);
   AddClick(btnCondition, [this] {
     allowType = 3 - allowType;
     Render();

@@ -64,7 +64,7 @@ void PanelAllyDistribution::Reset() {
   Fetch(node());
 }
 
-List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
+List<Ref<AllianceMembersData>> PanelAllyDistribution::PlannedMembers() const {
   List<Ref<AllianceMembersData>> all;
   if (rankLeader) all.Add(rankLeader);
   for (auto& group : rankList)
@@ -91,14 +91,15 @@ void PanelAllyDistribution::OnList(const JSONObject& json) {
       rankList[Rank::rank_4 - group->_id] = group;
     if (group->_id == Rank::rank_leader && !group->members.empty()) rankLeader = group->members[0];
   }
-  for (auto& member : Members())
-    if (const int value = planned.Get(member->kingdomId); value <= totalMedal) Plan(member, value);
+  for (auto& member : PlannedMembers())
+    if (const int value = planned.Get(member->kingdomId); value <= totalMedal)
+      PlanMedals(member, value);
   Render();
 }
 
 void PanelAllyDistribution::Render() {
   SetText(txtMedal, totalMedal);
-  const auto all = Members();
+  const auto all = PlannedMembers();
   const bool planned =
       std::any_of(all.begin(), all.end(), [](auto& one) { return one->delta > 0; });
   for (auto& button : {btnDistribute, btnReset}) {
@@ -110,10 +111,10 @@ void PanelAllyDistribution::Render() {
   if (auto* column = traTop->parent()->Get<Layout>()) column->Changed();
   if (rankLeader) nodeLeader->SetData(rankLeader);
   lstRank->Renew(rankList);
-  if (auto* window = Find<PopupDistribution>()) window->Renew();
+  if (auto* window = Find<PopupDistribution>()) window->UpdateLimit();
 }
 
-void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int value) {
+void PanelAllyDistribution::PlanMedals(const Ref<AllianceMembersData>& member, int value) {
   totalMedal -= value;
   member->medal += value;
   member->delta += value;
@@ -123,23 +124,23 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
 // The list may have been reloaded while the dialog was open.
 void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
   if (value > totalMedal) return Core::ui()->AddErrorToast("not_enough_medal");
-  const auto all = Members();
+  const auto all = PlannedMembers();
   const auto one = std::find_if(all.begin(), all.end(), [&](const auto& each) {
     return each->kingdomId == member->kingdomId;
   });
   if (one == all.end()) return Core::ui()->AddErrorToast("no_member");
-  Plan(*one, value);
+  PlanMedals(*one, value);
   Render();
 }
 
-int PanelAllyDistribution::GetMost(int index) const {
+int PanelAllyDistribution::MaxForEach(int index) const {
   return totalMedal / std::max(1, rankList[index]->members.Count());
 }
 
 void PanelAllyDistribution::SetRankDistribution(int index, int value) {
   const auto& members = rankList[index]->members;
-  if (value > GetMost(index)) return Core::ui()->AddErrorToast("not_enough_medal");
-  for (auto& member : members) Plan(member, value);
+  if (value > MaxForEach(index)) return Core::ui()->AddErrorToast("not_enough_medal");
+  for (auto& member : members) PlanMedals(member, value);
   Render();
 }
 
@@ -172,7 +173,7 @@ void PanelAllyDistribution::Send() {
 void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   sent = false;
   if (json["result"].Bool()) return Reset();
-  for (const auto& member : Members())
+  for (const auto& member : PlannedMembers())
     RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
   Follow();
 }
@@ -200,7 +201,7 @@ void NodeAllyDistributionMemberRank::Render() {
   NodeAllyMemberRank::Render();
   auto* page = node()->Above<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
-  if (page && data) SetButtonInteractive(btnDistribution, page->GetMost(index) > 0);
+  if (page && data) SetButtonInteractive(btnDistribution, page->MaxForEach(index) > 0);
 }
 
 void NodeAllyDistributionMemberInfo::Start() {
@@ -251,14 +252,14 @@ void PopupDistribution::Open(DistributionCallback callback, const std::string& n
   group = rank;
   mDistributionCB = std::move(callback);
   mDistributionValue = 0;
-  Renew();
+  UpdateLimit();
 }
 
 // With a new member, there are fewer medals for each.
-void PopupDistribution::Renew() {
+void PopupDistribution::UpdateLimit() {
   if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
     totalMedal = page->GetTotalMedal();
-    most = group < 0 ? totalMedal : page->GetMost(group);
+    most = group < 0 ? totalMedal : page->MaxForEach(group);
   }
   Choose(mDistributionValue);
 }

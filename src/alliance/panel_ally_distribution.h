@@ -34,7 +34,7 @@ class PanelAllyDistribution : public UI {
   int totalMedal = 0;                           // medals that aren't planned yet
 
   int GetTotalMedal() const { return totalMedal; }
-  int GetMost(int index) const;  // largest number for each member of a rank
+  int MaxForEach(int index) const;  // largest number for each member of a rank
   void SetDistribution(const Ref<AllianceMembersData>& member, int value);
   void SetRankDistribution(int index, int value);  // for each member of that rank
   void Start() override;
@@ -48,8 +48,8 @@ class PanelAllyDistribution : public UI {
   void OnDistributed(const JSONObject& json);
   void OnResync() override;
   bool sent = false;  // the plan was sent, and has no reply yet
-  List<Ref<AllianceMembersData>> Members() const;
-  void Plan(const Ref<AllianceMembersData>& member, int value);
+  List<Ref<AllianceMembersData>> PlannedMembers() const;
+  void PlanMedals(const Ref<AllianceMembersData>& member, int value);
   void OnClickDistribute();
   void Send();
 };
@@ -68,7 +68,7 @@ class PopupDistribution : public BackPopup {
   void SetInfo(DistributionCallback callback, int index);
   void SetInfo(DistributionCallback callback, const Ref<AllianceMembersData>& member);
   void OnClickDistribution();
-  void Renew();
+  void UpdateLimit();
   void Start() override;
   void Render() override;
 

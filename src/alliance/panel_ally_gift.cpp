@@ -37,21 +37,21 @@ Kind KindOf(const AllienceGift& gift) {
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
   Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
-  EveryFixedFrame(Handler(this, &PanelAllyGift::Tick));
+  EveryFixedFrame(Handler(this, &PanelAllyGift::UpdateTimes));
   AddClick(objClaimAll, [this] {
     Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
   });
   AddClick(objClear, [this] {
     Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow);
   });
-  AddClick(txtMonsterGift->node(), [this] { Choose(kHunt); });
-  AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
+  AddClick(txtMonsterGift->node(), [this] { ShowTab(kHunt); });
+  AddClick(txtPurchaseGift->node(), [this] { ShowTab(kFriend); });
   Render();
   Fetch(node());
 }
 
 // Expired gifts no longer count on the tabs.
-void PanelAllyGift::Tick() {
+void PanelAllyGift::UpdateTimes() {
   if (ending.FiresOnce(nextEnd)) Follow();
 }
 
@@ -61,7 +61,7 @@ void PanelAllyGift::Fetch(const Ptr<Node>& area) {
 }
 
 // Shows the known gifts at once.
-void PanelAllyGift::Choose(int tab) {
+void PanelAllyGift::ShowTab(int tab) {
   tabIdx = tab;
   ShowGifts();
   lstGifts->ScrollToTop();
@@ -132,7 +132,7 @@ void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
     Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
   });
-  EveryFixedFrame(Handler(this, &NodeAllyGift::Tick));
+  EveryFixedFrame(Handler(this, &NodeAllyGift::UpdateTimes));
 }
 
 void NodeAllyGift::OnClaim(const JSONObject& json) {
@@ -151,13 +151,13 @@ void NodeAllyGift::Render() {
   SetText(txtFromUser, data->fromName);
   SetVisible(goOpen, data->claimed);
   SetVisible(goNotOpen, !data->claimed);
-  if (!data->claimed) return Tick();
+  if (!data->claimed) return UpdateTimes();
   lstItems->Set(data->gainItems);
   for (auto& item : lstItems->items)
     if (auto* cell = dynamic_cast<NodeItem*>(item.get())) cell->StopUpdate();
 }
 
-void NodeAllyGift::Tick() {
+void NodeAllyGift::UpdateTimes() {
   if (!data || data->claimed) return;
   const int64_t left = DataManager::instance->GetRemainSec(data->expireTime);
   SetText(txtRemainTime,

@@ -21,12 +21,12 @@ class PanelAllyGift : public UI {
 
  private:
   void Fetch(const Ptr<Node>& area);
-  void Choose(int tab);
+  void ShowTab(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
   void OnClaimAll(const JSONObject& json);
   void OnLevel();
-  void Tick();
+  void UpdateTimes();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift
   Expiry ending;
@@ -42,7 +42,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
   void Render() override;
 
  private:
-  void Tick();
+  void UpdateTimes();
   void OnClaim(const JSONObject& json);
 };
 

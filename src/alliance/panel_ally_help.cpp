@@ -29,12 +29,12 @@ void PanelAllyHelp::Start() {
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
-  count.Changes();
+  count.HasChanged();
   Fetch(node());
 }
 
 void PanelAllyHelp::OnCount() {
-  if (count.Changes()) Follow();
+  if (count.HasChanged()) Follow();
 }
 
 void PanelAllyHelp::Fetch(const Ptr<Node>& area) {

@@ -29,7 +29,7 @@ class PanelAllyHelp : public UI {
   void OnCount();
   void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);
-  NewsCount count{Consts::ReddotIdx::alliance_help};
+  DotNumber count{Consts::ReddotIdx::alliance_help};
   Expiry ending;
 };
 

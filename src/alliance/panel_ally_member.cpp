@@ -62,7 +62,8 @@ bool IsFull(const AllianceMembersList& list) {
 }
 
 // The member's entry in the new list, or null if he has left.
-Ref<AllianceMembersData> Now(const AllianceMembersData& known, const AllianceMembersList& list) {
+Ref<AllianceMembersData> FindMember(const AllianceMembersData& known,
+                                    const AllianceMembersList& list) {
   for (auto& group : list.members)
     for (auto& member : group->members)
       if (member->kingdomId == known.kingdomId) return member;
@@ -112,8 +113,8 @@ void PanelAllyMember::OnList(const JSONObject& json) {
     nodeLeader->SetData(group->members[0]);
   }
   lstRank->Renew(groups);
-  menuMember->Renew(list);
-  if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->Renew(list);
+  menuMember->UpdateMember(list);
+  if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->UpdateMember(list);
 }
 
 // The player's own rank may have changed since the window was opened.
@@ -141,8 +142,9 @@ void NodeAllyMemberRank::Toggle() {
 
 void NodeAllyMemberRank::SetData(const Ref<Record>& record) {
   data = record.As<AllianceRankMembersData>();
-  std::sort(data->members.begin(), data->members.end(),
-            [](const auto& a, const auto& b) { return AlliancePage::Before(a->name, b->name); });
+  std::sort(data->members.begin(), data->members.end(), [](const auto& a, const auto& b) {
+    return AlliancePage::SortsBefore(a->name, b->name);
+  });
   lstMember->Renew(data->members);
   const std::string count = std::to_string(data->members.Count());
   const bool limited = data->_id == Rank::rank_4;
@@ -203,7 +205,7 @@ void PanelAllyMemberMenu::Start() {
   const char* const labels[] = {"INFO", "CHAT", "Mail", "Support", "RankUpDown", "Disband"};
   for (int i = 0; i < buttons.Count(); i++) {
     buttons[i]->SetName(Common::GetI2Text(labels[i]), 0xFFFFFF);
-    AddClick(buttons[i]->node(), [this, i] { Do(i); });
+    AddClick(buttons[i]->node(), [this, i] { RunAction(i); });
   }
   EveryFrame(Handler(this, &PanelAllyMemberMenu::Watch));
   Hide();
@@ -219,12 +221,12 @@ void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
   data = item->data;
   ShowButtons();
   SetActive(true);
-  Place(item);
+  PlaceBeside(item);
 }
 
-void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
+void PanelAllyMemberMenu::UpdateMember(const Ref<AllianceMembersList>& list) {
   if (!data || !node()->active()) return;
-  data = Now(*data, *list);
+  data = FindMember(*data, *list);
   data ? ShowButtons() : Hide();
 }
 
@@ -245,7 +247,7 @@ void PanelAllyMemberMenu::ShowButtons() {
 }
 
 // Places the menu beside the member's row, on the side with more room.
-void PanelAllyMemberMenu::Place(const Ptr<NodeAllyMemberInfo>& item) {
+void PanelAllyMemberMenu::PlaceBeside(const Ptr<NodeAllyMemberInfo>& item) {
   const float grown = node()->scale().x, wide = size * grown, high = 112 * grown;
   const Vec3 row = item->node()->WorldPosition();
   const Vec2 half = Screen::Units() / 2;
@@ -261,7 +263,7 @@ void PanelAllyMemberMenu::Place(const Ptr<NodeAllyMemberInfo>& item) {
       Vec2{left ? size + 5 : -5, std::clamp(row.y - y, 20.f, high - 20) / grown});
 }
 
-void PanelAllyMemberMenu::Do(int action) {
+void PanelAllyMemberMenu::RunAction(int action) {
   auto ui = Core::ui();
   switch (action) {
     case kInfo:
@@ -281,7 +283,7 @@ void PanelAllyMemberMenu::Do(int action) {
     case kSupport:
       return Query(
           imgBox->node(), [this] { return APIService::AllianceMemberFO(data->kingdomId); },
-          &PanelAllyMemberMenu::OnPlace, 1);
+          &PanelAllyMemberMenu::OnMemberLocation, 1);
     case kAppoint:
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
@@ -303,7 +305,7 @@ void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 
-void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
+void PanelAllyMemberMenu::OnMemberLocation(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo) return;
   if (fo->loc.Get(0) != WorldChange::Home())
@@ -322,8 +324,8 @@ void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
 
 // Another officer may have changed the member's rank: selects the new one, unless the player has
 // selected another.
-void PopupAllyMemberAppoint::Renew(const Ref<AllianceMembersList>& list) {
-  auto now = data ? Now(*data, *list) : nullptr;
+void PopupAllyMemberAppoint::UpdateMember(const Ref<AllianceMembersList>& list) {
+  auto now = data ? FindMember(*data, *list) : nullptr;
   if (!now) return Hide();
   if (selectedRank == data->rank) selectedRank = now->rank;
   data = now;

@@ -45,18 +45,19 @@ class PanelAllyMemberMenu : public UI {
   std::string channelName;
 
   void Set(const Ptr<NodeAllyMemberInfo>& item);
-  void Renew(const Ref<AllianceMembersList>& list);  // for a new rank, or a member who has left
+  void UpdateMember(
+      const Ref<AllianceMembersList>& list);  // for a new rank, or a member who has left
   void SetRank(int rank) { myRank = rank; }
   void Hide() override { SetActive(false); }
   void Start() override;
 
  private:
-  void Place(const Ptr<NodeAllyMemberInfo>& item);
+  void PlaceBeside(const Ptr<NodeAllyMemberInfo>& item);
   void Watch();
-  void Do(int action);
+  void RunAction(int action);
   void ShowButtons();
   void OnChat(const JSONObject& json);
-  void OnPlace(const JSONObject& json);
+  void OnMemberLocation(const JSONObject& json);
   void OnDisbanded() { Hide(); }  // another officer may have been faster
 };
 
@@ -87,7 +88,7 @@ class PopupAllyMemberAppoint : public BackPopup {
   int selectedRank = 0;
 
   void Set(const Ref<AllianceMembersData>& member);
-  void Renew(const Ref<AllianceMembersList>& list);
+  void UpdateMember(const Ref<AllianceMembersList>& list);
   void Start() override;
   void Render() override;
 

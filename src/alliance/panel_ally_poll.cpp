@@ -58,12 +58,12 @@ void PanelAllyPoll::Start() {
   Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
   Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
-  EveryFixedFrame(Handler(this, &PanelAllyPoll::Tick));
+  EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchAfterEnd));
   Fetch(lstPolls->node());
 }
 
 // Polls are removed when their time has passed, which makes room for a new one.
-void PanelAllyPoll::Tick() {
+void PanelAllyPoll::RefetchAfterEnd() {
   for (const auto& poll : data)
     if (ending.FiresOnce(poll->postExpired)) return Follow();
 }
@@ -93,10 +93,10 @@ void PanelAllyPoll::OnList(const JSONObject& json) {
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
   Mutate([poll, option] { return APIService::AlliancePollVote(poll, option); },
-         &PanelAllyPoll::OnVote);
+         &PanelAllyPoll::OnVoted);
 }
 
-void PanelAllyPoll::OnVote(const JSONObject& json) {
+void PanelAllyPoll::OnVoted(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
   if (!json["result"].Bool() || !poll) return Follow();  // the poll may be over
   for (auto& one : data)
@@ -201,7 +201,7 @@ void PopupCreatePoll::Start() {
   auto& fields = node()->GetOrAdd<InputFocus>()->inputs;
   fields = ifOptions;
   fields.Insert(0, ifSubject);
-  const auto begun = std::exchange(AlliancePage::Draft("poll"), {});
+  const auto begun = std::exchange(AlliancePage::DraftFor("poll"), {});
   auto page = Core::ui()->Get<PanelAllyPoll>();
   // Empty places of the list have no subject, and neither has a new poll whose options are typed
   // first.
@@ -216,7 +216,7 @@ void PopupCreatePoll::Start() {
 }
 
 void PopupCreatePoll::NoAniHide() {
-  auto& draft = AlliancePage::Draft("poll");
+  auto& draft = AlliancePage::DraftFor("poll");
   draft = {GetText(ifSubject)};
   for (const auto& field : ifOptions) draft.Add(GetText(field));
   draft.Add(std::to_string(selectedTimeIdx));
@@ -270,7 +270,7 @@ void PopupCreatePoll::OnPolls(const JSONObject& json) {
 
 void PopupPollViewResult::Start() {
   Listen("s/alliance/own", &PopupPollViewResult::Hide);
-  FollowOthers(this, &PopupPollViewResult::Follow);
+  PollForChanges(this, &PopupPollViewResult::Follow);
   Fetch(lstDetail->node());
 }
 

@@ -25,8 +25,8 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnCreated();
-  void OnVote(const JSONObject& json);
-  void Tick();
+  void OnVoted(const JSONObject& json);
+  void RefetchAfterEnd();
   Expiry ending;
 };
 

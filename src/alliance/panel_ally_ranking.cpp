@@ -21,7 +21,7 @@ FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, 
 
 void PanelAllyRanking::Start() {
   EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
-  FollowOthers(this, &PanelAllyRanking::Follow, kNewPoints);
+  PollForChanges(this, &PanelAllyRanking::Follow, kNewPoints);
   Fetch(lstRanking->node());
 }
 
@@ -75,7 +75,7 @@ void NodeAllyRanking::Render() {
 void PopupAllyRanking::Start() {
   Listen("s/alliance/own", &PopupAllyRanking::Hide);
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
-  FollowOthers(this, &PopupAllyRanking::Follow, kNewPoints);
+  PollForChanges(this, &PopupAllyRanking::Follow, kNewPoints);
   Fetch(lstRanking->node());
 }
 

@@ -33,7 +33,7 @@ using Rank = Consts::MemberRank;
 namespace {
 
 // Whether the player's rank allows a change; otherwise shows a message.
-bool May(int leastRank) {
+bool CheckRank(int leastRank) {
   const bool may = SessionState<AllianceState>()->Allows(leastRank);
   if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
   return may;
@@ -48,18 +48,19 @@ void PanelAllySetting::Start() {
     });
   };
   AddClick(btnTag, [this, send] {
-    if (!May(Rank::rank_leader)) return;
-    AllianceTexts::AskTag(myAllianceInfo->tag, send(APIService::AllianceChangeTag),
-                          Price::alliance_change_tag);
+    if (!CheckRank(Rank::rank_leader)) return;
+    AllianceTexts::EditTag(myAllianceInfo->tag, send(APIService::AllianceChangeTag),
+                           Price::alliance_change_tag);
   });
   AddClick(btnName, [this, send] {
-    if (!May(Rank::rank_leader)) return;
-    AllianceTexts::AskName(myAllianceInfo->name, send(APIService::AllianceChangeName),
-                           Price::alliance_change_name);
+    if (!CheckRank(Rank::rank_leader)) return;
+    AllianceTexts::EditName(myAllianceInfo->name, send(APIService::AllianceChangeName),
+                            Price::alliance_change_name);
   });
   AddClick(btnDesc, [this, send] {
-    if (!May(Rank::rank_4)) return;
-    AllianceTexts::AskDesc(myAllianceInfo->description, send(APIService::AllianceChangeDesc));
+    if (!CheckRank(Rank::rank_4)) return;
+    AllianceTexts::EditDescription(myAllianceInfo->description,
+                                   send(APIService::AllianceChangeDesc));
   });
   AddClick(btnCondition, [this] {
     auto& option = myAllianceInfo->option;
@@ -72,7 +73,7 @@ void PanelAllySetting::Start() {
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddClick(btnEditWelcome, [] {
-    if (May(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
+    if (CheckRank(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
   });
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
@@ -109,7 +110,7 @@ void PanelAllySetting::OnNews() {
 }
 
 void PanelAllySetting::OnClickMark() {
-  if (!May(Rank::rank_leader)) return;
+  if (!CheckRank(Rank::rank_leader)) return;
   PopupAllyFlag::MODE = PopupAllyFlag::MODIFY;
   auto popup = Core::ui()->Open<PopupAllyFlag>();
   if (!popup) return;
@@ -126,7 +127,7 @@ void PanelAllySetting::OnClickMark() {
 }
 
 void PanelAllySetting::OnClickLanguage() {
-  if (!May(Rank::rank_4)) return;
+  if (!CheckRank(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
     popup->Set(
         Callback<std::string>(this,
@@ -137,7 +138,7 @@ void PanelAllySetting::OnClickLanguage() {
 }
 
 void PanelAllySetting::OnClickNft() {
-  if (!May(Rank::rank_4)) return;
+  if (!CheckRank(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;
@@ -146,7 +147,7 @@ void PanelAllySetting::OnClickNft() {
 }
 
 void PanelAllySetting::OnClickDisband() {
-  if (!May(Rank::rank_leader)) return;
+  if (!CheckRank(Rank::rank_leader)) return;
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
     Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
@@ -162,7 +163,7 @@ void PanelAllySetting::OnDestroyed(const JSONObject& json) {
 // --- welcome text
 
 void PopupEditWelcome::Start() {
-  txtContent->SetText(std::exchange(AlliancePage::Draft("welcome"), {}).Get(0));
+  txtContent->SetText(std::exchange(AlliancePage::DraftFor("welcome"), {}).Get(0));
   Listen("s/alliance/own", &PopupEditWelcome::Hide);
   AddClick(btnSend, [this] {
     Mutate(
@@ -175,11 +176,11 @@ void PopupEditWelcome::Start() {
   Core::native()->Call("WebGLInput.setMode", "2");
   Query(
       txtContent->node(), [] { return APIService::GetAllianceWelcome(); },
-      &PopupEditWelcome::OnText);
+      &PopupEditWelcome::OnWelcomeText);
 }
 
 void PopupEditWelcome::NoAniHide() {
-  if (GetText(txtContent) != saved) AlliancePage::Draft("welcome") = {GetText(txtContent)};
+  if (GetText(txtContent) != saved) AlliancePage::DraftFor("welcome") = {GetText(txtContent)};
   BackPopup::NoAniHide();
 }
 
@@ -189,7 +190,7 @@ void PopupEditWelcome::Count() {
 }
 
 // Closes the window if the current text couldn't be loaded: the player could only overwrite it.
-void PopupEditWelcome::OnText(const JSONObject& json) {
+void PopupEditWelcome::OnWelcomeText(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();
   saved = json["welcome"].Str();
   if (!GetText(txtContent).empty()) return;  // the player has begun to write

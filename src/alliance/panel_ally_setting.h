@@ -42,7 +42,7 @@ class PopupEditWelcome : public BackPopup {
  private:
   std::string saved;
   void Count();
-  void OnText(const JSONObject& json);
+  void OnWelcomeText(const JSONObject& json);
   void OnResync() override {}  // keeps the player's text
   void OnSaved(const JSONObject& json);
 };

@@ -37,12 +37,12 @@ void AllianceShelf::Start() {
 }
 
 void AllianceShelf::SetAmount(int64_t amount) {
-  selectedAmount = std::clamp<int64_t>(amount, 0, Most());
+  selectedAmount = std::clamp<int64_t>(amount, 0, MaxAmount());
   Render();
 }
 
 // The largest amount that the request can hold.
-int64_t AllianceShelf::Most() const { return INT32_MAX; }
+int64_t AllianceShelf::MaxAmount() const { return INT32_MAX; }
 
 void AllianceShelf::EnableButtons(bool enabled) {
   for (auto& button : {btnMinus, btnPlus, btnBuy}) SetButtonInteractive(button, enabled);
@@ -69,10 +69,10 @@ void AllianceShelf::OnSelect() {
 }
 
 void AllianceShelf::Render() {
-  SetText(txtMyAP, Points());
+  SetText(txtMyAP, AvailablePoints());
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (!row) return;
-  selectedAmount = std::min(selectedAmount, Most());
+  selectedAmount = std::min(selectedAmount, MaxAmount());
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
@@ -101,18 +101,19 @@ void PanelAllyShop::EnableButtons(bool enabled) {
 
 int PanelAllyShop::Price(const JDItem& row) const { return row.ap_2; }
 
-std::string PanelAllyShop::Points() const {
+std::string PanelAllyShop::AvailablePoints() const {
   return Common::GetI2Text("num_item", Common::ConvertCommaNumber(int64_t(alliancePoint)));
 }
 
-int64_t PanelAllyShop::Most() const {
-  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::Most()) : 0;
+int64_t PanelAllyShop::MaxAmount() const {
+  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::MaxAmount())
+                      : 0;
 }
 
 // Selects the largest amount that is available and affordable.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
-  if (row) SetAmount(std::min(Most(), Table::MostFor(alliancePoint, Price(*row))));
+  if (row) SetAmount(std::min(MaxAmount(), Table::AffordableAmount(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {
@@ -166,7 +167,9 @@ void PanelAllyShopSupply::Fetch(const Ptr<Node>& area) {
 
 int PanelAllyShopSupply::Price(const JDItem& row) const { return row.ap_1; }
 
-std::string PanelAllyShopSupply::Points() const { return Common::ConvertCommaNumber(int64_t(ap)); }
+std::string PanelAllyShopSupply::AvailablePoints() const {
+  return Common::ConvertCommaNumber(int64_t(ap));
+}
 
 void PanelAllyShopSupply::OnAllianceShopSupplyList(const JSONObject& json) {
   if (!json["result"].Bool()) return;

@@ -27,9 +27,9 @@ class AllianceShelf : public UI {
   void SelectFirst();
   void ClearContents() { ClearChildren(contents); }
   virtual void EnableButtons(bool enabled);
-  virtual int64_t Most() const;  // largest amount of the selected item
+  virtual int64_t MaxAmount() const;  // largest amount of the selected item
   virtual int Price(const JDItem& row) const = 0;
-  virtual std::string Points() const = 0;
+  virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
   virtual Ref<cRequest> OnItemPurchase() = 0;
   virtual void Fetch(const Ptr<Node>& area) = 0;
@@ -45,9 +45,9 @@ class PanelAllyShop : public AllianceShelf {
 
  protected:
   void EnableButtons(bool enabled) override;
-  int64_t Most() const override;
+  int64_t MaxAmount() const override;
   int Price(const JDItem& row) const override;
-  std::string Points() const override;
+  std::string AvailablePoints() const override;
   void OnSelect() override;
   Ref<cRequest> OnItemPurchase() override;
   void Fetch(const Ptr<Node>& area) override;
@@ -66,7 +66,7 @@ class PanelAllyShopSupply : public AllianceShelf {
 
  protected:
   int Price(const JDItem& row) const override;
-  std::string Points() const override;
+  std::string AvailablePoints() const override;
   Ref<cRequest> OnItemPurchase() override;
   void Fetch(const Ptr<Node>& area) override;
 

@@ -39,7 +39,7 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
-bool Donations::HaveNews(Expiry& ending, const Ref<TaskData>& research) const {
+bool Donations::FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const {
   return ending.HasDayCome() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
@@ -69,7 +69,7 @@ void PanelAllyTech::OnList(const JSONObject& json) {
   ending.MarkSeen();
   mData = SessionState<AllianceState>()->allianceResearchList;
   if (!mInit)
-    for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);
+    for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);
   mInit = true;
   ShowResearches();
   if (ShowRecommended()) Render();
@@ -122,7 +122,7 @@ void PanelAllyTech::Tick() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowNext(slTime, txtTime);
-  if (donations.HaveNews(ending, mData->task)) Follow();
+  if (donations.FiresOnChange(ending, mData->task)) Follow();
 }
 
 }  // namespace ostravel

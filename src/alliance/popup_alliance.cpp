@@ -59,7 +59,7 @@ constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
                               {kManage, "ALLIANCE_INVITE", "PanelAllyInvite", true},
                               {kManage, "ALLIANCE_SETTING", "PanelAllySetting"}};
 
-bool IsSub(const std::string& key) { return key.find("_SUB") != std::string::npos; }
+bool IsSubEntry(const std::string& key) { return key.find("_SUB") != std::string::npos; }
 
 Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
 
@@ -108,7 +108,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
     return OnNews(json);
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
-  Claim();
+  SetShownAlliance();
   Decide();
 }
 
@@ -145,23 +145,23 @@ void PopupAlliance::OnResync() {
 void PopupAlliance::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  Claim();
-  const int now = Leads() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
+  SetShownAlliance();
+  const int now = IsLeader() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
   const std::string entry = MENU_LIST[tab].Get(lstSide->selectedIndex);
-  SetMenus(Leads());
+  SetMenus(IsLeader());
   if (tab == kMembers) return;
-  FillSide(tab);
+  FillMenu(tab);
   const int place = MENU_LIST[tab].IndexOf(entry);
   if (place < 0) return lstSide->Select(0);
   const Handler open = std::exchange(lstSide->handler, {});
   lstSide->Select(place);
   lstSide->handler = open;
-  Unfold();
+  ExpandMenu();
 }
 
 // Sets the alliance of the topmost window in the state, where the pages find it.
-void PopupAlliance::Claim() {
+void PopupAlliance::SetShownAlliance() {
   auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
@@ -181,14 +181,14 @@ void PopupAlliance::OnDestroy() {
     const auto& all = InstancesOf(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
-        static_cast<PopupAlliance*>(*c)->Claim();
+        static_cast<PopupAlliance*>(*c)->SetShownAlliance();
         break;
       }
   }
   MainPopup::OnDestroy();
 }
 
-bool PopupAlliance::Leads() const {
+bool PopupAlliance::IsLeader() const {
   return myAllianceInfo->my && myAllianceInfo->my->rank >= Consts::MemberRank::rank_4;
 }
 
@@ -214,8 +214,8 @@ void PopupAlliance::Decide() {
     if (again) return lstTab->Select(lstTab->selectedIndex);
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
   }
-  mode = Leads() ? Mode::admin : Mode::member;
-  SetMenus(Leads());
+  mode = IsLeader() ? Mode::admin : Mode::member;
+  SetMenus(IsLeader());
   SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS", "ALLIANCE_MANAGE"});
 }
 
@@ -249,18 +249,18 @@ void PopupAlliance::OnTab() {
   } else if (tab == kMembers) {
     ShowPage("PanelAllyMember", true);
   } else {
-    FillSide(tab);
+    FillMenu(tab);
     lstSide->Select(std::max(0, MENU_LIST[tab].IndexOf(std::exchange(firstEntry, ""))));
   }
 }
 
-void PopupAlliance::FillSide(int tab) {
+void PopupAlliance::FillMenu(int tab) {
   subs.clear();
   allSubs.clear();
   lstSide->Set(List<Ref<Record>>{});
   int above = 0;
   for (const auto& key : MENU_LIST[tab]) {
-    const bool sub = IsSub(key);
+    const bool sub = IsSubEntry(key);
     auto row = Core::res()->Instant(sub ? "NodeAllianceSubMenu" : "NodeAllianceMenu", false);
     auto item = lstSide->AddItem(row, Make<Value>(Json(key)));
     if (sub) {
@@ -273,14 +273,14 @@ void PopupAlliance::FillSide(int tab) {
   lstSide->ScrollToTop();
 }
 
-int PopupAlliance::MainOf(int place) const {
+int PopupAlliance::MainEntryOf(int place) const {
   while (place > 0 && !subs.contains(place)) place--;
   return place;
 }
 
 // Shows the submenu of the selected entry. Returns the index of the selected item in it, or -1.
-int PopupAlliance::Unfold() {
-  const int at = lstSide->selectedIndex, above = MainOf(at);
+int PopupAlliance::ExpandMenu() {
+  const int at = lstSide->selectedIndex, above = MainEntryOf(at);
   const List<Ptr<Item>> group = subs[above];
   for (auto& row : allSubs) SetVisible(row, group.Contains(row));
   const bool first = at == above && !group.empty();
@@ -291,17 +291,17 @@ int PopupAlliance::Unfold() {
 }
 
 void PopupAlliance::OnMenu() {
-  const int at = lstSide->selectedIndex, sub = Unfold();
-  if (sub >= 0) lstSide->ShowRow(*subs[MainOf(at)].back());
+  const int at = lstSide->selectedIndex, sub = ExpandMenu();
+  if (sub >= 0) lstSide->ShowRow(*subs[MainEntryOf(at)].back());
   SessionState<AllianceState>()->allyTechRecommend =
-      at == MainOf(at);  // otherwise the player has chosen another one
+      at == MainEntryOf(at);  // otherwise the player has chosen another one
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
 }
 
 void PopupAlliance::SelectTechSubMenu(int n) {
-  lstSide->Select(MainOf(lstSide->selectedIndex) + 1 + n);
+  lstSide->Select(MainEntryOf(lstSide->selectedIndex) + 1 + n);
 }
 
 void PopupAlliance::OnReddotUpdate() {

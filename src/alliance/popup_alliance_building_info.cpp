@@ -46,7 +46,7 @@ void PopupAllianceBuildingInfo::Start() {
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
   Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnOwn);
-  FollowOthers(this, &PopupAllianceBuildingInfo::WatchFire);
+  PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (data && popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
@@ -72,7 +72,7 @@ void PopupAllianceBuildingInfo::Follow() {
 }
 
 // Refetches while it burns, since only the server knows the damage.
-void PopupAllianceBuildingInfo::WatchFire() {
+void PopupAllianceBuildingInfo::RefetchWhileBurning() {
   if (data && data->building && data->building->status == Status::in_fire) Fetch(nullptr);
 }
 

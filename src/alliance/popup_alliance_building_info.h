@@ -33,7 +33,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Follow();
   void OnOwn();
   void OnRemoved();
-  void WatchFire();
+  void RefetchWhileBurning();
   void OnInfo(const JSONObject& json);
   void RenderStatus();
   bool IsOurs() const;

@@ -22,7 +22,7 @@ namespace {
 constexpr int kShapes = 15, kOwnCloth = 16;
 constexpr int kUpload = 10000;  // the tile for choosing a picture of one's own
 
-List<int> Shapes(int last) {
+List<int> ShapeNumbers(int last) {
   List<int> shapes;
   for (int shape = 1; shape <= kShapes; shape++) shapes.Add(shape);
   if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(last);
@@ -56,8 +56,8 @@ void PopupAllyFlag::Set(const Ref<AllianceFlagData>& flag,
 
 void PopupAllyFlag::Start() {
   Listen("s/alliance/own", &PopupAllyFlag::Hide);
-  lstBack->Set(Values(Shapes(kOwnCloth)));
-  lstPattern->Set(Values(Shapes(kUpload)));
+  lstBack->Set(Values(ShapeNumbers(kOwnCloth)));
+  lstPattern->Set(Values(ShapeNumbers(kUpload)));
   lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBack));
   lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPattern));
   AddClick(btnConfirm, &PopupAllyFlag::OnConfirm);

@@ -155,14 +155,14 @@ void PopupAllyTechInfo::RenderPrices() {
     if (icon) SetImage(image, icon);
   }
   SetText(txtDonationValue, Common::ConvertResourceToString(price));
-  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * MostGifts()));
+  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * MaxDonations()));
   for (auto& button : {btnDonation, btnDonationAll})
     SetButtonInteractive(button, mData->numDonation > 0);
 }
 
 // Limits the donations to what the research still needs. Lucky donations count more, so fewer may
 // be enough.
-int PopupAllyTechInfo::MostGifts() const {
+int PopupAllyTechInfo::MaxDonations() const {
   const int missing = mResearchAllyJDData->need_rp - mData->point,
             worth = std::max(1, mResearchAllyJDData->rp_1);
   return std::min(mData->numDonation, std::max(1, (missing + worth - 1) / worth));
@@ -185,7 +185,7 @@ void PopupAllyTechInfo::Tick() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowNext(slLeftTime, txtLeftTime);
-  if (donations.HaveNews(ending, mData->task)) Follow();
+  if (donations.FiresOnChange(ending, mData->task)) Follow();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = DataManager::instance->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);

@@ -41,7 +41,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void RenderAbilities();
   void RenderState();
   void RenderPrices();
-  int MostGifts() const;
+  int MaxDonations() const;
   // Shows the required research that is missing, and returns the first of it.
   Ref<NeedsResearch> ShowMissing();
   void Tick();

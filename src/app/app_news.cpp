@@ -18,7 +18,7 @@ namespace {
 
 void NoticeUpdate(const Ref<NoticeData>& notice) { DataManager::instance->NoticeUpdate(notice); }
 
-void NoticeDisplay(const Ref<NoticeDisplayData>& notice) {
+void ShowNotice(const Ref<NoticeDisplayData>& notice) {
   std::vector<Argument> arguments;
   for (const auto& one : notice->param)
     arguments.emplace_back(one->isI2 ? Common::GetI2Text(one->key) : one->key);
@@ -38,18 +38,18 @@ void CaptchaConfirm(const Json& reply) {
 // Refused requests that wait until the player has passed the check.
 List<OnRefusal::Refused> doubted;
 
-void Believe(const std::string& token) {
+void ResendAfterCheck(const std::string& token) {
   for (const auto& one : std::exchange(doubted, {})) {
     one.request->captcha = Json::Object().Set("key", one.err["key"]).Set("token", token);
     Network::Resend(one.request);
   }
 }
 
-void Disbelieve(const std::string&) {
+void FailAfterCheck(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
-void AskCaptcha(const OnRefusal::Refused& refused) {
+void ShowCaptcha(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
   // Seconds until the page may open again: many requests may be refused at once, and the game sends
@@ -62,9 +62,10 @@ void AskCaptcha(const OnRefusal::Refused& refused) {
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
-                       ResponseHandler::Detached(Believe), ResponseHandler::Detached(Disbelieve));
+                       ResponseHandler::Detached(ResendAfterCheck),
+                       ResponseHandler::Detached(FailAfterCheck));
 }
-const On<OnRefusal::Refused> captchas{AskCaptcha};
+const On<OnRefusal::Refused> captchas{ShowCaptcha};
 
 void ShowBan(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupBan>())
@@ -72,11 +73,11 @@ void ShowBan(const OnRefusal::Refused& refused) {
 }
 
 const OnPush pushes[]{{"/notice/update", NoticeUpdate},
-                      {"/notice/display", NoticeDisplay},
+                      {"/notice/display", ShowNotice},
                       {"/captcha/set", CaptchaSet}};
 const OnReply replies[]{{"/auth/captcha/confirm", CaptchaConfirm},
                         {"/auth/verisoul/confirm", CaptchaConfirm}};
-const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see AskCaptcha
+const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see ShowCaptcha
                            {"mismatch_password"},
                            {"password_length"},
                            {"password_not_correct"},

@@ -40,7 +40,7 @@ bool IsPrivate(const std::string& address) {
   return url && url->IsPrivate();
 }
 
-int HalfToEven(double value) { return int(std::nearbyint(value)); }
+int RoundHalfToEven(double value) { return int(std::nearbyint(value)); }
 
 std::string FileName(const BundleInfo& info) {
   return info.name + "_" + std::to_string(info.version);
@@ -63,7 +63,7 @@ constexpr size_t kMostText = 1 << 20, kMostTables = 64 << 20;
 constexpr const char* kDamaged = "error_damaged";
 
 // The text for a bundle that couldn't be loaded.
-const char* Reason(const std::string& error) {
+const char* ErrorTextFor(const std::string& error) {
   if (error == "the bundle is damaged") return kDamaged;
   if (!error.starts_with("can't write")) return "error_network";
   const bool full =
@@ -72,10 +72,10 @@ const char* Reason(const std::string& error) {
 }
 
 // Sets the address of each bundle, and returns those that must be downloaded.
-List<Ref<BundleInfo>> Missing(const List<Ref<BundleInfo>>& infos) {
+List<Ref<BundleInfo>> BundlesToDownload(const List<Ref<BundleInfo>>& infos) {
   List<Ref<BundleInfo>> missing;
   for (const auto& info : infos) {
-    info->url = BundleCache::Shipped(FileName(*info));
+    info->url = BundleCache::BuiltInAddress(FileName(*info));
     if (info->url.empty()) info->url = BundleBase() + FileName(*info);
     if (!BundleCache::Has(info->url, info->version)) missing.Add(info);
   }
@@ -113,22 +113,23 @@ Sequence Loading::Begin() {
     if (trouble.empty()) co_await CheckVersion();
     if (trouble.empty()) co_await Load();
     ready = trouble.empty();
-    if (!ready) co_await AskRetry(trouble);
+    if (!ready) co_await OfferRetry(trouble);
   }
   co_await Finish();
 }
 
-void Loading::Fail(const std::string& key) {
+void Loading::FailWith(const std::string& key) {
   if (trouble.empty()) trouble = Common::GetI2Text(key);
 }
 
 // Stops loading at an unencrypted address: a man in the middle could redirect the login.
-void Loading::Distrust(const std::string& address) {
+void Loading::StopAtUnsafeAddress(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
-void Loading::Hear(const std::string& error) {
-  if (error.starts_with(HttpReply::kUnsafe)) Distrust(error.substr(HttpReply::kUnsafe.size()));
+void Loading::OnDownloadError(const std::string& error) {
+  if (error.starts_with(HttpReply::kUnsafe))
+    StopAtUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
 }
 
 // Downloads a file into `fetched`, which stays empty if that fails.
@@ -137,7 +138,7 @@ Sequence Loading::Fetch(std::string url, size_t most) {
   Ptr<Loading> self = this;
   auto take = [self](const HttpReply& answer) {
     if (!self) return;
-    self->Hear(answer.error);
+    self->OnDownloadError(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   };
@@ -152,14 +153,14 @@ Sequence Loading::LoadTables() {
     co_return;
   }
   if (!IsPrivate(Consts::Connect::URL->s3)) {
-    Distrust(Consts::Connect::URL->s3);
+    StopAtUnsafeAddress(Consts::Connect::URL->s3);
     co_return;
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
   co_await Fetch(versions, kMostText);
   const int number = Json::Parse(fetched)["table"].Int();
-  if (number <= 0) Fail("error_network");
+  if (number <= 0) FailWith("error_network");
   if (number <= 0 || number == tables) co_return;
   DataManager::instance->version->table = number;
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
@@ -168,13 +169,13 @@ Sequence Loading::LoadTables() {
   if (ReadTable(fetched))
     tables = number;
   else
-    Fail("error_network");
+    FailWith("error_network");
   fetched.clear();
 }
 
 Sequence Loading::CheckVersion() {
   const Request check = [] { return APIService::CheckVersion("android"); };
-  co_await AskOnce(check);
+  co_await SendOnce(check);
   const std::string url = reply["url"].Str();
   if (!reply["result"].Bool() && !url.empty()) {
     Core::native()->OfferUpdate(url);
@@ -182,7 +183,7 @@ Sequence Loading::CheckVersion() {
   }
   // The game server may have moved: the next attempt reads its address again.
   if (!reply["result"].Bool()) {
-    Fail("error_network");
+    FailWith("error_network");
     co_return;
   }
   DataManager::instance->review = reply["review"].Bool();
@@ -201,7 +202,7 @@ bool Loading::ReadTable(const std::string& bytes) {
   });
   if (api.empty()) return false;
   if (!IsPrivate(api)) {
-    Distrust(api);
+    StopAtUnsafeAddress(api);
     return false;
   }
   Consts::Connect::URL->api = api;
@@ -217,23 +218,23 @@ Sequence Loading::Load() {
     std::string ask = NativeManager::Join(
         {Common::GetI2Text("internet_title"), Common::GetI2Text("internet_message"),
          Common::GetI2Text("Continue"), Common::GetI2Text("Close"), "0"});
-    co_await AskHost("system.prompt", ask);
+    co_await CallHost("system.prompt", ask);
   }
   const std::string list =
       BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
   co_await Fetch(list, kMostText);
   const auto read = ReadInfos(fetched);
   if (!read) {
-    Fail("error_network");
+    FailWith("error_network");
     co_return;
   }
   const List<Ref<BundleInfo>> infos = *read;
   DataManager::instance->version->bundle = GetMaxVersion(infos);
 
-  List<Ref<BundleInfo>> missing = Missing(infos);
+  List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;
-  if (size > agreed) co_await AskToDownload(size);
+  if (size > agreed) co_await ConfirmDownload(size);
   agreed = std::max(agreed, size);
   co_await LoadBundles(DOWNLOADING, missing);
   if (trouble.empty()) co_await LoadBundles(LOADING, infos);
@@ -249,18 +250,18 @@ Sequence Loading::Load() {
   Core::res()->InitPools();
 }
 
-Sequence Loading::AskToDownload(int64_t bytes) {
-  const std::string size = Json(HalfToEven(double(float(bytes) / 1000000))).Str();
+Sequence Loading::ConfirmDownload(int64_t bytes) {
+  const std::string size = Json(RoundHalfToEven(double(float(bytes) / 1000000))).Str();
   const std::string go = Common::GetI2Text("Continue"), close = Common::GetI2Text("Close");
   std::string space = NativeManager::Join({Common::GetI2Text("storage_title"),
                                            Common::GetI2Text("storage_message", size), go, close,
                                            Json(bytes).Str(), BundleCache::Path()});
-  co_await AskHost("system.space", space);
+  co_await CallHost("system.space", space);
   if (NetworkReach() == Reach::kLocal) co_return;
   std::string wifi =
       NativeManager::Join({Common::GetI2Text("wifi_title"), Common::GetI2Text("wifi_message", size),
                            go, close, Json(bytes).Str()});
-  co_await AskHost("system.prompt", wifi);
+  co_await CallHost("system.prompt", wifi);
 }
 
 Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
@@ -287,7 +288,7 @@ Sequence Loading::LoadBundle() {
     // A bundle that had a wrong checksum twice isn't downloaded again for a while.
     constexpr double kRest = 60;  // seconds
     if (damage.times > 1 && clock::RealNow() - damage.last < kRest) {
-      Fail(kDamaged);
+      FailWith(kDamaged);
       co_return;
     }
     operation = FetchBundle(currentInfo->url, currentInfo->version, currentInfo->crc,
@@ -299,13 +300,13 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
-  Hear(operation->error);
-  const char* reason = Reason(operation->error);
+  OnDownloadError(operation->error);
+  const char* reason = ErrorTextFor(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
-  Fail(reason);
+  FailWith(reason);
 }
 
-Sequence Loading::AskHost(std::string command, std::string param) {
+Sequence Loading::CallHost(std::string command, std::string param) {
   checking = true;
   Core::native()->Call(command, param,
                        ResponseHandler(this, [this](std::string) { checking = false; }));
@@ -317,17 +318,17 @@ Sequence Loading::AskHost(std::string command, std::string param) {
 // where the player can choose another one.
 Sequence Loading::Fetch(Request post) {
   constexpr int kMost = 3;
-  co_await AskOnce(post);
+  co_await SendOnce(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
     useless += reply["status"].Int() != 0;
     if (useless == kMost) co_return;
     const std::string lost = Common::GetI2Text("error_network");
-    co_await AskRetry(lost);
-    co_await AskOnce(post);
+    co_await OfferRetry(lost);
+    co_await SendOnce(post);
   }
 }
 
-Sequence Loading::AskOnce(Request post) {
+Sequence Loading::SendOnce(Request post) {
   // Waits until the player has closed an alert. After the end of a session, the title follows.
   std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
   while (true) {
@@ -351,7 +352,7 @@ Sequence Loading::AskOnce(Request post) {
 }
 
 // After a failure, lets the player retry from the same step.
-Sequence Loading::AskRetry(std::string text) {
+Sequence Loading::OfferRetry(std::string text) {
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) {
     co_await RealSeconds(3);
@@ -408,11 +409,11 @@ void Loading::Frame() {
   int percent;
   if (state == LOADING) {
     rate = std::min(1.f, rate + 0.001f);
-    percent = HalfToEven(double(rate * 100));
+    percent = RoundHalfToEven(double(rate * 100));
     SetText(txtLoading, Common::GetI2Text("LOADING", percent));
   } else {
     if (operation) rate = std::max(operation->progress, rate);
-    percent = HalfToEven(double(rate * 100));
+    percent = RoundHalfToEven(double(rate * 100));
     std::string what = currentInfo ? Common::GetI2Text("assetbundle_" + currentInfo->name) : "";
     SetText(txtLoading,
             what + " " + Common::GetI2Text("DOWNLOADING", currentCount, totalCount, percent));

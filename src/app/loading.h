@@ -26,20 +26,20 @@ class Loading : public UI {
   Sequence Begin();
   Sequence Fetch(std::string url, size_t most);
   // sets the reason why this attempt fails; the first one counts
-  void Fail(const std::string& key);
-  void Distrust(const std::string& address);
-  void Hear(const std::string& error);  // handles an error of a download
+  void FailWith(const std::string& key);
+  void StopAtUnsafeAddress(const std::string& address);
+  void OnDownloadError(const std::string& error);  // handles an error of a download
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
   Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
   Sequence LoadBundle();
-  Sequence AskToDownload(int64_t bytes);
-  Sequence AskHost(std::string command, std::string param);
+  Sequence ConfirmDownload(int64_t bytes);
+  Sequence CallHost(std::string command, std::string param);
   using Request = Ref<cRequest> (*)();
-  Sequence Fetch(Request post);    // retries until the server replies; sets `reply`
-  Sequence AskOnce(Request post);  // sends once; `reply` is null if it was lost
-  Sequence AskRetry(std::string text);
+  Sequence Fetch(Request post);     // retries until the server replies; sets `reply`
+  Sequence SendOnce(Request post);  // sends once; `reply` is null if it was lost
+  Sequence OfferRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);

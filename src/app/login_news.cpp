@@ -31,18 +31,18 @@ namespace {
 // --- the login
 
 // The lists and keys of the login are in Base64.
-std::string Plain(const Json& member) { return PayloadUtil::decrypt(member.Str(), ""); }
+std::string Unscrambled(const Json& member) { return PayloadUtil::decrypt(member.Str(), ""); }
 
-List<std::string> Paths(const Json& member) {
-  return ReadList<std::string>(Json::Parse(Plain(member)));
+List<std::string> ReadPaths(const Json& member) {
+  return ReadList<std::string>(Json::Parse(Unscrambled(member)));
 }
 
 // Three parts joined by "-", as JSON text or plain: the second and third are the keys.
-void KeepKeys(const Json& hash) {
+void StoreKeys(const Json& hash) {
   auto keys = DataManager::instance->cryptoXORInfo;
   keys->Reset();
   if (!hash) return;
-  std::string text = Plain(hash);
+  std::string text = Unscrambled(hash);
   if (Json quoted = Json::Parse(text); quoted.IsText()) text = quoted.Str();
   const List<std::string> parts = Split(text, '-');
   keys->SetGlobalXorSeed(parts.Get(1));
@@ -55,9 +55,9 @@ void Take(const Json& reply) {
   if (reply["joined"].Bool()) Tracker::Event("register");
   const std::string before = std::exchange(data->authToken, reply["token"].Str());
   data->user = Read<UserData>(reply["user"]);
-  if (reply.Has("lstProtect")) data->lstProtect = Paths(reply["lstProtect"]);
-  if (reply.Has("compressApi")) data->lstCompressing = Paths(reply["compressApi"]);
-  KeepKeys(reply["regionHash"]);
+  if (reply.Has("lstProtect")) data->lstProtect = ReadPaths(reply["lstProtect"]);
+  if (reply.Has("compressApi")) data->lstCompressing = ReadPaths(reply["compressApi"]);
+  StoreKeys(reply["regionHash"]);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
   if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
@@ -68,21 +68,21 @@ void Remember(bool hasAgreed) {
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
 }
 
-bool HasAgreed() {
+bool HasAcceptedTerms() {
   const auto& user = DataManager::instance->user;
   return user && user->agree;
 }
 
 void Login(const Json& reply) {
   Take(reply);
-  Remember(HasAgreed());
+  Remember(HasAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
-void Return(const Json& reply) {
+void AcceptTermsOfReturning(const Json& reply) {
   Take(reply);
-  Remember(HasAgreed() || !secrets::Get(LoginKeys::Token()).empty());
+  Remember(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
 }
 
 void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }
@@ -96,7 +96,7 @@ void Join(const Json& reply) {
 // --- the kingdom
 
 // False if the kingdom can't be read. Errors in other parts don't keep the player out.
-bool Keep(const Json& reply) {
+bool StoreKingdom(const Json& reply) {
   auto data = DataManager::instance;
   data->there.clear();  // including the kingdom itself, which is always fetched until it comes
   Guarded("networks", [&] {
@@ -119,7 +119,7 @@ bool Keep(const Json& reply) {
   return true;
 }
 
-void AskForChat() {
+void FetchChat() {
   auto chat = SessionState<SocialState>();
   const std::string chosen = chat->channel;
   const std::string& alliance = DataManager::instance->kingdom->allianceId;
@@ -131,7 +131,7 @@ void AskForChat() {
 }
 
 // Fetches everything that the main screen shows.
-void AskForCity() {
+void FetchCityData() {
   APIService::SetDeviceInfo();
   APIService::WallInfo();
   APIService::MainQuest();
@@ -153,18 +153,18 @@ void ShowKingdom() {
 }
 
 void Enter(const Json& reply) {
-  if (!Keep(reply)) return Core::ui()->AddErrorCode("kingdom");
+  if (!StoreKingdom(reply)) return Core::ui()->AddErrorCode("kingdom");
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
-  AskForChat();
+  FetchChat();
   DataManager::instance->SetDeviceInfo();
-  AskForCity();
+  FetchCityData();
   ShowKingdom();
   On<KingdomEntered>::Publish({});
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", Return},
+                        {"/auth/connect", AcceptTermsOfReturning},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",

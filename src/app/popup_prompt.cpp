@@ -9,7 +9,7 @@ namespace ostravel {
 
 FIELDS(PopupPrompt, BackPopup, btnYes, btnNo, txtTitle, txtContent, txtYes, txtNo)
 
-void PopupPrompt::AskForHost() {
+void PopupPrompt::UseForHost() {
   auto* host = dynamic_cast<DesktopHost*>(&TheHost());
   if (!host) return;
   host->prompt = [](std::string title, std::string text, List<std::string> buttons,

@@ -11,7 +11,7 @@ class PopupPrompt : public BackPopup, public GlobalMessage {
   Ptr<Text> txtTitle, txtContent, txtYes, txtNo;
 
   // Makes the desktop host ask the player with this dialog, instead of assuming yes.
-  static void AskForHost();
+  static void UseForHost();
   void Ask(const std::string& title, const std::string& text, const List<std::string>& buttons,
            std::function<void(int)> done);
 

@@ -25,7 +25,7 @@ Ptr<PopupMessage_Icon> tooOld;
 std::string ErrorText(const std::string& code) { return Common::GetI2Text("error_" + code); }
 
 // Shows a reason once, even if many requests are refused for it at the same time.
-void TellOnce(const std::string& code, const std::function<void()>& tell) {
+void ShowOnce(const std::string& code, const std::function<void()>& tell) {
   static std::pair<std::string, Ptr<Popup>> told;
   if (told.second && told.first == code) return;
   const auto before = FindAll<Popup>();
@@ -36,7 +36,7 @@ void TellOnce(const std::string& code, const std::function<void()>& tell) {
 
 // Whether the reason was shown when this request was sent, or about then: many queries may be
 // refused at once, and a window whose mutation was refused refetches.
-bool IsTold(const OnRefusal::Refused& refused) {
+bool WasShown(const OnRefusal::Refused& refused) {
   constexpr double kAtOnce = 0.2, kInView = 3;  // seconds
   static std::pair<std::string, double> told;
   const double now = clock::RealNow(), since = now - told.second;
@@ -47,7 +47,7 @@ bool IsTold(const OnRefusal::Refused& refused) {
   return false;
 }
 
-void EndLogin() {
+void EndSession() {
   if (loggedOut) return;
   // Otherwise the channels would reconnect again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
@@ -63,7 +63,7 @@ void EndLogin() {
   Network::fatalAlerts.Add(loggedOut);
 }
 
-void DemandUpdate(const ClientOutdated& version) {
+void ShowUpdateAlert(const ClientOutdated& version) {
   if (tooOld) return;
   tooOld = Core::ui()->Popup<PopupMessage_Icon>();
   if (!tooOld) return;
@@ -73,26 +73,26 @@ void DemandUpdate(const ClientOutdated& version) {
   Network::fatalAlerts.Add(tooOld);
 }
 
-void Tell(const OnRefusal::Refused& refused) {
+void ShowRefusal(const OnRefusal::Refused& refused) {
   const std::string& code = refused.code;
   if (code == "no_auth") {
     // A last request of the closing city may be refused, too: its session has ended already.
-    if (!refused.request->login.empty()) EndLogin();
+    if (!refused.request->login.empty()) EndSession();
     return;
   }
-  if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
+  if (auto tell = OnRefusal::Find(code)) return ShowOnce(code, [&] { tell(refused); });
   // New players have no login yet, and see the title anyway.
   if (refused.request->cmd == "/auth/connect") return;
   if (refused.request->isQuery && refused.request->IsAbandoned()) return;  // its window is closed
-  if (IsTold(refused)) return;
+  if (WasShown(refused)) return;
   // Reports a refused mutation even if the refusal has no text of its own.
   const bool silent = refused.request->isMutation && !UIManager::HasErrorText(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }
 
-const On<OnRefusal::Refused> refusals{Tell};
-const On<LoginEnded> ended{[](const LoginEnded&) { EndLogin(); }};
-const On<ClientOutdated> old{DemandUpdate};
+const On<OnRefusal::Refused> refusals{ShowRefusal};
+const On<LoginEnded> ended{[](const LoginEnded&) { EndSession(); }};
+const On<ClientOutdated> old{ShowUpdateAlert};
 
 }  // namespace
 }  // namespace ostravel

@@ -39,7 +39,7 @@ namespace {
 
 // If the reply that linked a guest's kingdom to another login was lost, a new guest login would
 // open an empty kingdom. Tells the player which login to use.
-void TellLogin(const OnRefusal::Refused& refused) {
+void ShowLinkedLogin(const OnRefusal::Refused& refused) {
   const std::string login = refused.err["authType"].Str();
   const std::string name = PanelProfileAccount::NameOf(login);
   const std::string text = Common::GetI2Text("error_other_login", name);
@@ -55,7 +55,7 @@ void TellLogin(const OnRefusal::Refused& refused) {
     ask->Ask(Common::GetI2Text("NOTICE"), text,
              {Common::GetI2Text("login"), Common::GetI2Text("new kingdom")}, choose);
 }
-const OnRefusal refusal{"other_login", TellLogin};
+const OnRefusal refusal{"other_login", ShowLinkedLogin};
 
 }  // namespace
 
@@ -107,11 +107,11 @@ void UITitle::Login(const std::string& t) {
 
 void UITitle::OnLogin(const std::string& token) {
   DataManager::instance->keepLogin = true;
-  LogIn([&] { return APIService::SocialLogin(type, token); });
+  SendLogin([&] { return APIService::SocialLogin(type, token); });
 }
 
 // Sends a login request. The title also gets the replies to logins by e-mail.
-void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
+void UITitle::SendLogin(const std::function<Ref<cRequest>()>& question) {
   Mutate(question, &UITitle::Render);
 }
 
@@ -119,7 +119,7 @@ void UITitle::GuestLogin() {
   const std::string key = LoginKeys::Guest();
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   DataManager::instance->keepLogin = true;
-  LogIn([&] { return APIService::Login("guest", key); });
+  SendLogin([&] { return APIService::Login("guest", key); });
 }
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
@@ -204,13 +204,13 @@ void UITitle::ShowDeveloper() {
 void UITitle::OnClickLogin() {
   if (!IsDeveloper() || !lstLogin->selectedItem) return;
   const std::string player = lstLogin->selectedItem->GetData<Value>()->value.Str();
-  LogIn([&] { return APIService::Login("guest", player); });
+  SendLogin([&] { return APIService::Login("guest", player); });
 }
 
 void UITitle::OnClickStart() {
   std::string key = settings::GetText("developer_guest");
   if (!IsDeveloper() || key.empty()) return;
-  LogIn([&] { return APIService::Login("guest", key); });
+  SendLogin([&] { return APIService::Login("guest", key); });
 }
 
 void UITitle::AgreeAndStart() {

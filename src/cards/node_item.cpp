@@ -32,7 +32,9 @@ FIELDS(NodeItemInven, NodeItem, goGain)
 using Group = Consts::ItemGroup;
 
 namespace {
-std::string Green(int64_t count) { return "<color=#9fff00>" + std::to_string(count) + "</color>"; }
+std::string InGreen(int64_t count) {
+  return "<color=#9fff00>" + std::to_string(count) + "</color>";
+}
 }  // namespace
 
 std::string ItemSize(const JDItem& row) {
@@ -91,7 +93,7 @@ bool NodeItem::Filter(const std::any& category) {
 
 void NodeItem::Render() {
   if (!data) return;
-  if (!jdItem) return RenderSpecial();
+  if (!jdItem) return RenderNoSkin();
   SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
   SetImage(imgBackground, Core::res()->GetItemBG(jdItem));
   SetImage(imgFrame, Core::res()->GetItemFrame(jdItem));
@@ -117,7 +119,7 @@ void NodeItem::Render() {
   SetVisible(goNft, data->nftStatus > 0);
 }
 
-void NodeItem::RenderSpecial() {
+void NodeItem::RenderNoSkin() {
   if (data->code != -1) return;
   SetImage(imgItem, "Image/Icon/icon_item/icon_no_skin");
   SetImage(imgBackground, Core::res()->GetGradeBG(1));
@@ -164,7 +166,7 @@ bool NodeItem::RenderTreasure() {
   } else {
     SetVisible(imgLockBg, true);
     if (data->piece >= 1) {
-      ShowPieces(Green(data->piece) + " / " +
+      ShowPieces(InGreen(data->piece) + " / " +
                  std::to_string(Table::GetNeedPiece(jdItem->grade, data->level)));
       better = data->piece >= Table::GetNeedPiece(jdItem->grade, 0);
     }
@@ -193,7 +195,7 @@ void NodeItem::RenderPiece() {
   SetVisible(imgLockBg, false);
   SetText(txtAmount, "");
   std::string before = GetText(txtNumPiece);
-  ShowPieces(data->amount == 0 ? before : Green(std::max<int64_t>(1, data->amount)));
+  ShowPieces(data->amount == 0 ? before : InGreen(std::max<int64_t>(1, data->amount)));
 }
 
 // Renders a plain item: its size or time above, the amount below.

@@ -46,7 +46,7 @@ class NodeItem : public ItemOf<ItemData> {
   void OnClickCancel() { cancelCallback(data); }
   void OnItemUpdate(const std::string&, const JSONObject&);
   void OnItemUse(const std::string&, const JSONObject& json);
-  void RenderSpecial();  // the cell for "no skin"
+  void RenderNoSkin();  // the cell for "no skin"
   bool RenderTreasure();
   void RenderSkin();
   void RenderPiece();

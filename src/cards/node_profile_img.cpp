@@ -16,7 +16,7 @@ constexpr int kAdd = 10000;  // the cell that opens the choice of a new picture
 constexpr unsigned kCollection = 1000000, kOwnContract = 1000;
 const std::string kFaces = "Image/img/profile/";
 
-bool HasArabTwin(int code) { return code == 3 || code == 6 || code == 8; }
+bool HasArabicVersion(int code) { return code == 3 || code == 6 || code == 8; }
 
 }  // namespace
 
@@ -60,8 +60,8 @@ void NodeProfileImg::ShowFace() {
   if (data == 0) return ShowFrom(PhotoUrl(kingdomId));
   if (data < int(kCollection)) {
     std::string code = std::to_string(std::max(data, 1));
-    return SetImage(imgFace,
-                    kFaces + "photo_" + code + (Config::IsArab() && HasArabTwin(data) ? "_a" : ""));
+    return SetImage(imgFace, kFaces + "photo_" + code +
+                                 (Config::IsArab() && HasArabicVersion(data) ? "_a" : ""));
   }
   unsigned project = unsigned(data) / kCollection, token = unsigned(data) % kCollection;
   if (token == 0) {

@@ -25,7 +25,7 @@ namespace ostravel {
 FIELDS(NodeResourceUse, Item, nodeItem, txtTitle, txtDesc, txtOwn, ifMultiUse, objBtnUse,
        objBtnMultiUse, objBtnBuyUse, objBtnUse10, objBtnUse100, txtCost, txtMultiUse, mData)
 
-List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
+List<Ref<ItemData>> NodeResourceUse::ItemsWithAbility(int ability) {
   List<Ref<ItemData>> things, missing;
   for (auto& row : Table::items()) {
     if (row->ability_1 != ability) continue;
@@ -103,7 +103,7 @@ void NodeResourceUse::SetMultiUseInfo() {
   if (mData->amount >= 100) SetVisible(objBtnUse100, true);
 }
 
-void NodeResourceUse::Rest() {
+void NodeResourceUse::DisableRow() {
   rests = true;
   Render();
 }

@@ -18,13 +18,13 @@ class NodeResourceUse : public Item {
   Ref<ItemData> mData;
 
   // All items with this ability, the player's own first.
-  static List<Ref<ItemData>> Things(int ability);
+  static List<Ref<ItemData>> ItemsWithAbility(int ability);
 
   void SetData(const Ref<Record>& record) override;
   // Offers to use as many as cover what is missing, or ten and a hundred at once.
   void SetMultiUseInfo(int64_t needResource);
   void SetMultiUseInfo();
-  void Rest();  // disables the row: nothing is missing any more
+  void DisableRow();  // disables the row: nothing is missing any more
   void Start() override;
   void Render() override;
 

@@ -46,19 +46,21 @@ std::string Treasures::Joined(const std::string& name, const std::string& value)
   return name + (value.empty() || value.starts_with(" ") ? "" : " ") + value;
 }
 
-int Treasures::SlotsOf(int grade) { return grade == 5 ? 5 : grade + 1; }
+int Treasures::SlotCount(int grade) { return grade == 5 ? 5 : grade + 1; }
 
-int Treasures::ShardOf(int grade) {
+int Treasures::ShardCodeOf(int grade) {
   using Shard = Consts::PieceCode;
   constexpr int kShards[] = {Shard::normal, Shard::magic, Shard::epic, Shard::legendary,
                              Shard::mythic};
   return grade >= 1 && grade <= 5 ? kShards[grade - 1] : 0;
 }
 
-int Treasures::PieceOf(int treasureCode) {
+int Treasures::PieceCodeOf(int treasureCode) {
   return treasureCode % 100000 + Group::treasure_piece * 100000;
 }
-int Treasures::WholeOf(int pieceCode) { return pieceCode % 100000 + Group::treasure * 100000; }
+int Treasures::TreasureCodeOf(int pieceCode) {
+  return pieceCode % 100000 + Group::treasure * 100000;
+}
 
 // --- powers and bonuses
 
@@ -77,7 +79,7 @@ std::string Treasures::Describe(const JDPSkill& power, float value) {
                 Core::res()->GetAbilityDesc(power.ability_type, value, power.ability));
 }
 
-bool Treasures::IsSkill(const Abilities& bonus) { return bonus.code > 10000; }
+bool Treasures::IsLordSkill(const Abilities& bonus) { return bonus.code > 10000; }
 
 std::string Treasures::Describe(const Abilities& bonus, bool open) {
   std::string name = Core::res()->GetAbilityName(bonus.code);
@@ -93,7 +95,7 @@ List<Ref<Abilities>> Treasures::BonusesOf(const Ref<JDItem>& row) {
   return master ? master->GetAbilities() : List<Ref<Abilities>>();
 }
 
-int Treasures::StarsToLend(const Ref<JDItem>& row, int skill, int level) {
+int Treasures::StarsNeededForSkill(const Ref<JDItem>& row, int skill, int level) {
   const auto bonuses = BonusesOf(row);
   for (int i = 0; i < bonuses.Count(); i++)
     if (bonuses[i]->code == skill && int(std::floor(bonuses[i]->value)) == level) return i + 1;
@@ -106,13 +108,13 @@ List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn)
     auto row = place && place->item ? place->item->jdItem() : nullptr;
     if (!row) continue;
     const auto& levels = place->item->skillLevel;
-    for (int slot = 0; slot < std::min(SlotsOf(row->grade), levels.Count()); slot++) {
+    for (int slot = 0; slot < std::min(SlotCount(row->grade), levels.Count()); slot++) {
       auto power = levels[slot] > 0 ? PowerOf(row, slot) : nullptr;
       if (power) Add(sums, power->ability, power->ability_type, ValueOf(*power, levels[slot]));
     }
     const auto bonuses = BonusesOf(row);
     for (int star = 0; star < std::min(place->item->level, bonuses.Count()); star++)
-      if (auto& bonus = bonuses[star]; !IsSkill(*bonus))
+      if (auto& bonus = bonuses[star]; !IsLordSkill(*bonus))
         Add(sums, bonus->code, bonus->type, bonus->value);
   }
   return sums;
@@ -124,14 +126,14 @@ bool Treasures::IsWorn(int treasureCode) {
   return false;
 }
 
-bool Treasures::AnyReady() {
+bool Treasures::CanUpgradeAny() {
   return std::ranges::any_of(DataManager::instance->treasures,
                              [](const auto& one) { return one && one->IsUpgradable(); });
 }
 
 // --- tooltips
 
-void Treasures::TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot) {
+void Treasures::ShowLevelsTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot) {
   auto power = PowerOf(row, slot);
   if (!power) return;
   List<std::string> lines;
@@ -140,7 +142,7 @@ void Treasures::TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int 
                       lines);
 }
 
-void Treasures::TellSkill(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus) {
+void Treasures::ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus) {
   const auto bonuses = BonusesOf(row);
   if (bonus >= bonuses.Count()) return;
   auto& lent = bonuses[bonus];

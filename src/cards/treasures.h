@@ -8,10 +8,11 @@ namespace ostravel {
 class objSpineAni;
 
 struct Treasures {
-  static int SlotsOf(int grade);  // slots for powers, as many as stars and bonuses
-  static int ShardOf(int grade);  // the shard that can be exchanged for pieces of this grade, or 0
-  static int PieceOf(int treasureCode);
-  static int WholeOf(int pieceCode);
+  static int SlotCount(int grade);  // slots for powers, as many as stars and bonuses
+  static int ShardCodeOf(
+      int grade);  // the shard that can be exchanged for pieces of this grade, or 0
+  static int PieceCodeOf(int treasureCode);
+  static int TreasureCodeOf(int pieceCode);
 
   // Joins an ability with its value, which may begin with a blank.
   static std::string Joined(const std::string& name, const std::string& value);
@@ -19,19 +20,19 @@ struct Treasures {
   static float ValueOf(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
   static std::string Describe(const Abilities& bonus, bool open);
-  static bool IsSkill(const Abilities& bonus);  // a skill of the lord
+  static bool IsLordSkill(const Abilities& bonus);  // a skill of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
   // Stars at which the treasure lends the skill at this level, or 0.
-  static int StarsToLend(const Ref<JDItem>& row, int skill, int level);
+  static int StarsNeededForSkill(const Ref<JDItem>& row, int skill, int level);
 
   // The sum of all worn treasures, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
   static bool IsWorn(int treasureCode);  // on the current page of treasures
-  static bool AnyReady();                // there are enough pieces to make or improve one
+  static bool CanUpgradeAny();           // there are enough pieces to make or improve one
 
   // Shows a tooltip: a power at all levels, or the skill that a bonus lends.
-  static void TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);
-  static void TellSkill(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus);
+  static void ShowLevelsTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);
+  static void ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus);
 
   static void Show(const Ref<JDItem>& row, const Ptr<Image>& frame, const Ptr<Image>& picture,
                    const Ptr<objSpineAni>& effect);

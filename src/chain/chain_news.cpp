@@ -27,21 +27,21 @@ void WalletLink(const Json& push) {
 }
 
 // Updates the KLAY that can be paid out.
-void CampaignOpen(const Json& push) {
+void UpdateCampaign(const Json& push) {
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
 }
 
-void DragoList(const Json& reply) {
+void StoreDragos(const Json& reply) {
   SessionState<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
 
 // Refetches the dragons: one that guards the city sits on its nest there and speeds up research.
 // The window that sent it may be closed by now.
-void AskForDragos(const Json& = {}) {
+void RefetchDragos(const Json& = {}) {
   Network::RetryUntilAnswered(Network::Coalesce(APIService::GetDragoLairList()));
 }
 
-void InvitationUsed(const Json& reply) {
+void RemoveInvitation(const Json& reply) {
   Core::ui()->AddToast(Common::GetI2Text("invitation_used"));
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
   auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
@@ -60,36 +60,36 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 // closed.
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
-void WalletInfo(const Json& reply) {
+void ApplyWalletInfo(const Json& reply) {
   if (!Network::RetryIfLost(reply)) Core::wallet()->OnInfo(reply);
 }
-void NetworkChange(const Json& reply) { Core::wallet()->OnInfo(reply); }
-void Verify(const Json& reply) { Core::wallet()->OnVerify(reply); }
+void ApplyNetwork(const Json& reply) { Core::wallet()->OnInfo(reply); }
+void ContinueLink(const Json& reply) { Core::wallet()->OnVerify(reply); }
 void Unlink(const Json& reply) { Core::wallet()->OnUnlink(reply); }
-void PrepareKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
+void OpenKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
   // After lost pushes or replies, the dragons may have changed.
-  if (!SessionState<ChainState>()->dragos.empty()) AskForDragos();
+  if (!SessionState<ChainState>()->dragos.empty()) RefetchDragos();
 }};
 // A dragon has come home with its troops: refetches, so that all windows are updated.
 const On<TaskUpdated> home{[](const TaskUpdated& news) {
-  if (news.done && news.task->param["drago"].Bool()) AskForDragos();
+  if (news.done && news.task->param["drago"].Bool()) RefetchDragos();
 }};
 const On<AppResumed> back{[](const AppResumed&) { Klip::Finish(); }};
 
 const OnPush pushes[]{
-    {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", CampaignOpen}};
-const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kRetriedSnapshot},
-                        {"/drago/lair/join", DragoList},
-                        {"/drago/lair/leave", DragoList},
-                        {"/drago/lair/defense/in", AskForDragos},
-                        {"/drago/lair/defense/out", AskForDragos},
-                        {"/drago/fusion", AskForDragos},
-                        {"/nft/invite/use/key", InvitationUsed},
+    {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", UpdateCampaign}};
+const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnapshot},
+                        {"/drago/lair/join", StoreDragos},
+                        {"/drago/lair/leave", StoreDragos},
+                        {"/drago/lair/defense/in", RefetchDragos},
+                        {"/drago/lair/defense/out", RefetchDragos},
+                        {"/drago/fusion", RefetchDragos},
+                        {"/nft/invite/use/key", RemoveInvitation},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},
                         {"/nft/dst/exchange", OpenPage},
@@ -105,11 +105,11 @@ const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kRetriedSnapsho
                         {"/land/resource/use", OpenPage},
                         {"/land/resource/take/tx", OnReply::TrackEvent("mint_resource")},
                         {"/land/resource/use/tx", OnReply::TrackEvent("unmint_resource")},
-                        {"/auth/wallet/info", WalletInfo, OnReply::kAll},
-                        {"/auth/wallet/network/change", NetworkChange},
-                        {"/auth/wallet/verify", Verify},
+                        {"/auth/wallet/info", ApplyWalletInfo, OnReply::kAll},
+                        {"/auth/wallet/network/change", ApplyNetwork},
+                        {"/auth/wallet/verify", ContinueLink},
                         {"/auth/wallet/unlink", Unlink, OnReply::kAll},
-                        {"/auth/klip/link/prepare", PrepareKlip},
+                        {"/auth/klip/link/prepare", OpenKlip},
                         {"/auth/klip/link", LinkKlip}};
 const OnRefusal refusals[]{{"wait_transaction", ShowTransaction},
                            {"cant_mint_today"},

@@ -35,7 +35,7 @@ using Thing = Consts::ItemCode;
 
 namespace {
 
-bool IsRented(const DragoData& drago) {
+bool IsRentedFrom(const DragoData& drago) {
   return drago.rent && drago.rent->status != Consts::DragoRentStatus::none;
 }
 
@@ -46,7 +46,7 @@ Ref<JDDragoFusion> NextFusion(const Ref<DragoData>& drago) {
   return next > 0 && next < rows.Count() ? rows[next] : nullptr;
 }
 
-int Have(int code) { return DataManager::instance->GetNumItem(code); }
+int OwnedCount(int code) { return DataManager::instance->GetNumItem(code); }
 
 }  // namespace
 
@@ -57,7 +57,7 @@ void CircleTab::Start() {
   lstDrago->SetHandler({});
   lstDrago->selectMode = 1;  // a tap selects a dragon, the button puts it into the circle
   AddClick(btnSelect, &CircleTab::Choose);
-  AddClick(btnCancel, &CircleTab::TakeOut);
+  AddClick(btnCancel, &CircleTab::ClearCircle);
   Listen("s/item/update", &CircleTab::Render);
   Render();
 }
@@ -69,7 +69,7 @@ void CircleTab::Choose() {
   Render();
 }
 
-void CircleTab::TakeOut() {
+void CircleTab::ClearCircle() {
   selectDrago = nullptr;
   Render();
 }
@@ -91,9 +91,9 @@ void CircleTab::Render() {
   if (chosen) {
     nodeDrago->SetData(selectDrago);
     nodeDrago->SetCancelCallback(
-        Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOut(); }));
+        Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearCircle(); }));
   }
-  ShowChosen();
+  ShowSelected();
 }
 
 // --- fusion
@@ -109,19 +109,19 @@ void PanelDragoFusion::Start() {
   CircleTab::Start();
 }
 
-void PanelDragoFusion::ShowChosen() {
+void PanelDragoFusion::ShowSelected() {
   auto next = NextFusion(selectDrago);
   if (next) {
     SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
     SetText(txtDsaValue, "X " + Common::ConvertCommaNumber(next->need_dsa));
     constexpr int kEnough = 0xfff4dc, kMissing = 0xff9a80;
-    SetTextColor(txtDsValue, Have(Thing::ds) < next->soul ? kMissing : kEnough);
-    SetTextColor(txtDsaValue, Have(Thing::dsa) < next->need_dsa ? kMissing : kEnough);
+    SetTextColor(txtDsValue, OwnedCount(Thing::ds) < next->soul ? kMissing : kEnough);
+    SetTextColor(txtDsaValue, OwnedCount(Thing::dsa) < next->need_dsa ? kMissing : kEnough);
     SetText(txtPercentage,
             Common::GetI2Text("drago_fusion_percentage", std::round(next->prob * 1000) / 10));
   }
-  SetText(txtHaveDs, Have(Thing::ds));
-  SetText(txtHaveDsa, Have(Thing::dsa));
+  SetText(txtHaveDs, OwnedCount(Thing::ds));
+  SetText(txtHaveDsa, OwnedCount(Thing::dsa));
   SetVisible(btnEnchantInfo, bool(selectDrago));
   SetVisible(panelDs, bool(next));
   SetVisible(panelWarning, bool(next));
@@ -132,13 +132,13 @@ void PanelDragoFusion::ShowChosen() {
 void PanelDragoFusion::Fuse() {
   auto next = NextFusion(selectDrago);
   if (!next) return;
-  if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
-  if (Have(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
-  if (Have(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
+  if (IsRentedFrom(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
+  if (OwnedCount(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
+  if (OwnedCount(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
   Mutate([id = selectDrago->_id] { return APIService::DragoFusion(id); },
          &PanelDragoFusion::OnFused);
   lstDrago->Unselect();
-  TakeOut();
+  ClearCircle();
 }
 
 void PanelDragoFusion::OnFused(const JSONObject& json) {
@@ -173,14 +173,14 @@ bool PanelDragoExtraction::Takes(const DragoData& drago) const {
   return rests;
 }
 
-void PanelDragoExtraction::ShowChosen() {
+void PanelDragoExtraction::ShowSelected() {
   auto& rows = Table::dragoSoulExtract();
   const int grade = selectDrago ? selectDrago->grade : -1;
   const bool known = grade >= 0 && grade < rows.Count();
   if (known)
     SetText(txtGetDs,
             std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
-  SetText(txtHaveDs, punctuation::Labeled("DS", Common::ConvertCommaNumber(Have(Thing::ds))));
+  SetText(txtHaveDs, punctuation::Labeled("DS", Common::ConvertCommaNumber(OwnedCount(Thing::ds))));
   SetText(txtNone, Common::GetI2Text(empty ? "drago_nest_empty" : "drago_extract_polygon"));
   SetVisible(panelGetDs, known);
   SetButtonInteractive(btnExtraction, bool(selectDrago));
@@ -188,7 +188,7 @@ void PanelDragoExtraction::ShowChosen() {
 
 void PanelDragoExtraction::Extract() {
   if (!selectDrago) return;
-  if (IsRented(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
+  if (IsRentedFrom(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
   if (auto popup = Core::ui()->Open<PopupExtraction>()) popup->SetData(selectDrago);
 }
 

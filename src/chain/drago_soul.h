@@ -21,8 +21,8 @@ class CircleTab : public NestTab {
 
  protected:
   virtual bool Takes(const DragoData&) const { return true; }
-  virtual void ShowChosen() = 0;
-  void TakeOut();
+  virtual void ShowSelected() = 0;
+  void ClearCircle();
 
  private:
   void Choose();
@@ -37,7 +37,7 @@ class PanelDragoFusion : public CircleTab {
   void Start() override;
 
  private:
-  void ShowChosen() override;
+  void ShowSelected() override;
   void Fuse();
   void OnFused(const JSONObject& json);
 };
@@ -53,7 +53,7 @@ class PanelDragoExtraction : public CircleTab {
  private:
   bool Fits(const DragoData& drago) const override;
   bool Takes(const DragoData& drago) const override;
-  void ShowChosen() override;
+  void ShowSelected() override;
   void Extract();
 };
 

@@ -63,7 +63,7 @@ void InviteFriend(const Ref<KlipInfo>& info) {
     return TellPlayer(Common::GetI2Text("invitation_use"),
                       Common::GetI2Text("error_no_invitation_card"));
   AskPlayer(Common::GetI2Text("title_invite_friend"), Common::GetI2Text("content_invite_friend"),
-            Handler::Detached([link = info->link] { WalletManager::GoOut(link); }));
+            Handler::Detached([link = info->link] { WalletManager::OpenOutsidePage(link); }));
 }
 
 }  // namespace ostravel

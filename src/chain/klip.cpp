@@ -35,7 +35,7 @@ std::string Me() {
 
 // Sends the wallet's key to the server, once: the wallet's call and the return to the game may both
 // bring it.
-void Tell(Purpose& purpose, const std::string& answer) {
+void SendKeyToServer(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;
   const std::string key = settings::GetText(purpose.name);
@@ -61,7 +61,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
                          ResponseHandler::Detached([&purpose, key, me = Me()](std::string answer) {
                            if (answer == "cancel" && settings::GetText(purpose.name) == key)
                              settings::Delete(purpose.name);
-                           if (answer != "cancel" && me == Me()) Tell(purpose, answer);
+                           if (answer != "cancel" && me == Me()) SendKeyToServer(purpose, answer);
                          }));
   }
 }
@@ -71,7 +71,7 @@ void Klip::Finish() {
   for (Purpose& purpose : purposes) {
     // older versions stored no player
     const std::string owner = settings::GetText(OwnerOf(purpose), Me());
-    if (owner == Me()) Tell(purpose, settings::GetText(purpose.name));
+    if (owner == Me()) SendKeyToServer(purpose, settings::GetText(purpose.name));
   }
 }
 

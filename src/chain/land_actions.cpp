@@ -32,7 +32,7 @@ void LandActions::PickColor(const Ptr<UI>& screen, const Land& land) {
   popup->SetData(land, {screen.get(), paint});
 }
 
-void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
+void LandActions::EditMotto(const Ptr<UI>& screen, const Land& land) {
   auto popup = Core::ui()->Open<PopupTextArea>();
   if (!popup) return;
   const std::string limit = Common::GetI2Text("Land Comment Desc");
@@ -68,14 +68,14 @@ void LandActions::GoTo(const Land& land) {
   if (Lands::IndexOf(id) < 0) return;
   const int x = Lands::XOf(id), y = Lands::YOf(id);
   Core::ui()->ClearPopups();
-  if (Lands::AreInView()) return PopupLandMode::GoTo(x, y);
+  if (Lands::AreKnown()) return PopupLandMode::GoTo(x, y);
   const int home = DataManager::instance->kingdom->worldId;
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }
 
 // --- main plot
 
-void LandActions::SetMain(const Land& land) {
+void LandActions::ToggleMain(const Land& land) {
   auto popup = Core::ui()->Open<PopupSetMainLand>();
   if (popup) popup->SetMainLand(land->isMainLand ? 0 : land->landId);
 }

@@ -12,9 +12,9 @@ struct LandActions {
   static constexpr int LONGEST_MOTTO = 15;  // letters
 
   // Makes it the main plot, or ends that, after a confirmation.
-  static void SetMain(const Land& land);
+  static void ToggleMain(const Land& land);
   static void PickColor(const Ptr<UI>& screen, const Land& land);
-  static void WriteMotto(const Ptr<UI>& screen, const Land& land);
+  static void EditMotto(const Ptr<UI>& screen, const Land& land);
   static void Collect(const Ptr<UI>& screen, const Land& land);
   static void Contribute(const Ptr<UI>& screen, const Land& land);
   static void OpenSite(const Land& land);  // opens the page where the plot's tokens are collected

@@ -47,10 +47,10 @@ void LandGrid::Paint(Painter& painter) {
   while (step < kNearest * pixel) step *= 2;
   painter.SetTint(ink);
   for (float x = all.x; x <= all.right(); x += step)
-    if (painter.Sees({x - width, all.y, 2 * width, all.h}))
+    if (painter.IsVisible({x - width, all.y, 2 * width, all.h}))
       painter.Stroke({x, all.y}, {x, all.top()}, width);
   for (float y = all.y; y <= all.top(); y += step)
-    if (painter.Sees({all.x, y - width, all.w, 2 * width}))
+    if (painter.IsVisible({all.x, y - width, all.w, 2 * width}))
       painter.Stroke({all.x, y}, {all.right(), y}, width);
 }
 

@@ -33,17 +33,17 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  FollowOutside(this, {this, [this] {
-                         Query(
-                             nullptr, [] { return APIService::Post("/land/mylands"); },
-                             &UI::Render);
-                       }});
-  EveryFixedFrame(Handler(this, &LandList::FollowDay));
+  RefetchAfterOutside(this, {this, [this] {
+                               Query(
+                                   nullptr, [] { return APIService::Post("/land/mylands"); },
+                                   &UI::Render);
+                             }});
+  EveryFixedFrame(Handler(this, &LandList::RefetchDaily));
   Render();
 }
 
 // Each day every land can be developed once more.
-void LandList::FollowDay() {
+void LandList::RefetchDaily() {
   if (node()->ActiveInTree() && ending.HasDayCome()) Load();
 }
 
@@ -80,7 +80,7 @@ void LandList::ShowLands() {
 
 void LandList::OpenMap() { OutsidePages::Open("land_page"); }
 
-static float InStore(float LandStats::*kind) {
+static float SumStored(float LandStats::*kind) {
   float sum = 0;
   for (auto& land : SessionState<LandState>()->lands) sum += (*land->attributes->storage).*kind;
   return sum;
@@ -110,7 +110,7 @@ void PanelNFTLand::Render() {
   if (!linked) return;
   ShowLands();
   SetText(txtTotal, SessionState<LandState>()->lands.Count());
-  SetText(txtCoin, Lands::Osva(InStore(&LandStats::osva)));
+  SetText(txtCoin, Lands::OsvaText(SumStored(&LandStats::osva)));
   SetVisible(btnClaimAllCoin, false);
 }
 
@@ -136,7 +136,7 @@ void PanelProfileLand::Render() {
   SetText(txtKey, Common::GetI2Text("linked public key", shown));
   SetText(txtTotal, punctuation::Labeled(Common::GetI2Text("Total Land"),
                                          std::to_string(SessionState<LandState>()->lands.Count())));
-  SetText(txtCoin, Lands::Dai(InStore(&LandStats::token), 5));
+  SetText(txtCoin, Lands::DaiText(SumStored(&LandStats::token), 5));
 }
 
 }  // namespace ostravel

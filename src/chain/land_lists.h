@@ -26,7 +26,7 @@ class LandList : public UI {
   void Load();
   void OnLands(const JSONObject& json);
   void OnChange(const JSONObject& json);
-  void FollowDay();
+  void RefetchDaily();
   Expiry ending;
   bool known = false;  // the list has been loaded
 };

@@ -10,7 +10,7 @@
 namespace ostravel {
 namespace {
 
-Ref<LandInfoData> Own(int id) {
+Ref<LandInfoData> FindOwnLand(int id) {
   for (auto& land : SessionState<LandState>()->lands)
     if (land->landId == id) return land;
   return nullptr;
@@ -18,7 +18,7 @@ Ref<LandInfoData> Own(int id) {
 
 void Update(const Json& told) {
   auto fresh = Read<LandInfoData>(told);
-  auto own = fresh ? Own(fresh->landId) : nullptr;
+  auto own = fresh ? FindOwnLand(fresh->landId) : nullptr;
   if (!own) return;
   fresh->isMainLand = own->isMainLand;
   *own = *fresh;
@@ -28,11 +28,11 @@ void SetMainLand(int id) {
   for (auto& land : SessionState<LandState>()->lands) land->isMainLand = land->landId == id;
 }
 
-void MyLands(const Json& reply) {
+void StoreLands(const Json& reply) {
   List<Ref<LandInfoData>> lands;
   for (auto& land : ReadList<Ref<LandInfoData>>(reply["myLands"])) {
     if (!land || Lands::IndexOf(land->landId) < 0) continue;
-    auto own = Own(land->landId);
+    auto own = FindOwnLand(land->landId);
     if (own) *own = *land;
     lands.Add(own ? own : land);
   }
@@ -46,16 +46,16 @@ void MyLands(const Json& reply) {
 }
 
 void Changed(const Json& reply) { Update(reply["land"]); }
-void Developed(const Json& reply) { Update(reply["landInfo"]); }
-void MainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
+void UpdateDevelopedLand(const Json& reply) { Update(reply["landInfo"]); }
+void StoreMainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
 
-const OnReply replies[]{{"/land/mylands", MyLands, OnReply::kSnapshot},
+const OnReply replies[]{{"/land/mylands", StoreLands, OnReply::kSnapshot},
                         {"/land/info", Changed, OnReply::kSnapshot},
                         {"/land/update/profile", Changed},
                         {"/land/claim/resources", Changed},
                         {"/land/contribute", Changed},
-                        {"/item/use/devpoint", Developed},
-                        {"/kingdom/setMainLand", MainLand}};
+                        {"/item/use/devpoint", UpdateDevelopedLand},
+                        {"/kingdom/setMainLand", StoreMainLand}};
 
 }  // namespace
 }  // namespace ostravel

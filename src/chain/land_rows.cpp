@@ -21,7 +21,7 @@ void NodeNFTLand::Start() {
   AddClick(node(), [this] {
     if (listView) Select();
   });
-  AddClick(btnMainLand, [this] { LandActions::SetMain(data); });
+  AddClick(btnMainLand, [this] { LandActions::ToggleMain(data); });
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &NodeNFTLand::Render);
 }
 
@@ -37,9 +37,9 @@ void NodeNFTLand::Render() {
 }
 
 void NodeProfileLand::Start() {
-  AddClick(btnMainLand, [this] { LandActions::SetMain(data); });
+  AddClick(btnMainLand, [this] { LandActions::ToggleMain(data); });
   AddClick(btnModifyColor, [this] { LandActions::PickColor(this, data); });
-  AddClick(btnModifyComment, [this] { LandActions::WriteMotto(this, data); });
+  AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
   AddClick(btnDevPoint, [this] {
     if (auto* profile = node()->Above<PopupKingdomProfile>()) profile->arrowType = 0;
     if (auto popup = Core::ui()->Open<PopupDevPoint>()) popup->SetData(data);
@@ -62,7 +62,7 @@ void NodeProfileLand::Render() {
   SetText(txtDevRank, "Lv." + std::to_string(known.devRank));
   SetText(txtDevPoint, Lands::Line("land_attr_devpoint", known.devPoint));
   SetText(txtDesc, Lands::Line("Land Comment", known.profile->comment));
-  SetText(txtCoin, Lands::Dai(known.storage->token, 5));
+  SetText(txtCoin, Lands::DaiText(known.storage->token, 5));
   Lands::Show(txtResources, known.storage->resource);
   SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
   SetVisible(btnContribute, !data->contributed);

@@ -31,7 +31,7 @@ int Nest::Places(Room room, int level) {
   return abilities.Count() > room ? int(abilities[room]->value) : 0;
 }
 
-List<int> Nest::Unlocks(Room room) {
+List<int> Nest::UnlockLevels(Room room) {
   constexpr int kLevels = 35;
   List<int> levels;
   for (int level = 1; level <= kLevels; level++)
@@ -41,13 +41,13 @@ List<int> Nest::Unlocks(Room room) {
   return levels;
 }
 
-void Nest::BringDragons() {
+void Nest::OpenWalletTransfer() {
   auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
   if (auto window = Core::ui()->Open<PopupDragoManage>())
     window->SetInfo(nest ? nest->position : 0);
 }
 
-std::string Nest::Fusion(const DragoData& drago) {
+std::string Nest::FusionText(const DragoData& drago) {
   return drago.fusion > 0 ? "+" + std::to_string(drago.fusion) : "";
 }
 
@@ -75,14 +75,14 @@ void NestWindow::OnBuilding() {
 
 // If another tab is fetching the dragons already, both use the same reply.
 void NestTab::Start() {
-  AddClick(btnBring, &Nest::BringDragons);
+  AddClick(btnBring, &Nest::OpenWalletTransfer);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
-  FollowOutside(this, {this, [this] {
-                         Query(
-                             nullptr, [] { return APIService::GetDragoLairList(); },
-                             &NestTab::OnLoaded);
-                       }});
+  RefetchAfterOutside(this, {this, [this] {
+                               Query(
+                                   nullptr, [] { return APIService::GetDragoLairList(); },
+                                   &NestTab::OnLoaded);
+                             }});
 }
 
 void NestTab::Enabled() {

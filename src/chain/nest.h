@@ -12,10 +12,10 @@ struct Nest {
   enum Room { kHome, kGuard, kWork };  // kinds of places, named by the building's abilities
   static int Level();                  // level of the player's highest nest
   static int Places(Room room, int level);
-  static List<int> Unlocks(Room room);                // the level that unlocks each place
-  static std::string Fusion(const DragoData& drago);  // "+3"
+  static List<int> UnlockLevels(Room room);               // the level that unlocks each place
+  static std::string FusionText(const DragoData& drago);  // "+3"
   // Opens the window to move dragons from the wallet to the nest.
-  static void BringDragons();
+  static void OpenWalletTransfer();
 };
 
 // Base of the nest's three windows. Each keeps its own title, though all belong to one building.

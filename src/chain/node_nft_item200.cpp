@@ -27,7 +27,7 @@ int StatusOf(const ItemData& item) {
 
 }  // namespace
 
-std::string GiftText(const std::string& mintKingdomId) {
+std::string InvitationText(const std::string& mintKingdomId) {
   const bool own = mintKingdomId == DataManager::instance->kingdom->_id;
   return Common::GetI2Text(own ? "inviter_nft" : "invitee_nft");
 }
@@ -71,7 +71,7 @@ void NodeNFTItem200::RenderStatus() {
   SetVisible(goNFTStatus, false);
   if (data->amount >= 0 && !inGame)
     return SetText(txtAmount, Common::ConvertCommaNumber(data->amount));
-  SetText(txtAmount, !inGame && status == kGift ? GiftText(data->nftId) : "");
+  SetText(txtAmount, !inGame && status == kGift ? InvitationText(data->nftId) : "");
   if (!inGame && (status == kNone || status == kGift)) return;
   const bool asked = inGame ? data->nftStatus == 1 : status == kAsked || status == kUsing,
              unfinished = !inGame && status == kUnfinished;

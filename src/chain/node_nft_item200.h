@@ -24,6 +24,6 @@ class NodeNFTItem200 : public ItemOf<ItemData> {
 };
 
 // The owner of an invitation that was given away.
-std::string GiftText(const std::string& mintKingdomId);
+std::string InvitationText(const std::string& mintKingdomId);
 
 }  // namespace ostravel

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-void FollowOutside(engine::Component* page, engine::Callback<> look) {
+void RefetchAfterOutside(engine::Component* page, engine::Callback<> look) {
   constexpr double kPause = 4, kLongest = 60;
   application::OnFocus.Add({page, [page, look](bool gained) {
                               if (gained && page->node()->ActiveInTree()) look();

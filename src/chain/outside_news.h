@@ -7,6 +7,6 @@ namespace ostravel {
 
 // Calls `look` when the player returns from an outside page, and at intervals for a while after he
 // has opened one.
-void FollowOutside(engine::Component* page, engine::Callback<> look);
+void RefetchAfterOutside(engine::Component* page, engine::Callback<> look);
 
 }  // namespace ostravel

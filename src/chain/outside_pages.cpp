@@ -10,7 +10,7 @@ namespace ostravel {
 namespace {
 
 // Adds the player's id only for the site itself, encrypted, so that nobody else can read it.
-std::string Visitor(const std::string& page, const std::string& site) {
+std::string WithVisitorId(const std::string& page, const std::string& site) {
   auto url = Url::Parse(site);
   if (page != "land_page" || !url || !url->IsPrivate()) return "";
   auto wallet = Core::wallet();
@@ -26,12 +26,12 @@ std::string OutsidePages::Address(const std::string& page) {
     if (std::string address = settings::GetText(key); !address.empty()) return address;
   const std::string& pages = Consts::Connect::URL->pages;
   if (pages.empty()) return "";
-  return pages + "?page=" + page + "&network=" + network + Visitor(page, pages) + "&what=";
+  return pages + "?page=" + page + "&network=" + network + WithVisitorId(page, pages) + "&what=";
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {
   const std::string address = Address(page);
-  if (!address.empty()) WalletManager::GoOut(address + UrlEncode(what));
+  if (!address.empty()) WalletManager::OpenOutsidePage(address + UrlEncode(what));
 }
 
 }  // namespace ostravel

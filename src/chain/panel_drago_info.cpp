@@ -13,7 +13,7 @@ FIELDS(NodeDragoBonus, Item, txtTitle, txtValue, ability)
 FIELDS(PanelDragoInfo, UI, lstAbility, lstBonus, dragoData)
 
 namespace {
-std::string Gold(const std::string& text) { return "<color=#ffd900>" + text + "</color>"; }
+std::string InGold(const std::string& text) { return "<color=#ffd900>" + text + "</color>"; }
 }  // namespace
 
 void PanelDragoInfo::SetData(const Ref<DragoData>& data) {
@@ -50,10 +50,10 @@ void NodeDragoAbility::Render() {
   if (!ability) return;
   const std::string name = res->GetAbilityName(ability->code);
   if (partsData->grade == Consts::DragoPartsGrade::normal) SetText(txtTitle, name);
-  if (partsData->grade == Consts::DragoPartsGrade::legendery) SetText(txtTitle, Gold(name));
+  if (partsData->grade == Consts::DragoPartsGrade::legendery) SetText(txtTitle, InGold(name));
   std::string value = res->GetAbilityDesc(ability->type, ability->value, ability->code);
   if (float more = partsData->legendsBonus; more != 0)
-    value += " " + Gold(res->GetAbilityDesc(ability->type, more, ability->code));
+    value += " " + InGold(res->GetAbilityDesc(ability->type, more, ability->code));
   SetText(txtValue, value);
 }
 

@@ -22,13 +22,13 @@ namespace {
 enum Source { kFriends, kGrowth, kDragons, kDaily, kPackages };
 enum Tab { kEvents = 1, kOffers = 2 };
 
-std::string Bare(int klay) {
+std::string PlainAmount(int klay) {
   const std::string text = Common::GetKlayText(klay), unit = " KLAY";
   return text.ends_with(unit) ? text.substr(0, text.size() - unit.size()) : text;
 }
 
 std::string Range(const KlaytnTotalReward& klay) {
-  return Bare(klay.klay) + " ~ " + Common::GetKlayText(klay.item);
+  return PlainAmount(klay.klay) + " ~ " + Common::GetKlayText(klay.item);
 }
 
 }  // namespace
@@ -76,13 +76,15 @@ void PanelInviteMain::Render() {
 
 void PanelInviteMain::RenderRewards() {
   const auto& from = *klaytnDashboard->total_reward;
-  SetText(txtRewardKlay[kFriends], Common::GetI2Text("klay_invite_desc", Bare(from.invite->klay)));
+  SetText(txtRewardKlay[kFriends],
+          Common::GetI2Text("klay_invite_desc", PlainAmount(from.invite->klay)));
   SetText(txtRewardItem[kFriends],
           Common::GetI2Text("invite_item", double(from.invite->item) / 10000));
   SetText(txtRewardKlay[kGrowth], Common::GetKlayText(from.develop->klay));
   SetText(txtRewardItem[kGrowth], Common::GetI2Text("invite_item", from.develop->item / 10000));
   SetText(txtRewardItem[kDragons], Range(*from.dragon));
-  SetText(txtRewardKlay[kDaily], Common::GetI2Text("klay_daily_desc", Bare(from.dailyQuest->klay)));
+  SetText(txtRewardKlay[kDaily],
+          Common::GetI2Text("klay_daily_desc", PlainAmount(from.dailyQuest->klay)));
   const auto& offers = *from.klayPackage;  // some earn more than others
   SetText(txtRewardItem[kPackages],
           offers.item > offers.klay ? Range(offers) : Common::GetKlayText(offers.klay));

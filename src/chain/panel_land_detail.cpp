@@ -44,7 +44,7 @@ void PanelLandDetail::Show(int x, int y) {
 
 // Restores the map's zoom. If the player has only looked at the plot where he was, restores the
 // view, too; otherwise stays.
-void PanelLandDetail::Leave() {
+void PanelLandDetail::RestoreMapView() {
   auto field = FieldControl::instance;
   if (!field || zoom == 0) return;
   const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
@@ -63,7 +63,7 @@ Vec3 PanelLandDetail::Middle() const {
 
 void PanelLandDetail::Move(int dx, int dy) {
   const int x = gx + dx, y = gy + dy;
-  if (!Lands::IsThere(x, y)) return;
+  if (!Lands::IsValid(x, y)) return;
   gx = x, gy = y;
   panelLandInfo->Show(x, y);
   if (auto field = FieldControl::instance) {
@@ -121,7 +121,7 @@ void PanelLandOwnerInfo::Render() {
   auto show = [](const LandStats& stats, const Ptr<Node>& osva, const Ptr<Text>& osvaText,
                  const Ptr<Node>& dai, const Ptr<Text>& daiText, const Ptr<Node>& none) {
     SetVisible(osva, stats.osva > 0);
-    SetText(osvaText, Lands::Osva(stats.osva, false));
+    SetText(osvaText, Lands::OsvaText(stats.osva, false));
     SetVisible(dai, stats.token > 0);
     SetText(daiText, FormatValue(stats.token, "0.0000"));
     SetVisible(none, stats.osva <= 0 && stats.token <= 0);

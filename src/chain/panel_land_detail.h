@@ -41,7 +41,7 @@ class PanelLandDetail : public UI {
 
   void Show(int x, int y);
   void Move(int dx, int dy);
-  void Leave();
+  void RestoreMapView();
   void Start() override;
   void OnDestroy() override;
 

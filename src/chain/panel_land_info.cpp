@@ -18,7 +18,7 @@ FIELDS(NodeLandAttribute, Item, txtName)
 FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 
 void PanelLandInfo::Start() {
-  AddClick(goSee, &PanelLandInfo::See);
+  AddClick(goSee, &PanelLandInfo::ShowOnMap);
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
     Listen(news, &PanelLandInfo::Follow);
 }
@@ -29,7 +29,7 @@ void PanelLandInfo::Follow() {
 }
 
 void PanelLandInfo::Show(int x, int y) {
-  if (!Lands::IsThere(x, y)) return;
+  if (!Lands::IsValid(x, y)) return;
   const bool again = node()->active() && x == gx && y == gy;
   if (again) return SetActive(false);
   // above the other layers
@@ -70,12 +70,12 @@ void PanelLandInfo::Render() {
       Lands::Line("land_attr_devpoint", known.devPoint),
       Lands::Owner(*land),
       Lands::Line("land_attr_comment", known.profile->comment),
-      Lands::Line("land_attr_unclaimed_token", Lands::Dai(known.storage->token, 4)),
-      Lands::Line("land_attr_unclaimed_osva", Lands::Osva(known.storage->osva)),
+      Lands::Line("land_attr_unclaimed_token", Lands::DaiText(known.storage->token, 4)),
+      Lands::Line("land_attr_unclaimed_osva", Lands::OsvaText(known.storage->osva)),
       Lands::Line("land_attr_unclaimed_resource",
                   Common::ConvertResourceToString(int64_t(known.storage->resources))),
-      Lands::Line("land_attr_total_token", Lands::Dai(known.stats->token, 4)),
-      Lands::Line("land_attr_total_osva", Lands::Osva(known.stats->osva)),
+      Lands::Line("land_attr_total_token", Lands::DaiText(known.stats->token, 4)),
+      Lands::Line("land_attr_total_osva", Lands::OsvaText(known.stats->osva)),
       Lands::Line("land_attr_color", ColorCode(known.profile->color)),
   }));
   constexpr float kEdges = 70;
@@ -113,7 +113,7 @@ void PanelLandInfo::Place() {
 }
 
 // The map stays open behind the plot, for when the player returns.
-void PanelLandInfo::See() {
+void PanelLandInfo::ShowOnMap() {
   auto* map = node()->Above<MapPopup>();
   auto lands = Core::ui()->Open<PopupLandMode>();
   if (!lands) return;

@@ -34,7 +34,7 @@ class PanelLandInfo : public UI {
   void Follow();
   void OnLand(const JSONObject& json);
   void Place();
-  void See();
+  void ShowOnMap();
   float shown = 0;  // the map's zoom when it was placed
 };
 

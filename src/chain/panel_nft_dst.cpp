@@ -26,11 +26,11 @@ void PanelNFTDST::Start() {
   AddClick(btnRefresh, &PanelNFTDST::Load);
   inputField->OnChange.Add({this, [this](const std::string&) { ShowPrice(); }});
   Listen("s/wallet/link", &PanelNFTDST::Load);
-  FollowOutside(this, {this, [this] {
-                         Query(
-                             nullptr, [] { return APIService::DstBalance(); },
-                             &PanelNFTDST::OnBalance);
-                       }});
+  RefetchAfterOutside(this, {this, [this] {
+                               Query(
+                                   nullptr, [] { return APIService::DstBalance(); },
+                                   &PanelNFTDST::OnBalance);
+                             }});
 }
 
 void PanelNFTDST::Enabled() { Load(); }

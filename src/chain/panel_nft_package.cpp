@@ -23,11 +23,11 @@ void PanelNFTPackage::Start() {
   AddClick(btnRefresh, &PanelNFTPackage::Load);
   lst->SetHandler(Handler(this, &PanelNFTPackage::OnSelect));
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
-  FollowOutside(this, {this, [this] {
-                         Query(
-                             nullptr, [] { return APIService::GetNftPackageList(); },
-                             &PanelNFTPackage::OnPackages);
-                       }});
+  RefetchAfterOutside(this, {this, [this] {
+                               Query(
+                                   nullptr, [] { return APIService::GetNftPackageList(); },
+                                   &PanelNFTPackage::OnPackages);
+                             }});
 }
 
 void PanelNFTPackage::Load() {

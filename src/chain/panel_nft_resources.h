@@ -22,7 +22,7 @@ class PanelNFTResources : public TokenTab {
   void Load(bool reload) override { AskFor(kResources, reload, lst->node(), 0); }
 
  private:
-  static void GoToNest();
+  static void OpenNest();
 };
 
 }  // namespace ostravel

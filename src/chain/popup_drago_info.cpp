@@ -26,11 +26,11 @@ void PopupDragoInfo::Start() {
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
   AddClick(btnWallet, &PopupDragoInfo::Leave);
-  ListenSuccess("/drago/lair/list", &PopupDragoInfo::FollowNest);
+  ListenSuccess("/drago/lair/list", &PopupDragoInfo::CloseWhenChanged);
 }
 
 // The dragon may come home from a march meanwhile.
-void PopupDragoInfo::FollowNest() {
+void PopupDragoInfo::CloseWhenChanged() {
   if (!dragoData || result) return;
   for (auto& drago : SessionState<ChainState>()->dragos)
     if (drago->_id == dragoData->_id) dragoData = drago;
@@ -46,13 +46,13 @@ void PopupDragoInfo::Show(const Ref<DragoData>& data, const Ptr<Node>& button) {
 
 void PopupDragoInfo::SetDragoInfo(const Ref<DragoData>& data) {
   Show(data, btnOk);
-  AskAnew();
+  RefetchDragos();
 }
 
 void PopupDragoInfo::SetWalletDragoInfo(const Ref<DragoData>& data, bool full) {
   slotFull = full;
   Show(data, btnNest);
-  AskAnew();
+  RefetchDragos();
 }
 
 void PopupDragoInfo::SetNestDragoInfo(const Ref<DragoData>& data) { Show(data, btnWallet); }
@@ -66,7 +66,7 @@ void PopupDragoInfo::SetDragoFusionResult(const Ref<DragoData>& data, bool succe
   Render();
 }
 
-void PopupDragoInfo::AskAnew() {
+void PopupDragoInfo::RefetchDragos() {
   if (!dragoData || dragoData->_id.empty()) return;
   Query(
       panelMain, [id = dragoData->_id] { return APIService::GetDragoInfo(id); },
@@ -93,7 +93,7 @@ void PopupDragoInfo::Render() {
   spineDrago->SetData(dragoData);
   SetText(txtDragoNum, "#" + std::to_string(dragoData->tokenId));
   SetText(txtLevel, "Lv. " + std::to_string(dragoData->level));
-  SetText(txtUpgrade, Nest::Fusion(*dragoData));
+  SetText(txtUpgrade, Nest::FusionText(*dragoData));
   panelDragoInfo->SetData(dragoData);
 }
 

@@ -43,12 +43,12 @@ void PopupDragoManage::Start() {
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
-  FollowOutside(this, {this, [this] {
-                         if (Core::wallet()->certified())
-                           Query(
-                               nullptr, [] { return APIService::GetNftDragoList(); },
-                               &PopupDragoManage::OnWallet);
-                       }});
+  RefetchAfterOutside(this, {this, [this] {
+                               if (Core::wallet()->certified())
+                                 Query(
+                                     nullptr, [] { return APIService::GetNftDragoList(); },
+                                     &PopupDragoManage::OnWallet);
+                             }});
   NestWindow::Start();
   LoadNest();
   Load();
@@ -95,7 +95,7 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   walletDragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);
-  ShowOutside();
+  ShowAvailableDragos();
 }
 
 void PopupDragoManage::ShowWallet() {
@@ -125,10 +125,10 @@ void PopupDragoManage::Render() {
   AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
   // The nest may have been upgraded while a dragon's card was open.
   if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
-  ShowOutside();
+  ShowAvailableDragos();
 }
 
-void PopupDragoManage::ShowOutside() {
+void PopupDragoManage::ShowAvailableDragos() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);

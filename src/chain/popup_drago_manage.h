@@ -30,7 +30,7 @@ class PopupDragoManage : public NestWindow {
   void OnMoved(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWallet();
-  void ShowOutside();  // dragons that can move in
+  void ShowAvailableDragos();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& kind, int count);
   void ChooseInNest();

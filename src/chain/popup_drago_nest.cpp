@@ -45,7 +45,7 @@ void PopupDragoNest::Render() {
 
 void PanelDragoNest::Start() {
   NestTab::Start();
-  AddClick(btnEquip, &PanelDragoNest::Guard);
+  AddClick(btnEquip, &PanelDragoNest::ToggleGuard);
   AddClick(btnUnequip, &PanelDragoNest::Rest);
   AddPopup<PopupDragoBooster>(btnBoost);
   lstDrago->SetHandler(Handler(this, &PanelDragoNest::Choose));
@@ -71,7 +71,7 @@ void PanelDragoNest::ShowDrago() {
   spineDrago->SetData(selectDrago);
   SetText(txtDragoNum, "#" + std::to_string(drago.tokenId));
   SetText(txtLevel, "Lv. " + std::to_string(drago.level));
-  SetText(txtUpgrade, Nest::Fusion(drago));
+  SetText(txtUpgrade, Nest::FusionText(drago));
   auto now = Table::GetDragoLevelData(drago.level),
        next = Table::GetDragoLevelData(drago.level + 1);
   slLevel->SetValue(now && next ? float(drago.xp - now->xp) / float(std::max(1, next->xp - now->xp))
@@ -86,7 +86,7 @@ void PanelDragoNest::ShowDrago() {
 
 void PanelDragoNest::ShowGuards() {
   defenceDragos = DataManager::instance->GetDefenceDragos();
-  const List<int> unlocks = Nest::Unlocks(Nest::kGuard);
+  const List<int> unlocks = Nest::UnlockLevels(Nest::kGuard);
   const int level = Nest::Level();
   availableSlot = 0;
   List<Ref<Abilities>> all;
@@ -111,23 +111,23 @@ void PanelDragoNest::ShowGuards() {
   lstBoost->SetInfo(all);
 }
 
-void PanelDragoNest::Guard() {
+void PanelDragoNest::ToggleGuard() {
   if (!selectDrago) return;
   if (availableSlot <= defenceDragos.Count())
     return Core::ui()->AddErrorToast("not_enough_drago_slot");
   if (!selectDrago->lair || selectDrago->lair->status != Consts::DragoLairStatus::joined)
     return Core::ui()->AddErrorToast("invalid_drago_status");
   Mutate([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); },
-         &PanelDragoNest::OnGuard);
+         &PanelDragoNest::OnGuardChanged);
 }
 
 void PanelDragoNest::Rest() {
   if (selectDrago)
     Mutate([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
-           &PanelDragoNest::OnGuard);
+           &PanelDragoNest::OnGuardChanged);
 }
 
-void PanelDragoNest::OnGuard(const JSONObject& json) {
+void PanelDragoNest::OnGuardChanged(const JSONObject& json) {
   if (json["result"].Bool()) Load();
 }
 

@@ -43,9 +43,9 @@ class PanelDragoNest : public NestTab {
   void Choose();
   void ShowDrago();
   void ShowGuards();
-  void Guard();
+  void ToggleGuard();
   void Rest();
-  void OnGuard(const JSONObject& json);
+  void OnGuardChanged(const JSONObject& json);
 };
 
 // A list of ways to make dragons stronger.

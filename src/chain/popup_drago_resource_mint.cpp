@@ -24,7 +24,7 @@ FIELDS(PopupDragoResourceMint, NestWindow, lstDrago, panelNone, btnBring, lstMin
 FIELDS(NodeResourceMint, UI, nodeDrago, objLock, objMain, txtLock, btnMint, item, slTime, txtTime,
        btnClaim, btnCancel, txtPacking, txtSent, txtFree)
 
-static bool Rests(const DragoData& drago) {
+static bool IsResting(const DragoData& drago) {
   return drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
 }
 
@@ -36,7 +36,7 @@ void PopupDragoResourceMint::Wake() {
 }
 
 void PopupDragoResourceMint::Start() {
-  AddClick(btnBring, &Nest::BringDragons);
+  AddClick(btnBring, &Nest::OpenWalletTransfer);
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
@@ -44,7 +44,7 @@ void PopupDragoResourceMint::Start() {
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
-  FollowOutside(this, {this, &PopupDragoResourceMint::OnResync});
+  RefetchAfterOutside(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }
@@ -85,7 +85,7 @@ void PopupDragoResourceMint::Render() {
   if (!known) return;
   lstDrago->Renew(dragos);
   SetVisible(panelNone, dragos.empty());
-  const List<int> unlocks = Nest::Unlocks(Nest::kWork);
+  const List<int> unlocks = Nest::UnlockLevels(Nest::kWork);
   const int level = Nest::Level();
   for (int i = 0; i < lstMint.Count(); i++) {
     const int opens = i < unlocks.Count() ? unlocks[i] : 0;
@@ -96,10 +96,10 @@ void PopupDragoResourceMint::Render() {
   const auto chosen = std::exchange(selectDragoData, nullptr);
   Ref<DragoData> waits;
   for (auto& drago : dragos)
-    if (chosen && drago->_id == chosen->_id && Rests(*drago)) waits = drago;
+    if (chosen && drago->_id == chosen->_id && IsResting(*drago)) waits = drago;
   for (auto& place : lstMint)
     if (!waits || place != NextPlace()) place->SetDrago(nullptr);
-  waits ? Lay(waits) : TakeOff();
+  waits ? PutIntoNextPlace(waits) : TakeOff();
 }
 
 Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
@@ -112,19 +112,19 @@ void PopupDragoResourceMint::Choose() {
   auto drago = row ? row->GetData<DragoData>() : nullptr;
   if (!drago) return;
   if (selectDragoData && selectDragoData->_id == drago->_id) return TakeOff();
-  const bool rests = Rests(*drago);
-  if (rests && NextPlace()) return Lay(drago);
+  const bool rests = IsResting(*drago);
+  if (rests && NextPlace()) return PutIntoNextPlace(drago);
   lstDrago->Unselect();
   Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
 }
 
-void PopupDragoResourceMint::Lay(const Ref<DragoData>& drago) {
+void PopupDragoResourceMint::PutIntoNextPlace(const Ref<DragoData>& drago) {
   auto place = NextPlace();
   if (!place || place->IsLock()) return TakeOff();
   place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
   place->SetDrago(drago);
   selectDragoData = drago;
-  ShowWhere();
+  MarkNextPlace();
 }
 
 void PopupDragoResourceMint::TakeOff() {
@@ -132,11 +132,11 @@ void PopupDragoResourceMint::TakeOff() {
   auto place = NextPlace();
   if (place && !place->IsLock()) place->SetDrago(nullptr);
   lstDrago->Unselect();
-  ShowWhere();
+  MarkNextPlace();
 }
 
 // Only one place at a time shows that it needs a dragon.
-void PopupDragoResourceMint::ShowWhere() {
+void PopupDragoResourceMint::MarkNextPlace() {
   for (auto& place : lstMint)
     SetVisible(place->txtFree, place == NextPlace() && !selectDragoData && !dragos.empty());
 }

@@ -57,9 +57,9 @@ class PopupDragoResourceMint : public NestWindow {
   void OnLoaded() {}
   void OnResync() override;  // without a spinner
   void Choose();
-  void Lay(const Ref<DragoData>& drago);  // puts it into the next free place
+  void PutIntoNextPlace(const Ref<DragoData>& drago);  // puts it into the next free place
   void TakeOff();
-  void ShowWhere();
+  void MarkNextPlace();
   Ptr<NodeResourceMint> NextPlace() const;
   bool known = false;  // the list of working dragons has been loaded
   int turn = 0;
@@ -79,7 +79,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
   Ref<DragoData> dragoData;
   int resourceIdx = 0, amountIdx = 0;
 
-  static int PackOf(int resource, int size);  // code of the item
+  static int PackCode(int resource, int size);  // code of the item
   void SetInfo(const Ref<DragoData>& drago) { dragoData = drago; }
   void Start() override;
   void Render() override;

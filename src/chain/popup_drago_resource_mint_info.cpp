@@ -20,7 +20,7 @@ namespace ostravel {
 FIELDS(PopupDragoResourceMintInfo, BackPopup, spineDrago, txtMintTime, btnResources,
        imgChecksResources, txtResources, btnAmount, imgChecksAmount, nodeItems, txtTime, btnMint)
 
-int PopupDragoResourceMintInfo::PackOf(int resource, int size) {
+int PopupDragoResourceMintInfo::PackCode(int resource, int size) {
   using Pack = Consts::ItemCode;
   if (size == 0) return Pack::food_10m + 9 * resource;
   return (size == 1 ? Pack::food_50m : Pack::food_100m) + 2 * resource;
@@ -66,7 +66,7 @@ void PopupDragoResourceMintInfo::Render() {
     SetVisible(imgChecksResources[i], i == resourceIdx);
   for (int i = 0; i < nodeItems.Count(); i++) {
     SetVisible(imgChecksAmount[i], i == amountIdx);
-    nodeItems[i]->ShowThing(PackOf(resourceIdx, i));
+    nodeItems[i]->ShowThing(PackCode(resourceIdx, i));
     const bool known = data && i < data->requireTime.Count();
     SetText(txtTime[i],
             known ? Common::ConvertSecToTimeString3(data->requireTime[i]->mintTimeInSecond) : "");
@@ -80,7 +80,7 @@ void PopupDragoResourceMintInfo::Mint() {
   const int64_t amount = data->requireTime[amountIdx]->amount;
   if (int64_t(DataManager::instance->kingdom->resources[resourceIdx]) >= amount)
     return Mutate(
-        [id = dragoData->_id, code = PackOf(resourceIdx, amountIdx)] {
+        [id = dragoData->_id, code = PackCode(resourceIdx, amountIdx)] {
           return APIService::PrepareDragoMint(id, code);
         },
         &PopupDragoResourceMintInfo::OnPrepared);

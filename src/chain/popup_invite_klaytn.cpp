@@ -25,12 +25,12 @@ void PopupInviteKlaytn::Start() {
   OnSelectTab(selectedTabIndex);
   Load();
   // friends accept invitations on an outside page
-  FollowOutside(this, {this, &PopupInviteKlaytn::OnResync});
-  EveryFixedFrame({this, &PopupInviteKlaytn::FollowMonth});
+  RefetchAfterOutside(this, {this, &PopupInviteKlaytn::OnResync});
+  EveryFixedFrame({this, &PopupInviteKlaytn::RefetchAfterCampaign});
 }
 
 // The next campaign begins at once, with new cards.
-void PopupInviteKlaytn::FollowMonth() {
+void PopupInviteKlaytn::RefetchAfterCampaign() {
   if (ending.FiresOnce(end)) OnResync();
 }
 

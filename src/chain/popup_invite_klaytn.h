@@ -23,7 +23,7 @@ class PopupInviteKlaytn : public MainPopup {
   void OnResync() override;  // without a spinner
   void OnTab();
   void OnLoaded(const JSONObject& json);
-  void FollowMonth();
+  void RefetchAfterCampaign();
   Time end;  // end of the campaign
   Expiry ending;
 };

@@ -15,9 +15,9 @@ void PopupLandInfo::SetData(const Ref<LandInfoData>& land) {
 }
 
 void PopupLandInfo::Start() {
-  AddClick(nodeLand->node(), [this] { LandActions::SetMain(data); });
+  AddClick(nodeLand->node(), [this] { LandActions::ToggleMain(data); });
   AddClick(btnColor, [this] { LandActions::PickColor(this, data); });
-  AddClick(btnModifyComment, [this] { LandActions::WriteMotto(this, data); });
+  AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
   AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });
   AddClick(btnClaimResources, [this] { LandActions::Collect(this, data); });
   AddClick(goToLand, [this] { LandActions::GoTo(data); });
@@ -33,7 +33,7 @@ void PopupLandInfo::Render() {
   SetText(txtName, data->landName);
   SetText(txtDevPoint, Lands::Line("land_attr_devpoint", known.devPoint));
   SetText(txtDesc, Lands::Line("Land Comment", known.profile->comment));
-  SetText(txtCoin, Lands::Osva(known.storage->osva));
+  SetText(txtCoin, Lands::OsvaText(known.storage->osva));
   Lands::Show(txtResources, known.storage->resource);
   SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
 }

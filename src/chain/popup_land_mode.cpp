@@ -31,7 +31,7 @@ void PopupLandMode::Back() {
 }
 
 void PopupLandMode::Hide() {
-  if (!node()->destroyed()) panelLandDetail->Leave();
+  if (!node()->destroyed()) panelLandDetail->RestoreMapView();
   Popup::Hide();
 }
 

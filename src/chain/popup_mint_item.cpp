@@ -22,7 +22,7 @@ void PopupMintItem::Start() {
   AddClick(btnMint, &PopupMintItem::OnClickMint);
   SetButtonInteractive(btnMint, false);  // until a skin is selected
   Load(lstSkin->node());
-  FollowOutside(this, {this, [this] { Load(nullptr); }});
+  RefetchAfterOutside(this, {this, [this] { Load(nullptr); }});
 }
 
 void PopupMintItem::Load(const Ptr<Node>& area) {

@@ -31,7 +31,7 @@ int PopupMintResources::CodeOf(int resource, int amount) {
   return Consts::ItemCode::food_10m - amount + 9 * resource;
 }
 
-int64_t PopupMintResources::Need(int code, int network) {
+int64_t PopupMintResources::CostOf(int code, int network) {
   auto row = Table::GetItemByCode(code);
   const int64_t amount = row ? int64_t(row->ability_value_1) : 0;
   return network == kPolygon ? int64_t(std::floor(float(amount) * 1.4f)) : amount;
@@ -87,7 +87,7 @@ void PopupMintResources::OnClickMint() {
   if (amountIdx < 0) return tell("select_resources_amount_for_mint");
   const int code = CodeOf(resourceIdx, amountIdx);
   if (DataManager::instance->GetResource(Consts::ResourceCode::food + resourceIdx) <
-      Need(code, network))
+      CostOf(code, network))
     return tell("error_not_enough_resources");
   auto mint = [this, code, on = network](const std::string& wallet) {
     Mutate(

@@ -23,7 +23,7 @@ class PopupMintResources : public BackPopup {
   void Render() override;
   static int CodeOf(int resource, int amount);
   // The resources that a pack costs. On Polygon that is more, since the network takes a share.
-  static int64_t Need(int code, int network);
+  static int64_t CostOf(int code, int network);
 
  private:
   void OnClickMint();

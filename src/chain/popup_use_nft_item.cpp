@@ -32,18 +32,18 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);
   SetText(txtStatus, status == Consts::ResourceNftStatus::gift
-                         ? GiftText(item->nftId)
+                         ? InvitationText(item->nftId)
                          : Core::res()->GetResourceNftStatus(status));
 }
 
 void TokenCard::Send(std::function<Ref<cRequest>(const std::string&)> send) {
   auto act = [this, send](const std::string& wallet) {
-    Mutate([&] { return send(wallet); }, &TokenCard::OnDone);
+    Mutate([&] { return send(wallet); }, &TokenCard::OnStepDone);
   };
   Core::wallet()->Select(Callback<std::string>(this, act));
 }
 
-void TokenCard::OnDone(const JSONObject& json) {
+void TokenCard::OnStepDone(const JSONObject& json) {
   if (json["result"].Bool()) Close();
 }
 
@@ -74,7 +74,7 @@ void PopupUseNftItem::Start() {
   AddClick(btnMintCheck, [this, ask] {
     ask("mint_check", data->mintTxHash, Handler(this, [this] {
           Mutate([this] { return APIService::NftItemMintCheck(data->_id); },
-                 &PopupUseNftItem::OnDone);
+                 &PopupUseNftItem::OnStepDone);
         }));
   });
 }
@@ -93,7 +93,7 @@ void PopupUseNftItem::OnCancelled(const JSONObject& json) {
     Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
     APIService::GetWalletInfo();  // updates the wallet's counts
   }
-  OnDone(json);
+  OnStepDone(json);
 }
 
 // --- resources

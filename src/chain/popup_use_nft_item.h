@@ -15,7 +15,7 @@ class TokenCard : public BackPopup {
 
  protected:
   void Show(const Ref<ItemData>& item, int status);
-  void OnDone(const JSONObject& json);
+  void OnStepDone(const JSONObject& json);
   // Sends the request with the wallet that the player chooses.
   void Send(std::function<Ref<cRequest>(const std::string& wallet)> send);
 };

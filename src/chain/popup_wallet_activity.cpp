@@ -24,7 +24,7 @@ FIELDS(NodeNFTActivity, Item, txtDate, txtStatus, txtTokenId, txtTxHash, nodeIte
 namespace {
 
 // Withdrawing, minting and using have different fields for the transaction's hash.
-std::string HashOf(const NFTActivityData& line) {
+std::string TransactionHash(const NFTActivityData& line) {
   const std::string* const hashes[] = {&line.takeTxHash, &line.mintTxHash, &line.useTxHash};
   return line.status >= 1 && line.status <= 6 ? *hashes[(line.status - 1) / 2] : "";
 }
@@ -40,7 +40,7 @@ std::string Short(const std::string& hash) {
 void PopupWalletActivity::Start() {
   BackPopup::Start();
   Load(lstLog->node());
-  FollowOutside(this, {this, [this] { Load(nullptr); }});
+  RefetchAfterOutside(this, {this, [this] { Load(nullptr); }});
 }
 
 void PopupWalletActivity::Load(const Ptr<Node>& area) {
@@ -54,7 +54,7 @@ void PopupWalletActivity::OnActivity(const JSONObject& json) {
 
 void NodeNFTActivity::Start() {
   AddClick(txtTxHash->node(), [this] {
-    const std::string hash = HashOf(*data);
+    const std::string hash = TransactionHash(*data);
     if (!hash.empty()) OutsidePages::Open("transaction_page", hash);
   });
 }
@@ -65,7 +65,7 @@ void NodeNFTActivity::Render() {
   ShowThing();
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
-  SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");
+  SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(TransactionHash(*data)) : "");
 }
 
 // Packages and KLAY have no item code, only a token.

@@ -22,7 +22,7 @@ namespace {
 // A transfer on the chain may take minutes, and the game may have been restarted: polls while the
 // list has such a token.
 template <class T>
-void FollowMoving(const List<Ref<T>>& tokens) {
+void PollWhileTransferring(const List<Ref<T>>& tokens) {
   using Status = Consts::NftItemStatus;
   for (const auto& token : tokens)
     if (token->status == Status::mint_requested || token->status == Status::use_requested)
@@ -41,7 +41,7 @@ void TokenTab::Start() {
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
-  FollowOutside(this, {this, [this] { AskFor(Shown(), Shown() == kResources, nullptr, 1); }});
+  RefetchAfterOutside(this, {this, [this] { AskFor(Shown(), Shown() == kResources, nullptr, 1); }});
 }
 
 void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
@@ -57,7 +57,7 @@ void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha
 void TokenTab::OnItems(const JSONObject& json) {
   if (!json["result"].Bool() || OnEthereum()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
-  FollowMoving(nftItems);
+  PollWhileTransferring(nftItems);
   resources.clear();  // otherwise the rows would mix both networks
   canMint = true;
   items.clear();
@@ -68,7 +68,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 void TokenTab::OnResources(const JSONObject& json) {
   if (!json["result"].Bool() || !json["myResources"] || !OnEthereum()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
-  FollowMoving(resources);
+  PollWhileTransferring(resources);
   nftItems.clear();
   canMint = json["canMint"].Bool();
   items.clear();

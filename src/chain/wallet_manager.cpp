@@ -37,10 +37,10 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::FollowCounts(UI* screen) {
-  FollowOutside(screen, {screen, [] {
-                           if (Core::wallet()->certified()) APIService::GetWalletInfo();
-                         }});
+void WalletManager::KeepCountsFresh(UI* screen) {
+  RefetchAfterOutside(screen, {screen, [] {
+                                 if (Core::wallet()->certified()) APIService::GetWalletInfo();
+                               }});
 }
 
 void WalletManager::SetAddress(const std::string& address) {
@@ -92,14 +92,14 @@ void WalletManager::Link(const Ptr<UI>& screen) {
           }});
 }
 
-void WalletManager::GoOut(const std::string& url) {
+void WalletManager::OpenOutsidePage(const std::string& url) {
   outsideAt = clock::Now();
   Core::native()->Call("system.link", url);
 }
 
 void WalletManager::OpenPage(const std::string& url) {
   if (url.empty()) return;
-  GoOut(url);
+  OpenOutsidePage(url);
   Core::ui()->AddToast(Common::GetI2Text("wallet_confirm_there"));
 }
 

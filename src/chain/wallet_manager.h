@@ -24,7 +24,7 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void FollowCounts(UI* screen);
+  static void KeepCountsFresh(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddress(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
@@ -33,8 +33,8 @@ class WalletManager : public Object {
   // Links a wallet; `screen` waits for the reply.
   void Link(const Ptr<UI>& screen);
   void Unlink(const Ptr<UI>& screen);
-  static void GoOut(const std::string& url);  // opens an outside page
-  void OpenPage(const std::string& url);      // opens a page where the player signs a transaction
+  static void OpenOutsidePage(const std::string& url);  // opens an outside page
+  void OpenPage(const std::string& url);  // opens a page where the player signs a transaction
   void LinkKlip();
 
   // --- replies

@@ -15,7 +15,7 @@ namespace {
 int64_t Left(Time until) { return DataManager::instance->GetRemainSec(until); }
 
 // Whether troops are out: they wouldn't find a castle that has moved. Shows a message if so.
-bool HaveTroopsOut() {
+bool RefuseIfTroopsAreOut() {
   if (DataManager::instance->fieldTasks.empty()) return false;
   Core::ui()->AddErrorToast("teleport_in_march");
   return true;
@@ -42,12 +42,12 @@ void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& t
   bar->SetValue(std::clamp(before ? 1 - share : share, 0.f, 1.f));
 }
 
-void BattleFieldEvent::AskToEnter(Handler yes) {
-  if (!HaveTroopsOut()) Ask("bf_enter", "alert_join_battlefield", std::move(yes));
+void BattleFieldEvent::ConfirmEntering(Handler yes) {
+  if (!RefuseIfTroopsAreOut()) Ask("bf_enter", "alert_join_battlefield", std::move(yes));
 }
 
-void BattleFieldEvent::AskToReturn(Handler yes, bool isOver) {
-  if (isOver || !HaveTroopsOut()) Ask("bf_return", "alert_return_world", std::move(yes));
+void BattleFieldEvent::ConfirmReturning(Handler yes, bool isOver) {
+  if (isOver || !RefuseIfTroopsAreOut()) Ask("bf_return", "alert_return_world", std::move(yes));
 }
 
 }  // namespace ostravel

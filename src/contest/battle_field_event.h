@@ -10,8 +10,8 @@ struct BattleFieldEvent {
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
   // Ask for confirmation before the kingdom moves to a battlefield, or back. That isn't possible
   // while troops are out; they only return by themselves when the event is over.
-  static void AskToEnter(Handler yes);
-  static void AskToReturn(Handler yes, bool isOver);
+  static void ConfirmEntering(Handler yes);
+  static void ConfirmReturning(Handler yes, bool isOver);
 };
 
 }  // namespace ostravel

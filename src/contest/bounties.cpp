@@ -60,7 +60,7 @@ void NodeBounty::OnClickGive() {
   AskPlayer("",
             Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
                               NameOf(data->bountyCode)),
-            Handler(window.get(), [window, code = data->bountyCode] { window->Give(code); }));
+            Handler(window.get(), [window, code = data->bountyCode] { window->SendBounty(code); }));
 }
 
 void NodeBountyItem::Start() { AddClick(node(), &Item::Select); }
@@ -92,7 +92,7 @@ void PopupBountyHistory::Fetch(const Ptr<Node>& area) {
 
 void PopupBountyHistory::Start() {
   ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::Follow);
-  FollowOthers(this, &PopupBountyHistory::Follow);
+  PollForChanges(this, &PopupBountyHistory::Follow);
   SetText(txtGrade, NameOf(bountyCode));
   SetImage(imgBox, PictureOf(bountyCode));
 }

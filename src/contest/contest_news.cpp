@@ -19,7 +19,7 @@ namespace {
 // --- shrines
 
 // Shows a notice about the shrines, except during the first lessons.
-void TellAll(const std::string& text) {
+void ShowNotice(const std::string& text) {
   if (!DataManager::instance->IsTutorial()) Core::ui()->AddToast(text);
 }
 
@@ -27,24 +27,26 @@ std::string ShrineName(const ShrineSiegeData& siege) {
   return Common::GetI2Text("shrine_" + std::to_string(siege.shrineCode));
 }
 
-void SiegeFirst(const Ref<ShrineSiegeData>& siege) {
-  TellAll(Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
+void ShowSiegeAnnounced(const Ref<ShrineSiegeData>& siege) {
+  ShowNotice(
+      Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
 
-void SiegeFinal(const Ref<ShrineSiegeData>& siege) {
-  TellAll(Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
+void ShowSiegeResult(const Ref<ShrineSiegeData>& siege) {
+  ShowNotice(
+      Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
   if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is a new king
 }
 
-void Siege(const Ref<ShrineSiegeData>& siege) {
-  TellAll(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName, ShrineName(*siege),
-                            siege->allianceName));
+void ApplySiege(const Ref<ShrineSiegeData>& siege) {
+  ShowNotice(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName, ShrineName(*siege),
+                               siege->allianceName));
 }
 
 // --- titles, which the king can give and take at any time
 
-void Titles(const Json& reply) {
+void ApplyTitles(const Json& reply) {
   auto kingdom = DataManager::instance->kingdom;
   kingdom->congressTitle = 0;
   for (auto& title : ReadList<Ref<ShrineTitleData>>(reply["titles"]))
@@ -52,17 +54,17 @@ void Titles(const Json& reply) {
 }
 
 // Fetches the titles when the map opens, since the player may have a new one.
-void Arrive(const Json&) { APIService::ShrineTitle(); }
+void RefetchTitles(const Json&) { APIService::ShrineTitle(); }
 
 // Updates the crown over the player's castle.
-void SeeTitle(const Json& push) {
+void UpdateCastleTitle(const Json& push) {
   auto kingdom = DataManager::instance->kingdom;
   const Json& fo = push["fo"];
   if (kingdom && fo["_id"].Str() == kingdom->fieldObjectId)
     kingdom->congressTitle = fo["occupied"]["titleCode"].Int();
 }
 
-void OwnTitle(const Json& push) {
+void UpdateOwnTitle(const Json& push) {
   if (auto kingdom = DataManager::instance->kingdom)
     kingdom->congressTitle = push["titleCode"].Int();
 }
@@ -79,7 +81,7 @@ void Open(const Json& reply) {
 
 // After a long time, the next war may be announced while the main screen still has the old dates:
 // refetches them.
-void Dashboard(const Json& reply) {
+void RefetchStaleDates(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = SessionState<ContestState>()->cvcEventOpen;
   SessionState<ContestState>()->cvcDashboard = board;
@@ -99,36 +101,37 @@ void Leave(const Json& reply) {
 
 // --- refusals
 
-void ShowWait(const OnRefusal::Refused& refused) {
+void ToastWaitingTime(const OnRefusal::Refused& refused) {
   const Json time = refused.err["time"];
   TellPlayer("",
              Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
 }
 
-void ShowPoints(const OnRefusal::Refused& refused) {
+void ToastMissingPoints(const OnRefusal::Refused& refused) {
   TellPlayer("", Common::GetI2Text("error_" + refused.code,
                                    Common::ConvertCommaNumber(refused.err["point"].Long())));
 }
 
-const OnPush pushes[]{{"/shrine/siege", Siege},
-                      {"/shrine/siege/first", SiegeFirst},
-                      {"/shrine/siege/final", SiegeFinal},
-                      {"/field/enter/v3", Arrive, PushChannel::map},
-                      {"/kingdom/title/update", OwnTitle},
-                      {"/field/object/update", SeeTitle, PushChannel::map}};
-const OnReply replies[]{{"/shrine/title", Titles, OnReply::kSnapshot, {"/kingdom/title/update"}},
-                        {"/event/list/cvc", EventList, OnReply::kSnapshot},
-                        {"/event/cvc/open", Open, OnReply::kRetriedSnapshot},
-                        {"/event/cvc/dashboard", Dashboard, OnReply::kSnapshot},
-                        {"/event/cvc/enter", Enter},
-                        {"/event/cvc/leave", Leave},
-                        {"/event/bf/enter", Enter},
-                        {"/event/bf/leave", Leave}};
-const OnRefusal refusals[]{{"need_cvc_point", ShowPoints},
-                           {"not_cooltime_enter_bf", ShowWait},
-                           {"not_cooltime_leave_bf", ShowWait},
-                           {"not_cooltime_enter_cvc", ShowWait},
-                           {"not_cooltime_leave_cvc", ShowWait}};
+const OnPush pushes[]{{"/shrine/siege", ApplySiege},
+                      {"/shrine/siege/first", ShowSiegeAnnounced},
+                      {"/shrine/siege/final", ShowSiegeResult},
+                      {"/field/enter/v3", RefetchTitles, PushChannel::map},
+                      {"/kingdom/title/update", UpdateOwnTitle},
+                      {"/field/object/update", UpdateCastleTitle, PushChannel::map}};
+const OnReply replies[]{
+    {"/shrine/title", ApplyTitles, OnReply::kSnapshot, {"/kingdom/title/update"}},
+    {"/event/list/cvc", EventList, OnReply::kSnapshot},
+    {"/event/cvc/open", Open, OnReply::kRetriedSnapshot},
+    {"/event/cvc/dashboard", RefetchStaleDates, OnReply::kSnapshot},
+    {"/event/cvc/enter", Enter},
+    {"/event/cvc/leave", Leave},
+    {"/event/bf/enter", Enter},
+    {"/event/bf/leave", Leave}};
+const OnRefusal refusals[]{{"need_cvc_point", ToastMissingPoints},
+                           {"not_cooltime_enter_bf", ToastWaitingTime},
+                           {"not_cooltime_leave_bf", ToastWaitingTime},
+                           {"not_cooltime_enter_cvc", ToastWaitingTime},
+                           {"not_cooltime_leave_cvc", ToastWaitingTime}};
 
 }  // namespace
 }  // namespace ostravel

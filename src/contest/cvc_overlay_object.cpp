@@ -33,7 +33,7 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 
 void CVCOverlayObject::Start() {
   Fetch();
-  FollowOthers(this, &CVCOverlayObject::Fetch);
+  PollForChanges(this, &CVCOverlayObject::Fetch);
 }
 
 void CVCOverlayObject::Fetch() {
@@ -64,7 +64,7 @@ void CVCOverlayObject::Place(const WorldObjectData& object) {
     SetScale(mark, 0.5f);
     mark->SetPosition(place);
     mark->Get<NodeCVCGate>()->SetData(Make<WorldObjectData>(object));
-    if (IsGate(object.type) && object.worldId) PointFrom(object, place);
+    if (IsGate(object.type) && object.worldId) AddGateArrows(object, place);
     return;
   }
   constexpr int kDrawn[] = {0, 1, 2, 5, 6};
@@ -78,7 +78,7 @@ void CVCOverlayObject::Place(const WorldObjectData& object) {
 
 // Draws arrows from a gate to the sites that its holder can reach, except at the edge and in the
 // middle of the world.
-void CVCOverlayObject::PointFrom(const WorldObjectData& gate, Vec2 place) {
+void CVCOverlayObject::AddGateArrows(const WorldObjectData& gate, Vec2 place) {
   const int continent = DataManager::instance->GetBfWorldIdx(gate.worldId) + 1;
   if (continent < 1) return;
   const int x = gate.loc[1], y = gate.loc[2];

@@ -19,7 +19,7 @@ class CVCOverlayObject : public UI {
   void Fetch();
   void OnObjects(const JSONObject& json);
   void Place(const WorldObjectData& object);
-  void PointFrom(const WorldObjectData& gate, Vec2 place);
+  void AddGateArrows(const WorldObjectData& gate, Vec2 place);
 };
 
 class NodeCVCGate : public UI {

@@ -36,7 +36,7 @@ enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
+void ShowPrizes(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
   list->Set(items);
   for (auto& cell : list->items)
     if (auto* item = dynamic_cast<NodeItem*>(cell.get())) item->StopUpdate();
@@ -46,13 +46,13 @@ void ShowFixed(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
 
 bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
 
-std::string TellNextWar() {
+std::string NextWarText() {
   auto war = SessionState<ContestState>()->cvcEventOpen;
   const int64_t left = war && !Worlds::IsCastleOut() ? Data()->GetRemainSec(war->startDate) : 0;
   return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
 }
 
-void TakeSeason(const Json& reply) {
+void StoreSeason(const Json& reply) {
   if (reply.Has("worlds")) Data()->bfWorlds = ReadList<int>(reply["worlds"]);
   if (reply.Has("league")) Data()->league = reply["league"].Int();
 }
@@ -63,7 +63,7 @@ Ref<JDCvCPointReward> CvCPoints::Row(int type, int level) {
   return Table::GetCvCPointContinentReward(level);
 }
 
-int CvCPoints::OwnShare(int level) {
+int CvCPoints::OwnPointsNeeded(int level) {
   auto own = Table::GetCvCPointReward(level);
   return own ? own->point / 2 : 0;
 }
@@ -87,8 +87,8 @@ void NodeContinent::Render() {
 
 // --- chest
 
-static int OwnShare(const CvCPointRewardData& chest) {
-  return chest.type == CvCPoints::kPersonal ? 0 : CvCPoints::OwnShare(chest.level);
+static int OwnPointsNeeded(const CvCPointRewardData& chest) {
+  return chest.type == CvCPoints::kPersonal ? 0 : CvCPoints::OwnPointsNeeded(chest.level);
 }
 
 void NodeCvCPointRewardBox::Start() {
@@ -103,7 +103,7 @@ void NodeCvCPointRewardBox::Render() {
   if (data->status < kMissing || data->status > kClaimed) return;
   SetImage(imgIcon, "Image/Icon/" + row->asset + (data->status == kClaimed ? "_on" : "_off"));
   SetVisible(imgCheck, data->status == kClaimed);
-  const bool isOpen = SessionState<ContestState>()->cvcPoint >= OwnShare(*data);
+  const bool isOpen = SessionState<ContestState>()->cvcPoint >= OwnPointsNeeded(*data);
   SetVisible(spineShining, data->status == kReached && isOpen);
 }
 
@@ -111,7 +111,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
   auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;
   if (!popup) return;
-  const int share = OwnShare(*data);
+  const int share = OwnPointsNeeded(*data);
   const auto items = row->GetRewardItems();
   if (SessionState<ContestState>()->cvcPoint < share)
     return popup->ViewItems(
@@ -132,7 +132,7 @@ void NodeCVCQuestPersonalRanking::Render() {
   auto rewards = data->GetRewardItems();
   if (IsMajorLeague())
     for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
-  ShowFixed(lstRewards, rewards);
+  ShowPrizes(lstRewards, rewards);
 }
 
 void NodeCVCQuestContinentRanking::Start() {
@@ -160,7 +160,7 @@ void NodeCVCQuestContinentRanking::Render() {
   SetText(txtPoint, std::to_string(data->point));
   HighlightOwnRow(imgBG, mine, {txtRank, txtPoint});
   SetTextColor(txtValue, mine ? 0 : kGold);
-  ShowFixed(lstRewards, data->rewards);
+  ShowPrizes(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
   SetVisible(imgToken, IsMajorLeague());
   SetVisible(imgCrystal, !IsMajorLeague());

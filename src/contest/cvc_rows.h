@@ -13,15 +13,15 @@ struct CvCPoints {
   static Ref<JDCvCPointReward> Row(int type, int level);
   // The points that the player must have earned himself to share the prizes of his alliance and
   // continent.
-  static int OwnShare(int level = 1);
+  static int OwnPointsNeeded(int level = 1);
 };
 
 // Whether the player's league has tokens as prizes.
 bool IsMajorLeague();
 // A text with the date of the next war, or "" during a war, or if the date isn't known.
-std::string TellNextWar();
+std::string NextWarText();
 // Stores the continents and the player's league from the reply of a ranking.
-void TakeSeason(const Json& reply);
+void StoreSeason(const Json& reply);
 
 class NodeContinent : public UI {
  public:

@@ -30,7 +30,7 @@ std::string NameOf(int titleCode) {
 
 // Whether the player may give this title to the target: not to somebody who has it, nor to the
 // king. The queen can't appoint another queen, nor herself.
-bool MayGive(const ShrineTitleData& title, const PopupRuler& window) {
+bool CanGrant(const ShrineTitleData& title, const PopupRuler& window) {
   auto player = DataManager::instance;
   const std::string& who = window.target->occupied->id;
   if (who == window.kingId || (title.kingdom && title.kingdom->_id == who)) return false;
@@ -39,7 +39,7 @@ bool MayGive(const ShrineTitleData& title, const PopupRuler& window) {
 
 }  // namespace
 
-std::string NodeTitle::InCapitals(int titleCode) { return Capitals(NameOf(titleCode)); }
+std::string NodeTitle::TitleInCapitals(int titleCode) { return Capitals(NameOf(titleCode)); }
 
 void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title) {
   const struct {
@@ -86,7 +86,7 @@ void NodeTitle::Render() {
   }
 
   const bool honour = data->code >= Code::queen && data->code <= Code::alchemist;
-  SetText(txtTitle, InCapitals(data->code));
+  SetText(txtTitle, TitleInCapitals(data->code));
   SetTextColor(txtTitle, honour ? 0xFFE83C : 0xA9B7BF);
   SetImage(imgBG, Core::res()->GetTitleBG(data->code));
   SetVisible(imgIcon, honour);
@@ -95,7 +95,7 @@ void NodeTitle::Render() {
   auto player = DataManager::instance;
   auto window = node()->Above<PopupRuler>();
   SetVisible(panelBottom, window && window->target && player->IsKingQueen());
-  SetButtonInteractive(btnAppoint, window && window->target && MayGive(*data, *window));
+  SetButtonInteractive(btnAppoint, window && window->target && CanGrant(*data, *window));
 }
 
 void NodeTitle::OnClickAppoint() {

@@ -18,7 +18,7 @@ class NodeTitle : public ItemOf<ShrineTitleData> {
   void Start() override;
   void Render() override;
 
-  static std::string InCapitals(int titleCode);
+  static std::string TitleInCapitals(int titleCode);
   static void ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title);
 
  private:

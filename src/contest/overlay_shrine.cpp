@@ -191,7 +191,7 @@ void PanelShrine::Tick() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);
-  barStateTime->SetValue(ShieldStatus::Waited(obj->param["shield"], left));
+  barStateTime->SetValue(ShieldStatus::ShareOfProtection(obj->param["shield"], left));
 }
 
 void PanelShrine::ShowSiege() {

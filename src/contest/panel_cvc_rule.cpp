@@ -59,7 +59,7 @@ void PanelCVCRule::Render() {
 }
 
 void PanelCVCRule::OnClickEnter() {
-  BattleFieldEvent::AskToEnter(
+  BattleFieldEvent::ConfirmEntering(
       Handler(this, [this] { Mutate(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
 }
 
@@ -69,7 +69,7 @@ void PanelCVCRule::OnClickReturn() {
   auto leave = [this, war] {
     Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
   };
-  BattleFieldEvent::AskToReturn(Handler(this, leave), !war);
+  BattleFieldEvent::ConfirmReturning(Handler(this, leave), !war);
 }
 
 void PanelCVCRule::OnClickTour() {

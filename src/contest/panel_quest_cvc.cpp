@@ -45,13 +45,13 @@ void PanelQuestCVC::Wake() {
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
   Listen("s/reddot/update", &PanelQuestCVC::OnCount);
   EventPage::Wake();
-  FollowOthers(this, &PanelQuestCVC::Follow, kNewPoints);
+  PollForChanges(this, &PanelQuestCVC::Follow, kNewPoints);
   EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
 }
 
 // Between two wars, the page shows the results of the last one.
 void PanelQuestCVC::ShowNextWar() {
-  const std::string next = TellNextWar();
+  const std::string next = NextWarText();
   SetVisible(txtNextTime, !next.empty());
   if (next.empty()) return;
   SetText(txtNextTime, next);
@@ -74,9 +74,9 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
 
 void PanelQuestCVC::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
-    TakeSeason(json);
-    if (!OfWar(json["event"]["eventType"].Int())) return;
-    const bool other = TakeInfo(json);
+    StoreSeason(json);
+    if (!IsWarEvent(json["event"]["eventType"].Int())) return;
+    const bool other = StoreInfo(json);
     SetVisible(btnRanking, false);
     SetVisible(panelList, true);
     SetVisible(panelText, false);
@@ -103,9 +103,9 @@ void PanelQuestCVC::OnNews(const JSONObject& json) {
       !chosen || Network::CurrentRequest()->param["rootEventId"].Str() != chosen->_id;
   if (isOld) return;
   if (!json["result"].Bool()) return Enabled();  // the war is over
-  if (!OfWar(json["event"]["eventType"].Int())) return;
-  TakeSeason(json);
-  TakeInfo(json);
+  if (!IsWarEvent(json["event"]["eventType"].Int())) return;
+  StoreSeason(json);
+  StoreInfo(json);
   eventInfoData->eventType == Type::cvc_ranking ? OnClickWeek(shownWeek) : Render();
 }
 
@@ -194,7 +194,7 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
 
 void PanelQuestCVC::OnPointReward(const JSONObject& json) {
   // it may have been claimed before, or by this lost request
-  if (!json["result"].Bool()) return AskForInfo();
+  if (!json["result"].Bool()) return FetchInfo();
   const std::string season = Network::CurrentRequest()->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another period is selected
@@ -242,7 +242,7 @@ void PanelQuestCVC::RenderCvCRanking() {
   SetVisible(txtShare, rank > 0 && code != Code::cvc_personal_ranking);
   SetText(txtShare,
           Common::GetI2Text("cvc_share", Common::ConvertCommaNumber(eventKingdomData->cvcPoint),
-                            Common::ConvertCommaNumber(CvCPoints::OwnShare())));
+                            Common::ConvertCommaNumber(CvCPoints::OwnPointsNeeded())));
   static constexpr int kPanels[] = {Code::cvc_personal_ranking, Code::cvc_alliance_ranking,
                                     Code::cvc_continent_ranking};
   for (int i = 0; i < panelCvCRankings.Count(); i++)

@@ -116,7 +116,7 @@ void PopupBattleFieldDashboard::RenderTime() {
 }
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {
-  BattleFieldEvent::AskToEnter(Handler(this, [this, worldId] {
+  BattleFieldEvent::ConfirmEntering(Handler(this, [this, worldId] {
     Mutate([worldId] { return APIService::EnterBF(worldId); },
            &PopupBattleFieldDashboard::OnEntered);
   }));

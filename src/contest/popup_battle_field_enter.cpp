@@ -28,7 +28,7 @@ void PopupBattleFieldEnter::Start() {
   if (!SessionState<ContestState>()->cvcEventOpen) return Hide();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   AddClick(btnEnterBF, [this] {
-    BattleFieldEvent::AskToEnter(Handler(this, [this] {
+    BattleFieldEvent::ConfirmEntering(Handler(this, [this] {
       Mutate([id = bfWorldId] { return APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
     }));
   });
@@ -36,19 +36,19 @@ void PopupBattleFieldEnter::Start() {
     const auto& battle = bfEventOpenData;
     const bool isOn =
         battle && battle->isOpen && DataManager::instance->GetRemainSec(battle->endDate) > 0;
-    BattleFieldEvent::AskToReturn(
+    BattleFieldEvent::ConfirmReturning(
         Handler(this, [this] { Mutate(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
         !isOn);
   });
   AddClick(btnTour,
            [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });
   ShowButton(nullptr, false);  // until it is known who may enter
-  AskForPoints(node());
-  FollowOthers(this, &PopupBattleFieldEnter::Follow, kNewPoints);
+  FetchPoints(node());
+  PollForChanges(this, &PopupBattleFieldEnter::Follow, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));
 }
 
-void PopupBattleFieldEnter::AskForPoints(const Ptr<Node>& area) {
+void PopupBattleFieldEnter::FetchPoints(const Ptr<Node>& area) {
   Query(
       area, [id = bfWorldId] { return APIService::GetBFRanking(id); },
       &PopupBattleFieldEnter::OnRanking, 1);

@@ -28,8 +28,8 @@ class PopupBattleFieldEnter : public BackPopup {
   void Render() override;
 
  private:
-  void AskForPoints(const Ptr<Node>& area);
-  void Follow() { AskForPoints(nullptr); }
+  void FetchPoints(const Ptr<Node>& area);
+  void Follow() { FetchPoints(nullptr); }
   void OnRanking(const JSONObject& json);
   void OnMoved() {}  // the reply itself opens the other world
   void OnResync() override { WorldChange::OnResync(home); }

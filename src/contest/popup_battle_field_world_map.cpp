@@ -39,20 +39,20 @@ void PopupBattleFieldWorldMap::Start() {
   MapPopup::Start();
   zoom = container->scale().x;  // shows the whole width
   AddClick(container, Handler(static_cast<MapPopup*>(this), &MapPopup::OnMapClick), false, false);
-  AskForObjects();
-  FollowOthers(this, &PopupBattleFieldWorldMap::AskForObjects);
-  AskForRanking();
-  FollowOthers(this, &PopupBattleFieldWorldMap::AskForRanking, kNewPoints);
+  FetchObjects();
+  PollForChanges(this, &PopupBattleFieldWorldMap::FetchObjects);
+  FetchRanking();
+  PollForChanges(this, &PopupBattleFieldWorldMap::FetchRanking, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
 }
 
-void PopupBattleFieldWorldMap::AskForObjects() {
+void PopupBattleFieldWorldMap::FetchObjects() {
   Query(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnObjects);
 }
 
-void PopupBattleFieldWorldMap::AskForRanking() {
+void PopupBattleFieldWorldMap::FetchRanking() {
   Query(
       nullptr, [] { return APIService::GetBFRanking(Worlds::InView()); },
       &PopupBattleFieldWorldMap::OnRanking);

@@ -52,8 +52,8 @@ class PopupBattleFieldWorldMap : public MapPopup {
   std::vector<Node*> Marks() const override { return overlay->Marks(); }
 
  private:
-  void AskForObjects();
-  void AskForRanking();
+  void FetchObjects();
+  void FetchRanking();
   void OnRanking(const JSONObject& json);
   void OnObjects(const JSONObject& json);
   void RenderTimes();

@@ -18,7 +18,7 @@ class PopupCVC : public BackPopup {
  private:
   void OnTab();
   void Load(const Ptr<Node>& area);
-  void FollowWar();
+  void RefetchAtWarEvents();
   void OnDashboard(const JSONObject&) {}  // the tabs handle the reply
   Expiry ending;
 };

@@ -29,7 +29,7 @@ void PopupCVCRanking::Start() {
   SetVisible(myRank, false);  // until it is known
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
-  FollowOthers(this, &PopupCVCRanking::Follow, kNewPoints);
+  PollForChanges(this, &PopupCVCRanking::Follow, kNewPoints);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
@@ -80,7 +80,7 @@ const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
 void PopupCVCRanking::OnRanking(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   selectedWeek = json["cvcPeriod"].Int();
-  TakeSeason(json);
+  StoreSeason(json);
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   if (myRanking) {

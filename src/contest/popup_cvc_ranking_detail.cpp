@@ -20,7 +20,7 @@ FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
 void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
   Fetch(panels);
-  FollowOthers(this, &PopupCVCRankingDetail::Follow, kNewPoints);
+  PollForChanges(this, &PopupCVCRankingDetail::Follow, kNewPoints);
 }
 
 void PopupCVCRankingDetail::Fetch(const Ptr<Node>& area) {
@@ -33,7 +33,7 @@ void PopupCVCRankingDetail::Follow() {
   if (!isOver) Fetch(nullptr);
 }
 
-Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {
+Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {
   using Item = Consts::ItemCode;
   constexpr int kContinents = 8;
   auto row = (IsMajorLeague() ? Table::cvcContinentKingdomRanking()
@@ -50,7 +50,7 @@ Ref<ItemData> PopupCVCRankingDetail::ShareAt(int place) const {
 void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   isOver = !json["result"].Bool();
   if (isOver) return;
-  TakeSeason(json);
+  StoreSeason(json);
   // The shares depend on the rank in the whole war, even if the window was opened from the ranking
   // of a week.
   if (json.Has("rank")) rank = json["rank"].Int();
@@ -60,7 +60,7 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   for (int i = 0; i < ranking.Count(); i++) {
     auto& line = ranking[i];
     line->rewards.clear();
-    auto share = ShareAt(i);
+    auto share = PrizeShareAt(i);
     if (!share) continue;
     line->rewards.Add(share);
     if (myRanking && line->rank == myRanking->rank) myRanking->rewards = line->rewards;

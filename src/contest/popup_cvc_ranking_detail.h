@@ -31,7 +31,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void Follow();
   void OnRanking(const JSONObject& json);
   bool isOver = false;
-  Ref<ItemData> ShareAt(int place) const;  // null for places without a prize
+  Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize
 };
 
 }  // namespace ostravel

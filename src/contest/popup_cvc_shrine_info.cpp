@@ -34,7 +34,7 @@ void PopupCVCShrineInfo::Start() {
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(imgShrine->node(), [] {
-    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->TellOfWar();
+    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->ShowWarText();
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();

@@ -22,7 +22,7 @@ FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount,
 
 void PopupMedalShop::Start() {
   Fetch(lstItems->node());
-  FollowOthers(this, &PopupMedalShop::Follow);
+  PollForChanges(this, &PopupMedalShop::Follow);
 }
 
 void PopupMedalShop::Fetch(const Ptr<Node>& area) {

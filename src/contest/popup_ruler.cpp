@@ -35,12 +35,12 @@ void PopupRuler::Start() {
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
-  FollowOthers(this, &PopupRuler::Follow);
-  EveryFixedFrame(Handler(this, &PopupRuler::FollowTitle));
+  PollForChanges(this, &PopupRuler::Follow);
+  EveryFixedFrame(Handler(this, &PopupRuler::ReopenAfterTitleChange));
 }
 
 // Updates the window when the player becomes king or loses the crown.
-void PopupRuler::FollowTitle() {
+void PopupRuler::ReopenAfterTitleChange() {
   const int now = DataManager::instance->kingdom->congressTitle;
   if (std::exchange(ownTitle, now) != now) Render();
 }
@@ -104,7 +104,7 @@ void PopupRuler::RenderTitles() {
 void PopupRuler::RenderKing(const ShrineTitleData& title) {
   const auto& king = title.kingdom;
   kingId = king ? king->_id : "";
-  SetText(txtKingTitle, NodeTitle::InCapitals(title.code));
+  SetText(txtKingTitle, NodeTitle::TitleInCapitals(title.code));
   SetVisible(txtKingVacancy, !king);
   SetVisible(kingProfileImg, bool(king));
   SetVisible(txtKingName, bool(king));
@@ -138,7 +138,7 @@ void PopupRuler::OnBounties(const JSONObject& json) {
   Render();
 }
 
-void PopupRuler::Give(int bountyCode) {
+void PopupRuler::SendBounty(int bountyCode) {
   Mutate([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
          &PopupRuler::OnGranted);
 }

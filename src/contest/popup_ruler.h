@@ -39,7 +39,7 @@ class PopupRuler : public BackPopup {
 
   // Called by the rows after a confirmation.
   void Appoint(int titleCode);
-  void Give(int bountyCode);
+  void SendBounty(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
   void UseSkill();
 
@@ -51,7 +51,7 @@ class PopupRuler : public BackPopup {
   void Load();
   void AskFor(const Ptr<Node>& area, float alpha = 0);
   void Follow();
-  void FollowTitle();
+  void ReopenAfterTitleChange();
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);

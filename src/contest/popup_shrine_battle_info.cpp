@@ -8,7 +8,7 @@ FIELDS(PopupShrineBattleInfo, BackPopup, txtTitle, txtDesc, goShrines, goWarSite
 
 void PopupShrineBattleInfo::Start() { Fit(); }
 
-void PopupShrineBattleInfo::TellOfWar() {
+void PopupShrineBattleInfo::ShowWarText() {
   SetVisible(goShrines, false);
   SetVisible(goWarSites, true);
   SetText(txtTitle, Common::GetI2Text("title_ancient_battlefield"));

@@ -52,31 +52,31 @@ void PopupShrineInfo::Start() {
   });
   ChangeTab();
   EveryFixedFrame(Handler(this, &PopupShrineInfo::Tick));
-  FollowOthers(this, &PopupShrineInfo::Follow);
+  PollForChanges(this, &PopupShrineInfo::Follow);
 }
 
 void PopupShrineInfo::ChangeTab() {
   const int tab = popupBase->GetSelectTabIdx();
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kInfo) AskInfo(panels[tab]);
-  if (tab == kHistory) AskHistory(panels[tab]);
+  if (tab == kInfo) FetchInfo(panels[tab]);
+  if (tab == kHistory) FetchHistory(panels[tab]);
   if (tab == kGarrison) garrison->Open(foId, PanelGarrison::kSite);
   if (tab == kReserve) reserve->Open(foId, PanelGarrison::kReserve);
 }
 
-void PopupShrineInfo::AskInfo(const Ptr<Node>& area) {
+void PopupShrineInfo::FetchInfo(const Ptr<Node>& area) {
   Query(
       area, [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
 }
 
-void PopupShrineInfo::AskHistory(const Ptr<Node>& area) {
+void PopupShrineInfo::FetchHistory(const Ptr<Node>& area) {
   Query(
       area, [this] { return APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
 }
 
 void PopupShrineInfo::Follow() {
-  AskInfo(nullptr);
-  if (popupBase->GetSelectTabIdx() == kHistory) AskHistory(nullptr);
+  FetchInfo(nullptr);
+  if (popupBase->GetSelectTabIdx() == kHistory) FetchHistory(nullptr);
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {

@@ -38,8 +38,8 @@ class PopupShrineInfo : public BackPopup {
   void Render() override;
 
  private:
-  void AskInfo(const Ptr<Node>& area);
-  void AskHistory(const Ptr<Node>& area);
+  void FetchInfo(const Ptr<Node>& area);
+  void FetchHistory(const Ptr<Node>& area);
   void Follow();
   void OnInfo(const JSONObject& json);
   void OnHistory(const JSONObject& json);

@@ -91,14 +91,14 @@ void FieldControl::OnDestroy() {
 
 // --- the camera
 
-void FieldControl::Sync() {
+void FieldControl::UpdateVisibleZones() {
   Grid::SetZoom(node()->scale().x);
   Grid::SetPos(-node()->position() / Grid::zoom);
 }
 
 void FieldControl::SetPos(Vec3 pos) {
   node()->SetPosition(pos);
-  Sync();
+  UpdateVisibleZones();
 }
 
 void FieldControl::SetGrid(Vec2 grid) {
@@ -129,18 +129,19 @@ void FieldControl::LeaveMarch() {
 
 void FieldControl::MovePos(Vec3 pos, float time) {
   StopMoving();
-  moving = Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::Sync));
-  Keep(true, time);
+  moving =
+      Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::UpdateVisibleZones));
+  StayAwake(true, time);
 }
 
 void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
   StopMoving();
   moving = Core::tween()->MoveLocal(node(), pos, duration);
   zooming = Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, sync] {
-                                   if (sync) Sync();
+                                   if (sync) UpdateVisibleZones();
                                    if (menu) menu->SetMenuScale();
                                  }));
-  Keep(false, duration);
+  StayAwake(false, duration);
 }
 
 void FieldControl::StopMoving() {
@@ -153,7 +154,7 @@ void FieldControl::SetZoom(Vec3 point, float before, float zoom, bool sync) {
   node()->SetScale({zoom, zoom, 1});
   // Keeps the point between the fingers in place.
   node()->SetPosition((node()->position() - point) * (zoom / before) + point);
-  if (sync) Sync();
+  if (sync) UpdateVisibleZones();
   if (menu) menu->SetMenuScale();
 }
 
@@ -175,7 +176,7 @@ void FieldControl::OnZoom() {
   pinched = true;
 }
 
-void FieldControl::Keep(bool sync, float time) {
+void FieldControl::StayAwake(bool sync, float time) {
   syncs = sync;
   moves_until = clock::Now() + time;
 }
@@ -184,7 +185,7 @@ void FieldControl::Frame() {
   // Saved when the fingers lift, since each save writes to the storage.
   if (pinched && !Core::input()->zooming) StoreZoom();
   const bool moves = clock::Now() < moves_until;
-  if (moves && syncs) Sync();  // shows what it passes
+  if (moves && syncs) UpdateVisibleZones();  // shows what it passes
   if (front) Core::input()->UpdateFrameRate(moves);
 }
 

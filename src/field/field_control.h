@@ -29,7 +29,7 @@ class FieldControl : public Page {
   void MovePos(Vec3 pos, float time);
   void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
   void SetZoom(Vec3 point, float before, float zoom, bool sync);
-  void Sync();  // tells the map which part of it is in view
+  void UpdateVisibleZones();  // tells the map which part of it is in view
   Vec2 GetWorldMousePosition() const;
   bool ShowGridMenu(Vec2 grid);  // handles a tap on a cell; false if it is empty
   void ShowMarchMenu(const Ref<MarchObject>& mo);
@@ -47,7 +47,8 @@ class FieldControl : public Page {
   void OnZoom();
   void Fit();  // to the screen
   void ShowAll();
-  void Keep(bool sync, float time);  // keeps the frame rate high while the view moves by itself
+  void StayAwake(bool sync,
+                 float time);  // keeps the frame rate high while the view moves by itself
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;

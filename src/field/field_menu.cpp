@@ -46,7 +46,7 @@ void FieldMenu::Start() {
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
     Listen(news, &FieldMenu::FollowNews);
-  Listen("s/alarm/update", &FieldMenu::MakeRoom);
+  Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::Follow));
@@ -67,7 +67,7 @@ void FieldMenu::OnDestroy() {
 
 void FieldMenu::Set(Vec2 grid) {
   StopSequences();
-  UnselectTile();
+  ReleaseTile();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
   const bool gathered = fo->IsOccupied() && !DataManager::instance->isVisitWorld;
   if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
@@ -92,7 +92,7 @@ void FieldMenu::Set(Vec2 grid) {
 
 void FieldMenu::Set(const Ref<MarchObject>& m) {
   StopSequences();
-  LetGoOfTerritory();
+  ReleaseTerritory();
   mo = m;
   fo = nullptr;
   march = m->GetFigures();
@@ -131,7 +131,7 @@ void FieldMenu::Show() {
 
 void FieldMenu::Hide() {
   if (node()->active()) pointer::ViewChanged();
-  UnselectTile();
+  ReleaseTile();
   fo = nullptr;
   mo = nullptr;
   march = nullptr;
@@ -139,7 +139,7 @@ void FieldMenu::Hide() {
 }
 
 // x coordinate of the event buttons, from the middle of the screen.
-float FieldMenu::EventsFrom() {
+float FieldMenu::EventButtonsLeft() {
   float left = Screen::Units().x / 2;
   if (auto* panel = FindNode("PanelRight"))
     for (auto& icon : panel->All<Button>())
@@ -181,7 +181,7 @@ void FieldMenu::BringIntoView() {
   const auto highest = [&](float x) { return UpperEdge(x - side, x + side) - name; };
   Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest(at.x))};
   const float left = LeftEdge(wanted.y + name) + kMargin + side,
-              right = EventsFrom() - kMargin - side;
+              right = EventButtonsLeft() - kMargin - side;
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // A menu that is too high is moved to the right of the panels.
   if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
@@ -190,7 +190,7 @@ void FieldMenu::BringIntoView() {
 }
 
 // Moves the menu if an alarm's button covers its name.
-void FieldMenu::MakeRoom() {
+void FieldMenu::MoveBelowAlarm() {
   auto look = [this] {
     if (fo && node()->ActiveInTree()) BringIntoView();
   };
@@ -240,7 +240,7 @@ Sequence FieldMenu::SetMenus() {
     button->SetPosition(Vec2{std::cos(angle) * kRadius, std::sin(angle) * kRadius + kMiddle});
     arc.Add(button);
   }
-  PartNames(arc);
+  SeparateNames(arc);
   for (int i = 0; i < arc.Count(); ++i) {
     co_await Seconds(kAll / float(count));
     SetVisible(Ptr<Node>(arc[i]->Child(0)), false);
@@ -252,7 +252,7 @@ Sequence FieldMenu::SetMenus() {
 // In some languages names are wider than their buttons. Names that would touch are moved apart,
 // away from the middle of the arc, and so is a name beside the next button's picture. Names take
 // taps, too, and are no wider than their text, so that they don't cover that picture.
-void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
+void FieldMenu::SeparateNames(const List<Ptr<Node>>& arc) {
   constexpr float kLine = 30, kGap = 10, kPicture = 46;  // half its height
   auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
@@ -322,12 +322,12 @@ void FieldMenu::ShowRulerButtons() {
 
 // --- the tile below
 
-void FieldMenu::UnselectTile() {
+void FieldMenu::ReleaseTile() {
   if (selectedTile) std::exchange(selectedTile, nullptr)->Unselect();
-  LetGoOfTerritory();
+  ReleaseTerritory();
 }
 
-void FieldMenu::LetGoOfTerritory() {
+void FieldMenu::ReleaseTerritory() {
   if (territory) std::exchange(territory, nullptr)->HideTerritory();
 }
 

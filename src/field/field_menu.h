@@ -38,7 +38,7 @@ class FieldMenu : public UI {
   void HideFor(const std::string& id);  // unless the menu has been opened for another object
   void Render() override;
   void SetMenuScale();
-  void UnselectTile();
+  void ReleaseTile();
   Ref<FieldObject> GetFieldObject() const { return fo; }
 
   // Runs a button's action for the object that was tapped.
@@ -51,15 +51,15 @@ class FieldMenu : public UI {
 
  private:
   Sequence SetMenus();
-  void PartNames(const List<Ptr<Node>>& arc);
-  static float EventsFrom();
+  void SeparateNames(const List<Ptr<Node>>& arc);
+  static float EventButtonsLeft();
   static float LeftEdge(float top);
   static float UpperEdge(float left, float right);
   void BringIntoView();
-  void MakeRoom();
+  void MoveBelowAlarm();
   void PlaceHeader();
   void ShowRulerButtons();
-  void LetGoOfTerritory();
+  void ReleaseTerritory();
   void Follow();
   void FollowNews();
   void OnFieldObjectInfo(const JSONObject& json);
@@ -75,7 +75,7 @@ class FieldMenu : public UI {
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
   void PlaceBeside(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
-  void KeepInside(const Ptr<Node>& panel);
+  void MoveAwayFromEdges(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
   bool following = false;  // it follows a march

@@ -121,7 +121,7 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
               end = (beside + place->size().x / 2) * scale, menu = kMenu * scale;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
-  const float left = LeftEdge(place->WorldRect().top()), right = EventsFrom();
+  const float left = LeftEdge(place->WorldRect().top()), right = EventButtonsLeft();
   const float back = std::max(here + end - right, 0.f), on = std::max(left - here + end, 0.f);
   const bool isRight = back <= on;
   SetPositionX(place, isRight ? beside : -beside);
@@ -137,19 +137,19 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
 // Opens a panel beside its button, or closes it.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
-  KeepInside(panel->node());
+  MoveAwayFromEdges(panel->node());
   SetVisible(panel, !panel->node()->active());
 }
 
 // Moves a panel away from the edges of the main screen.
-void FieldMenu::KeepInside(const Ptr<Node>& panel) {
+void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
   constexpr float kAbove = 110, kBelow = 325, kMargin = 40;
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
   Vec3 way;
   way.y = std::max(kBelow - half.y - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
   way.x = std::max(LeftEdge(area.top() + way.y) + kMargin - area.x, 0.f) +
-          std::min(EventsFrom() - kMargin - area.right(), 0.f);
+          std::min(EventButtonsLeft() - kMargin - area.right(), 0.f);
   panel->SetWorldPosition(panel->WorldPosition() + way);
 }
 

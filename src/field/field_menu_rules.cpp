@@ -13,7 +13,7 @@ namespace {
 
 using Names = List<std::string>;
 
-bool Same(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
+bool IsSameId(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
 
 // An object with its relation to the player.
 struct Seen {
@@ -23,7 +23,7 @@ struct Seen {
   const DataManager& data = *DataManager::instance;
   const KingdomData& kingdom = *data.kingdom;
   const bool visiting = data.isVisitWorld, inBF = data.IsInBF();
-  const bool allied = Same(holder.allianceId, kingdom.allianceId);
+  const bool allied = IsSameId(holder.allianceId, kingdom.allianceId);
   const bool sameWorld = holder.worldId != 0 && holder.worldId == kingdom.worldId;
 
   bool Helped() const { return bool(MenuRules::TroopsAt(o)); }
@@ -53,7 +53,7 @@ Names Seen::Kingdom() const {
 
 Names Seen::Resource() const {
   if (visiting) return {};
-  if (Same(holder.id, kingdom._id)) return {"Emoji", "Return"};
+  if (IsSameId(holder.id, kingdom._id)) return {"Emoji", "Return"};
   if (inBF ? sameWorld : allied) return {"Profile"};
   return {"Profile", "Battle", "Spy"};
 }
@@ -62,7 +62,7 @@ Names Seen::Shrine() const {
   if (visiting) return {"Info"};
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info"};
-  if (Same(o.param["siege"]["_id"].Str(), kingdom.allianceId))
+  if (IsSameId(o.param["siege"]["_id"].Str(), kingdom.allianceId))
     return Helping({"Info", "Support", "Return", "MedalShop"}, {"Info", "Support", "MedalShop"});
   if (resting) return {"Info", "Spy", "MedalShop"};
   return {"Info", "Spy", "Battle", "Rally", "MedalShop"};
@@ -72,7 +72,7 @@ Names Seen::Council() const {
   if (visiting) return {"Info"};
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info", "Ruler"};
-  if (Same(o.param["siege"]["_id"].Str(), kingdom.allianceId))
+  if (IsSameId(o.param["siege"]["_id"].Str(), kingdom.allianceId))
     return Helping({"Info", "Return", "MedalShop", "Ruler"},
                    {"Info", "Support", "MedalShop", "Ruler"});
   if (resting) return {"Info", "Spy", "MedalShop", "Ruler"};
@@ -111,7 +111,7 @@ Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
   using Code = Consts::TaskCode;
   for (auto& task : DataManager::instance->fieldTasks)
     if ((task->code == Code::support || task->code == Code::build_alliance_building) &&
-        Same(task->param["foId"].Str(), o._id))
+        IsSameId(task->param["foId"].Str(), o._id))
       return task;
   return nullptr;
 }
@@ -137,7 +137,7 @@ List<std::string> MenuRules::ButtonsFor(const MarchObject& m) {
   auto& kingdom = *DataManager::instance->kingdom;
   if (m.kingdomId == kingdom._id)
     return m.isRally ? Names{"Emoji", "Info"} : Names{"Emoji", "Info", "Accel"};
-  const bool allied = Same(m.allianceId, kingdom.allianceId);
+  const bool allied = IsSameId(m.allianceId, kingdom.allianceId);
   if (!allied && m.marchType == Consts::MarchType::monster_invade) return {};
   return {"Info"};
 }

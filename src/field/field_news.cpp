@@ -21,7 +21,7 @@ namespace ostravel {
 namespace {
 
 // Shows the castle's new place after it was moved while the player was in the city.
-void CastleMoved(const Json& push) {
+void ShowMovedCastle(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
   auto fo = ReadRequired<FieldObject>(push["fo"]);
   GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
@@ -53,13 +53,13 @@ void WorldChange(const Json& reply) {
 }
 
 // The kingdom may have moved although the reply was lost.
-void Entered(const KingdomEntered&) {
+void CheckCastleWorld(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
   if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
 }
 
 // A war is over: its world no longer exists.
-void WorldClosed(const Json& push) {
+void LeaveClosedWorld(const Json& push) {
   auto data = DataManager::instance;
   auto* screen = Find<UIField>();
   if (!screen || !data->isVisitWorld || data->visitWorldId != push["worldId"].Int()) return;
@@ -93,16 +93,16 @@ void LookAt(const ShowCellRequested& place) {
     Grid::SetCenter(int(cell.x), int(cell.y));
 }
 
-void ComeHome(const ShowHomeRequested&) {
+void ReturnHome(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
-const On<KingdomEntered> entered{Entered};
+const On<KingdomEntered> entered{CheckCastleWorld};
 const On<ShowCellRequested> sought{LookAt};
-const On<ShowHomeRequested> home{ComeHome};
+const On<ShowHomeRequested> home{ReturnHome};
 
-const OnPush pushes[]{{"/field/object/update", CastleMoved},
-                      {"/world/close", WorldClosed, PushChannel::map}};
+const OnPush pushes[]{{"/field/object/update", ShowMovedCastle},
+                      {"/world/close", LeaveClosedWorld, PushChannel::map}};
 const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},

@@ -35,7 +35,7 @@ void FieldObject::Update() {
   if (!GameMap::instance) return;
   // An object that changed its kind needs another tile.
   if (tile && tile->code != code) GameMap::instance->Release(std::exchange(tile, nullptr));
-  if (!tile && IsVisible()) tile = GameMap::instance->LendTile(code);
+  if (!tile && IsVisible()) tile = GameMap::instance->GetTileIfAllowed(code);
   UpdateTile();
 }
 
@@ -49,7 +49,7 @@ void FieldObject::UpdateTile() {
 void FieldObject::AttachTile() {
   if (!GameMap::instance) return;
   if (tile) return tile->RenderTag();
-  tile = GameMap::instance->LendTile(code);
+  tile = GameMap::instance->GetTileIfAllowed(code);
   UpdateTile();
 }
 
@@ -95,7 +95,7 @@ const Vec3 kAside{-640, 0, 0};
 Ref<FieldObject> focused;
 
 // Removes the tile of an object that the map doesn't know. It would stay as a second castle.
-void LetGo() {
+void ReleaseFocus() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();
 }
@@ -109,7 +109,7 @@ void ShowTasks(bool flag) {
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
   const bool elsewhere = focused && focused.get() != this;
-  if (elsewhere) LetGo();
+  if (elsewhere) ReleaseFocus();
   if (!tile && GameMap::instance && IsVisible()) {
     tile = GameMap::instance->GetTile(code);  // a new one, even if this frame's limit is reached
     UpdateTile();
@@ -135,7 +135,7 @@ void FieldObject::Unfocus() {
   ShowTasks(true);
   auto map = FieldControl::instance;
   if (!focused) return;
-  LetGo();
+  ReleaseFocus();
   if (!map) return;
   map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
   if (tile) tile->RenderTag();

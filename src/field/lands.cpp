@@ -16,7 +16,7 @@ const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/reso
                                        "/land/contribute", "/kingdom/setMainLand",
                                        "/item/use/devpoint"};
 
-bool Lands::AreInView() {
+bool Lands::AreKnown() {
   auto kingdom = DataManager::instance->kingdom;
   return kingdom && Worlds::InView() == kingdom->worldId;
 }
@@ -35,11 +35,11 @@ std::string Lands::Owner(const LandInfoData& land) {
                                             : Common::GetI2Text("no_owner"));
 }
 
-std::string Lands::Osva(float amount, bool unit) {
+std::string Lands::OsvaText(float amount, bool unit) {
   return FormatValue(amount, "0.00") + (unit ? " " + Common::GetI2Text("billing_osva") : "");
 }
 
-std::string Lands::Dai(float amount, int decimals) {
+std::string Lands::DaiText(float amount, int decimals) {
   return FormatValue(amount, "0." + std::string(size_t(decimals), '0')) + " DAI";
 }
 

@@ -10,8 +10,8 @@ struct Lands {
   static constexpr int SIDE = 256, COUNT = SIDE * SIDE, FIRST = 100000;
   static constexpr float ON_MAP = 32;  // units for a plot, in the window of the whole world
 
-  static bool IsThere(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
-  static bool AreInView();  // only the plots of the player's home world are known
+  static bool IsValid(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
+  static bool AreKnown();  // only the plots of the player's home world are known
   static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
@@ -24,8 +24,8 @@ struct Lands {
                           const std::string& value);  // "Owner: 0x5f8a1c..."
   static std::string Line(const std::string& key, int64_t number);
   static std::string Owner(const LandInfoData& land);
-  static std::string Osva(float amount, bool unit = true);  // two decimals
-  static std::string Dai(float amount, int decimals);
+  static std::string OsvaText(float amount, bool unit = true);  // two decimals
+  static std::string DaiText(float amount, int decimals);
   static std::string Picture(int devRank);
   static std::string Number(int id) { return "#" + std::to_string(id); }
   static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);

@@ -33,7 +33,7 @@ std::string FigureOf(int code) {
   return std::to_string(row && row->asset ? row->asset : code);
 }
 
-std::string Towards(int rot) {
+std::string DirectionSuffix(int rot) {
   char text[8];
   std::snprintf(text, sizeof text, "_%03d", rot % 1000);
   return text;
@@ -109,9 +109,9 @@ void MonsterTile::PlayMonster(const std::string& anim, int rot, int code) {
   if (code == kGiant) {
     const std::string giant = std::to_string(code);
     spineTile->Load("monsters", giant + "_" + anim, 1, "default");
-    spineTile_fx->Play(giant + "_fx_" + anim + Towards(rot));
+    spineTile_fx->Play(giant + "_fx_" + anim + DirectionSuffix(rot));
   }
-  spineTile->Play(FigureOf(code) + "_" + anim + Towards(rot));
+  spineTile->Play(FigureOf(code) + "_" + anim + DirectionSuffix(rot));
   // An attacking monster moves to the layer of the marches, to be sorted among the troops.
   for (auto& figure : {spineTile, spineTile_fx})
     if (auto* picture = figure->node()->Get<WorldFigure>())
@@ -172,23 +172,25 @@ void MonsterFortressTile::SetTile(const Ref<FieldObject>& fo) {
   Render();
 }
 
-static int64_t Minutes(const Json& count) { return int64_t(count.Int()) * 60; }  // in seconds
+static int64_t MinutesInSeconds(const Json& count) {
+  return int64_t(count.Int()) * 60;
+}  // in seconds
 
 bool MonsterFortressTile::IsInvading(const FieldObject& fortress) {
   return fortress.param["status"].Int() == 1;
 }
 
-int64_t MonsterFortressTile::RestOf(const FieldObject& fortress) {
+int64_t MonsterFortressTile::SecondsUntilOpen(const FieldObject& fortress) {
   const Json& param = fortress.param;
   if (!param.Has("status") || IsInvading(fortress)) return 0;
   const int64_t left = DataManager::instance->GetRemainSec(param["startDate"].Str()) +
-                       Minutes(param["startCooltime"]);
+                       MinutesInSeconds(param["startCooltime"]);
   return std::max<int64_t>(left, 0);
 }
 
 void MonsterFortressTile::SetSpineAnim() {
   spineTile->Load("building", "fo_20100201", 1, "default");
-  rests = obj && RestOf(*obj);
+  rests = obj && SecondsUntilOpen(*obj);
   spineTile->Play(rests ? "fo_20100201_off" : "fo_20100201_on");
   RenderTag();
 }
@@ -204,7 +206,7 @@ void MonsterFortressTile::Start() {
 void MonsterFortressTile::OnFixedUpdate() {
   const Json& param = obj->param;
   const bool runs = IsInvading(*obj);
-  const int64_t rest = RestOf(*obj);
+  const int64_t rest = SecondsUntilOpen(*obj);
   if (rests && !rest) SetSpineAnim();  // there is no push when it can be opened again
   SetVisible(goUI, runs || rest);
   auto share = [](int64_t part, int64_t whole) {
@@ -212,7 +214,7 @@ void MonsterFortressTile::OnFixedUpdate() {
   };
   if (rest) {
     SetText(txtState, Common::GetI2Text("invasion_cooltime"));
-    barStateTime->SetValue(share(rest, Minutes(param["startCooltime"])));
+    barStateTime->SetValue(share(rest, MinutesInSeconds(param["startCooltime"])));
     SetText(txtStateTime, Common::ConvertSecToTimeString3(rest));
   } else if (runs) {
     const int64_t left =
@@ -220,7 +222,7 @@ void MonsterFortressTile::OnFixedUpdate() {
     const std::string wave =
         std::to_string(param["wave"].Int()) + "/" + std::to_string(param["maxWave"].Int());
     SetText(txtState, Common::GetI2Text("monster_invasion_wave", wave));
-    barStateTime->SetValue(share(left, Minutes(param["waveInterval"])));
+    barStateTime->SetValue(share(left, MinutesInSeconds(param["waveInterval"])));
     SetText(txtStateTime, Common::ConvertSecToTimeString2(left));
   }
 }

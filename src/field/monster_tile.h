@@ -65,7 +65,8 @@ class MonsterFortressTile : public LabelTile {
   void Start() override;
 
   static bool IsInvading(const FieldObject& fortress);
-  static int64_t RestOf(const FieldObject& fortress);  // seconds until it can be opened again
+  static int64_t SecondsUntilOpen(
+      const FieldObject& fortress);  // seconds until it can be opened again
 
  private:
   bool rests = false;  // as last rendered

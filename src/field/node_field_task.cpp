@@ -44,7 +44,7 @@ constexpr int kHurry = 100;  // crystals
 const std::string kIcon = "Image/Icon/icon100_march_";
 
 // With 0 crystals, the lord's skill is used.
-Handler HurryFor(int crystals, const std::string& moId) {
+Handler SpeedUpHandler(int crystals, const std::string& moId) {
   return Handler::Detached([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
 }
 
@@ -55,7 +55,7 @@ float HealTime(const NeedsItems& troop) {
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
-bool IsAt(const std::string& task, int code) {
+bool DoesSameTask(const std::string& task, int code) {
   for (auto& one : DataManager::instance->fieldTasks)
     if (one->_id == task) return one->code == code;
   return false;
@@ -192,7 +192,7 @@ void NodeFieldTask::ShowSpeedUp(bool show) {
 
 // --- updated ten times a second
 
-void NodeFieldTask::SetFlow() {
+void NodeFieldTask::UpdateProgress() {
   const float since = DataManager::instance->GetFlowMs(data->started);
   SetGauge(imgGauge, totalTaskTime > 0 ? std::clamp(since / totalTaskTime, 0.f, 1.f) : 0);
 }
@@ -208,12 +208,12 @@ void NodeFieldTask::Tick() {
     const float done = std::max(0.f, totalTaskTime - float(left));
     return SetGauge(imgGauge, totalTaskTime > 0 ? std::min(1.f, done / totalTaskTime) : 0);
   }
-  SetFlow();
+  UpdateProgress();
   if (data->code != Task::rally_joined)
     SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
 }
 
-bool NodeFieldTask::AreAllWell() const {
+bool NodeFieldTask::IsHealed() const {
   return float(DataManager::instance->GetElapseSec(data->started)) > totalTaskTime;
 }
 
@@ -221,9 +221,9 @@ bool NodeFieldTask::AreAllWell() const {
 void NodeFieldTask::SetHeal() {
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
-  SetText(txtTime, AreAllWell() ? Common::GetI2Text("complete")
-                                : Common::ConvertSecToTimeString(
-                                      DataManager::instance->GetRemainSec(data->expectedEnded)));
+  SetText(txtTime, IsHealed() ? Common::GetI2Text("complete")
+                              : Common::ConvertSecToTimeString(
+                                    DataManager::instance->GetRemainSec(data->expectedEnded)));
   float first = 0;
   if (!data->wounded.empty())
     for (auto& troop : data->wounded[0]) first += HealTime(*troop);
@@ -245,7 +245,7 @@ void NodeFieldTask::OnClickFocus() {
   switch (data->code) {
     case Task::heal:
       // the window would only say that nobody is wounded
-      if (AreAllWell()) return OnClickHealing();
+      if (IsHealed()) return OnClickHealing();
       Core::ui()->Open<PopupRecovery>();
       return;
     case Task::march:
@@ -282,7 +282,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 // Closes a dialog when the march has reached its next stage: it must not be called back, or sped
 // up, after that.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
-  KeepOpenWhile(question, [id = data->_id, code = data->code] { return IsAt(id, code); });
+  KeepOpenWhile(question, [id = data->_id, code = data->code] { return DoesSameTask(id, code); });
 }
 
 void NodeFieldTask::OnClickSpeedUp() {
@@ -305,7 +305,7 @@ void NodeFieldTask::OnClickSpeedUp() {
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
-                 "Image/img/img_acceleration", HurryFor(kHurry, MoId()), kHurry);
+                 "Image/img/img_acceleration", SpeedUpHandler(kHurry, MoId()), kHurry);
   Watch(popup);
 }
 
@@ -327,9 +327,9 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
     const std::string rested = skill["nextSkillTime"].Str();
     const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
     Watch(AskPlayer(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
-                    HurryFor(kHurry, id), kHurry));
+                    SpeedUpHandler(kHurry, id), kHurry));
   } else {
-    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"), HurryFor(0, id), 0,
+    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"), SpeedUpHandler(0, id), 0,
                     Common::GetI2Text("use_skill")));
   }
 }

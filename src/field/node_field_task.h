@@ -23,12 +23,12 @@ class NodeFieldTask : public ItemOf<TaskData> {
  private:
   void Tick();
   void SetHeal();
-  bool AreAllWell() const;
+  bool IsHealed() const;
   void RenderIcon();
   void RenderMarchIcon();
   void ShowSpeedUp(bool show);
   void ShowResource(int kind);
-  void SetFlow();
+  void UpdateProgress();
   Sequence ShowMarchMenu(std::string moId);
   void OnClickFocus();
   void OnClickSpeedUp();

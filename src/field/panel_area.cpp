@@ -69,7 +69,7 @@ void PanelArea::Render() {
   const int distance = int(std::ceil((home - here).Length()));
   const int world = Worlds::InView();
   const bool isOwn = world == data->kingdom->loc.Get(0);  // other worlds have no direction home
-  SetVisible(btnLand, Lands::AreInView());
+  SetVisible(btnLand, Lands::AreKnown());
   if (here.x < 0) return;  // the map is still loading
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));

@@ -38,14 +38,14 @@ constexpr int kReach = 16;  // search radius in cells
 
 // Whether an object has the wanted code. Six digits stand for a family of monsters, 0 for anything.
 bool Fits(int wanted, int code) {
-  constexpr int kSnapshot = 20000000;
-  if (wanted > kSnapshot) return code == wanted;
+  constexpr int kFirstFullCode = 20000000;
+  if (wanted > kFirstFullCode) return code == wanted;
   return (wanted != Fo::monster && wanted != Fo::bf_monster && wanted != Fo::cvc_monster) ||
          code / 100 == wanted;
 }
 
 // Battlefields and wars use codes of their own for fields and monsters.
-int CodeHere(int code) {
+int CodeInThisWorld(int code) {
   const bool war = Worlds::InWar();
   if (!war && !Worlds::InBattlefield()) return code;
   if (code == Fo::monster) return war ? Fo::cvc_monster : Fo::bf_monster;
@@ -54,7 +54,7 @@ int CodeHere(int code) {
 }
 
 // The strength of the player's troops against monsters, without bonuses.
-double Strength() {
+double TroopStrength() {
   double sum = 0;
   for (auto& troop : DataManager::instance->kingdom->troops)
     if (auto row = Table::GetTroopByCode(troop->code))
@@ -63,14 +63,14 @@ double Strength() {
 }
 
 // Whether the lord's own troops march there already
-bool Awaits(const List<int>& loc) {
+bool IsMarchTarget(const List<int>& loc) {
   const auto& tasks = DataManager::instance->fieldTasks;
   return std::any_of(tasks.begin(), tasks.end(),
                      [&](const auto& task) { return ReadList<int>(task->param["toLoc"]) == loc; });
 }
 
 // Whether a monster of this level may drop the item.
-bool Leaves(const FieldObject& monster, int item) {
+bool MayDrop(const FieldObject& monster, int item) {
   constexpr int kThings = 10;
   auto row = Table::GetMonsterByCode(monster.code, monster.level);
   for (int i = 1; row && i <= kThings; i++)
@@ -86,11 +86,12 @@ void PanelFind::Start() {
                                              {btnStone, Fo::mine_stone},
                                              {btnSilver, Fo::mine_gold},
                                              {btnMonster, Fo::monster}};
-  for (const auto& [button, code] : kinds) AddClick(button, [this, code = code] { Find(code, 0); });
+  for (const auto& [button, code] : kinds)
+    AddClick(button, [this, code = code] { StartSearch(code, 0); });
   AddClick(btnHide, &PanelFind::Fold);
   AddClick(btnSearch, &PanelFind::Toggle);
   EveryFixedFrame(Handler(this, [this] {
-    if (sought && !SocketIOField::instance()->Fills()) std::exchange(sought, {})();
+    if (sought && !SocketIOField::instance()->IsLoadingZones()) std::exchange(sought, {})();
   }));
   EveryFrame(Handler(this, [this] {
     const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
@@ -101,7 +102,7 @@ void PanelFind::Start() {
 // Objects near the centre with this level, or else with the next higher one. Occupied fields,
 // monsters that drop something else or are too strong, and current targets of the player are only
 // returned if there is nothing better.
-List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int item) {
+List<Ref<FieldObject>> PanelFind::FindNear(Vec2 centre, int code, int level, int item) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
   for (auto& [id, fo] : Grid::foIdMap) {
@@ -117,9 +118,9 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int ite
   auto avoid = [&](auto unwanted) {
     if (!std::all_of(found.begin(), found.end(), unwanted)) std::erase_if(found, unwanted);
   };
-  avoid([item](const auto& fo) { return item != 0 && fo->IsMonster() && !Leaves(*fo, item); });
-  avoid([](const auto& fo) { return Awaits(fo->loc); });
-  avoid([strength = Strength()](const auto& fo) {
+  avoid([item](const auto& fo) { return item != 0 && fo->IsMonster() && !MayDrop(*fo, item); });
+  avoid([](const auto& fo) { return IsMarchTarget(fo->loc); });
+  avoid([strength = TroopStrength()](const auto& fo) {
     return fo->IsResource() ? fo->IsOccupied()
                             : fo->IsMonster() && fo->param["value"].Double() >= strength;
   });
@@ -129,15 +130,15 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int ite
 }
 
 // Picks one of them at random, so that not all players choose the same.
-void PanelFind::Find(int code, int level, int item) {
+void PanelFind::StartSearch(int code, int level, int item) {
   sought = {};
-  const int here = CodeHere(code);
-  auto found = Near(Grid::center, here, level, item);
+  const int here = CodeInThisWorld(code);
+  auto found = FindNear(Grid::center, here, level, item);
   // The story's monsters are only at home.
   if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
-  if (found.empty() && SocketIOField::instance()->Fills()) {
-    sought = Handler(this, [=, this] { Find(code, level, item); });
+  if (found.empty() && SocketIOField::instance()->IsLoadingZones()) {
+    sought = Handler(this, [=, this] { StartSearch(code, level, item); });
     return;
   }
   if (found.empty())
@@ -150,11 +151,11 @@ void PanelFind::Find(int code, int level, int item) {
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};
   FieldControl::instance->MoveGrid(cell);
-  PointAt(cell);
+  ShowArrowAt(cell);
 }
 
 // Shows an arrow at the result for a moment, since others may be close to it.
-void PanelFind::PointAt(Vec2 cell) {
+void PanelFind::ShowArrowAt(Vec2 cell) {
   constexpr float kAbove = 130, kSeconds = 5;
   if (arrow) arrow->node()->Destroy();
   arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->words);

@@ -13,16 +13,16 @@ class PanelFind : public UI {
 
   // `code` may be the first six digits of a family. `level` is the lowest level, or 0 for any.
   // `item` is what a monster should drop.
-  void Find(int code, int level, int item = 0);
+  void StartSearch(int code, int level, int item = 0);
   void Toggle() { SetVisible(goContainer, !goContainer->active()); }
   void Fold() { SetVisible(goContainer, false); }
   void Start() override;
 
   // Nearest first.
-  static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level, int item = 0);
+  static List<Ref<FieldObject>> FindNear(Vec2 centre, int code, int level, int item = 0);
 
  private:
-  void PointAt(Vec2 cell);
+  void ShowArrowAt(Vec2 cell);
   Handler sought;  // repeats `Find` when more land is loaded
   Ptr<NodeArrowIndicator> arrow;
 };

@@ -40,12 +40,12 @@ struct Begun : Record {
 };
 
 // Length of a character in UTF-16, as the server counts it.
-int Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
+int Utf16Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
 
 std::string Shortened(const std::string& text, int most) {
   std::vector<char32_t> kept;
   for (char32_t c : Characters(text)) {
-    if ((most -= Units(c)) < 0) break;
+    if ((most -= Utf16Units(c)) < 0) break;
     kept.push_back(c);
   }
   return Utf8(kept);
@@ -97,7 +97,7 @@ void NodeBookmark::Remove() {
 // --- the list
 
 void PopupBookmark::Start() {
-  ListenSuccess("/kingdom/bookmark/remove", &PopupBookmark::Sift);
+  ListenSuccess("/kingdom/bookmark/remove", &PopupBookmark::FilterRows);
   lstTab->Set(TabsOf({"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"}));
   lstTab->SetHandler(Handler(this, [this] {
     Render();
@@ -108,14 +108,14 @@ void PopupBookmark::Start() {
 
 void PopupBookmark::Render() {
   lstBookmark->Renew(Bookmarks());
-  Sift();
+  FilterRows();
 }
 
 // Filters the list without moving the other rows: the player may want to delete several.
-void PopupBookmark::Sift() { lstBookmark->Filter(lstTab->selectedIndex); }
+void PopupBookmark::FilterRows() { lstBookmark->Filter(lstTab->selectedIndex); }
 
 void PanelBookmark::Start() {
-  ListenSuccess("/kingdom/bookmark/remove", &PanelBookmark::Sift);
+  ListenSuccess("/kingdom/bookmark/remove", &PanelBookmark::FilterRows);
   const Ptr<Node> tabs[] = {tabAll, tabLike, tabEnemy};
   for (int mark = 0; mark < 3; mark++)
     AddClick(tabs[mark], [this, mark] {
@@ -132,10 +132,10 @@ void PanelBookmark::Render() {
   SetVisible(tabLikeHighlight, type == PopupBookmarkAdd::LIKE);
   SetVisible(tabEnemyHighlight, type == PopupBookmarkAdd::ENEMY);
   lstBookmark->Renew(Bookmarks());
-  Sift();
+  FilterRows();
 }
 
-void PanelBookmark::Sift() { lstBookmark->Filter(type); }
+void PanelBookmark::FilterRows() { lstBookmark->Filter(type); }
 
 // --- a new bookmark
 

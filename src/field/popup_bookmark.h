@@ -28,7 +28,7 @@ class PopupBookmark : public BackPopup {
   void OnResync() override { Render(); }
 
  private:
-  void Sift();  // shows the bookmarks of the chosen kind
+  void FilterRows();  // shows the bookmarks of the chosen kind
 };
 
 // The bookmarks in a window with tabs.
@@ -44,7 +44,7 @@ class PanelBookmark : public BackPopup {
   void OnResync() override { Render(); }
 
  private:
-  void Sift();  // shows the bookmarks of the chosen kind
+  void FilterRows();  // shows the bookmarks of the chosen kind
 };
 
 class PopupBookmarkAdd : public BackPopup {

@@ -22,7 +22,7 @@ void PopupFindKingdom::Start() {
   show("");
   for (auto& field : {txtPosX, txtPosY}) {
     field->OnChange.Add(Callback<std::string>(this, show));
-    field->content = Input::Content::kSnapshot;
+    field->content = Input::Content::kWholeNumber;
     field->OnEnd.Add(Callback<std::string>(this, [this](const std::string&) { Go(); }));
   }
   node()->GetOrAdd<InputFocus>()->Init({txtPosX, txtPosY});

@@ -37,10 +37,10 @@ void PopupMonsterInvasion::Render() {
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
   const bool leads = SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
-                       : MonsterFortressTile::RestOf(*fortress) > 0 ? "error_cooltime"
-                       : alone                                      ? "error_not_in_alliance"
-                       : !leads                                     ? "error_not_leader"
-                                                                    : nullptr;
+                       : MonsterFortressTile::SecondsUntilOpen(*fortress) > 0 ? "error_cooltime"
+                       : alone  ? "error_not_in_alliance"
+                       : !leads ? "error_not_leader"
+                                : nullptr;
   SetText(objTitle->Get<Text>(), Common::GetI2Text(whyNot ? whyNot : "INVASION_DESC"));
   for (auto& button : btnLimit) button->Get<Button>()->SetInteractable(!whyNot);
 }

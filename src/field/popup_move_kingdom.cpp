@@ -58,10 +58,10 @@ void PanelMove::Start() {
     Listen(news, &PanelMove::Follow);
   opened = Grid::center;
   awaitsShrines = !Worlds::IsCastleOut();
-  AskForLand(waits);
+  FetchLand(waits);
 }
 
-void PanelMove::AskForLand(const Ptr<Node>& area) {
+void PanelMove::FetchLand(const Ptr<Node>& area) {
   auto data = DataManager::instance;
   if (Worlds::IsCastleOut())
     return Query(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
@@ -97,10 +97,10 @@ void PanelMove::Check(const Ptr<Image>& image, int x, int y) {
 
 bool PanelMove::IsAllowed(int x, int y) const {
   if (!Grid::IsOnMap(x, y) || Grid::GetMap(x, y)->code != 0) return false;
-  return !IsTooFar() && (!IsAllianceTeleport || IsInTerritory(x, y));
+  return !IsOutOfRange() && (!IsAllianceTeleport || IsInTerritory(x, y));
 }
 
-bool PanelMove::IsTooFar() const {
+bool PanelMove::IsOutOfRange() const {
   const Vec2 way = DataManager::instance->kingdom->GetLoc() - Grid::center;
   return limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance);
 }
@@ -209,7 +209,7 @@ void PopupMoveKingdom::Teleport() {
   // Troops wouldn't find home in another world. The player can wait for them here.
   if (!DataManager::instance->fieldTasks.empty())
     return Core::ui()->AddErrorToast("teleport_in_march");
-  if (goArea->IsTooFar())
+  if (goArea->IsOutOfRange())
     return Core::ui()->AddError(Common::GetI2Text(
         "teleport_reach",
         Common::GetI2Text("distance", Common::ConvertCommaNumber(goArea->limitDistance))));

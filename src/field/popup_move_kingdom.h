@@ -24,13 +24,13 @@ class PanelMove : public UI {
   void OnCenterChanged();
   void Check(const Ptr<Image>& image, int x, int y);
   bool IsAllowed(int x, int y) const;
-  bool IsTooFar() const;  // for the lord's skill, which has a limited range
+  bool IsOutOfRange() const;  // for the lord's skill, which has a limited range
   bool IsMovable() const;
-  void Follow() { AskForLand(nullptr); }  // a building on the map has changed
+  void Follow() { FetchLand(nullptr); }  // a building on the map has changed
   void Start() override;
 
  private:
-  void AskForLand(const Ptr<Node>& area);
+  void FetchLand(const Ptr<Node>& area);
   // A square of alliance land.
   struct Land {
     int left, bottom, side;

@@ -76,7 +76,7 @@ void PopupWorldMap::OnMinimapClick() {
 // --- what the map shows
 
 // For a world that the player visits, places are known, but no lands.
-bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreInView(); }
+bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreKnown(); }
 
 void PopupWorldMap::Toggle(int index) {
   shows[index] = !shows[index];

@@ -26,15 +26,15 @@ namespace {
 using Fo = Consts::FoCode;
 
 // The code that determines the picture. All levels look the same.
-int LookOf(int code) {
+int PictureCodeOf(int code) {
   auto row = Table::GetFieldObjectByCode(code, 1);
   return row && row->asset ? row->asset : code;
 }
 
 // While troops gather, a field looks like the city's building for its resource.
-std::string WorkOf(int code) {
+std::string BuildingFigureOf(int code) {
   constexpr int kFirst = Fo::mine_crystal, kLast = Fo::alliance_crystal, kToCity = 20000101;
-  const int look = LookOf(code);
+  const int look = PictureCodeOf(code);
   return std::to_string(look >= kFirst && look <= kLast ? look : look + kToCity);
 }
 
@@ -50,17 +50,17 @@ std::string SoundOf(int code) {
 }  // namespace
 
 void ResourceTile::SetCode(int code) {
-  if (imgTile) imgTile->SetSprite(Core::res()->GetFieldObjectSpr(LookOf(code)));
-  ShowStill(true);
+  if (imgTile) imgTile->SetSprite(Core::res()->GetFieldObjectSpr(PictureCodeOf(code)));
+  ShowEmptyField(true);
 }
 
-void ResourceTile::ShowStill(bool flag) {
+void ResourceTile::ShowEmptyField(bool flag) {
   SetVisible(imgTile, flag);
   SetVisible(spineTile, !flag);
 }
 
 void ResourceTile::ShowWork(const std::string& movement) {
-  ShowStill(false);
+  ShowEmptyField(false);
   spineTile->Play(movement);
 }
 
@@ -82,15 +82,17 @@ void ResourceTile::Render() {
   SetText(txtLevel, level);
   const bool occupied = obj->IsOccupied(), alliance = obj->IsAllianceResource();
   if ((occupied || alliance) && !std::exchange(isSpineLoaded, true))
-    spineTile->Load("building", alliance ? std::to_string(LookOf(obj->code)) : WorkOf(obj->code), 1,
-                    "default");
+    spineTile->Load(
+        "building",
+        alliance ? std::to_string(PictureCodeOf(obj->code)) : BuildingFigureOf(obj->code), 1,
+        "default");
   if (occupied) {
     SetImage(imgGather, Core::res()->GetGatherSpr(obj));
     ShowWork("action");
   } else if (alliance) {
     ShowWork("empty");
   } else {
-    ShowStill(true);
+    ShowEmptyField(true);
   }
   auto row = Table::GetFieldObjectByCode(obj->code, obj->level);
   const float left =

@@ -51,7 +51,7 @@ class ResourceTile : public LabelTile {
   bool IsOwn() const;  // the player's troops gather there
   bool IsFull() const;
   void ShowWork(const std::string& movement);  // animates the workers
-  void ShowStill(bool flag);
+  void ShowEmptyField(bool flag);
   void ShowDetails();
   bool isSpineLoaded = false;
   bool isSelected = false;

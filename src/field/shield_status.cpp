@@ -35,7 +35,7 @@ bool ShieldStatus::HasChanged(const ShrineData& site, Expiry& ending) {
          ending.FiresOnce(shield.next);
 }
 
-float ShieldStatus::Waited(const Json& shield, int64_t left) {
+float ShieldStatus::ShareOfProtection(const Json& shield, int64_t left) {
   auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
   const bool again = DataManager::instance->GetRemainSec(time("started")) < 1;
   const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");

@@ -159,7 +159,7 @@ void SiteTile::ShowTime() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true);
-  barStateTime->SetValue(ShieldStatus::Waited(shield, left));
+  barStateTime->SetValue(ShieldStatus::ShareOfProtection(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {

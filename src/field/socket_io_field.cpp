@@ -36,7 +36,7 @@ std::string Key(bool global) {
 // Zone numbers are sent as text.
 std::string ListText(const List<int>& zones) { return Write(zones).Text(); }
 
-Json InWorld() {
+Json WorldMember() {
   auto data = DataManager::instance;
   int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
   return Json::Object().Set("world", world);
@@ -70,7 +70,7 @@ Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
 // Whether an object is outside the subscribed zones, though the view was there a moment ago. Its
 // removal wouldn't be pushed, so it would stay for ever. Not for the player's own castle and
 // monsters that he has summoned, which the view follows.
-bool IsBehind(const FieldObject& fo) {
+bool IsOutsideSubscribedZones(const FieldObject& fo) {
   const auto& me = *DataManager::instance->kingdom;
   const bool isFollowed = (fo.teleport && fo._id == me.fieldObjectId) ||
                           (fo.summon && fo.param["caller"]["kingdomId"].Str() == me._id);
@@ -87,13 +87,13 @@ void ShowFrom(Vec2 cell) {
 }
 
 // The server has moved the player to another world without a request from him.
-void Surprise(int world) {
+void ShowUnexpectedWorld(int world) {
   auto* screen = Find<UIField>();
   if (screen && DataManager::instance->isVisitWorld) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    if (screen) screen->Expect();
+    if (screen) screen->AwaitFirstZone();
   }
   Core::ui()->ClearPopups();  // they are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
@@ -152,7 +152,7 @@ void SocketIOField::Disconnect() {
 
 void SocketIOField::OnServerConnect() {
   // The connection is slow, but works: restarts the timeout for the first zone.
-  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->Expect();
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
   stays = stays || Shows();  // the connection may be lost again before the reply
   Forget();
   auto data = DataManager::instance;
@@ -165,7 +165,7 @@ void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
   const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
-  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->Expect();
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
 }
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
@@ -197,7 +197,7 @@ void SocketIOField::EnterBF() {
   Forget();
   packets.clear();
   Enter();
-  if (auto* screen = Find<UIField>()) screen->Expect();
+  if (auto* screen = Find<UIField>()) screen->AwaitFirstZone();
 }
 
 Vec2 SocketIOField::Place(const List<int>& loc) {
@@ -214,7 +214,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
-  if (home != before) Surprise(home);
+  if (home != before) ShowUnexpectedWorld(home);
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
@@ -251,32 +251,32 @@ void SocketIOField::OnWorldVisit(const Json& data) {
 void SocketIOField::EnterZones(const List<int>& list) {
   missing = list;
   tries = 0;
-  AskForMissing();
+  RequestMissingZones();
 }
 
-void SocketIOField::AskForMissing() {
+void SocketIOField::RequestMissingZones() {
   askedAt = clock::RealNow();
-  Json ask = InWorld().Set("zones", ListText(missing)).Set("compType", CompType::xorCompress);
+  Json ask = WorldMember().Set("zones", ListText(missing)).Set("compType", CompType::xorCompress);
   EmitScrambled("/zone/enter/list/v4", ask, false);
 }
 
 // Requests zones again that don't arrive, with growing pauses. Some servers may not reply for empty
 // zones.
-void SocketIOField::AwaitZones() {
+void SocketIOField::RequestLateZones() {
   constexpr double kPause = 6;  // seconds without another zone; a satellite connection needs five
   constexpr int kMost = 4;
   const bool reads = !zones.empty() || !packets.empty();
   if (missing.empty() || reads || tries >= kMost || !IsOpen()) return;
   if (clock::RealNow() - askedAt < kPause * double(1 << tries)) return;
   tries++;
-  AskForMissing();
+  RequestMissingZones();
 }
 
 void SocketIOField::LeaveZones(const List<int>& list) {
-  Emit("/zone/leave/list/v2", InWorld().Set("zones", ListText(list)));
+  Emit("/zone/leave/list/v2", WorldMember().Set("zones", ListText(list)));
 }
-void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", InWorld().Set("zone", zone)); }
-void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", InWorld().Set("zone", zone)); }
+void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", WorldMember().Set("zone", zone)); }
+void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", WorldMember().Set("zone", zone)); }
 
 // --- pushes
 
@@ -297,7 +297,7 @@ void SocketIOField::Listen() {
       if (zones.size() < kMostZones) zones.push_back({json, {}});
     });
   AddCallback("/field/object/remove", [this](const Json& json) {
-    Told(json["_id"].Str());
+    NoteUpdate(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo) return;
     fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each has its own animation
@@ -328,7 +328,7 @@ Json SocketIOField::Content(const Packet& packet) const {
   return zone ? packet.data : Decoded(packet.data);
 }
 
-void SocketIOField::Told(const std::string& id) {
+void SocketIOField::NoteUpdate(const std::string& id) {
   for (Zone& zone : zones) zone.told.insert(id);
 }
 
@@ -357,7 +357,7 @@ void SocketIOField::Drain() {
       BringToFront(*FieldControl::instance);
     }
   }
-  AwaitZones();
+  RequestLateZones();
   for (const auto& march : std::exchange(marches, {}))
     Guarded("march", [&] { ProcessMarchObject(march); });
 }
@@ -377,12 +377,12 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   else
     fo->debuff = data["debuff_2"].Bool() ? 2 : 0;
   const auto known = Grid::GetMap(fo->_id);
-  if (!IsBehind(*fo)) {
+  if (!IsOutsideSubscribedZones(*fo)) {
     if (!UpdateFieldObject(fo)) return;
   } else if (known) {
     Grid::RemoveMap(known);  // it has moved out of view
   }
-  Told(fo->_id);
+  NoteUpdate(fo->_id);
   Grid::RenderTiles();
 }
 

@@ -18,7 +18,7 @@ class SocketIOField : public SocketChannel {
   int home = 0;                                 // the world of the castle when the map was entered
   bool Shows() const { return zoneCount > 0; }  // at least one zone is shown
   // Some of the visible zones are still being loaded.
-  bool Fills() const { return !Shows() || (!missing.empty() && tries == 0); }
+  bool IsLoadingZones() const { return !Shows() || (!missing.empty() && tries == 0); }
   // Also true while the map isn't needed.
   bool IsConnected() const override { return !Exists() || IsOpen(); }
 
@@ -55,10 +55,10 @@ class SocketIOField : public SocketChannel {
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
-  void AskForMissing();
-  void AwaitZones();
+  void RequestMissingZones();
+  void RequestLateZones();
   // there was a push about this object, so the waiting zones are outdated for it
-  void Told(const std::string& id);
+  void NoteUpdate(const std::string& id);
   struct Zone {
     Json coded;
     std::set<std::string> told;  // objects with a push since the zone arrived

@@ -17,18 +17,18 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
   x = column;
   y = row;
   for (auto& field : {x, y}) {
-    field->content = Input::Content::kSnapshot;
+    field->content = Input::Content::kWholeNumber;
     field->OnChange.Add({this, [this](const std::string&) { typed = true; }});
     field->OnEnd.Add({this, [this](const std::string&) { Go(); }});
   }
   node()->GetOrAdd<InputFocus>()->inputs = {x, y};
   Grid::OnCenterChanged.Add(Handler(this, &TypedPlace::Show));
-  EveryFrame(Handler(this, &TypedPlace::HearBackKey));
+  EveryFrame(Handler(this, &TypedPlace::CloseOnBackKey));
   Show();
 }
 
 // The back key first closes a dialog above the window.
-void TypedPlace::HearBackKey() {
+void TypedPlace::CloseOnBackKey() {
   if (!application::BackPressed()) return;
   const auto questions = FindAll<Popup>();
   questions.empty() ? node()->Get<Over>()->Close() : questions.back()->Close();

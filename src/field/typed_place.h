@@ -17,7 +17,7 @@ class TypedPlace : public Component {
 
  private:
   void Show();
-  void HearBackKey();
+  void CloseOnBackKey();
   bool typed = false;
 };
 

@@ -17,13 +17,13 @@ class UIField : public UI {
 
   void VisitMode(int worldId);
   void NormalMode();
-  void OnReturn();  // back from a visit
-  void Expect();    // starts the timeout for the first zone
+  void OnReturn();        // back from a visit
+  void AwaitFirstZone();  // starts the timeout for the first zone
   void Start() override;
   void OnDestroy() override;
 
  private:
-  Sequence Patience();
+  Sequence OpenAfterTimeout();
   void ShowFriends();
 };
 

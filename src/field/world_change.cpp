@@ -23,7 +23,7 @@ namespace {
 
 bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
 
-void Arrive(int world) {
+void OpenWorld(int world) {
   Core::sound()->Effect("osv_effect_teleport");
   On<ArrivedInWorld>::Publish({});
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
@@ -44,7 +44,7 @@ void Visit(int world) {
 }
 
 // A running war can be watched from home, a battlefield only from inside.
-bool CanBeWatched(int world) {
+bool CanBeVisited(int world) {
   if (world < Worlds::kFirstBattlefield) return true;
   auto war = SessionState<ContestState>()->cvcEventOpen;
   return world >= Worlds::kFirstWar && war && war->GetStage() == BFEventOpenData::kRunning;
@@ -52,12 +52,12 @@ bool CanBeWatched(int world) {
 
 // Waits until the zones are loaded and the clouds are open, then tells the player if the object is
 // gone.
-void TellIfGone(Vec2 cell) {
+void ToastIfGone(Vec2 cell) {
   constexpr float kPause = 0.5f;
   static Ref<HandlerData> waits;
   auto look = [cell] {
     const bool covered = UIApp::instance && UIApp::instance->clouding;
-    if (!OnMap() || covered || SocketIOField::instance()->Fills()) return;
+    if (!OnMap() || covered || SocketIOField::instance()->IsLoadingZones()) return;
     Core::time()->ClearInterval(waits);
     const bool isThere = Grid::center == cell;  // otherwise the player has moved the map
     if (isThere && Grid::GetMap(int(cell.x), int(cell.y))->code == 0)
@@ -77,7 +77,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   if (loc.size() < 3) return;
   // If the map isn't open, it will request the new world itself.
   if (!OnMap())
-    return GameSceneManager::Go("Field", Handler::Detached([loc] { Arrive(loc[0]); }), {});
+    return GameSceneManager::Go("Field", Handler::Detached([loc] { OpenWorld(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   if (DataManager::instance->isVisitWorld) {
     DataManager::instance->LeaveWorld();
@@ -85,7 +85,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   }
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
-  Arrive(loc[0]);
+  OpenWorld(loc[0]);
   Core::ui()->ClearPopups();  // they are about the old world
 }
 
@@ -103,7 +103,7 @@ bool WorldChange::Show(const List<int>& loc) {
                                         : GameSceneManager::Move(cell);
     return true;
   }
-  if (world != Home() && !CanBeWatched(world)) {
+  if (world != Home() && !CanBeVisited(world)) {
     Core::ui()->AddErrorToast("cant_move");
     return false;
   }
@@ -117,7 +117,7 @@ bool WorldChange::Show(const List<int>& loc) {
 
 bool WorldChange::ShowThing(const List<int>& loc) {
   if (!Show(loc)) return false;
-  TellIfGone({float(loc[1]), float(loc[2])});
+  ToastIfGone({float(loc[1]), float(loc[2])});
   return true;
 }
 

@@ -80,7 +80,8 @@ void Ground::Paint(Painter& painter) {
   for (int i = 0; i < parts.Count(); i++)
     if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
   auto data = DataManager::instance;
-  if (Worlds::InWar() && !data->isVisitWorld && data->kingdom->loc.Count() > 2) Dim(painter);
+  if (Worlds::InWar() && !data->isVisitWorld && data->kingdom->loc.Count() > 2)
+    DarkenOtherBlocks(painter);
 }
 
 void Ground::Expect() const {
@@ -95,7 +96,7 @@ void Ground::Expect() const {
   }
 }
 
-void Ground::Dim(Painter& painter) const {
+void Ground::DarkenOtherBlocks(Painter& painter) const {
   constexpr int kBlock = 400;  // cells a side
   const Color shade{0, 0, 0, 0.45f};
   const List<int>& home = DataManager::instance->kingdom->loc;

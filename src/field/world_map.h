@@ -39,7 +39,7 @@ class Ground : public WorldSprite {
 
  private:
   Rect PlaceOf(int part) const;
-  void Dim(Painter& painter) const;
+  void DarkenOtherBlocks(Painter& painter) const;
   List<Ref<Sprite>> parts;
 };
 

@@ -42,7 +42,7 @@ void PanelBottom::Start() {
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
   for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
-    ListenSuccess(move, &PanelBottom::ListenIn);
+    ListenSuccess(move, &PanelBottom::LoadEarlierLines);
   for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
   bool onMap = Scenes::Active() == "Field";
   SetVisible(btnField, !onMap);
@@ -94,11 +94,11 @@ void PanelBottom::ToggleChannel() {
   } else {
     Chat()->SetChannelToAllience();
   }
-  ListenIn();
+  LoadEarlierLines();
 }
 
 // Loads earlier lines after the player has come to a new world or alliance.
-void PanelBottom::ListenIn() {
+void PanelBottom::LoadEarlierLines() {
   OnChangeChannel();
   if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);
 }

@@ -27,7 +27,7 @@ class PanelBottom : public UI {
 
  private:
   void OnChangedMsgList();
-  void ListenIn();
+  void LoadEarlierLines();
   void OnChatNew(const std::string&, const JSONObject&) { UpdateChat(); }
   void OnReply(const std::string&, const JSONObject& json);
 };

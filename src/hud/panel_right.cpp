@@ -91,17 +91,17 @@ void PanelRight::Start() {
     Listen(news, &PanelRight::OnPkgReload);
   Listen("/event/list", &PanelRight::OnEventList);
   Listen("s/event/klaytn/open", &PanelRight::CheckKlaytnEvent);
-  Listen("s/building/update", &PanelRight::FollowCastle);
+  Listen("s/building/update", &PanelRight::RefetchForCastleLevel);
   Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
   Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
   // Help may be sent from here, from a building, or from the alliance's window.
-  ListenSuccess("/alliance/help/all", &PanelRight::ThankForHelp);
+  ListenSuccess("/alliance/help/all", &PanelRight::ToastHelpSent);
   AddButtons();
   ShowPackages();
   NormalMode();
   CheckEvent();
-  FollowCastle();
+  RefetchForCastleLevel();
   CheckCVCEvent();
   CheckRouletteEvent();
   CheckKlaytnEvent();
@@ -163,7 +163,7 @@ void PanelRight::CheckEvent() {
 }
 
 // Some events need a higher castle level.
-void PanelRight::FollowCastle() {
+void PanelRight::RefetchForCastleLevel() {
   const int listed = SessionState<QuestState>()->castle;
   if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, &UI::Render);
 }
@@ -198,17 +198,17 @@ void PanelRight::ShowPackages() {
 
 void PanelRight::OnFixedUpdate() {
   RenderCaptcha();
-  Count(bkEventData, btnKingEvent, txtEventTime);
-  Count(stEventData, btnSettlerEvent, txtSettlerEventTime);
-  Count(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
+  UpdateCountdown(bkEventData, btnKingEvent, txtEventTime);
+  UpdateCountdown(stEventData, btnSettlerEvent, txtSettlerEventTime);
+  UpdateCountdown(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
   if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, Countdown(event->endDate));
     SetVisible(objRouletteReddot, event->alarm);
     if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, &UI::Render);
   }
-  Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
-  FollowPackages();
+  UpdateCountdown(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
+  RefetchEndedOffers();
   RenderHelp();
 }
 
@@ -222,7 +222,8 @@ void PanelRight::RenderHelp() {
 
 // Shows an event's remaining time. At its end the button is hidden until the list names the next
 // event, which often begins at once.
-void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
+void PanelRight::UpdateCountdown(Ref<EventListData>& event, const Ptr<Node>& button,
+                                 const Ptr<Text>& time) {
   if (!event) return;
   const Time end = event->endDate;
   if (Data()->GetRemainSec(end) >= 1) {
@@ -236,7 +237,7 @@ void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const
 
 // Reloads offers that have ended: there is a new treasure hunt each week, which only its icon
 // opens.
-void PanelRight::FollowPackages() {
+void PanelRight::RefetchEndedOffers() {
   auto question = [] { return APIService::PkgList(Consts::PkgType::popup); };
   for (auto& record : lstPkgs->datas)
     if (auto offer = record.As<KingdomPkgData>();
@@ -295,7 +296,7 @@ void PanelRight::OnClickSeason() {
     gathering->SetGatherEventCode(season->gathering);
 }
 
-void PanelRight::ThankForHelp() {
+void PanelRight::ToastHelpSent() {
   Core::ui()->AddToast(Common::GetI2Text("ally_helped"), "Image/Icon/icon100_toastbox_alliance");
 }
 
@@ -318,13 +319,13 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   // opened.
   const bool waits = IsLoading() && !Find<Popup>();
   HideLoading();
-  if (!waits) return SocketIOMiniGame::instance()->TurnBack();
+  if (!waits) return SocketIOMiniGame::instance()->CancelVisit();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
-    SocketIOMiniGame::instance()->TurnBack();
+    SocketIOMiniGame::instance()->CancelVisit();
   };
   if (SocketIOMiniGame::instance()->refused)  // a message has told why
-    return SocketIOMiniGame::instance()->TurnBack();
+    return SocketIOMiniGame::instance()->CancelVisit();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");
   if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0) return refuse("no_life");

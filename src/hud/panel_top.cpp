@@ -103,7 +103,7 @@ void PanelTop::Render() {
 void PanelTop::ShowLord() {
   auto kingdom = DataManager::instance->kingdom;
   const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
-  SetVisible(goLordReddot, learns || Treasures::AnyReady());
+  SetVisible(goLordReddot, learns || Treasures::CanUpgradeAny());
 }
 
 void PanelTop::OnChange(const std::string&, const JSONObject& json) {

@@ -73,11 +73,11 @@ void BuildingBubble::Tap() {
   if (auto tapped = BuildingKind::Of(on.buildingInfo->code).tapped) (this->*tapped)();
 }
 
-bool BuildingBubble::TakesTaps() const {
+bool BuildingBubble::AlsoTakesBuildingTaps() const {
   return on.imgHarvestBg->node()->active() && !BuildingKind::Of(on.buildingInfo->code).apart;
 }
 
-bool BuildingBubble::Warns() const { return Beds() == Hospital::kFull; }
+bool BuildingBubble::ShowsWarning() const { return HospitalCapacity() == Hospital::kFull; }
 
 void BuildingBubble::Unlock() {
   on.isLockHarvestImg = false;
@@ -86,7 +86,7 @@ void BuildingBubble::Unlock() {
 
 // --- reasons for a bubble
 
-void BuildingBubble::ForChests() {
+void BuildingBubble::ShowForChests() {
   auto chests = Data()->kingdom->freeChest;
   auto due = [](const Ref<ChestData>& chest) {
     return chest && Data()->GetRemainSec(chest->next) <= 0;
@@ -96,12 +96,12 @@ void BuildingBubble::ForChests() {
                   due(chests->gold)));
 }
 
-void BuildingBubble::ForHelp() {
+void BuildingBubble::ShowForHelp() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
 // The masons can repair the wall. They need a pause between two repairs.
-void BuildingBubble::ForMasons() {
+void BuildingBubble::ShowForWallRepair() {
   constexpr int64_t kRest = 1800;
   if (auto wall = Data()->wall)
     Show(Data()->GetFlowSec(wall->lastRepairDate) >= kRest &&
@@ -109,13 +109,13 @@ void BuildingBubble::ForMasons() {
 }
 
 // New traders come every four hours. The bubble stays until the player has opened the caravan.
-void BuildingBubble::ForTraders() {
+void BuildingBubble::ShowForCaravan() {
   constexpr int64_t kBlock = 4 * 3600 * 1000;
   Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
   Show(Data()->GetServerTime().ms / kBlock != seen.ms / kBlock);
 }
 
-void BuildingBubble::ForGoods() {
+void BuildingBubble::ShowForHarvest() {
   if (!on.buildingInfo->param) return;
   auto& made = *on.buildingInfo->param;
   int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(on.buildingInfo->lastHarvested));
@@ -125,7 +125,7 @@ void BuildingBubble::ForGoods() {
     Show(float(on.harvested) >= 0.05f * float(made.cap), on.harvested >= made.cap);
 }
 
-BuildingBubble::Hospital BuildingBubble::Beds() const {
+BuildingBubble::Hospital BuildingBubble::HospitalCapacity() const {
   if (!on.buildingInfo->param) return Hospital::kRests;
   auto& beds = *on.buildingInfo->param;
   int64_t waiting = 0;
@@ -133,10 +133,10 @@ BuildingBubble::Hospital BuildingBubble::Beds() const {
     waiting += Amount(beds.wounded[i]);
   if (waiting > 0 && 0.8f * Data()->ApplyBoost(Ability::hospital_capacity, 0) <= float(waiting))
     return Hospital::kFull;
-  return AnyoneIsWell(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
+  return HasHealedTroops(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
 }
 
-bool BuildingBubble::AnyoneIsWell(const Buildings& hospital) {
+bool BuildingBubble::HasHealedTroops(const Buildings& hospital) {
   return hospital.param && (!hospital.param->cured.empty() || HealedBatches(hospital) > 0);
 }
 
@@ -156,8 +156,8 @@ int BuildingBubble::HealedBatches(const Buildings& hospital) {
   return healed;
 }
 
-void BuildingBubble::ForPatients() {
-  Hospital beds = Beds();
+void BuildingBubble::ShowForHealedTroops() {
+  Hospital beds = HospitalCapacity();
   if (beds == Hospital::kFull) {
     UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");
     return Show(true, true);
@@ -186,28 +186,30 @@ void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positio
 bool BuildingBubble::Claim(const char* sound) {
   // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAll<objBuilding>())
-    if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code) other->Silence();
+    if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
+      other->StopCalling();
   Core::sound()->Effect(sound);
   if (InLesson<TutorialTask>()) return false;
   APIService::TaskClaim(on.positionCode);
   return true;
 }
 
-void BuildingBubble::CallScholars() {
+void BuildingBubble::ClaimResearch() {
   if (Claim("osv_effect_research_done")) return;
   InLesson<TutorialTask>()->TaskClaimedResearch();
   on.OnTaskClaimedResearch();
 }
 
-void BuildingBubble::CallTroops() {
+void BuildingBubble::ClaimTroops() {
   if (Claim("osv_effect_training_done")) return;
   InLesson<TutorialTask>()->TrainTaskClaim();
   on.OnTaskClaimedResearch();
 }
 
-void BuildingBubble::CallPatients() {
-  if (Beds() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
-  if (Beds() != Hospital::kDone) return;
+void BuildingBubble::ClaimHealedTroops() {
+  if (HospitalCapacity() == Hospital::kFull)
+    return CityWindow::Open("PopupHospital", on.positionCode);
+  if (HospitalCapacity() != Hospital::kDone) return;
   on.isLockHarvestImg = true;
   Show(false);
   APIService::HospitalRecover();

@@ -16,33 +16,33 @@ class BuildingBubble {
   void Refresh();  // called ten times a second
   void Show(bool show, bool full = false);
   void Tap();
-  bool TakesTaps() const;  // a tap on the building also counts
-  bool Warns() const;      // of a full hospital: only a tap on the bubble itself opens it
-  void Unlock();           // the troops or goods have arrived
+  bool AlsoTakesBuildingTaps() const;  // a tap on the building also counts
+  bool ShowsWarning() const;  // of a full hospital: only a tap on the bubble itself opens it
+  void Unlock();              // the troops or goods have arrived
   void Harvested(const JSONObject& reply);
-  static bool AnyoneIsWell(const Buildings& hospital);  // healed troops wait to be called
+  static bool HasHealedTroops(const Buildings& hospital);  // healed troops wait to be called
 
   // --- reasons for a bubble
-  void ForChests();
-  void ForPatients();
-  void ForHelp();
-  void ForMasons();
-  void ForTraders();
-  void ForGoods();
+  void ShowForChests();
+  void ShowForHealedTroops();
+  void ShowForHelp();
+  void ShowForWallRepair();
+  void ShowForCaravan();
+  void ShowForHarvest();
 
   // --- taps
   void OpenChests();
   void OpenWall();
   void OpenCaravan();
-  void CallScholars();
-  void CallTroops();
-  void CallPatients();
+  void ClaimResearch();
+  void ClaimTroops();
+  void ClaimHealedTroops();
   void Help();
   void Harvest();
 
  private:
   enum class Hospital { kRests, kFull, kDone };
-  Hospital Beds() const;
+  Hospital HospitalCapacity() const;
   static int HealedBatches(const Buildings& hospital);
   bool Claim(const char* sound);  // false in a lesson, which claims without the server
 

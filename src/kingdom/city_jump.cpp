@@ -23,7 +23,7 @@ using Building = Consts::BuildingCode;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-void InCity(std::function<void()> jump) {
+void RunInCity(std::function<void()> jump) {
   GameSceneManager::Go("Kingdom", Handler::Detached(std::move(jump)), {});
 }
 
@@ -34,19 +34,19 @@ void Focus(int position, bool tap) {
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
-void LeadTo(int position) {
+void ShowPosition(int position) {
   auto city = KingdomControl::instance;
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->LeadTo(slot);
 }
 
 // Shows the reason why something isn't possible, and opens the menu that helps.
-void InTheWay(const std::string& key, int position) {
+void ShowObstacle(const std::string& key, int position) {
   Core::ui()->AddToast(Common::GetI2Text(key));
-  LeadTo(position);
+  ShowPosition(position);
 }
 
 // Whether the next level of the castle requires this building.
-bool HoldsBackCastle(int code) {
+bool IsRequiredForCastle(int code) {
   auto castle = Data()->GetMostLvBuilding(Building::castle);
   if (!Table::GetBuildingInfo(castle->code, castle->level + 1)) return false;
   const auto needs =
@@ -56,14 +56,14 @@ bool HoldsBackCastle(int code) {
 
 // Shows a free place for a new building. Higher castle levels clear more land. If everything is
 // built up, or the castle requires this very building, suggests one to destroy.
-void FindLand(int code) {
+void ShowFreePlace(int code) {
   int locked = 0;
   for (auto& row : Table::lstPosition())
     if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
       locked = row->lockLevel;
-  if (locked && !HoldsBackCastle(code))
-    return InTheWay("info_lock_level_" + std::to_string(locked),
-                    Data()->GetMostLvBuilding(Building::castle)->position);
+  if (locked && !IsRequiredForCastle(code))
+    return ShowObstacle("info_lock_level_" + std::to_string(locked),
+                        Data()->GetMostLvBuilding(Building::castle)->position);
   Ref<Buildings> spare;
   for (auto& building : Data()->kingdom->buildings) {
     int kind = building->code;
@@ -80,7 +80,7 @@ void FindLand(int code) {
 
 void BuildNew(int code) {
   int position = Data()->GetEmptyPositionCode();
-  if (position == 0) return FindLand(code);
+  if (position == 0) return ShowFreePlace(code);
   Data()->popupInitParam = code;
   Focus(position, true);
 }
@@ -107,23 +107,23 @@ bool IsDone(int taskCode) {
 void CityJump::ToNextBuilding() {
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
-  InCity([code] {
+  RunInCity([code] {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
-    LeadTo(building->position);
+    ShowPosition(building->position);
   });
 }
 
 void CityJump::ToNewBuilding(int code) {
-  InCity([code] { BuildNew(code); });
+  RunInCity([code] { BuildNew(code); });
 }
 
 void CityJump::ToNextLevel(int code) {
-  InCity([code] {
+  RunInCity([code] {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
     if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research))
-      return InTheWay("academy_learns", building->position);
+      return ShowObstacle("academy_learns", building->position);
     Focus(building->position, false);
     if (!Table::GetBuildingInfo(code, building->level + 1))
       return Core::ui()->AddErrorToast("max_level");
@@ -132,19 +132,19 @@ void CityJump::ToNextLevel(int code) {
 }
 
 void CityJump::ToResearch(int code) {
-  InCity([code] {
+  RunInCity([code] {
     auto academy = Data()->GetMostLvBuilding(Building::arcademy);
     if (!academy) return;
     if (IsDone(Consts::TaskCode::research)) return Focus(academy->position, true);
     if (academy->state == Consts::BuildingState::in_construct)
-      return InTheWay("academy_grows", academy->position);
+      return ShowObstacle("academy_grows", academy->position);
     OpenWindow(Building::arcademy, "PopupResearch", code);
   });
 }
 
 // Shows the barracks, or a place to build the first ones.
 void CityJump::ToTraining(int troopCode) {
-  InCity([troopCode] {
+  RunInCity([troopCode] {
     auto barracks = Data()->GetMostLvBuilding(Building::barrack);
     if (!barracks) return BuildNew(Building::barrack);
     if (IsDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
@@ -154,16 +154,16 @@ void CityJump::ToTraining(int troopCode) {
 
 // Shows the field and its menu, or a place to build the first one. Only full fields have a bubble.
 void CityJump::ToHarvest(int resource) {
-  InCity([resource] {
+  RunInCity([resource] {
     using Resource = Consts::ResourceCode;
     const int field = Building::farm + std::max(resource - Resource::food, 0);
     auto own = Data()->GetMostLvBuilding(field);
-    own ? LeadTo(own->position) : BuildNew(field);
+    own ? ShowPosition(own->position) : BuildNew(field);
   });
 }
 
 void CityJump::ToWindow(int building, const char* window) {
-  InCity([=] { OpenWindow(building, window); });
+  RunInCity([=] { OpenWindow(building, window); });
 }
 
 }  // namespace ostravel

@@ -42,7 +42,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
   for (int i = 0; i < things.Count(); ++i) {
     Json thing = things[i];
     Vec2 place = PlaceOf(thing[1], thing[2]);
-    Add(thing[0].Str(), BandAt(place.y), place, thing[3].Float());
+    Add(thing[0].Str(), LayerAt(place.y), place, thing[3].Float());
   }
   Json lines = layout["travellers"];
   for (int i = 0; i < lines.Count(); ++i) {
@@ -53,7 +53,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
     one.returns = name.starts_with("boat");
     one.node = Add(name, one.returns ? bands[0] : sky, one.way[0], 1)->node();
     // Boats and clouds start somewhere on their way.
-    Travel(one, random::Range(0.f, 90.f));
+    MoveTraveller(one, random::Range(0.f, 90.f));
     travellers.Add(one);
   }
 }
@@ -97,18 +97,18 @@ void CityLife::Frame() {
   drifted += seconds;
   const bool drift = drifted >= kStep;
   for (auto& traveller : travellers) {
-    if (traveller.returns) Travel(traveller, seconds);
-    if (!traveller.returns && drift) Travel(traveller, drifted);
+    if (traveller.returns) MoveTraveller(traveller, seconds);
+    if (!traveller.returns && drift) MoveTraveller(traveller, drifted);
   }
   if (drift) drifted = 0;
 }
 
 void CityLife::Place(const Ptr<Node>& thing) {
-  thing->SetParent(BandAt(thing->position().y), true);
+  thing->SetParent(LayerAt(thing->position().y), true);
 }
 
 // The layer for a figure at this height.
-Node* CityLife::BandAt(float y) const {
+Node* CityLife::LayerAt(float y) const {
   int band = 0;
   while (band < rows.Count() && rows[band] > y) ++band;
   return bands[band].get();
@@ -135,7 +135,7 @@ void CityLife::Walk(Walker& walker, float seconds) {
   walker.at += walker.speed * seconds;
   float share = std::min(1.f, walker.at / walker.length);
   Vec2 place = spots[walker.from] + (spots[walker.to] - spots[walker.from]) * share + walker.aside;
-  Node* band = BandAt(place.y);
+  Node* band = LayerAt(place.y);
   if (walker.node->parent() != band) walker.node->SetParent(band);
   walker.node->SetPosition(place);
   if (share < 1) return;
@@ -145,7 +145,7 @@ void CityLife::Walk(Walker& walker, float seconds) {
   walker.figure->player.Set("stand", true);
 }
 
-void CityLife::Travel(Traveller& traveller, float seconds) {
+void CityLife::MoveTraveller(Traveller& traveller, float seconds) {
   auto& [node, way, next, speed, rest, returns] = traveller;
   rest -= seconds;
   if (rest > 0) return;

@@ -35,10 +35,10 @@ class CityLife : public Component {
   };
 
   Ptr<Figure> Add(const std::string& name, const Ptr<Node>& parent, Vec2 place, float size);
-  Node* BandAt(float y) const;
+  Node* LayerAt(float y) const;
   void Walk(Walker& walker, float seconds);
   void Turn(Walker& walker);
-  void Travel(Traveller& traveller, float seconds);
+  void MoveTraveller(Traveller& traveller, float seconds);
 
   List<float> rows;       // heights of the building positions, from back to front
   List<Ptr<Node>> bands;  // layers between the rows: one more than rows

@@ -94,7 +94,7 @@ void TutorialQuest::Begin() {
   OnUpdate();
 }
 
-void TutorialQuest::Reach(const Ref<QuestData>& quest, int status) {
+void TutorialQuest::SetQuestStatus(const Ref<QuestData>& quest, int status) {
   if (!quest || quest->status >= status) return;
   quest->status = status;
   quest->value = quest->targetValue;
@@ -102,26 +102,26 @@ void TutorialQuest::Reach(const Ref<QuestData>& quest, int status) {
   if (quest == mainQuests[0]) OnUpdate();
 }
 
-Ref<QuestData> TutorialQuest::Asking(int target) const {
+Ref<QuestData> TutorialQuest::FindQuest(int target) const {
   for (auto& quest : mainQuests)
     if (quest->targetCode == target) return quest;
   return nullptr;
 }
 
 void TutorialQuest::OnBuildUpdate(int buildingCode) {
-  Reach(Asking(buildingCode), Status::complete);
+  SetQuestStatus(FindQuest(buildingCode), Status::complete);
 }
 
 void TutorialQuest::OnResearchUpdate(int researchCode) {
-  auto quest = Asking(researchCode);
+  auto quest = FindQuest(researchCode);
   const bool done = quest && quest->status == Status::complete;
-  Reach(quest, done ? Status::claim : Status::complete);
+  SetQuestStatus(quest, done ? Status::claim : Status::complete);
 }
 
 // Progress of quests that need no building.
 void TutorialQuest::OnTrainStart() {
   auto quest = mainQuests.Get(0);
-  if (quest && !quest->targetCode) Reach(quest, Status::complete);
+  if (quest && !quest->targetCode) SetQuestStatus(quest, Status::complete);
 }
 
 void TutorialQuest::QuestClaimed() {

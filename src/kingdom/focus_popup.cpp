@@ -59,12 +59,12 @@ void KingdomFocusPopup::Hide() {
   if (auto city = KingdomControl::instance; city && (!last || last == this)) city->Unfocus(false);
 }
 
-void KingdomFocusPopup::CallOut() {
+void KingdomFocusPopup::ClaimFinished() {
   constexpr float kPause = 1;
   if (Network::IsInDoubt())
-    return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::CallOut), kPause);
+    return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::ClaimFinished), kPause);
   auto city = KingdomControl::instance;
-  if (auto place = city ? city->GetBuilding(position) : nullptr) place->CallOut();
+  if (auto place = city ? city->GetBuilding(position) : nullptr) place->ClaimFinished();
 }
 
 void KingdomFocusPopup::NoAniHide() { MainPopup::Hide(); }

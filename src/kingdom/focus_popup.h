@@ -23,7 +23,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   void OnResync() override { UI::OnResync(); }  // doesn't close, since the city's state is known
 
  protected:
-  void CallOut();  // claims finished troops or research first, which would block the window
+  void ClaimFinished();  // claims finished troops or research first, which would block the window
   virtual void ShowBuilding();
 
  private:

@@ -214,7 +214,7 @@ void Healing::Begin(UI& window) {
   window.Query(goMain, APIService::HospitalWounded, &UI::Render);
 }
 
-void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }
+void Healing::RefetchWounded() { APIService::HospitalWounded(); }
 
 void Healing::CallPatients() {
   if (Network::IsInDoubt()) {
@@ -222,20 +222,20 @@ void Healing::CallPatients() {
     return;
   }
   auto hospital = Hospital();
-  const bool well = hospital && BuildingBubble::AnyoneIsWell(*hospital);
+  const bool well = hospital && BuildingBubble::HasHealedTroops(*hospital);
   if (well && !called) APIService::HospitalRecover();
   called = well;
 }
 
 // A march or an attack may bring more wounded.
-void Healing::CheckArrivals() {
+void Healing::RefetchNewWounded() {
   const int now = Batches();
   if (now <= std::exchange(batches, now)) return;
   priced = false;
-  AskWhoIsLeft();
+  RefetchWounded();
 }
 
-void Healing::Receive(UI& window, const JSONObject& json) {
+void Healing::ApplyReply(UI& window, const JSONObject& json) {
   priced = true;
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
@@ -269,7 +269,7 @@ void PopupHospital::Start() {
 }
 
 void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
-  CheckArrivals();
+  RefetchNewWounded();
   endedTime = After(HealStart(), totalTime);
 }
 

@@ -74,10 +74,10 @@ class Healing {
   bool called = false;
   bool priced = true;   // the price includes all current wounded
   void CallPatients();  // claims healed troops and closes the window if none is left
-  void AskWhoIsLeft();
-  void CheckArrivals();
+  void RefetchWounded();
+  void RefetchNewWounded();
   void Begin(UI& window);
-  void Receive(UI& window, const JSONObject& json);
+  void ApplyReply(UI& window, const JSONObject& json);
   void ShowOffers(bool visible);
 };
 
@@ -87,8 +87,8 @@ class PopupHospital : public KingdomFocusPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const JSONObject& json) { Receive(*this, json); }
-  void OnKingdom() { AskWhoIsLeft(); }
+  void OnWounded(const JSONObject& json) { ApplyReply(*this, json); }
+  void OnKingdom() { RefetchWounded(); }
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
@@ -98,10 +98,10 @@ class PopupRecovery : public BackPopup, public Healing {
   void Render() override;
 
  private:
-  void OnWounded(const JSONObject& json) { Receive(*this, json); }
-  void OnKingdom() { AskWhoIsLeft(); }
+  void OnWounded(const JSONObject& json) { ApplyReply(*this, json); }
+  void OnKingdom() { RefetchWounded(); }
   void OnHealInstant(const JSONObject& json);
-  void OnBuildingUpdate(const std::string&, const JSONObject&) { CheckArrivals(); }
+  void OnBuildingUpdate(const std::string&, const JSONObject&) { RefetchNewWounded(); }
 };
 
 }  // namespace ostravel

@@ -39,7 +39,7 @@ Ptr<KingdomControl> KingdomControl::instance;
 Vec2 KingdomControl::PlaceOf(float x, float y) { return {x - mapSize / 2, mapSize / 2 - y}; }
 
 // The zoom at which the city fills the screen. In portrait format that is more than usual.
-static float Filling(Vec2 center) {
+static float ZoomToFill(Vec2 center) {
   constexpr float kHalf = KingdomControl::mapSize / 2 + KingdomControl::mapSideBgSize;
   return std::max(center.x, center.y) / kHalf;
 }
@@ -53,14 +53,14 @@ void KingdomControl::Start() {
     Json mist = CityArt::Layout()["locks"][i];
     objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));
     Ptr<Image> picture = btnLocks[i]->Get<Image>();
-    CityArt::Stand(picture, picture->sprite());
+    CityArt::PlaceSprite(picture, picture->sprite());
     AddClick(btnLocks[i], [i] {
       if (Core::input()->IsDisable()) return;
       TellPlayer("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
     });
   }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
-  KeepGround(true);
+  KeepGroundDecoded(true);
   application::OnResize.Add(Handler(this, &KingdomControl::Fit));
   Fit();
   AddSlots();
@@ -164,7 +164,7 @@ void KingdomControl::SetHarvestInfo(int position, int harvested) {
 }
 
 // How far a panel of the main screen covers the view from the left (-1) or right edge (1).
-float KingdomControl::Taken(const char* name, int side) const {
+float KingdomControl::WidthCoveredBy(const char* name, int side) const {
   constexpr float kGap = 16;
   float inner = CENTER.x;
   const Node* panel = FindNode(name);
@@ -186,7 +186,8 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu->node()->active()) return;
   // Moves the view until no edge of the main screen covers the building.
   constexpr float kTop = 200, kBottom = 220;
-  const float left = Taken("PanelKingdomTask", -1), right = Taken("PanelRight", 1);
+  const float left = WidthCoveredBy("PanelKingdomTask", -1),
+              right = WidthCoveredBy("PanelRight", 1);
   Vec2 page = node()->position().xy();
   Vec2 place = page + building->node()->position().xy() * zoomScale;
   Rect taken = menu->Extent();
@@ -242,7 +243,7 @@ void KingdomControl::OnBehind() {
 }
 
 // Keeps the pictures of the whole ground decoded, so that drags never show gaps.
-void KingdomControl::KeepGround(bool keep) {
+void KingdomControl::KeepGroundDecoded(bool keep) {
   for (Node* piece : ground->children()) {
     const Ref<Texture>& picture = piece->Get<Image>()->sprite()->texture;
     picture->stays = keep;
@@ -251,7 +252,7 @@ void KingdomControl::KeepGround(bool keep) {
 }
 
 void KingdomControl::OnDestroy() {
-  if (ground) KeepGround(false);
+  if (ground) KeepGroundDecoded(false);
   Page::OnDestroy();
   OnBehind();
   if (auto ui = Core::ui(); ui && ui->page == Ptr<Page>(this)) ui->SetPage(nullptr);
@@ -264,7 +265,7 @@ void KingdomControl::SetCenter() {
 // The size of the screen may change at any time, also while a window is beside the city.
 void KingdomControl::Fit() {
   SetCenter();
-  const float before = std::exchange(zoomScale, std::max(zoomScale, Filling(CENTER)));
+  const float before = std::exchange(zoomScale, std::max(zoomScale, ZoomToFill(CENTER)));
   originZoomScale = zoomScale;
   if (focused) return Focus(focusedAt);
   if (std::exchange(returning, false)) StopMoving();
@@ -286,7 +287,7 @@ void KingdomControl::OnZoom() {
 
 void KingdomControl::SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction) {
   SetCenter();
-  if (curZoom < Filling(CENTER)) return;  // the view would reach beyond the city
+  if (curZoom < ZoomToFill(CENTER)) return;  // the view would reach beyond the city
   zoomScale = curZoom;
   if (menu) menu->SetMenuScale(curZoom);
   node()->SetScale(curZoom);
@@ -338,7 +339,7 @@ void KingdomControl::Focus(int position) {
     focusPos.y = -90;
     focusZoomScale = 1.4f;
   }
-  focusZoomScale = std::max(focusZoomScale, Filling(CENTER));
+  focusZoomScale = std::max(focusZoomScale, ZoomToFill(CENTER));
   Vec2 target = focusPos - slot->node()->position().xy() * focusZoomScale;
   // Keeps the edge of the city's picture out of view.
   const float half = (mapSize / 2 + mapSideBgSize) * focusZoomScale;
@@ -400,7 +401,7 @@ void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, boo
 
 // --- pictures for each level
 
-int CityArt::Stage(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
+int CityArt::StyleOf(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
 
 const Json& CityArt::Layout() {
   static Json layout;
@@ -410,7 +411,7 @@ const Json& CityArt::Layout() {
   return layout;
 }
 
-void CityArt::Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
+void CityArt::PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
   image->SetSprite(sprite);
   if (!sprite) return;
   Placement placement;
@@ -419,8 +420,8 @@ void CityArt::Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
   image->node()->SetPlacement(placement);
 }
 
-float CityArt::Top(int code, int level) {
-  return Layout()["top"][std::to_string(code) + "_" + std::to_string(Stage(level))].Float();
+float CityArt::HeightOf(int code, int level) {
+  return Layout()["top"][std::to_string(code) + "_" + std::to_string(StyleOf(level))].Float();
 }
 
 }  // namespace ostravel

@@ -42,7 +42,7 @@ class KingdomControl : public Page {
   void Correction(Vec2& position);
   void CloseMenu();
   void OnClick();  // on the ground
-  void KeepGround(bool keep);
+  void KeepGroundDecoded(bool keep);
   Ptr<objBuilding> GetBuilding(int position) const;
   // City coordinates for a point of its picture, which is counted from the upper left.
   static Vec2 PlaceOf(float x, float y);
@@ -55,7 +55,7 @@ class KingdomControl : public Page {
   void OnDestroy() override;
 
  private:
-  float Taken(const char* panel, int side) const;
+  float WidthCoveredBy(const char* panel, int side) const;
   void AddSlots();
   void ShowBuildings();
   void SetCenter();
@@ -80,9 +80,9 @@ class KingdomControl : public Page {
 struct CityArt {
   static const Json& Layout();  // positions of things in the pictures
   // Places the sprite with its pivot on the position.
-  static void Stand(const Ptr<Image>& image, const Ref<Sprite>& sprite);
-  static int Stage(int level);            // 1 a hut, 2 a house, 3 a hall, 4 a palace
-  static float Top(int code, int level);  // height of the building above its position
+  static void PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite);
+  static int StyleOf(int level);               // 1 a hut, 2 a house, 3 a hall, 4 a palace
+  static float HeightOf(int code, int level);  // height of the building above its position
 };
 
 }  // namespace ostravel

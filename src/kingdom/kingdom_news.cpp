@@ -24,7 +24,7 @@ namespace ostravel {
 namespace {
 
 // Fetches the kingdom if the city shows a building site without a task: its push was lost.
-void AskForMissed(const Json& = {}) {
+void RefetchIfTaskIsMissing(const Json& = {}) {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
@@ -40,12 +40,14 @@ void TaskAll(const Json& reply) {
   auto data = DataManager::instance;
   data->fieldTasks = ReadList<Ref<TaskData>>(reply["fieldTasks"]);
   data->kingdomTasks = ReadList<Ref<TaskData>>(reply["kingdomTasks"]);
-  AskForMissed();
+  RefetchIfTaskIsMissing();
 }
 
 void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(reply["wall"]); }
 
-void Demolish(const Json& reply) { DataManager::instance->BuildDemolish(reply["position"].Int()); }
+void RemoveBuilding(const Json& reply) {
+  DataManager::instance->BuildDemolish(reply["position"].Int());
+}
 
 void CountUpgrade(const Json&) {
   const Json asked = Network::CurrentRequest() ? Network::CurrentRequest()->param : Json();
@@ -56,7 +58,7 @@ void CountUpgrade(const Json&) {
     if (level == 1) Tracker::Event("end_tutorial");
   }
   Tracker::Event("construction");
-  AskForMissed();
+  RefetchIfTaskIsMissing();
 }
 
 void ResearchList(const Json& reply) {
@@ -101,7 +103,7 @@ void Announce(const TaskUpdated& news) {
   }
 }
 
-void PlayPoints(const ActionPointsGained&) { Core::sound()->Effect("osv_effect_ap_get"); }
+void PlayActionPointSound(const ActionPointsGained&) { Core::sound()->Effect("osv_effect_ap_get"); }
 
 // --- refusals
 
@@ -131,16 +133,16 @@ void OfferBuilder(const Refused& refused) {
 }
 
 const On<TaskUpdated> done{Announce};
-const On<ActionPointsGained> points{PlayPoints};
+const On<ActionPointsGained> points{PlayActionPointSound};
 
 const OnReply replies[]{
     {"/kingdom/task/all", TaskAll, OnReply::kRetriedSnapshot, {"/task/new", "/task/update"}},
-    {"/kingdom/task/cancel", AskForMissed},
+    {"/kingdom/task/cancel", RefetchIfTaskIsMissing},
     {"/kingdom/wall/info", Wall, OnReply::kRetriedSnapshot, {"/wall/update"}},
     {"/kingdom/wall/repair", Wall},
     {"/kingdom/wall/extinguish", Wall},
-    {"/kingdom/building/demolish", Demolish},
-    {"/kingdom/building/build", AskForMissed},
+    {"/kingdom/building/demolish", RemoveBuilding},
+    {"/kingdom/building/build", RefetchIfTaskIsMissing},
     {"/kingdom/building/upgrade", CountUpgrade},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},

@@ -29,7 +29,7 @@ FIELDS(PanelNeedBuilding, UI, lstNeedBuildingParts)
 
 namespace {
 // Colours a text green if there is enough, or red if something is missing.
-std::string Marked(bool met, const std::string& text) {
+std::string InColorFor(bool met, const std::string& text) {
   return (met ? "<color=#2b5f18>" : "<color=#951f19>") + text + "</color>";
 }
 }  // namespace
@@ -79,7 +79,7 @@ void NodeNeedResource::Render() {
   }
   SetImage(imgResource, Core::res()->GetResourceSpr(code));
   SetText(txtTitle, Common::GetI2Text("item_" + std::to_string(code)));
-  SetText(txtValue, Marked(met, have) + " / " + need);
+  SetText(txtValue, InColorFor(met, have) + " / " + need);
   SetVisible(objImgCheck, met);
 }
 
@@ -92,7 +92,7 @@ void NodeNeedBuilding::SetData(const Ref<Record>& record) {
 void NodeNeedBuilding::Render() {
   bool met = IsMet();
   buildParts->SetInfo(mData->code);
-  SetText(txtLv, Marked(met, "Lv." + std::to_string(mData->level)));
+  SetText(txtLv, InColorFor(met, "Lv." + std::to_string(mData->level)));
   SetVisible(objImgCheck, met);
 }
 
@@ -164,7 +164,7 @@ bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {
   return missing;
 }
 
-bool PanelNeedBuilding::Refuse() {
+bool PanelNeedBuilding::ShowUnmet() {
   const bool missing = ShowNotEnoughIndicator(true);
   if (missing) Core::ui()->AddErrorToast("not_enough_building");
   return missing;

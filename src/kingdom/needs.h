@@ -73,7 +73,7 @@ class PanelNeedBuilding : public UI {
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
   void SetInfo(const List<Ref<NeedsBuildings>>& needs);
   bool ShowNotEnoughIndicator(bool show);  // false if all requirements are met
-  bool Refuse();  // shows and tells which requirement isn't met; false if all are
+  bool ShowUnmet();  // shows and tells which requirement isn't met; false if all are
 };
 
 }  // namespace ostravel

@@ -23,7 +23,9 @@ FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 
 // --- a research in a tree, which is laid out in reading direction
 
-static Vec2 Onwards(float way, float up) { return {fonts::RightToLeft() ? -way : way, up}; }
+static Vec2 InReadingDirection(float way, float up) {
+  return {fonts::RightToLeft() ? -way : way, up};
+}
 
 int NodeResearch::CellOf(const JDResearch& row) {
   constexpr int kColumns = 100;  // more than any tree has: a higher number is an error in the table
@@ -38,7 +40,8 @@ Ptr<NodeResearch> NodeResearch::In(const List<Ptr<Node>>& trees, const Ref<JDRes
   return cell ? cell->Get<NodeResearch>() : nullptr;
 }
 
-Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
+Ptr<NodeResearch> NodeResearch::GetOrAddCell(const List<Ptr<Node>>& trees,
+                                             const Ref<JDResearch>& row) {
   if (row->group < 1 || row->group > trees.Count() || CellOf(*row) < 0) return nullptr;
   auto& tree = trees[row->group - 1];
   while (tree->ChildCount() / kRows < row->horizontal) {
@@ -47,7 +50,7 @@ Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JD
     for (int line : {1, 0, -1}) {
       auto cell = Core::res()->Instant("NodeResearch", true);
       cell->SetParent(tree.get());
-      cell->SetPosition(Onwards(left, cell->size().y * float(line)));
+      cell->SetPosition(InReadingDirection(left, cell->size().y * float(line)));
     }
   }
   auto cell = In(trees, row);
@@ -59,7 +62,7 @@ void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int 
   const float x = column > 0 ? float(650 - column * kColumn) : 0;
   // Limits the position to both ends.
   const float room = view->size().x - tree->size().x;
-  tree->SetPosition(Onwards(std::clamp(x, std::min(room, 0.f), 0.f), 0));
+  tree->SetPosition(InReadingDirection(std::clamp(x, std::min(room, 0.f), 0.f), 0));
 }
 
 int NodeResearch::LevelOf(int code) {

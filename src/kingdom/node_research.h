@@ -30,7 +30,7 @@ class NodeResearch : public UI {
   // The cell for a row of the table, in the trees of all groups. `Plant` creates it if it is
   // missing.
   static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
-  static Ptr<NodeResearch> Plant(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
+  static Ptr<NodeResearch> GetOrAddCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   // Scrolls a tree so that a column is in the middle of the view.
   static void ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
   static int LevelOf(int code);  // the level of the kingdom or its alliance

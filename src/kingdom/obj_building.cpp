@@ -40,18 +40,18 @@ namespace {
 DataManager* Data() { return DataManager::instance.get(); }
 
 void Stand(const Ptr<Image>& image, const std::string& path) {
-  CityArt::Stand(image, Core::res()->Get<Sprite>(path));
+  CityArt::PlaceSprite(image, Core::res()->Get<Sprite>(path));
 }
 
 // Doesn't restart an animation that is playing already.
-void Loop(const Ptr<objSpineAni>& figure, const char* animation) {
+void LoopAnimation(const Ptr<objSpineAni>& figure, const char* animation) {
   auto* shown = figure->node()->Nearest<Figure>(true);
   if (!shown || shown->player.animation() != animation) figure->PlayAnimation(animation, true);
 }
-void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string& name,
-          const char* animation) {
+void LoopAnimation(const Ptr<objSpineAni>& figure, const char* folder, const std::string& name,
+                   const char* animation) {
   figure->SetSpine(folder, name);
-  Loop(figure, animation);
+  LoopAnimation(figure, animation);
 }
 
 constexpr float kBubble = 1.25f;  // scale of the bubble
@@ -128,7 +128,7 @@ void objBuilding::Render() {
 }
 
 float objBuilding::Top() const {
-  return buildingInfo ? CityArt::Top(buildingInfo->code, buildingInfo->level) : 60;
+  return buildingInfo ? CityArt::HeightOf(buildingInfo->code, buildingInfo->level) : 60;
 }
 
 float objBuilding::Roof() const {
@@ -142,7 +142,7 @@ float objBuilding::Roof() const {
 void objBuilding::Draw() {
   int code = buildingInfo->code;
   std::string name =
-      std::to_string(code) + "_" + std::to_string(CityArt::Stage(buildingInfo->level));
+      std::to_string(code) + "_" + std::to_string(CityArt::StyleOf(buildingInfo->level));
   Stand(imgBuilding, "Image/kingdom/" + name);
   // An animated figure shows the whole building; the still picture below it only takes taps.
   const BuildingKind& kind = Kind();
@@ -155,16 +155,17 @@ void objBuilding::Draw() {
     if (code == Consts::BuildingCode::dragonest)
       DrawNest();
     else if (!kind.task)
-      Loop(objBuildingAni, built ? "action" : "stay");
+      LoopAnimation(objBuildingAni, built ? "action" : "stay");
     // so that two mills don't move in step
     objBuildingAni->SetTimeScale(random::Range(0.9f, 1.1f));
   }
   if (kind.body == BuildingKind::kLively) {
     if (traBuildingFxAni->ChildCount() == 0)
       Core::res()->Instant<objSpineAni>(traBuildingFxAni)->node()->SetPosition(Vec2{});
-    Loop(traBuildingFxAni->Child(0)->Get<objSpineAni>(), "building",
-         std::to_string(code) + "_object_" + std::to_string(CityArt::Stage(buildingInfo->level)),
-         "action");
+    LoopAnimation(
+        traBuildingFxAni->Child(0)->Get<objSpineAni>(), "building",
+        std::to_string(code) + "_object_" + std::to_string(CityArt::StyleOf(buildingInfo->level)),
+        "action");
   }
   DrawSite();
 }
@@ -174,13 +175,13 @@ void objBuilding::DrawSite() {
   for (auto& part : {imgBuildWall_Front, imgBuildWall_Back}) SetVisible(part, site);
   for (auto& dust : {objDust_L, objDust_R}) {
     SetVisible(dust, site);
-    if (site) Loop(dust, "fx", "fx_build_dust", "animation");
+    if (site) LoopAnimation(dust, "fx", "fx_build_dust", "animation");
   }
   SetVisible(objBuilders, site);
   if (!site) return;
   const BuildingKind& kind = Kind();
   objBuilders->node()->SetPosition(Vec2{0, kind.builders});
-  CityArt::Stand(imgBuildWall_Front, Core::res()->GetBuildWallSprite(buildingInfo->code));
+  CityArt::PlaceSprite(imgBuildWall_Front, Core::res()->GetBuildWallSprite(buildingInfo->code));
   imgBuildWall_Front->node()->SetPosition(kind.scaffold);
   UI::SetScale(imgBuildWall_Front->node(), kind.scaffoldSize);
   if (kind.outside) Stand(imgBuildWall_Back, "Image/kingdom/build_type01_2");
@@ -189,7 +190,7 @@ void objBuilding::DrawSite() {
 
 void objBuilding::DrawEffects() {
   const BuildingKind& kind = Kind();
-  if (*kind.effect) Loop(objActiveAni, "fx", kind.effect, "animation");
+  if (*kind.effect) LoopAnimation(objActiveAni, "fx", kind.effect, "animation");
   SetVisible(objActiveAni,
              *kind.effect && buildingInfo->param && !buildingInfo->param->wounded.empty());
   UI::SetScale(objLevelupAni->node(), kind.cheer);
@@ -203,15 +204,15 @@ void objBuilding::DrawNest() {
   auto defenders = Data()->GetDefenceDragos();
   for (auto& drago : dragos)
     if (drago->lair && drago->lair->status == kDefends) defenders.Add(drago);
-  if (defenders.empty()) return Loop(objBuildingAni, "drago_lock");
+  if (defenders.empty()) return LoopAnimation(objBuildingAni, "drago_lock");
   auto& parts = defenders[0]->parts;
   int attribute = parts.Count() > 2 ? parts[2]->attr : -1;
-  if (attribute >= 0 && attribute < 5) Loop(objBuildingAni, colours[attribute]);
+  if (attribute >= 0 && attribute < 5) LoopAnimation(objBuildingAni, colours[attribute]);
 }
 
 // --- tasks
 
-Ref<TaskData> objBuilding::WorkInside() const {
+Ref<TaskData> objBuilding::TaskInside() const {
   const int code = Kind().task;
   for (auto& task : Data()->kingdomTasks)
     if (code && task->code == code) return task;
@@ -221,16 +222,16 @@ Ref<TaskData> objBuilding::WorkInside() const {
 void objBuilding::CheckTask() {
   const BuildingKind& kind = Kind();
   if (!kind.task) return;
-  const auto work = WorkInside();
+  const auto work = TaskInside();
   bool done = work && work->status == Consts::TaskStatus::complete;
   bool works = work && !done;
-  if (kind.body == BuildingKind::kMoves) Loop(objBuildingAni, works ? "action" : "stay");
+  if (kind.body == BuildingKind::kMoves) LoopAnimation(objBuildingAni, works ? "action" : "stay");
   if (*kind.effect) SetVisible(objActiveAni, works);
   if (!works && !isLockHarvestImg) bubble.Show(done && kind.tapped);
 }
 
 void objBuilding::ShowTask() {
-  taskData = WorkInside();
+  taskData = TaskInside();
   // During an upgrade, barracks show only that, since others can train; so does an academy whose
   // research is complete.
   const bool done = taskData && taskData->status == Consts::TaskStatus::complete;
@@ -317,7 +318,8 @@ void objBuilding::KeepReadable() {
 void objBuilding::OnClickBuilding() {
   if (Core::input()->IsDragging()) return;
   // A full hospital opens its menu, where it can be upgraded.
-  if (buildingInfo && bubble.TakesTaps() && !bubble.Warns()) return OnClickHarvest();
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !bubble.ShowsWarning())
+    return OnClickHarvest();
   auto city = KingdomControl::instance;
   bool open = city && city->menu && city->menu->node()->active();
   if (const char* sound = Kind().sound; *sound && !open)
@@ -329,11 +331,11 @@ void objBuilding::OnClickHarvest() {
   if (buildingInfo) bubble.Tap();
 }
 
-void objBuilding::CallOut() {
-  if (buildingInfo && bubble.TakesTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
+void objBuilding::ClaimFinished() {
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
 }
 
-void objBuilding::Silence() {
+void objBuilding::StopCalling() {
   isLockHarvestImg = true;
   bubble.Show(false);
 }
@@ -357,12 +359,12 @@ void objBuilding::OnTaskNew() {
   if (Kind().task) Render();
 }
 
-void objBuilding::FlyLight() { On<PowerWon>::Publish({node()->WorldPosition() + Vec3{0, 40}}); }
+void objBuilding::AnimatePower() { On<PowerWon>::Publish({node()->WorldPosition() + Vec3{0, 40}}); }
 
 // Lessons claim without the server.
 void objBuilding::OnTaskClaimedResearch() {
   bubble.Unlock();
-  FlyLight();
+  AnimatePower();
   Render();  // other tasks may be running here
 }
 
@@ -386,7 +388,7 @@ void objBuilding::OnClaimTask(const JSONObject& json) {
 void objBuilding::OnRecover(const JSONObject& json) {
   if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::hospital) return;
   isLockHarvestImg = false;
-  if (json["result"].Bool()) FlyLight();
+  if (json["result"].Bool()) AnimatePower();
 }
 
 void objBuilding::OnLair(const JSONObject& json) {

@@ -33,8 +33,8 @@ class objBuilding : public UI {
   void OnClickBuilding();
   void OnClickStateCancel();
   void OnClickHarvest();
-  void CallOut();  // claims finished tasks, such as trained troops
-  void Silence();  // until the reply to that claim
+  void ClaimFinished();  // claims finished tasks, such as trained troops
+  void StopCalling();    // until the reply to that claim
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
@@ -50,14 +50,14 @@ class objBuilding : public UI {
   void DrawSite();
   void DrawEffects();
   void DrawNest();
-  Ref<TaskData> WorkInside() const;  // such as training, which other barracks share
+  Ref<TaskData> TaskInside() const;  // such as training, which other barracks share
   void ShowTask();
   void Refresh();
   void RefreshGauge();
   void PlaceBubble();
   void KeepReadable();
   float signs = 0;  // height of the signs
-  void FlyLight();
+  void AnimatePower();
   const BuildingKind& Kind() const;
   void OnTaskNew();
   void OnClaimTask(const JSONObject& json);

@@ -108,7 +108,7 @@ void PopupBuildingLevelUp::RenderTime() {
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
   if (auto lesson = InLesson<TutorialBuild>()) {
-    if (mNeedBuilding->Refuse()) return;
+    if (mNeedBuilding->ShowUnmet()) return;
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
@@ -124,7 +124,7 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
 }
 
 void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
-  if (!GetBuilding() || !mData || mNeedBuilding->Refuse()) return;
+  if (!GetBuilding() || !mData || mNeedBuilding->ShowUnmet()) return;
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreed)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});

@@ -21,10 +21,10 @@ void PopupHallOfAlliance::Start() {
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // unknown until the reply
   SetText(txtTotalTroops, "");
-  AskWhoStandsThere(goMain);
+  FetchSupport(goMain);
 }
 
-void PopupHallOfAlliance::AskWhoStandsThere(const Ptr<Node>& area) {
+void PopupHallOfAlliance::FetchSupport(const Ptr<Node>& area) {
   Query(area, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
 }
 
@@ -35,7 +35,7 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
 }
 
 // Fetches the troops again after sending some home, also if that was refused or the reply was lost.
-void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(goMain); }
+void PopupHallOfAlliance::OnReturn() { FetchSupport(goMain); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = Consts::AbilityCode::support_troop_amount;

@@ -19,8 +19,8 @@ class PopupHallOfAlliance : public KingdomFocusPopup {
 
  private:
   void OnTroops(const std::string&, const JSONObject& json);
-  void AskWhoStandsThere(const Ptr<Node>& area);
-  void Follow() { AskWhoStandsThere(nullptr); }
+  void FetchSupport(const Ptr<Node>& area);
+  void Follow() { FetchSupport(nullptr); }
   void OnReturn();
 };
 

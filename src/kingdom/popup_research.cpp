@@ -31,7 +31,7 @@ void PopupResearch::Start() {
   KingdomFocusPopup::Start();
   GetResearchList();
   CheckTask();
-  CallOut();
+  ClaimFinished();
   EveryFixedFrame(Handler(this, &PopupResearch::RefreshTime));
 }
 
@@ -43,7 +43,7 @@ void PopupResearch::InitResearch() {
   data->popupInitParam.reset();
   Ptr<NodeResearch> wanted;
   for (auto& row : Table::lstResearchLv1) {
-    auto cell = NodeResearch::Plant(traContent, row);
+    auto cell = NodeResearch::GetOrAddCell(traContent, row);
     if (cell && code != 0 && row->code == code) wanted = cell;
   }
   if (!wanted) return;

@@ -35,7 +35,7 @@ class PopupResearch : public KingdomFocusPopup {
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }
   void OnTaskUpdate() {
-    CallOut();
+    ClaimFinished();
     CheckTask();
   }
 };

@@ -168,7 +168,7 @@ void PopupResearchInfo::OnClickResearch() {
 }
 
 void PopupResearchInfo::LearnAtOnce(int agreed) {
-  if (mNeedBuilding->Refuse()) return;
+  if (mNeedBuilding->ShowUnmet()) return;
   if (mData->instantCrystal > agreed)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
   Learn(true);

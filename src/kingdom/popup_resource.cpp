@@ -31,7 +31,7 @@ namespace {
 
 using Ability = Consts::AbilityCode;
 
-Ref<ItemData> ForSale(int code) {
+Ref<ItemData> ItemToBuy(int code) {
   auto item = Make<ItemData>();
   item->code = code;
   return item;
@@ -92,7 +92,7 @@ void PopupResource::OnChangeTab() {
 
 // Remembers the last used pack. Its reply and the pushes about pack and resources come in any
 // order.
-void PopupResource::NoteUsed() {
+void PopupResource::RememberUsedItem() {
   int& code = DataManager::instance->usedResourceItemCode;
   if (code == 0) return;
   usedCode = std::exchange(code, 0);
@@ -100,7 +100,7 @@ void PopupResource::NoteUsed() {
 }
 
 void PopupResource::SetItemList() {
-  NoteUsed();
+  RememberUsedItem();
   RefreshResource(false);
   itemList.clear();
   int ability = Ability::food + resourceIdx;  // wood, stone and gold follow
@@ -108,7 +108,7 @@ void PopupResource::SetItemList() {
     if (row->ability_1 == ability)
       if (auto item = Owned(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
-    if (row->ability_1 == ability && row->shop == 1) itemList.Add(ForSale(row->code));
+    if (row->ability_1 == ability && row->shop == 1) itemList.Add(ItemToBuy(row->code));
   lstView->Renew(itemList);
   OfferMore();
 }
@@ -148,8 +148,8 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
 }
 
 // Animates the gained resources once.
-void PopupResource::FlyFromUsed() {
-  NoteUsed();
+void PopupResource::AnimateGain() {
+  RememberUsedItem();
   auto row = flown ? nullptr : UsedRow();
   if (!row) return;
   flown = true;
@@ -164,7 +164,7 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
-  NoteUsed();
+  RememberUsedItem();
   if (json["result"].Bool() && usedCode)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_buy_item", Common::GetI2Text("item_" + std::to_string(usedCode)), 1));
@@ -172,13 +172,13 @@ void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json)
 }
 
 void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
-  FlyFromUsed();
+  AnimateGain();
   SetItemList();
 }
 
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
-  FlyFromUsed();
+  AnimateGain();
   OfferMore();
 }
 
@@ -213,7 +213,7 @@ void PopupActionPoint::SetItemList() {
     if (row->ability_1 == Ability::action_point_refill &&
         std::none_of(itemList.begin(), itemList.end(),
                      [&row](const auto& item) { return item->code == row->code; }))
-      itemList.Add(ForSale(row->code));
+      itemList.Add(ItemToBuy(row->code));
   lstView->Renew(itemList);
 }
 

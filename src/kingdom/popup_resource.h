@@ -30,11 +30,11 @@ class PopupResource : public BackPopup {
 
  private:
   void Choose(int index);
-  void NoteUsed();
+  void RememberUsedItem();
   void SetItemList();
   void OfferMore();
   void RefreshResource(bool isOnResourceUpdate);
-  void FlyFromUsed();
+  void AnimateGain();
   Ptr<NodeResourceUse> UsedRow() const;
   void OnItemList(const std::string&, const JSONObject& json);
   void OnItemBuyUse(const std::string&, const JSONObject& json);

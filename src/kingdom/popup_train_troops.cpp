@@ -121,7 +121,7 @@ void PopupTrainTroops::Start() {
   mTroopsDatas = data->kingdom->troops;  // only those at home, until the reply with all of them
   RefreshInfo();
   KingdomFocusPopup::Start();
-  CallOut();
+  ClaimFinished();
   CountTroops();
 }
 
@@ -464,7 +464,7 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
 }
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) {
-  CallOut();
+  ClaimFinished();
   const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
   // Troops that come home can be promoted.

@@ -42,10 +42,10 @@ void PopupWall::Start() {
   });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
-  AskHowItStands(goMain);
+  FetchWall(goMain);
 }
 
-void PopupWall::AskHowItStands(const Ptr<Node>& area) {
+void PopupWall::FetchWall(const Ptr<Node>& area) {
   Query(area, APIService::WallInfo, &PopupWall::OnWallInfo);
 }
 

@@ -26,8 +26,8 @@ class PopupWall : public KingdomFocusPopup {
   void Render() override;
 
  private:
-  void AskHowItStands(const Ptr<Node>& area);
-  void Follow() { AskHowItStands(nullptr); }
+  void FetchWall(const Ptr<Node>& area);
+  void Follow() { FetchWall(nullptr); }
   bool IsBurning() const;
   void RenderState();
   void RenderDurability(int durability);

@@ -63,7 +63,7 @@ int PowerOf(int buildingCode, int level) {
 }
 
 template <class T>
-void Pay(const List<Ref<T>>& needs) {
+void SpendResources(const List<Ref<T>>& needs) {
   for (auto& need : needs) AddResource(need->code, -need->amount);
   KingdomData::OnChanged();
 }
@@ -162,7 +162,7 @@ void TutorialBuild::RunProcess(int position, int buildingCode) {
   auto task = NewTask(Task::build, needs->time, param);
   sites.Add(task);
   if (auto tasks = node()->Get<TutorialTask>()) tasks->AddTask(task, float(needs->time));
-  Pay(needs->items);
+  SpendResources(needs->items);
 }
 
 // Each building ends with its own task.
@@ -271,7 +271,7 @@ void TutorialTrain::RunProcess() {
   for (auto& need : needs)
     need->amount =
         int64_t(std::ceil(Data()->ApplyBoost(cheaper, float(need->amount)) * float(kAmount)));
-  Pay(needs);
+  SpendResources(needs);
   OnTrainStart();
 }
 

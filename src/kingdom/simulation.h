@@ -89,8 +89,8 @@ class TutorialQuest : public Component {
   void Start() override;
 
  private:
-  Ref<QuestData> Asking(int target) const;
-  void Reach(const Ref<QuestData>& quest, int status);
+  Ref<QuestData> FindQuest(int target) const;
+  void SetQuestStatus(const Ref<QuestData>& quest, int status);
 };
 
 // The monster of the first hunt. The server knows neither it nor the march on it.

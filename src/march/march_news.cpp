@@ -35,7 +35,7 @@ Json Asked() {
 }
 
 // What stands on the march's target, as far as the map knows it.
-int Target() {
+int TargetCode() {
   const Json place = Asked()["toLoc"];
   return Grid::GetMap(place[1].Int(), place[2].Int())->code;
 }
@@ -43,7 +43,7 @@ int Target() {
 void March(const Json&) {
   using Type = Consts::MarchType;
   const int type = Asked()["marchType"].Int();
-  const int target = Target();
+  const int target = TargetCode();
   if (type == Type::attack_monster) Tracker::Event("attack_monster");
   if (type == Type::gather) Tracker::Event("march_resource");
   if (type == Type::spy) {
@@ -63,7 +63,7 @@ void March(const Json&) {
 }
 
 void Rally(const Json&) {
-  const int target = Target();
+  const int target = TargetCode();
   if (Fo::IsRareMonster(target))
     Tracker::Event("rally_rare");
   else if (Fo::IsKingdom(target))
@@ -73,11 +73,11 @@ void Rally(const Json&) {
 }
 
 void Invade(const Json&) {
-  if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
+  if (Fo::IsMonsterFortress(TargetCode())) Tracker::Event("monster_invade");
 }
 
 // A monster or field that is gone was taken by others; a player has moved his castle.
-void TellGone(const OnRefusal::Refused& refused) {
+void ToastTargetGone(const OnRefusal::Refused& refused) {
   if (refused.request->isQuery && refused.request->IsAbandoned()) return;
   auto march = Core::ui()->Get<PopupFieldMarch>();
   const bool castle = march && march->obj && march->obj->IsKingdom() && march->obj->occupied;
@@ -90,7 +90,7 @@ struct Warned : Record {
 };
 
 // Also shows a toast: the red frame of an attack is hidden by windows, and missing in the puzzle.
-void Warn(const Json& alarms) {
+void ToastAlarm(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
   const bool hidden = !FindAll<Popup>().empty() || Scenes::Active() == "gameStatic";
   if (attacks > std::exchange(SessionState<Warned>()->attacks, attacks) && hidden)
@@ -114,13 +114,17 @@ std::string Music() {
 const bool music = (SoundManager::urgentBgm = Music, true);
 const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
-const OnPush pushes[]{{"/alarm/update", Warn}};
+const OnPush pushes[]{{"/alarm/update", ToastAlarm}};
 const OnReply replies[]{{"/field/march/start", March},
                         {"/field/rally/start", Rally},
                         {"/field/monsterinvade/start", Invade}};
-const OnRefusal refusals[]{{"no_from_kingdom"},       {"in_shield"},   {"shield_in_attacking"},
-                           {"exceed_limit_troops"},   {"exceed_room"}, {"during_rally"},
-                           {"not_exist_fo", TellGone}};
+const OnRefusal refusals[]{{"no_from_kingdom"},
+                           {"in_shield"},
+                           {"shield_in_attacking"},
+                           {"exceed_limit_troops"},
+                           {"exceed_room"},
+                           {"during_rally"},
+                           {"not_exist_fo", ToastTargetGone}};
 
 }  // namespace
 }  // namespace ostravel

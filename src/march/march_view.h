@@ -35,7 +35,7 @@ class MarchView : public Component {
 
  private:
   void SetAttack();
-  void Provoke();
+  void AnimateTarget();
   void Place();
   EmojiControl emojiControl;
   Ptr<MarchAttack> attack;  // the figures during a fight

@@ -45,7 +45,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
  private:
   bool IsOurs() const;
   void ShowMessage(const std::string& text);
-  void RenderWay(bool ours);
+  void RenderProgress(bool ours);
   void RenderLeader();
   void RenderTarget();
   enum class Face { kPerson, kMonster, kSite };
@@ -53,7 +53,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void Walk();
-  Sequence TellOver();
+  Sequence PublishWhenOver();
   void GoTo(int side);
   void OnTranslated(const JSONObject& json);
   void OnAlarmIgnore(const std::string&, const JSONObject& json);

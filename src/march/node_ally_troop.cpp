@@ -46,13 +46,13 @@ void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folde
   arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
 }
 
-void SwitchFold(Item& row) {
+void ToggleExpanded(Item& row) {
   if (row.selected()) return row.Unselect();
   row.Item::Select();
   row.listView->ShowRow(row);
 }
 
-int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
+int64_t SelectAll(const List<Ref<TroopsData>>& troops) {
   int64_t total = 0;
   for (auto& troop : troops) total += troop->select = troop->amount;
   return total;
@@ -67,7 +67,7 @@ void NodeAllyTroop::Start() {
   EveryFixedFrame(Handler(this, &NodeAllyTroop::RenderTime));
 }
 
-void NodeAllyTroop::Select() { SwitchFold(*this); }
+void NodeAllyTroop::Select() { ToggleExpanded(*this); }
 
 void NodeAllyTroop::Render() {
   if (!data) return;
@@ -76,7 +76,7 @@ void NodeAllyTroop::Render() {
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
   SetText(btnWithdraw->All<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
-  const int64_t total = ChooseAll(data->troops);
+  const int64_t total = SelectAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;
   SetText(txtName, kingdom ? kingdom->name : "");
@@ -136,7 +136,7 @@ void NodeProfileTroops::SetData(const Ref<Record>& record) {
   Render();
 }
 
-void NodeProfileTroops::Select() { SwitchFold(*this); }
+void NodeProfileTroops::Select() { ToggleExpanded(*this); }
 
 void NodeProfileTroops::Render() {
   if (!data) return;
@@ -170,7 +170,7 @@ void NodeProfileTroops::Render() {
     SetText(txtName, Common::GetI2Text(look.text));
   }
   ShowDrago(nodeDrago, data->drago);
-  const int64_t total = ChooseAll(data->troops);
+  const int64_t total = SelectAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   lstTroop->Renew(data->troops);
 }

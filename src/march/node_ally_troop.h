@@ -52,8 +52,8 @@ class NodeProfileTroops : public ItemOf<MarchObject> {
 // open, and the arrow.
 void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open);
 // Expands such a row and scrolls to it, or closes it.
-void SwitchFold(Item& row);
+void ToggleExpanded(Item& row);
 // Selects all troops, since their cells show the selected number. Returns the total.
-int64_t ChooseAll(const List<Ref<TroopsData>>& troops);
+int64_t SelectAll(const List<Ref<TroopsData>>& troops);
 
 }  // namespace ostravel

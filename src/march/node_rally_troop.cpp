@@ -25,7 +25,7 @@ void NodeRallyAllyTroop::Start() {
   AddClick(node(), [this] { Select(); });
 }
 
-void NodeRallyAllyTroop::Select() { SwitchFold(*this); }
+void NodeRallyAllyTroop::Select() { ToggleExpanded(*this); }
 
 void NodeRallyAllyTroop::Render() {
   if (!data) return;
@@ -34,7 +34,7 @@ void NodeRallyAllyTroop::Render() {
   const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
-  const int64_t total = ChooseAll(data->troops);
+  const int64_t total = SelectAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;
   SetText(txtName, kingdom ? kingdom->name : "");

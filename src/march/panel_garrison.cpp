@@ -26,26 +26,26 @@ namespace {
 
 constexpr int kHolds = 1, kWaits = 3, kHoldsToo = 4;
 
-bool Holds(int status) { return status == kHolds; }
+bool IsHolding(int status) { return status == kHolds; }
 bool Waits(int status) { return status == kWaits; }
-bool HoldsOrComes(int status) { return !Waits(status); }
-bool HoldsSomehow(int status) { return status == kHolds || status == kHoldsToo; }
+bool IsHoldingOrComing(int status) { return !Waits(status); }
+bool IsHoldingOrHelping(int status) { return status == kHolds || status == kHoldsToo; }
 bool Any(int) { return true; }
 
 }  // namespace
 
-const PanelGarrison::Kind PanelGarrison::kSite{APIService::ShrineSupportList, HoldsOrComes, Holds,
-                                               "maxTroops", true};
+const PanelGarrison::Kind PanelGarrison::kSite{APIService::ShrineSupportList, IsHoldingOrComing,
+                                               IsHolding, "maxTroops", true};
 const PanelGarrison::Kind PanelGarrison::kReserve{APIService::ShrineSupportList, Waits, Waits,
                                                   "maxReserved", false};
 const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupports, Any,
-                                                   HoldsSomehow, "maxTroops", true};
+                                                   IsHoldingOrHelping, "maxTroops", true};
 
 void PanelGarrison::Start() {
   // Refetches the list even if the request was refused or its reply was lost.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
     Listen(path, &PanelGarrison::OnChanged);
-  FollowOthers(this, &PanelGarrison::OnChanged);
+  PollForChanges(this, &PanelGarrison::OnChanged);
   AddClick(btnTooltip,
            [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text("Reservist Desc")); });
 }

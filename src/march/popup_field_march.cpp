@@ -57,7 +57,7 @@ bool IsField(const FieldObject& fo) { return fo.IsResource() || fo.IsAllianceRes
 bool IsSite(const FieldObject& fo) {
   return fo.IsShrine() || fo.IsParliament() || fo.IsCVCBuilding();
 }
-std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
+std::string InRed(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
 
 // The selected troops, restored for the same target when all windows were closed, as after a lost
 // connection.
@@ -78,7 +78,7 @@ void Keep(const PopupFieldMarch& window) {
   for (const auto& troop : window.datas) choice->troops[troop->code] = troop->select;
 }
 
-bool TakeUp(PopupFieldMarch& window) {
+bool RestoreSelection(PopupFieldMarch& window) {
   const auto choice = RetainedState<Choice>();
   if (std::exchange(choice->target, "") != window.obj->_id) return false;
   for (auto& troop : window.datas)
@@ -97,12 +97,12 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
                                    const Ref<AllianceBattleData>& rally) {
   rallyData = rally;
   Set(object, false);
-  Run(FollowRally());
-  EveryFixedFrame(Handler(this, &PopupFieldMarch::FollowTime));
+  Run(PollRally());
+  EveryFixedFrame(Handler(this, &PopupFieldMarch::CheckRallyTime));
 }
 
 // Polls the rally: there is no push when its leader cancels or starts it.
-Sequence PopupFieldMarch::FollowRally() {
+Sequence PopupFieldMarch::PollRally() {
   while (true) {
     co_await Seconds(3);
     Query(
@@ -127,11 +127,11 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
 void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
   isHelp = true;
   Set(object, false);
-  Run(FollowRoom());
+  Run(PollFreePlaces());
 }
 
 // Polls the free places at the target: there is no push when others take them.
-Sequence PopupFieldMarch::FollowRoom() {
+Sequence PopupFieldMarch::PollFreePlaces() {
   while (true) {
     co_await Seconds(3);
     Fetch();
@@ -207,7 +207,7 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::Fetch);
   Listen("s/alliance/own", &PopupFieldMarch::OnOwn);
   for (const char* news : {"s/field/object/update", "s/field/object/remove"})
-    Listen(news, &PopupFieldMarch::FollowTarget);
+    Listen(news, &PopupFieldMarch::CheckTarget);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
@@ -289,7 +289,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   }
   const int before = GetTroopsSelect();
   datas = rows;
-  if (!isInitFill) isInitFill = TakeUp(*this);
+  if (!isInitFill) isInitFill = RestoreSelection(*this);
   SortTroops();
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
@@ -318,7 +318,7 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
 }
 
 // Closes the window if the field is taken, the player has a shield now, or the target is gone.
-void PopupFieldMarch::FollowTarget() {
+void PopupFieldMarch::CheckTarget() {
   if (isSent || closing) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
@@ -354,7 +354,7 @@ void PopupFieldMarch::RenderTitle() {
     key = obj->IsResource() && marchType == March::battle ? "ATTACK" : "GATHERING";
   } else if (obj->IsKingdom() || IsSite(*obj) || obj->IsAllianceBuilding() || obj->IsBFBuilding()) {
     key = isRally ? "RALLY" : "ATTACK";
-    if (IsFriendly() || isHelp) key = obj->IsKingdom() && JoinsHunt() ? "RALLY" : "Support";
+    if (IsFriendly() || isHelp) key = obj->IsKingdom() && IsJoiningHunt() ? "RALLY" : "Support";
   }
   if (!key.empty()) SetText(txtTitle, Common::GetI2Text(key));
 }
@@ -370,7 +370,7 @@ void PopupFieldMarch::Render() {
   for (auto& value : {txtMarch, txtCarry, txtTime, txtTroops}) SetVisible(value, known);
   const int chosen = GetTroopsSelect();
   const std::string marches = std::to_string(numMarch);
-  SetText(txtMarch, (numMarch > numMarchLimit ? Red(marches) : marches) + " / " +
+  SetText(txtMarch, (numMarch > numMarchLimit ? InRed(marches) : marches) + " / " +
                         std::to_string(numMarchLimit));
   SetText(txtCarry, ComputeCarry());
   RenderTime();
@@ -380,13 +380,13 @@ void PopupFieldMarch::Render() {
 }
 
 // Troops that were early enough for a rally may be too late after a while.
-void PopupFieldMarch::FollowTime() {
+void PopupFieldMarch::CheckRallyTime() {
   if (obj && DataManager::instance->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
 }
 
 void PopupFieldMarch::RenderTime() {
-  const bool late = ComesTooLate();
-  auto shown = [late](const std::string& text) { return late ? Red(text) : text; };
+  const bool late = ArrivesTooLate();
+  auto shown = [late](const std::string& text) { return late ? InRed(text) : text; };
   SetText(txtTime, shown(Common::ConvertSecToTimeString(ComputeTime())));
   SetVisible(txtRallyLeaves, rallyData && rallyData->endTime);
   if (!rallyData) return;
@@ -396,7 +396,7 @@ void PopupFieldMarch::RenderTime() {
 }
 
 // Whether this march is a rally: great monsters are always hunted together.
-bool PopupFieldMarch::CallsFriends() const {
+bool PopupFieldMarch::IsRally() const {
   if (obj->IsMonster()) return obj->IsMagdar() ? isRally : obj->IsRareMonster();
   return isRally && !IsField(*obj) && !obj->IsCharm() && !IsFriendly();
 }
@@ -413,10 +413,10 @@ void PopupFieldMarch::RenderTarget() {
     if (spring) SetText(txtDragoAp, points->value);
   } else if (obj->IsCharm()) {
     panelCharm->Set(obj);
-  } else if (IsFriendly() && obj->IsKingdom() && JoinsHunt() && rallyData->targetMonster) {
+  } else if (IsFriendly() && obj->IsKingdom() && IsJoiningHunt() && rallyData->targetMonster) {
     ShowActionPoints(rallyData->targetMonster->code, rallyData->targetMonster->level);
   }
-  SetRallyMode(CallsFriends());
+  SetRallyMode(IsRally());
 }
 
 // Without an alliance, a text says so in place of the message field.
@@ -448,7 +448,7 @@ void PopupFieldMarch::ShowActionPoints(int code, int level) {
   const int points = data->GetActionPoint();
   SetText(txtAP,
           Common::ConvertCommaNumber(cost) + " / " +
-              (points < cost ? Red(std::to_string(points)) : Common::ConvertCommaNumber(points)));
+              (points < cost ? InRed(std::to_string(points)) : Common::ConvertCommaNumber(points)));
 }
 
 void PopupFieldMarch::RenderMonster(const JSONObject& json) {

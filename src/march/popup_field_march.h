@@ -94,15 +94,15 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Send(const std::function<Ref<cRequest>()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
-  Sequence FollowRally();
+  Sequence PollRally();
   void OnRally(const JSONObject& json);
-  Sequence FollowRoom();
+  Sequence PollFreePlaces();
   void SavePage();
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnLoaded() {}
   void OnTaskUpdate(const std::string&, const JSONObject& json);
-  void FollowTarget();
+  void CheckTarget();
   void PlaySound() const;
   void SelectTopTab(int index);
   void SelectPage(int index);
@@ -113,9 +113,9 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void LimitTroops();
   void ShowCapacity(const JSONObject& json);
   void RenderTime();
-  void FollowTime();
+  void CheckRallyTime();
   // Whether the rally would start before these troops arrive.
-  bool ComesTooLate() const;
+  bool ArrivesTooLate() const;
   void RenderTarget();
   void SetRallyMode(bool on);
   void ShowPanel(const Ptr<Node>& panel);
@@ -123,9 +123,9 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void AskAndSend(int kind, Handler send);
   void Confirm(const std::string& text, Handler yes);
 
-  bool JoinsHunt() const;  // a rally against a monster
+  bool IsJoiningHunt() const;  // a rally against a monster
   bool IsFriendly() const;
-  bool CallsFriends() const;
+  bool IsRally() const;
   Ref<DragoData> Drago() const;
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;

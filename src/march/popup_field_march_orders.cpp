@@ -30,7 +30,7 @@ using Ability = Consts::AbilityCode;
 
 namespace {
 
-List<std::string> Marches() {
+List<std::string> OwnMarchIds() {
   List<std::string> all;
   for (auto& task : DataManager::instance->fieldTasks) {
     const std::string march = task->param["moId"].Str();
@@ -86,7 +86,7 @@ void PopupFieldMarch::MarchStart() {
   });
   // Last, since time passes during the other dialogs.
   AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this, send] {
-               ComesTooLate() ? Confirm("confirm_rally_too_late", send) : send();
+               ArrivesTooLate() ? Confirm("confirm_rally_too_late", send) : send();
              }));
 }
 
@@ -118,7 +118,7 @@ void PopupFieldMarch::OnClickRallyTime() {
 
 void PopupFieldMarch::Send(const std::function<Ref<cRequest>()>& order) {
   isSent = true;
-  marchesBefore = Marches();
+  marchesBefore = OwnMarchIds();
   Mutate(order, &PopupFieldMarch::OnSent);
 }
 
@@ -134,7 +134,7 @@ void PopupFieldMarch::OnSent(const JSONObject& json) {
 // was lost.
 void PopupFieldMarch::CloseIfGone() {
   if (!isSent) return;
-  for (auto& march : Marches())
+  for (auto& march : OwnMarchIds())
     if (!march.empty() && !marchesBefore.Contains(march)) return Close();
 }
 

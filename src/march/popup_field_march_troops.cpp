@@ -38,7 +38,7 @@ int TypeOf(const TroopsData& troop) {
 
 // Adds the abilities of each kind of troops. `infantry` is the infantry's code; those of archers
 // and cavalry follow.
-void AddOwn(List<int>& abilities, int infantry, int type) {
+void AddAbilityOfType(List<int>& abilities, int infantry, int type) {
   if (type >= Troop::infantry && type <= Troop::cavalry) abilities.Add(infantry + type - 1);
 }
 
@@ -71,13 +71,13 @@ bool PopupFieldMarch::IsFull() const {
   return GetTroopsSelect() == std::min(maxMarchSize, GetTroopsTotal());
 }
 
-bool PopupFieldMarch::JoinsHunt() const {
+bool PopupFieldMarch::IsJoiningHunt() const {
   return rallyData && rallyData->marchType == March::attack_monster;
 }
 
 int PopupFieldMarch::CalcMaxMarchSize() {
   List<int> abilities{Ability::march_size};
-  if (JoinsHunt() || obj->IsMonster()) abilities.Add(Ability::troops_size_when_monster);
+  if (IsJoiningHunt() || obj->IsMonster()) abilities.Add(Ability::troops_size_when_monster);
   int size = int(std::floor(Boosted(abilities, 0)));
   if (roomThere >= 0) size = std::min(size, roomThere);
   NodeMarchTroopsAmount::remain = std::max(0, size - GetTroopsSelect());
@@ -104,7 +104,7 @@ int PopupFieldMarch::ComputeTime() const {
     if (!row) continue;
     const int type = row->type;
     List<int> abilities{Ability::troops_speed};
-    AddOwn(abilities, Ability::infantry_speed, type);
+    AddAbilityOfType(abilities, Ability::infantry_speed, type);
     if (type == Troop::infantry && only[type]) abilities.Add(Ability::inf_spd_when_onlyinf);
     if (type == Troop::ranged && only[type]) abilities.Add(Ability::arch_spd_when_onlyarch);
     if (type == Troop::cavalry) {
@@ -119,12 +119,11 @@ int PopupFieldMarch::ComputeTime() const {
   }
   const int time = slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
   // The leader's bonus applies to the whole rally.
-  return CallsFriends()
-             ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
-             : time;
+  return IsRally() ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
+                   : time;
 }
 
-bool PopupFieldMarch::ComesTooLate() const {
+bool PopupFieldMarch::ArrivesTooLate() const {
   constexpr int kOnItsWay = 2;  // seconds for the request itself
   return rallyData && rallyData->endTime && GetTroopsSelect() > 0 &&
          float(ComputeTime() + kOnItsWay) > DataManager::instance->GetRemainMS(rallyData->endTime);
@@ -136,7 +135,7 @@ int PopupFieldMarch::ComputeCarry() const {
     auto row = troop->select > 0 ? Table::GetTroopByCode(troop->code) : nullptr;
     if (!row) continue;
     List<int> abilities{Ability::troops_storage};
-    AddOwn(abilities, Ability::infantry_storage, row->type);
+    AddAbilityOfType(abilities, Ability::infantry_storage, row->type);
     sum += Boosted(abilities, row->carry) * float(troop->select);
   }
   return int(std::floor(sum));
@@ -179,7 +178,7 @@ void PopupFieldMarch::Fill(bool forceMax) {
       if (need <= 0) continue;
       auto row = Table::GetTroopByCode(troop->code);
       List<int> abilities{Ability::troops_storage};
-      AddOwn(abilities, Ability::infantry_storage, row ? row->type : 0);
+      AddAbilityOfType(abilities, Ability::infantry_storage, row ? row->type : 0);
       const float each = Boosted(abilities, row ? row->carry : 0, false);
       const int load = int(std::floor(each * float(chosen)));
       if (load < need) {

@@ -11,19 +11,19 @@ namespace ostravel {
 namespace {
 
 // Removes passwords, tokens and keys.
-Json Public(const Json& value) {
+Json WithoutSecrets(const Json& value) {
   static const List<std::string> secret{"password",  "token",     "userKey",    "requestKey",
                                         "signedKey", "recaptcha", "deviceInfo", "key",
                                         "payCode",   "wallet"};
   if (value.IsArray()) {
     Json copy = Json::Array();
-    for (int i = 0; i < value.Count(); i++) copy.Add(Public(value[i]));
+    for (int i = 0; i < value.Count(); i++) copy.Add(WithoutSecrets(value[i]));
     return copy;
   }
   if (!value.IsObject()) return value;
   Json copy = Json::Object();
   value.Each([&](const std::string& member, const Json& one) {
-    if (!secret.Contains(member)) copy.Set(member, Public(one));
+    if (!secret.Contains(member)) copy.Set(member, WithoutSecrets(one));
   });
   return copy;
 }
@@ -39,7 +39,7 @@ void ActionLog::Write(const ProcessToken& token) {
   request.method = "PUT";
   request.url = address + UrlEncode(DataManager::instance->kingdom->_id) + "/" +
                 StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
-  Json body = Public(token.req->param);
+  Json body = WithoutSecrets(token.req->param);
   body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());
   request.body = body.Text();
   Http().Send(std::move(request), [](const HttpReply&) {});

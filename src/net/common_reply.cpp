@@ -13,7 +13,7 @@
 namespace ostravel {
 namespace {
 
-void Raise(const std::string& path, const JSONObject& json = {}) {
+void NotifyWindows(const std::string& path, const JSONObject& json = {}) {
   EventManager::TriggerEvent("s" + path, path, json);
 }
 
@@ -21,7 +21,7 @@ void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
   auto data = DataManager::instance;
   isNew ? data->BuildNew(building) : data->BuildUpdate(building);
   if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
-  Raise(isNew ? "/building/new" : "/building/update");
+  NotifyWindows(isNew ? "/building/new" : "/building/update");
 }
 
 struct Totals : Record {
@@ -39,7 +39,7 @@ void ApplyResources(const Json& totals) {
     update->delta = int(uint64_t(update->value) - uint64_t(held[i]));
     data->ResourceUpdate(update);
   }
-  Raise("/resource/update");
+  NotifyWindows("/resource/update");
 }
 
 }  // namespace
@@ -60,15 +60,15 @@ void CommonReply::Apply(const std::string& path, const JSONObject& json) {
   };
   apply("newTask", [&](const Json& task) {
     data->TaskNew(Read<TaskData>(task));
-    Raise("/task/new");
+    NotifyWindows("/task/new");
   });
   apply("task", [&](const Json& task) {
     data->TaskUpdate(Read<TaskData>(task));
-    Raise("/task/update", task);
+    NotifyWindows("/task/update", task);
   });
   apply("reddots", [&](const Json& list) {
     for (const auto& update : ReadList<Ref<ReddotUpdate>>(list)) data->ReddotUpdate(update);
-    Raise("/reddot/update");
+    NotifyWindows("/reddot/update");
   });
   apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
   apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });

@@ -25,7 +25,7 @@
 namespace ostravel {
 namespace {
 
-bool Protected(const std::string& path) {
+bool IsProtected(const std::string& path) {
   return DataManager::instance->lstProtect.Contains("/api" + path);
 }
 
@@ -43,24 +43,25 @@ JSONObject Unpacked(const JSONObject& json) {
 }
 
 // Stands for a reply that never came or can't be read, so that the waiting window ends its wait.
-JSONObject NoAnswer(int status) {
+JSONObject LostReply(int status) {
   JSONObject json = Json::Object();
   json.Set("result", false).Set("noAnswer", true).Set("status", status);
   return json;
 }
 
-bool Failed(const JSONObject& json) {
+bool IsRefusal(const JSONObject& json) {
   return json["result"].IsBool() && !json["result"].Bool() && json["err"].Has("code");
 }
 
 // Whether a request holds credentials that an eavesdropper could use.
-bool HoldsKey(const JSONObject& param) {
+bool HasCredentials(const JSONObject& param) {
   static const List<const char*> keys{"userKey",    "password",  "token",
                                       "requestKey", "signedKey", "key"};
   return std::any_of(keys.begin(), keys.end(), [&](const char* key) { return param.Has(key); });
 }
 
-Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std::string& method) {
+Ref<cRequest> MakeRequest(const std::string& path, const JSONObject& param,
+                          const std::string& method) {
   auto request = Make<cRequest>();
   request->cmd = path;
   request->param = param;
@@ -121,7 +122,7 @@ void Network::Start() {
 
 Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
                             const std::string& method) {
-  return instance->Queue(Asked(path, param, method));
+  return instance->Queue(MakeRequest(path, param, method));
 }
 
 Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
@@ -150,7 +151,7 @@ bool Network::MarkAsMutation(const Ref<cRequest>& request) {
   // This request is never sent, so its listeners get a "no answer" reply. If the same mutation is
   // pending, they get that one's reply.
   if (verdict != PendingMutations::kOnItsWay)
-    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
+    instance->tokens.push_back({request->cmd, LostReply(0), request, NextSequence()});
   return false;
 }
 
@@ -244,7 +245,7 @@ Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
 
 void Network::SendDirect(const std::string& path, const JSONObject& param,
                          const std::string& method) {
-  Issue(Asked(path, param, method));
+  SendNow(MakeRequest(path, param, method));
 }
 
 void Network::NetworkRetry() {
@@ -317,12 +318,12 @@ void Network::SendQueue() {
     }
     request->sendTime = clock::RealNow();
     lstRequest.Add(request);
-    Guarded("request " + request->cmd, [&] { Issue(request); });
+    Guarded("request " + request->cmd, [&] { SendNow(request); });
   }
   m_request_queue = std::move(later);
 }
 
-void Network::Issue(const Ref<cRequest>& request) {
+void Network::SendNow(const Ref<cRequest>& request) {
   m_req_state = eReqState::Requesting;
   HttpRequest http;
   http.method = request->method;
@@ -330,17 +331,17 @@ void Network::Issue(const Ref<cRequest>& request) {
   JSONObject param = request->param;
   if (request->captcha) param = param.Copy().Set("recaptcha", request->captcha);
   std::string body = param.Text();
-  if (Protected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
+  if (IsProtected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
   http.largest = PayloadUtil::kLargest;
   const std::string& token = DataManager::instance->authToken;
   auto url = Url::Parse(http.url);
   bool isPrivate = url && url->IsPrivate();
-  if (!isPrivate && HoldsKey(request->param)) {
+  if (!isPrivate && HasCredentials(request->param)) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
     On<Message>::Publish({Message::kError, "not_private"});
-    tokens.push_back({request->cmd, NoAnswer(0), request, NextSequence()});
+    tokens.push_back({request->cmd, LostReply(0), request, NextSequence()});
     return;
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // for letters and notices
@@ -360,14 +361,14 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 
   if (request->IsOfOldLogin()) return;
   JSONObject json;
-  Guarded("reply " + request->cmd, [&] { json = Received(request, reply); });
+  Guarded("reply " + request->cmd, [&] { json = ReadReply(request, reply); });
   tokens.push_back(
-      {request->cmd, json.IsObject() ? json : NoAnswer(reply.status), request, NextSequence()});
+      {request->cmd, json.IsObject() ? json : LostReply(reply.status), request, NextSequence()});
 }
 
 // The content of a reply, or null if it can't be used. Errors that concern the whole session are
 // published here.
-JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& reply) {
+JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& reply) {
   // One toast for all requests that are lost together. Lost mutations have a text of their own.
   auto tell = [&] {
     if (mutations.Has(request)) return;
@@ -388,7 +389,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
     return {};
   }
   JSONObject json = Json::Parse(
-      Protected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
+      IsProtected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
   // A proxy in front of the server may also send its error page as JSON.
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
@@ -398,7 +399,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
 }
 
 void Network::Dispatch() {
-  CheckLate();
+  CheckTimeouts();
   if (auto question = lost.Next()) Requeue(question);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
@@ -445,14 +446,14 @@ bool Network::DeliverQueued(ProcessToken& token) {
     if (!where.empty()) isRead = false;
   });
   JSONObject& json = token.json;
-  if (!json["noAnswer"].Bool() && !Failed(json)) {
+  if (!json["noAnswer"].Bool() && !IsRefusal(json)) {
     JSONObject content;
     Guarded("payload of " + token.cmd, [&] { content = Unpacked(json); });
     const bool isVague = content.Has("result") && !content["result"].IsBool();
-    json = content.IsObject() && !isVague ? content : NoAnswer(0);
+    json = content.IsObject() && !isVague ? content : LostReply(0);
   }
   const bool isKnown = std::exchange(token.req->isSuspended, false);
-  if (Failed(json) && !isKnown)
+  if (IsRefusal(json) && !isKnown)
     On<OnRefusal::Refused>::Publish({token.req, json["err"], json["err"]["code"].Str()});
   if (!token.req->isSuspended) Deliver(token.req, token.cmd, json);
   log::RemoveHook(hook);
@@ -476,12 +477,12 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
 }
 
 void Network::Publish(const std::string& path, const JSONObject& json) {
-  if (!Failed(json)) CommonReply::Apply(path, json);
+  if (!IsRefusal(json)) CommonReply::Apply(path, json);
   OnReply::Run(path, json);
   EventManager::TriggerEvent(path, path, json);
 }
 
-void Network::CheckLate() {
+void Network::CheckTimeouts() {
   double now = clock::RealNow();
   if (now - mNetworkCheckTime < 1) return;
   mNetworkCheckTime = now;

@@ -124,12 +124,12 @@ class Network : public Component {
   bool IsStale(const Ref<cRequest>& question) const;
   void Requeue(const Ref<cRequest>& question);
   void SendQueue();
-  void Issue(const Ref<cRequest>& request);
+  void SendNow(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
-  JSONObject Received(const Ref<cRequest>& request, const HttpReply& reply);
+  JSONObject ReadReply(const Ref<cRequest>& request, const HttpReply& reply);
   bool DeliverQueued(ProcessToken& token);  // false if a listener failed to read the reply
-  void CheckLate();
+  void CheckTimeouts();
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;

@@ -36,7 +36,7 @@ auto& Refusals() {
 
 // What the city needs from the start is retried until it is there: otherwise quests or chat would
 // be missing until the next reconnect.
-void AskUntilThere(const std::string& path, const Json& reply) {
+void RetryUntilLoaded(const std::string& path, const Json& reply) {
   auto data = DataManager::instance;
   auto request = Network::CurrentRequest();
   if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;
@@ -48,7 +48,7 @@ void AskUntilThere(const std::string& path, const Json& reply) {
 }
 
 template <class All>
-void CheckSingle(const All& all, const char* kind) {
+void CheckUnique(const All& all, const char* kind) {
   for (const auto& [name, one] : all)
     if (all.count(name) > 1) log::Failure(kind + name, "has two places");
 }
@@ -77,7 +77,7 @@ void OnReply::Run(const std::string& path, const Json& reply) {
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
   const auto& [action, of, news] = it->second;
-  if (of == kRetriedSnapshot) AskUntilThere(path, reply);
+  if (of == kRetriedSnapshot) RetryUntilLoaded(path, reply);
   if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
 }
 
@@ -91,7 +91,7 @@ bool OnReply::IsInvalidatedBy(const std::string& push, const std::string& path) 
   return it != Replies().end() && it->second.news.Contains(push);
 }
 
-void OnReply::Check() { CheckSingle(Replies(), "reply "); }
+void OnReply::Check() { CheckUnique(Replies(), "reply "); }
 
 OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
 
@@ -104,6 +104,6 @@ OnRefusal::Action OnRefusal::Find(const std::string& code) {
   return it == Refusals().end() ? nullptr : it->second;
 }
 
-void OnRefusal::Check() { CheckSingle(Refusals(), "refusal "); }
+void OnRefusal::Check() { CheckUnique(Refusals(), "refusal "); }
 
 }  // namespace ostravel

@@ -16,7 +16,7 @@ PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& order)
   auto isSame = [&](const auto& one) { return one->IsSame(*order); };
   if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;
   if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
-  if (!tap.IsMeant(order)) return kNotMeant;
+  if (!tap.IsIntended(order)) return kNotMeant;
   order->isMutation = true;
   tap.Record(order);
   out.Add(order);

@@ -12,12 +12,12 @@ namespace ostravel {
 namespace {
 
 // The push that changed the price may have been lost.
-void ReadAnew(const OnRefusal::Refused& refused) {
+void ShowNewPrice(const OnRefusal::Refused& refused) {
   FetchCoreState();
   On<Message>::Publish({Message::kError, refused.code});
 }
 
-const OnRefusal refusals[]{{"price_changed", ReadAnew}};
+const OnRefusal refusals[]{{"price_changed", ShowNewPrice}};
 
 }  // namespace
 

@@ -8,7 +8,7 @@ namespace ostravel {
 namespace {
 
 // Whether `next` uses up the same items as `first`, and not more of them.
-bool IsMore(const cRequest& first, const cRequest& next) {
+bool UsesSameItems(const cRequest& first, const cRequest& next) {
   if (first.cmd != next.cmd) return false;
   if (first.param == next.param) return true;
   JSONObject same = next.param.Copy();
@@ -19,12 +19,12 @@ bool IsMore(const cRequest& first, const cRequest& next) {
 
 }  // namespace
 
-bool TapGuard::IsMeant(const Ref<cRequest>& next) const {
+bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
   if (next->deed == cRequest::kClaims) return true;
   if (pointer::TargetJustChanged()) return false;
   if (!pointer::ResultJustShown()) return true;
   return next->deed == cRequest::kUses && last.next == pointer::Next::kAnything &&
-         IsMore(*last.request, *next);
+         UsesSameItems(*last.request, *next);
 }
 
 // Records which taps are allowed before the result shows: none after a purchase, any after using up

@@ -13,7 +13,7 @@ class TapGuard {
   Ref<cRequest> Add(const Ref<cRequest>& request);
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
   // Whether the player has seen what the mutation does and what it costs.
-  bool IsMeant(const Ref<cRequest>& order) const;
+  bool IsIntended(const Ref<cRequest>& order) const;
   void Record(const Ref<cRequest>& order);
   void End(const Ref<cRequest>& order, bool done);  // `done`: its result is shown
 

@@ -16,7 +16,7 @@ constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have 
 constexpr size_t kMostOnDisk = 64 << 20;
 constexpr size_t kMostBytes = 8 << 20;  // of its file, and of a text
 
-HttpRequest To(const std::string& url) {
+HttpRequest MakeRequestTo(const std::string& url) {
   HttpRequest request;
   request.url = url;
   request.silence = kSilence;
@@ -28,14 +28,14 @@ std::string ErrorOf(const HttpReply& reply) {
   return "ERROR:" + (reply.error.empty() ? "HTTP " + std::to_string(reply.status) : reply.error);
 }
 
-void Ask(HttpRequest request, WebManager::TextHandler done) {
+void FetchText(HttpRequest request, WebManager::TextHandler done) {
   Http().Send(std::move(request), [done](const HttpReply& reply) {
     if (done) Guarded("download", [&] { done(reply.ok() ? reply.body : ErrorOf(reply)); });
   });
 }
 
 // Whether an address is on the game server and so may get the token.
-bool IsOurs(const std::string& url) {
+bool IsGameServer(const std::string& url) {
   auto one = Url::Parse(url), game = Url::Parse(Consts::Connect::URL->api);
   return one && game && one->scheme == game->scheme && one->host == game->host &&
          one->port == game->port && one->IsPrivate();
@@ -57,13 +57,15 @@ FIELDS(WebManager, Root)
 
 Ptr<WebManager> Core::web() { return FindService<WebManager>(); }
 
-void WebManager::Get(const std::string& url, TextHandler done) { Ask(To(url), std::move(done)); }
+void WebManager::Get(const std::string& url, TextHandler done) {
+  FetchText(MakeRequestTo(url), std::move(done));
+}
 
 void WebManager::Post(const std::string& url, const std::string& param, TextHandler done) {
-  HttpRequest request = To(url);
+  HttpRequest request = MakeRequestTo(url);
   request.method = "POST";
   request.form = {{"json", param}};
-  Ask(std::move(request), std::move(done));
+  FetchText(std::move(request), std::move(done));
 }
 
 void WebManager::Call(const std::string& action, TextHandler done, const std::string& json) {
@@ -76,7 +78,7 @@ std::string WebManager::DownloadFolder() {
 }
 
 void WebManager::Download(const std::string& url, const std::string& path, TextHandler done) {
-  HttpRequest request = To(url);
+  HttpRequest request = MakeRequestTo(url);
   request.file = DownloadFolder() + path;
   request.largest = kMostOnDisk;
   // An empty address fails like any unreachable one.
@@ -88,7 +90,7 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
 
 void WebManager::Bytes(const std::string& url, std::function<void(const HttpReply&)> done,
                        size_t most) {
-  HttpRequest request = To(url);
+  HttpRequest request = MakeRequestTo(url);
   request.largest = most;
   Http().Send(std::move(request),
               [done](const HttpReply& reply) { Guarded("download", [&] { done(reply); }); });
@@ -96,10 +98,11 @@ void WebManager::Bytes(const std::string& url, std::function<void(const HttpRepl
 
 void WebManager::LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                              bool auth, int longest) {
-  HttpRequest request = To(url);
+  HttpRequest request = MakeRequestTo(url);
   request.headers = {{"Access-Control-Allow-Origin", "*"}};  // required by the picture servers
   const std::string& token = DataManager::instance->authToken;
-  if (auth && !token.empty() && IsOurs(url)) request.headers.emplace_back("x-access-token", token);
+  if (auth && !token.empty() && IsGameServer(url))
+    request.headers.emplace_back("x-access-token", token);
   Http().Send(std::move(request), [done, longest](const HttpReply& reply) {
     Guarded("picture",
             [&] { ReadPicture(reply.ok() ? reply.body : "", kMostPixels, longest, done); });

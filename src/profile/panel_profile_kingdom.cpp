@@ -114,7 +114,7 @@ void PanelProfileKingdom::BindMine() {
     Listen(news, &PanelProfileKingdom::Fetch);
   Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
   for (const char* news : {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list"})
-    Listen(news, &PanelProfileKingdom::ShowChances);
+    Listen(news, &PanelProfileKingdom::ShowRedDots);
   AddPopup<PopupProfileTroops>(btnTroops);
   AddPopup<PopupProfileRanking>(btnRanking);
   AddPopup<PopupLordExp>(btnLordExp);
@@ -128,7 +128,7 @@ void PanelProfileKingdom::BindMine() {
   for (int way = 11; way <= 14; way++)
     scene_pictures::Prefetch("Image/img/img_mastery_" + std::to_string(way));
   ShowArrows();
-  ShowKnown();
+  ShowCachedValues();
 }
 
 void PanelProfileKingdom::BindOthers() {
@@ -149,15 +149,15 @@ void PanelProfileKingdom::BindOthers() {
         },
         &PanelProfileKingdom::OnChat);
   });
-  AddClick(btnBlock, [this] { AskToBlock("confirm_block_on_user"); });
-  AddClick(btnUnblock, [this] { AskToBlock("confirm_block_off_user"); });
+  AddClick(btnBlock, [this] { ConfirmBlocking("confirm_block_on_user"); });
+  AddClick(btnUnblock, [this] { ConfirmBlocking("confirm_block_off_user"); });
   AddClick(btnReport, [this] {
     if (auto reports = Core::ui()->Open<PopupReports>()) reports->targetKingdomId = kingdomId;
   });
 }
 
 // Shows the values that the state has, without waiting for the reply.
-void PanelProfileKingdom::ShowKnown() {
+void PanelProfileKingdom::ShowCachedValues() {
   auto kingdom = DataManager::instance->kingdom;
   SetText(txtName, kingdom->name);
   ShowPower();
@@ -203,21 +203,21 @@ void PanelProfileKingdom::ShowPower() { SetText(txtPower, DataManager::instance-
 void PanelProfileKingdom::ShowLord() {
   const bool learns = PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
   SetVisible(btnLordExp, learns);
-  ShowChances();
+  ShowRedDots();
 }
 
-void PanelProfileKingdom::ShowChances() {
+void PanelProfileKingdom::ShowRedDots() {
   auto data = DataManager::instance;
   const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
   SetVisible(goPoint, points > 0);
   ShowOnBadge(*goPoint, txtPoint, points);
-  SetVisible(goUpgrade, Treasures::AnyReady());
+  SetVisible(goUpgrade, Treasures::CanUpgradeAny());
 }
 
 void PanelProfileKingdom::OnItemUpdate() {
   auto update = DataManager::instance->updateItem;
   if (update && update->item->code == Consts::ItemCode::alliance_medal) Fetch();
-  ShowChances();
+  ShowRedDots();
 }
 
 void PanelProfileKingdom::ShowActionPoint() {
@@ -267,7 +267,7 @@ void PanelProfileKingdom::ChangeName() {
 
 // --- other kingdoms
 
-void PanelProfileKingdom::AskToBlock(const char* question) {
+void PanelProfileKingdom::ConfirmBlocking(const char* question) {
   AskPlayer("", Common::GetI2Text(question), Handler(this, [this] {
               Mutate([this] { return APIService::BlockUser(kingdomId); },
                      &PanelProfileKingdom::OnBlock);
@@ -348,9 +348,9 @@ void PopupReports::Start() {
 }
 
 // A report needs a reason.
-void PopupReports::Render() { SetButtonInteractive(btnReport, !Reasons().empty()); }
+void PopupReports::Render() { SetButtonInteractive(btnReport, !SelectedReasons().empty()); }
 
-List<int> PopupReports::Reasons() const {
+List<int> PopupReports::SelectedReasons() const {
   List<int> reasons;
   for (int i = 0; i < conditions.Count(); i++)
     if (conditions[i]->IsCheck()) reasons.Add(i);
@@ -358,7 +358,7 @@ List<int> PopupReports::Reasons() const {
 }
 
 void PopupReports::Report() {
-  APIService::ReportKingdom(targetKingdomId, Reasons());
+  APIService::ReportKingdom(targetKingdomId, SelectedReasons());
   TellPlayer(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
   Close();
 }

@@ -38,11 +38,11 @@ class PanelProfileKingdom : public UI {
   void BindMine();
   void BindOthers();
   void Fetch();
-  void ShowKnown();
+  void ShowCachedValues();
   void ShowArrows();
   void ShowPower();
   void ShowLord();
-  void ShowChances();
+  void ShowRedDots();
   void OnItemUpdate();
   void ShowActionPoint();
   void ChangeName();
@@ -50,7 +50,7 @@ class PanelProfileKingdom : public UI {
   void OpenHistory();
   void OpenMastery();
   void OpenTreasures();
-  void AskToBlock(const char* question);
+  void ConfirmBlocking(const char* question);
   void OnProfile(const std::string& path, const JSONObject& json);
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
@@ -69,7 +69,7 @@ class PopupReports : public BackPopup {
   void Render() override;
 
  private:
-  List<int> Reasons() const;
+  List<int> SelectedReasons() const;
   void Report();
 };
 

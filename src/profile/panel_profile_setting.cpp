@@ -70,10 +70,10 @@ void PanelProfileSetting::Start() {
   Render();
   // Hidden until the settings are loaded.
   for (auto& row : {goPush, goPushWar, goGift}) SetVisible(row, false);
-  AskOptions();
+  FetchOptions();
 }
 
-void PanelProfileSetting::AskOptions() {
+void PanelProfileSetting::FetchOptions() {
   Query(nullptr, APIService::GetOption, &PanelProfileSetting::OnOptions);
 }
 
@@ -113,7 +113,7 @@ void PanelProfileSetting::Change(bool Options::*option, bool value) {
 
 // If the last change is refused, shows the server's settings.
 void PanelProfileSetting::OnChanged(const JSONObject& json) {
-  if (Network::CurrentRequest() == change && !json["result"].Bool()) AskOptions();
+  if (Network::CurrentRequest() == change && !json["result"].Bool()) FetchOptions();
 }
 
 // --- language

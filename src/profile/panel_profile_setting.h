@@ -39,7 +39,7 @@ class PanelProfileSetting : public UI {
   struct Options {
     bool push = false, war = false, gift = false;
   };
-  void AskOptions();
+  void FetchOptions();
   void ShowOptions();
   void Change(bool Options::*option, bool value);
   void OnOptions(const JSONObject& json);

@@ -32,7 +32,7 @@ namespace {
 constexpr int kPlaces = 6;
 
 // Level of the treasure house that unlocks a slot, or 0.
-int OpensAt(int place) {
+int UnlockLevelOf(int place) {
   for (int level = 1; level <= Consts::Global::MaxBuildingLevel; level++) {
     auto row = Table::GetBuildingInfo(Consts::BuildingCode::treasurehouse, level);
     if (row && row->ability_value_1 > float(place)) return level;
@@ -40,10 +40,10 @@ int OpensAt(int place) {
   return 0;
 }
 
-void TellWhatOpens(int place) {
+void ToastUnlockLevel(int place) {
   Core::ui()->AddToast(Common::GetI2Text(
       "research_waits", Core::res()->GetBuildingName(Consts::BuildingCode::treasurehouse) + " Lv." +
-                            std::to_string(OpensAt(place))));
+                            std::to_string(UnlockLevelOf(place))));
 }
 
 List<Ref<ItemData>> AllTreasures() {
@@ -90,7 +90,7 @@ void NodeEquipItem::SetData(const Ref<Record>& record) {
 
 void NodeEquipItem::SetLock(bool lock) {
   SetVisible(goLock, lock);
-  SetText(txtLockLv, "Lv." + std::to_string(OpensAt(index)));
+  SetText(txtLockLv, "Lv." + std::to_string(UnlockLevelOf(index)));
 }
 
 void NodeEquipItem::Start() {
@@ -132,7 +132,7 @@ void PanelTreasure::Start() {
   lstEquippedTreasures->SetHandler(Handler(this, [this] {
     auto& chosen = lstEquippedTreasures->selectedItem;
     auto place = chosen->GetData<EquippedTreasureData>();
-    if (!place) return TellWhatOpens(chosen->index);
+    if (!place) return ToastUnlockLevel(chosen->index);
     if (place->item) OpenCard(place->item);
   }));
   Mark(DataManager::instance->treasurePage);

@@ -83,14 +83,14 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
 void PopupChangeProfileImg::OnProject() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
   if (project->index != kOwnContract)
-    return AskAvatars(project->index, project->network, project->address);
+    return FetchAvatars(project->index, project->network, project->address);
   if (auto address = Core::ui()->Open<PopupNFTAddress>())
     address->Set({this, [this](int network, const std::string& contract) {
-                    AskAvatars(kOwnContract, network, contract);
+                    FetchAvatars(kOwnContract, network, contract);
                   }});
 }
 
-void PopupChangeProfileImg::AskAvatars(int index, int network, const std::string& contract) {
+void PopupChangeProfileImg::FetchAvatars(int index, int network, const std::string& contract) {
   Query(
       lstNftProject->node(), [=] { return APIService::NftAvatarList(index, network, contract); },
       &PopupChangeProfileImg::OnAvatars, 1);

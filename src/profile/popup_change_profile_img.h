@@ -27,7 +27,7 @@ class PopupChangeProfileImg : public BackPopup {
   void OnPicture();
   void OnGallery(std::string text);
   void OnProject();
-  void AskAvatars(int index, int network, const std::string& contract);
+  void FetchAvatars(int index, int network, const std::string& contract);
   void OnAvatar();
   void OnProjects(const JSONObject& json);
   void OnAvatars(const JSONObject& json);

@@ -44,7 +44,7 @@ void PopupLordExp::Render() {
 
 void PopupLordExp::SetItemList() {
   Render();
-  itemList = NodeResourceUse::Things(Consts::AbilityCode::xp_point_gain);
+  itemList = NodeResourceUse::ItemsWithAbility(Consts::AbilityCode::xp_point_gain);
   lstView->Renew(itemList);
 }
 

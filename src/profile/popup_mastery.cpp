@@ -57,7 +57,7 @@ void PopupMastery::SetMastery(const std::string& id) {
 void PopupMastery::Start() {
   constexpr int kFirst = 11;
   Listen("s/crystal/update", &PopupMastery::Render);
-  Listen("s/lord/level/update", &PopupMastery::AskDashboard);
+  Listen("s/lord/level/update", &PopupMastery::FetchDashboard);
   AddClick(btnReset, &PopupMastery::OnClickReset);
   AddClick(btnAddCrystal, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
@@ -71,11 +71,11 @@ void PopupMastery::Start() {
   SetVisible(panelPoint, isMine);
   SetVisible(panelCrystal, isMine);
   Render();
-  AskDashboard();
+  FetchDashboard();
 }
 
 // A new level may bring points meanwhile.
-void PopupMastery::AskDashboard() {
+void PopupMastery::FetchDashboard() {
   Query(
       panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
       &PopupMastery::OnDashboard, data ? 1 : 0);

@@ -49,8 +49,8 @@ class PopupMastery : public MainPopup {
 
  private:
   int Spent() const;
-  void AskDashboard();
-  void OnResync() override { AskDashboard(); }  // also while a tree is open
+  void FetchDashboard();
+  void OnResync() override { FetchDashboard(); }  // also while a tree is open
   void OnDashboard(const JSONObject& json);
   void OnClickReset();
 };

@@ -114,7 +114,7 @@ void PopupSkillInfo::ShowTreasures() {
       auto treasure = Make<ItemData>();
       treasure->code = code;
       treasure->amount = 1;
-      treasure->level = Treasures::StarsToLend(treasure->jdItem(), data->code, level);
+      treasure->level = Treasures::StarsNeededForSkill(treasure->jdItem(), data->code, level);
       row->treasures.Add(treasure);
     }
     rows.Add(row);
@@ -138,7 +138,7 @@ void PopupSkillInfo::Tick() {
 }
 
 // Whether the skill harms others.
-bool PopupSkillInfo::Strikes() const {
+bool PopupSkillInfo::HarmsOthers() const {
   return data->code == Code::meteorStrike || data->code == Code::HeavensJudgment;
 }
 
@@ -150,9 +150,10 @@ void PopupSkillInfo::Use() {
 
 void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
-    if (Strikes() && targetFo && targetFo->occupied && targetFo->occupied->shield)
+    if (HarmsOthers() && targetFo && targetFo->occupied && targetFo->occupied->shield)
       return Core::ui()->AddErrorToast("in_shield");
-    if (!Strikes() || Worlds::IsCastleOut() || DataManager::instance->HaveBuff(Ability::ban_shield))
+    if (!HarmsOthers() || Worlds::IsCastleOut() ||
+        DataManager::instance->HaveBuff(Ability::ban_shield))
       return Use();
     AskPlayer("", Common::GetI2Text("confirm_skill_ban_shield"), Handler(this, [this] {
                 if (!DataManager::instance->IsShield()) return Use();
@@ -179,10 +180,10 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
     for (int resource = 0; resource < 4; resource++)
       On<GoodsWon>::Publish({btnUse->WorldPosition(), resource, kIcons});
   if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
-    CryOverMap(data->code, data->level);
+    AnnounceOnMap(data->code, data->level);
     return Close();
   }
-  if (Strikes())
+  if (HarmsOthers())
     if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
       target->ActiveSkill(data->code, data->level);
   Tell(data->code, data->level);
@@ -195,7 +196,7 @@ void PopupSkillInfo::Tell(int code, int level) {
 
 // Shows a skill on the map, where all players nearby can see it: at the castle, with the skill's
 // name. If the castle isn't in view, shows only the name.
-void PopupSkillInfo::CryOverMap(int code, int level) {
+void PopupSkillInfo::AnnounceOnMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !DataManager::instance->isVisitWorld;
   auto cry = Handler::Detached([code, level] {

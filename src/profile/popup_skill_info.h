@@ -46,11 +46,11 @@ class PopupSkillInfo : public BackPopup {
   void ShowAbilities();
   void ShowTreasures();
   void Tick();
-  bool Strikes() const;
+  bool HarmsOthers() const;
   void OnUse();
   void Use();
   void OnSkillUse(const std::string&, const JSONObject& json);
-  static void CryOverMap(int code, int level);
+  static void AnnounceOnMap(int code, int level);
   static void Tell(int code, int level);
   std::string lasts;
 };

@@ -84,10 +84,10 @@ void PopupSkin::OnSelect(const Ref<ItemData>& skin) {
 void PopupSkin::Render() {
   const bool none = !selectedItem || selectedItem->code == -1;
   SetVisible(goSkinInfo, !none);
-  if (!selectedItem) return TakeOff();
+  if (!selectedItem) return EndPreview();
   const ItemData& skin = *selectedItem;
   triedOn = none ? Look() : Look{skin.code, skin.grade, skin.skinEnchantLevel};
-  Dress(*triedOn);
+  Preview(*triedOn);
   if (none) return;
   const std::string code = std::to_string(skin.code);
   SetImage(imgGrade, Core::res()->GetSkinTitleBG(skin.grade));
@@ -96,7 +96,7 @@ void PopupSkin::Render() {
   Skins::ShowPowers(skin, objStats, txtSkinKey, txtSkinValue);
 }
 
-void PopupSkin::Dress(const Look& look) {
+void PopupSkin::Preview(const Look& look) {
   auto castle = obj ? obj->FromMap() : nullptr;
   if (!castle || !castle->occupied) return;
   castle->occupied->skin = look.skin;
@@ -105,9 +105,9 @@ void PopupSkin::Dress(const Look& look) {
   castle->UpdateTile();
 }
 
-void PopupSkin::TakeOff() {
+void PopupSkin::EndPreview() {
   triedOn.reset();
-  Dress({oldSkin, oldSkinGrade, oldSkinEnchant});
+  Preview({oldSkin, oldSkinGrade, oldSkinEnchant});
 }
 
 // Pushes reset the castle to its real skin: restores the preview.
@@ -117,7 +117,7 @@ void PopupSkin::LateFrame() {
   const Occupied& told = *castle->occupied;
   if (Look{told.skin, told.skinGrade, told.skinEnchantLevel} == *triedOn) return;
   oldSkin = told.skin, oldSkinGrade = told.skinGrade, oldSkinEnchant = told.skinEnchantLevel;
-  Dress(*triedOn);
+  Preview(*triedOn);
 }
 
 // --- the castle's real skin
@@ -142,7 +142,7 @@ void PopupSkin::Hide() {
 
 // Ends the preview, however the window closes.
 void PopupSkin::OnDestroy() {
-  TakeOff();
+  EndPreview();
   if (page) page->SetVisible(true);
   MainPopup::OnDestroy();
 }

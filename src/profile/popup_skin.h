@@ -49,8 +49,8 @@ class PopupSkin : public MainPopup, public FocusPopup {
   void OnTab();
   void OnSkins(const JSONObject& json);
   void OnEquip(const JSONObject& json);
-  void Dress(const Look& look);
-  void TakeOff();
+  void Preview(const Look& look);
+  void EndPreview();
   void ClearView();
 };
 

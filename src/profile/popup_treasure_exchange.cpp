@@ -40,7 +40,7 @@ std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_stri
 void FindOnMap(int code, int piece) {
   Core::ui()->ClearPopups();  // they would cover the map
   GameSceneManager::Go("Field", Handler::Detached([code, piece] {
-                         if (auto* find = Find<PanelFind>()) find->Find(code, 0, piece);
+                         if (auto* find = Find<PanelFind>()) find->StartSearch(code, 0, piece);
                        }),
                        {});
 }
@@ -77,7 +77,7 @@ void NodeGainPiece::Render() {
 void NodeGainPiece::OnClickGo() {
   constexpr int kChests = 1;
   auto* window = node()->Above<PopupTreasureExchange>();
-  const int piece = window ? Treasures::PieceOf(window->itemData->code) : 0;
+  const int piece = window ? Treasures::PieceCodeOf(window->itemData->code) : 0;
   switch (gainRoute) {
     case Route::monster_20200101:
       return FindOnMap(Fo::monster_1, piece);
@@ -113,13 +113,13 @@ void NodeGainPiece::OnClickGo() {
 void PopupTreasureExchange::SetInfo(const Ref<ItemData>& treasure) {
   itemData = treasure;
   auto row = itemData->jdItem();
-  const int shard = Treasures::ShardOf(row ? row->grade : 0);
+  const int shard = Treasures::ShardCodeOf(row ? row->grade : 0);
   itemPieceData = DataManager::instance->GetItemData(shard);
   if (!itemPieceData) {
     itemPieceData = Make<ItemData>();
     itemPieceData->code = shard;
   }
-  gainRoute = Table::GetGainRoute(Treasures::PieceOf(itemData->code));
+  gainRoute = Table::GetGainRoute(Treasures::PieceCodeOf(itemData->code));
   Render();
 }
 
@@ -148,7 +148,7 @@ bool PopupTreasureExchange::Fits() const { return gainRoute && gainRoute->piece 
 // Whether the treasure has all stars, so that pieces are of no use.
 bool PopupTreasureExchange::IsComplete() const {
   auto row = itemData->jdItem();
-  return row && itemData->level >= Treasures::SlotsOf(row->grade);
+  return row && itemData->level >= Treasures::SlotCount(row->grade);
 }
 
 void PopupTreasureExchange::Render() {

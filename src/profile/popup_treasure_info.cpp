@@ -42,7 +42,7 @@ int NodeTreasureAbility::Level() const {
   return index < data->skillLevel.Count() ? data->skillLevel[index] : 0;
 }
 
-int NodeTreasureAbility::Cost() const {
+int NodeTreasureAbility::PiecesNeeded() const {
   auto row = data->jdItem();
   return row ? Table::GetNeedPiece(row->grade, Level()) : 0;
 }
@@ -61,23 +61,23 @@ void NodeTreasureAbility::Render() {
   SetVisible(btnUpgrade, owned && level < kTop);
   SetVisible(txtMax, owned && level >= kTop);
   if (!owned) return;
-  SetText(txtUpgradeCost, Cost());
-  SetGrayscale(btnUpgrade, data->piece < Cost());
+  SetText(txtUpgradeCost, PiecesNeeded());
+  SetGrayscale(btnUpgrade, data->piece < PiecesNeeded());
 }
 
 void NodeTreasureAbility::OnClick() {
-  if (data) Treasures::TellLevels(node(), data->jdItem(), index);
+  if (data) Treasures::ShowLevelsTooltip(node(), data->jdItem(), index);
 }
 
 void NodeTreasureAbility::OnClickUpgrade() {
   if (!data) return;
-  if (data->piece < Cost()) return Core::ui()->AddErrorToast("not_enough_pieces");
+  if (data->piece < PiecesNeeded()) return Core::ui()->AddErrorToast("not_enough_pieces");
   Core::sound()->Effect("osv_effect_tresure_upgrade");
   Mutate([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
-         &NodeTreasureAbility::OnRaised);
+         &NodeTreasureAbility::OnUpgraded);
 }
 
-void NodeTreasureAbility::OnRaised() {
+void NodeTreasureAbility::OnUpgraded() {
   if (!data) return;
   if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
   Render();
@@ -88,7 +88,7 @@ void NodeTreasureAbility::OnRaised() {
 void NodeMasterBonus::Start() {
   for (Node* part : {txtDesc->node(), imgSkill->node(), imgSkillUnlock->node()})
     AddClick(part, [this] {
-      if (data) Treasures::TellSkill(txtDesc->node(), data->jdItem(), index);
+      if (data) Treasures::ShowSkillTooltip(txtDesc->node(), data->jdItem(), index);
     });
 }
 
@@ -96,7 +96,7 @@ void NodeMasterBonus::Render() {
   const auto bonuses = Treasures::BonusesOf(data ? data->jdItem() : nullptr);
   if (index >= bonuses.Count()) return;
   auto& bonus = *bonuses[index];
-  const bool skill = Treasures::IsSkill(bonus), open = data->amount > 0 && index < data->level;
+  const bool skill = Treasures::IsLordSkill(bonus), open = data->amount > 0 && index < data->level;
   if (skill)
     for (auto& icon : {imgSkill, imgSkillUnlock})
       SetImage(icon, "Image/Icon/icon_skill/icon_" + std::to_string(bonus.code));
@@ -123,8 +123,9 @@ void PopupTreasureInfo::Render() {
   auto row = data ? data->jdItem() : nullptr;
   if (!row) return;
   Treasures::Show(row, imgBg, imgItem, spineEffect);
-  SetImage(imgPiece, "Image/Icon/icon_item/icon_" + std::to_string(Treasures::ShardOf(row->grade)));
-  const List<Ref<ItemData>> rows(size_t(Treasures::SlotsOf(row->grade)), data);
+  SetImage(imgPiece,
+           "Image/Icon/icon_item/icon_" + std::to_string(Treasures::ShardCodeOf(row->grade)));
+  const List<Ref<ItemData>> rows(size_t(Treasures::SlotCount(row->grade)), data);
   lstTreasureBoost->Renew(rows);
   lstMasterBonus->Renew(rows);
   for (int i = 0; i < imgMasterBonusStar.Count(); i++) {

@@ -24,10 +24,10 @@ class NodeTreasureAbility : public ItemOf<ItemData> {
 
  private:
   int Level() const;
-  int Cost() const;
+  int PiecesNeeded() const;
   void OnClick();
   void OnClickUpgrade();
-  void OnRaised();
+  void OnUpgraded();
 };
 
 // A row for the bonus of a star.

@@ -33,16 +33,16 @@ void PopupTreasureSpec::Start() {
   });
   for (int i = 0; i < txtStat.Count(); i++)
     AddClick(txtStat[i]->node(),
-             [this, i] { Treasures::TellLevels(txtStat[i]->node(), Row(), i); });
+             [this, i] { Treasures::ShowLevelsTooltip(txtStat[i]->node(), Row(), i); });
   for (int i = 0; i < txtMaster.Count(); i++)
     for (Node* part : {txtMaster[i]->node(), imgMasterSkill[i]->node()})
-      AddClick(part, [this, i] { Treasures::TellSkill(txtMaster[i]->node(), Row(), i); });
+      AddClick(part, [this, i] { Treasures::ShowSkillTooltip(txtMaster[i]->node(), Row(), i); });
 }
 
 void PopupTreasureSpec::Render() {
   if (!data) return;
   const bool piece = Common::GetItemGroup(data->code) == Consts::ItemGroup::treasure_piece;
-  itemcode = piece ? Treasures::WholeOf(data->code) : data->code;
+  itemcode = piece ? Treasures::TreasureCodeOf(data->code) : data->code;
   auto row = Row();
   if (!row) return;
   Treasures::Show(row, imgBg, imgItem, spineEffect);
@@ -54,7 +54,7 @@ void PopupTreasureSpec::Render() {
       SetText(txtStat[i], Treasures::Describe(*power, power->level_value_5));
   const auto bonuses = Treasures::BonusesOf(row);
   for (int i = 0; i < std::min(txtMaster.Count(), bonuses.Count()); i++) {
-    const bool skill = Treasures::IsSkill(*bonuses[i]);
+    const bool skill = Treasures::IsLordSkill(*bonuses[i]);
     SetText(txtMaster[i], Treasures::Describe(*bonuses[i], i < data->level));
     SetVisible(imgMasterSkill[i], skill);
     if (skill)

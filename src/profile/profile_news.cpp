@@ -31,7 +31,7 @@ struct Growth : Record {
   List<Ref<LordLevel>> unread;
 };
 
-void TellGrowth() {
+void ShowLevelUp() {
   if (Scenes::Active() == "gameStatic") return;
   for (const auto& update : std::exchange(RetainedState<Growth>()->unread, {}))
     if (auto popup = Core::ui()->Popup<PopupLevelUpReward>()) {
@@ -39,12 +39,12 @@ void TellGrowth() {
       BlockTapsBriefly();
     }
 }
-const On<KingdomEntered> entered{[](const KingdomEntered&) { TellGrowth(); }};
+const On<KingdomEntered> entered{[](const KingdomEntered&) { ShowLevelUp(); }};
 
 void LevelUpdate(const Ref<LordLevel>& update) {
   if (update->oldLevel >= update->newLevel) return;
   RetainedState<Growth>()->unread.Add(update);
-  TellGrowth();
+  ShowLevelUp();
 }
 
 // Updates the sender's name in the cached chat lines.
@@ -68,7 +68,7 @@ void ChangeFace(const Json& reply) {
 }
 
 // Explains the rules for a name that is too short or looks like an alliance's tag.
-void RefusedName(const OnRefusal::Refused& refused) {
+void ShowNameRule(const OnRefusal::Refused& refused) {
   const bool own = refused.request->cmd == "/kingdom/profile/change/name";
   const bool brackets =
       refused.request->param["name"].Str().find_first_of("[]") != std::string::npos;
@@ -77,7 +77,7 @@ void RefusedName(const OnRefusal::Refused& refused) {
                                                     : "condition profile name"));
 }
 
-void Mastery(const Json& reply) {
+void StoreMastery(const Json& reply) {
   if (auto lord = Kingdom()->lord) lord->point = reply["dashboard"]["point"].Int();
 }
 
@@ -109,12 +109,12 @@ std::string Item(const SkinData& skin) {
   return Common::GetI2Text("item_" + std::to_string(skin.code));
 }
 
-void Legends(const Ref<SkinData>& skin) {
+void AnnounceLegendarySkin(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_legends", skin->name, Item(*skin)) +
                         ";skin_legends");
 }
 
-void Mythic(const Ref<SkinData>& skin) {
+void AnnounceMythicSkin(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_mythic", skin->name, Item(*skin)) +
                         ";skin_mythic");
 }
@@ -127,8 +127,8 @@ void Enchant(const Ref<SkinData>& skin) {
 const On<TreasureMastered> mastered{PlayMastered};
 
 const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
-                      {"/skin/legends", Legends},
-                      {"/skin/mythic", Mythic},
+                      {"/skin/legends", AnnounceLegendarySkin},
+                      {"/skin/mythic", AnnounceMythicSkin},
                       {"/skin/enchant", Enchant}};
 const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},
@@ -136,9 +136,9 @@ const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},
                         {"/kingdom/treasure/upgrade", CountUpgrade},
-                        {"/lord/mastery/train", Mastery},
-                        {"/lord/mastery/reset", Mastery}};
-const OnRefusal refusals[]{{"invalid_name", RefusedName}};
+                        {"/lord/mastery/train", StoreMastery},
+                        {"/lord/mastery/reset", StoreMastery}};
+const OnRefusal refusals[]{{"invalid_name", ShowNameRule}};
 
 }  // namespace
 }  // namespace ostravel

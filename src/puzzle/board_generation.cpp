@@ -67,15 +67,15 @@ void FieldBoard::CreateField(const Ref<ColorGenerator>& generator) {
   Sparks::Over(this);
   for (int row = 0; row < fieldData->maxRows; row++)
     for (int col = 0; col < fieldData->maxCols; col++) squaresArray.Add(CreateSquare(col, row));
-  DrawRim(rim);
-  for (const auto& square : squaresArray) LayBlocks(square);
+  DrawBorder(rim);
+  for (const auto& square : squaresArray) AddLayers(square);
   LinkSquares();
   GenerateNewItems(false);
   if (LevelData::THIS->enableMarmalade) CreateMarmalade();
   Run(DeleteMatches());
 }
 
-void FieldBoard::LayBlocks(const Ptr<Square>& square) {
+void FieldBoard::AddLayers(const Ptr<Square>& square) {
   const SquareBlocks& authored = *square->authored;
   for (const auto& layer : authored.blocks) {
     if (layer->type != SquareTypes::BigBlock) {
@@ -135,7 +135,7 @@ void FieldBoard::LinkSquares() {
 
 // Draws a golden border around the board: along each side, outwards around corners and inwards in
 // bends.
-void FieldBoard::DrawRim(const Ptr<Node>& rim) {
+void FieldBoard::DrawBorder(const Ptr<Node>& rim) {
   constexpr float kPixel = squareWidth / 80;
   auto cell = [&](int col, int row) {
     const auto square = GetSquare(col, row);
@@ -224,7 +224,7 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
   std::erase_if(levelData->TargetCounters, [](const auto& counter) {
     return counter->targetLevel->setCount == SetCount::FromLevel && counter->GetCount() == 0;
   });
-  KeepPreBoosts();  // restores those of a game that was killed
+  RestorePreBoosts();  // restores those of a game that was killed
   SetPreBoosts();
 }
 

@@ -45,7 +45,7 @@ int BoostIcon::TakeBack(BoostType type) {
 
 void BoostIcon::Use(BoostType type) { settings::Delete(Placed(type)); }
 
-void BoostIcon::TakeStock(const Json& stock) {
+void BoostIcon::SetInitialStock(const Json& stock) {
   for (const std::string& name : kNames)
     if (stock.Has(name) && !settings::Has(name)) settings::SetInt(name, stock[name].Int());
 }
@@ -59,7 +59,7 @@ void BoostIcon::Start() {
 
 void BoostIcon::Render() {
   const int count = Count(type);
-  const bool chosen = ForNextBoard() && *ForNextBoard() > 0;
+  const bool chosen = NextBoardCount() && *NextBoardCount() > 0;
   SetImage(imgIcon, "Puzzle/UI/Boosts/" + kNames[int(type)]);
   SetText(txtCount, count);
   SetVisible(imgCheck, chosen || waits || LevelManager::THIS->ActivatedBoost() == type);
@@ -78,7 +78,7 @@ void BoostIcon::UnLockBoost() {
   Render();
 }
 
-int* BoostIcon::ForNextBoard() const {
+int* BoostIcon::NextBoardCount() const {
   switch (type) {
     case BoostType::Packages:
       return &LevelManager::BoostPackage;
@@ -95,7 +95,7 @@ int* BoostIcon::ForNextBoard() const {
 
 void BoostIcon::Check(bool on) {
   const bool pair = type == BoostType::Packages || type == BoostType::Stripes;
-  if (int* pieces = ForNextBoard()) *pieces = !on ? 0 : pair ? 2 : 1;
+  if (int* pieces = NextBoardCount()) *pieces = !on ? 0 : pair ? 2 : 1;
   Render();
 }
 
@@ -113,13 +113,13 @@ void BoostIcon::ActivateBoost() {
   if (locked || Count(type) < 1 || clock::Now() - tapped < kDoubleTap) return;
   tapped = clock::Now();
   PuzzleSound::Play("click");
-  if (const int* chosen = ForNextBoard()) {
+  if (const int* chosen = NextBoardCount()) {
     Check(*chosen == 0);
     if (*chosen) Core::ui()->AddToast(Common::GetI2Text("puzzle_next_board"));
     return;
   }
   const auto& levels = LevelManager::THIS;
-  if (!levels->PlaysOn()) return;
+  if (!levels->IsPlaying()) return;
   const bool rests = levels->gameStatus() == GameState::Playing && levels->Rests();
   if (levels->ActivatedBoost() == type) {
     if (rests) levels->DropBoost();  // while the board is at rest; otherwise it is being used

@@ -33,12 +33,12 @@ class BoostIcon : public UI {
   static void Place(BoostType type, int pieces);
   static int TakeBack(BoostType type);
   static void Use(BoostType type);
-  static void TakeStock(const Json& stock);  // for kinds without a stored stock
+  static void SetInitialStock(const Json& stock);  // for kinds without a stored stock
 
  private:
   // The number of pieces that the boost will change on the next board; null for a boost of this
   // board.
-  int* ForNextBoard() const;
+  int* NextBoardCount() const;
   bool locked = false, waits = false;
   double tapped = -1;
 };

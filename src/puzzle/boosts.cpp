@@ -31,7 +31,7 @@ void LevelManager::SetPreBoosts() {
     if (count == 0 || BoostIcon::Count(boost) < 1) continue;
     BoostIcon::Place(boost, count);
     for (const auto& piece : field()->GetRandomItems(count)) {
-      piece->NextType = IsStriped(type) ? AnyStripe() : type;
+      piece->NextType = IsStriped(type) ? RandomStripedKind() : type;
       piece->ChangeType({}, true, false);
     }
   }
@@ -41,7 +41,7 @@ void LevelManager::SetPreBoosts() {
 
 // If the player leaves before the first move, or the game ends, the chosen boosts are kept for the
 // next board.
-void LevelManager::KeepPreBoosts() {
+void LevelManager::RestorePreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts)
     if (const int count = BoostIcon::TakeBack(boost)) pieces = count;
 }
@@ -50,7 +50,7 @@ void LevelManager::UsePreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) BoostIcon::Use(boost);
 }
 
-ItemsTypes LevelManager::AnyStripe() {
+ItemsTypes LevelManager::RandomStripedKind() {
   return random::Range(0, 2) ? ItemsTypes::VERTICAL_STRIPED : ItemsTypes::HORIZONTAL_STRIPED;
 }
 
@@ -87,7 +87,7 @@ void LevelManager::Await(const Ptr<BoostIcon>& icon) {
 }
 
 // Uses boosts that were tapped while pieces were falling, unless the stage is won.
-void LevelManager::TakeBoosts() {
+void LevelManager::UseWaitingBoosts() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {
     if (!icon->Waits()) continue;
@@ -97,7 +97,7 @@ void LevelManager::TakeBoosts() {
   }
 }
 
-bool LevelManager::FireBoost(const Ptr<Square>& square) {
+bool LevelManager::UseBoostAt(const Ptr<Square>& square) {
   const BoostType boost = ActivatedBoost();
   if (boost != BoostType::ExplodeArea && boost != BoostType::Bomb) return false;
   const ItemsTypes type = square->item->currentType;

@@ -49,7 +49,7 @@ void LevelManager::AddScore(int color) {
   if (!std::exchange(struck, true)) UsePreBoosts();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
   // saved at once, in case the game is closed
-  if (stood && IsWon()) SocketIOMiniGame::instance()->KeepVictory();
+  if (stood && IsWon()) SocketIOMiniGame::instance()->StoreVictory();
   CheckStars();
 }
 

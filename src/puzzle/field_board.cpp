@@ -102,12 +102,12 @@ void FieldBoard::FixedFrame() {
 void FieldBoard::OnTurnEnd() {
   if (LevelManager::THIS->field() != Ptr<FieldBoard>(this)) return;
   CountDownBombs(*this);
-  if (!std::exchange(thrivingBlockDestroyed, false)) Creep(SquareTypes::ThrivingBlock);
-  Creep(SquareTypes::ChocoSpread);
+  if (!std::exchange(thrivingBlockDestroyed, false)) SpreadLayer(SquareTypes::ThrivingBlock);
+  SpreadLayer(SquareTypes::ChocoSpread);
 }
 
 // A random cell with this layer spreads to an open neighbour with a plain piece.
-void FieldBoard::Creep(SquareTypes layer) {
+void FieldBoard::SpreadLayer(SquareTypes layer) {
   List<Ptr<Square>> open;
   for (const auto& square : squaresArray)
     if (square->type == layer)

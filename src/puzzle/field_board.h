@@ -53,10 +53,10 @@ class FieldBoard : public Component {
  private:
   Ptr<Square> CreateSquare(int col, int row);
   void LinkSquares();
-  void LayBlocks(const Ptr<Square>& square);
-  void DrawRim(const Ptr<Node>& rim);
+  void AddLayers(const Ptr<Square>& square);
+  void DrawBorder(const Ptr<Node>& rim);
   void OnTurnEnd();  // layers such as brambles spread
-  void Creep(SquareTypes layer);
+  void SpreadLayer(SquareTypes layer);
 };
 
 }  // namespace ostravel

@@ -25,12 +25,12 @@ void GUIUtils::Start() {
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
   PuzzleSound::StartMusic();
   news = FindNode("Over");
-  KeepNewsAside(false);
+  MoveMessagesAside(false);
 }
 
 // Moves messages about the kingdom below the monster, where they cover neither its health nor the
 // board. With a menu, they are at the upper edge, above its texts.
-void GUIUtils::KeepNewsAside(bool has_menu) {
+void GUIUtils::MoveMessagesAside(bool has_menu) {
   if (!news) return;
   constexpr float kWidth = 0.49f, kHeight = 0.31f, kAside = (1 - kWidth) / 2, kTop = 1.09f;
   if (has_menu)
@@ -83,16 +83,16 @@ void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); 
 
 // The server hasn't confirmed the start of the stage. Leaving then loses nothing: the next visit
 // continues the stage, if it has cost a life.
-static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(); }
+static bool IsStartUnconfirmed() { return SocketIOMiniGame::instance()->StartIsOpen(); }
 
 void GUIUtils::EndPuzzleGame() {
   if (CloudCover::IsShown()) return;  // on the way home
   const GameState state = LevelManager::GetGameStatus();
   if (LevelManager::THIS->IsWon())  // ends the finale
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
-  else if (state != GameState::Win && !(state == GameState::Map && NobodyAnswered()))
+  else if (state != GameState::Win && !(state == GameState::Map && IsStartUnconfirmed()))
     EndGame();
-  LevelManager::THIS->KeepPreBoosts();
+  LevelManager::THIS->RestorePreBoosts();
   SocketIOMiniGame::instance()->Disconnect();
   CloudCover::Close(Handler::Detached([] { Scenes::Load("App"); }));
 }

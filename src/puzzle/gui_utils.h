@@ -22,7 +22,7 @@ class GUIUtils : public UI {
   void Tell(const std::string& text);  // after that, the player can only leave
   void EndGame();                      // as a defeat
   void EndPuzzleGame();                // returns to the city; a running stage is lost
-  void KeepNewsAside(bool has_menu);
+  void MoveMessagesAside(bool has_menu);
 
  private:
   void OnPuzzleStart();

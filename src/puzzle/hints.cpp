@@ -17,7 +17,7 @@ void Exchange(Square& a, Square& b) {
 }
 
 // The pieces that this one would destroy from its current cell, itself first.
-List<Ptr<SweetItem>> SetOff(const Ptr<SweetItem>& piece) {
+List<Ptr<SweetItem>> PiecesDestroyedBy(const Ptr<SweetItem>& piece) {
   List<Ptr<SweetItem>> items;
   for (const auto& combine : Combine::Among(piece->square->FindMatchesAround(), piece))
     items.insert(items.end(), combine->items.begin(), combine->items.end());
@@ -31,8 +31,8 @@ Move Try(Square& from, Square& to, Vec2 way) {
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
   if (piece->color() == other->color()) return {};
   Exchange(from, to);
-  Move move{piece, way, SetOff(piece)};
-  if (move.items.empty()) move = {other, -way, SetOff(other)};
+  Move move{piece, way, PiecesDestroyedBy(piece)};
+  if (move.items.empty()) move = {other, -way, PiecesDestroyedBy(other)};
   Exchange(from, to);
   return move;
 }

@@ -21,10 +21,10 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
   explodedItem = by;
   destroying = destroySequenceStarted = true;
   LevelManager::THIS->FindMatches();
-  Run(GoOff());
+  Run(PlayDestruction());
 }
 
-Sequence SweetItem::GoOff() {
+Sequence SweetItem::PlayDestruction() {
   constexpr int kNotes = 6;  // the sound is higher in each wave
   const int wave = std::clamp(LevelManager::THIS->comboCount, 1, kNotes);
   PuzzleSound::Play("destroy_" + std::to_string(wave));
@@ -41,7 +41,7 @@ Sequence SweetItem::GoOff() {
 
 void SweetItem::StopDestroy() { destroying = destroyNext = destroySequenceStarted = false; }
 
-static Sequence Vanish(Ptr<SweetItem> piece) {
+static Sequence FadeOut(Ptr<SweetItem> piece) {
   constexpr float kShrink = 0.2f;
   piece->PlayAnimation(SweetItem::Motion::kVanish);
   co_await Seconds(kShrink);
@@ -50,7 +50,7 @@ static Sequence Vanish(Ptr<SweetItem> piece) {
 
 void SweetItem::SmoothDestroy() {
   destroying = true;
-  Run(Vanish(this));
+  Run(FadeOut(this));
 }
 
 void SweetItem::DestroyBehaviour() {

@@ -22,7 +22,7 @@ void SweetItem::Frame() {
   if (levels->gameStatus() == GameState::RegenLevel) return;
   CheckSquareBelow();
   if (falling) Fall(float(clock::Delta()));
-  if (landed > 0 && clock::Now() - landed > 0.2) MatchWhereLanded();
+  if (landed > 0 && clock::Now() - landed > 0.2) DestroyLandedMatches();
 }
 
 // --- target
@@ -53,7 +53,7 @@ void SweetItem::ReplaceCurrentSquareToFalling(const Ptr<Square>& to) {
 void SweetItem::StartFalling() {
   const Vec2 up = square->GetReverseDirection();
   float height = kCell;
-  if (const Ptr<SweetItem> ahead = Ahead(); ahead && ahead->falling) {
+  if (const Ptr<SweetItem> ahead = NextInChain(); ahead && ahead->falling) {
     const Vec2 from = ahead->place() - square->place();
     height = std::max(height, from.x * up.x + from.y * up.y + kCell);
     speed = ahead->speed;
@@ -71,7 +71,7 @@ void SweetItem::Set() {
 
 // --- movement
 
-Ptr<SweetItem> SweetItem::Ahead() const {
+Ptr<SweetItem> SweetItem::NextInChain() const {
   Ptr<Square> next = square->nextSquare;
   for (int i = 0; next && !next->item && i < 20; i++) next = next->nextSquare;
   return next ? next->item : nullptr;
@@ -79,7 +79,7 @@ Ptr<SweetItem> SweetItem::Ahead() const {
 
 // How far the piece can move in this direction without touching the next one.
 float SweetItem::Room(Vec2 direction) {
-  const Ptr<SweetItem> ahead = Ahead();
+  const Ptr<SweetItem> ahead = NextInChain();
   if (!ahead || !ahead->falling) return kCell * 2;
   const Vec2 gap = ahead->place() - place();
   const float along = gap.x * direction.x + gap.y * direction.y;
@@ -132,7 +132,7 @@ void SweetItem::Land() {
 }
 
 // Matches of landed pieces are destroyed at once, while others are still falling.
-void SweetItem::MatchWhereLanded() {
+void SweetItem::DestroyLandedMatches() {
   landed = 0;
   for (const auto& next : square->GetAllNeghborsCross())
     if (next->item && next->item->falling && next->item->color() == color()) return;

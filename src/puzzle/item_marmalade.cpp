@@ -19,7 +19,7 @@ bool IsWanted(const Square& square) {
   return false;
 }
 
-bool IsLonely(const Square& square) {
+bool HasNoNeighbours(const Square& square) {
   const auto around = square.GetAllNeghborsCross();
   return std::none_of(around.begin(), around.end(), [&](const auto& next) {
     return next->item && next->item->color() == square.item->color();
@@ -32,7 +32,7 @@ int Rank(const Square& square) {
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
   if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
   if (IsWanted(square)) return 0;
-  if (piece && (square.type == SquareTypes::WireBlock || IsLonely(square))) return 1;
+  if (piece && (square.type == SquareTypes::WireBlock || HasNoNeighbours(square))) return 1;
   if (!piece) return square.type == SquareTypes::ChocoSpread ? 4 : 2;
   return 3;
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kBeat = 0.2f;  // seconds for two pieces
 
-List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySimple) {
+List<Ptr<SweetItem>> PiecesOfColor(const Ptr<SweetItem>& bomb, int color, bool onlySimple) {
   auto pieces = bomb->field->GetItems(onlySimple, {bomb});
   std::erase_if(pieces, [&](const auto& piece) { return piece->color() != color; });
   return pieces;
@@ -20,7 +20,7 @@ List<Ptr<SweetItem>> OfColor(const Ptr<SweetItem>& bomb, int color, bool onlySim
 
 // Whether a piece is still on the board and has this colour: pieces fall and are destroyed in the
 // meantime.
-bool Still(const Ptr<SweetItem>& piece, int color) {
+bool IsStillThere(const Ptr<SweetItem>& piece, int color) {
   return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
 }
 
@@ -28,11 +28,11 @@ bool OnJelly(const SweetItem& piece) { return piece.square->type == SquareTypes:
 
 Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
   const Flight open;
-  const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, false);
+  const List<Ptr<SweetItem>> pieces = PiecesOfColor(bomb, color, false);
   PuzzleSound::Play("colorBombExpl");
   int struck = 0;
   for (const auto& piece : pieces) {
-    if (!Still(piece, color)) continue;
+    if (!IsStillThere(piece, color)) continue;
     effects::Lightning(bomb->square, piece->square);
     if (jelly) LevelData::THIS->CheckSquares({piece->square});
     piece->DestroyItem(bomb);
@@ -45,10 +45,10 @@ Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
 
 Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color, bool jelly) {
   const Flight open;
-  const List<Ptr<SweetItem>> pieces = OfColor(bomb, color, true);
+  const List<Ptr<SweetItem>> pieces = PiecesOfColor(bomb, color, true);
   int struck = 0;
   for (const auto& piece : pieces) {
-    if (!Still(piece, color)) continue;
+    if (!IsStillThere(piece, color)) continue;
     effects::Lightning(bomb->square, piece->square);
     const bool across = random::Range(0, 2) == 0;
     piece->SetType(!IsStriped(type) ? type

@@ -7,7 +7,7 @@
 namespace ostravel {
 namespace {
 
-void Sweep(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
+void ClearLine(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
   PuzzleSound::Play("strippedExplosion");
   effects::Stripe(from, horizontal, by.COLOR);
   const auto& levels = LevelManager::THIS;
@@ -15,17 +15,17 @@ void Sweep(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
 }
 
 // Clears three rows and three columns around the cell.
-void SweepWide(const Ptr<Square>& middle, SweetItem& by) {
+void ClearThreeLines(const Ptr<Square>& middle, SweetItem& by) {
   for (Vec2 side : {Vec2{0, 0}, {0, 1}, {0, -1}})
-    if (auto from = middle->GetNeighbor(side, false)) Sweep(from, true, by);
+    if (auto from = middle->GetNeighbor(side, false)) ClearLine(from, true, by);
   for (Vec2 side : {Vec2{0, 0}, {1, 0}, {-1, 0}})
-    if (auto from = middle->GetNeighbor(side, false)) Sweep(from, false, by);
+    if (auto from = middle->GetNeighbor(side, false)) ClearLine(from, false, by);
 }
 
 struct Striped : ItemKind {
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
     piece.square->DestroyBlock();
-    Sweep(piece.square, piece.currentType == ItemsTypes::HORIZONTAL_STRIPED, piece);
+    ClearLine(piece.square, piece.currentType == ItemsTypes::HORIZONTAL_STRIPED, piece);
     piece.SmoothDestroy();
   }
 
@@ -37,9 +37,9 @@ struct Striped : ItemKind {
     const Ptr<Square> middle = type == ItemsTypes::PACKAGE ? other->square : piece.square;
     Spend(piece);
     Spend(*other);
-    if (type == ItemsTypes::PACKAGE) return SweepWide(middle, piece);
-    Sweep(middle, true, piece);
-    Sweep(middle, false, piece);
+    if (type == ItemsTypes::PACKAGE) return ClearThreeLines(middle, piece);
+    ClearLine(middle, true, piece);
+    ClearLine(middle, false, piece);
   }
 };
 

@@ -26,16 +26,16 @@ Sequence MoveBoth(Ptr<SweetItem> a, Ptr<SweetItem> b) {
     if (piece) tween::Kill(piece->node(), true);
 }
 
-bool IsTypeIn(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
+bool HasKind(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
   return a.currentType == type || b.currentType == type;
 }
 
 // With a free move, pieces may be swapped without a match.
-bool MayStayIdle(const SweetItem& a, const SweetItem& b) {
+bool AllowsIdleSwap(const SweetItem& a, const SweetItem& b) {
   if (LevelManager::THIS->ActivatedBoost() != BoostType::FreeMove) return false;
   const bool bonus = IsBonus(a.currentType) || IsBonus(b.currentType);
   const bool rigid = !a.CombinableWithBonus() || !b.CombinableWithBonus() ||
-                     IsTypeIn(a, b, ItemsTypes::INGREDIENT) || IsTypeIn(a, b, ItemsTypes::SPIRAL);
+                     HasKind(a, b, ItemsTypes::INGREDIENT) || HasKind(a, b, ItemsTypes::SPIRAL);
   const bool bombs = a.currentType == ItemsTypes::TimeBomb && a.currentType == b.currentType;
   return !(bonus && rigid) && !bombs;
 }
@@ -50,8 +50,8 @@ void Spend() {
 }
 
 // If the match gives a bonus piece, it replaces the dragged piece, if that is part of the match.
-void NameBonuses(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragged,
-                 const Ptr<SweetItem>& other) {
+void ChooseBonusPieces(const List<Ref<Combine>>& combines, const Ptr<SweetItem>& dragged,
+                       const Ptr<SweetItem>& other) {
   for (const auto& combine : combines)
     for (const auto& piece : {other, dragged})
       if (piece && combine->nextType != ItemsTypes::NONE && combine->items.Contains(piece))
@@ -65,7 +65,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
   for (const auto& combine : other->GetMatchesAround()) combines.Add(combine);
   dragged->switching = other->switching = true;
   co_await MoveBoth(dragged, other);
-  if (combines.empty() && !dragged->IsSwitchBonus(*other) && !MayStayIdle(*dragged, *other)) {
+  if (combines.empty() && !dragged->IsSwitchBonus(*other) && !AllowsIdleSwap(*dragged, *other)) {
     PuzzleSound::Play("wrongMatch");
     Exchange(dragged, other);
     co_await MoveBoth(dragged, other);
@@ -80,7 +80,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
                         other->currentType != ItemsTypes::NONE && dragged->CombinableWithBonus() &&
                         other->CombinableWithBonus();
   dragged->kind().Check(*dragged, other);
-  NameBonuses(combines, dragged, other);
+  ChooseBonusPieces(combines, dragged, other);
   levels->FindMatches();
   if (!together && !combines.empty()) {
     List<Ptr<SweetItem>> pieces;
@@ -98,8 +98,8 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
 
 bool SweetItem::IsSwitchBonus(const SweetItem& other) const {
   if (!CombinableWithBonus() || !other.CombinableWithBonus()) return false;
-  if (IsTypeIn(*this, other, ItemsTypes::MULTICOLOR)) return true;
-  return !IsTypeIn(*this, other, ItemsTypes::NONE) && Combinable() && other.Combinable();
+  if (HasKind(*this, other, ItemsTypes::MULTICOLOR)) return true;
+  return !HasKind(*this, other, ItemsTypes::NONE) && Combinable() && other.Combinable();
 }
 
 void SweetItem::SwitchDirection(Vec2 delta) {

@@ -88,13 +88,13 @@ void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
 
 GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
 
-bool LevelManager::PlaysOn() const {
+bool LevelManager::IsPlaying() const {
   return GameStatus == GameState::Playing || GameStatus == GameState::WaitForPopup ||
          GameStatus == GameState::RegenLevel || GameStatus == GameState::ChangeSubLevel;
 }
 
 // Victory and defeat are final until the next stage.
-bool LevelManager::MayBecome(GameState state) const {
+bool LevelManager::CanChangeTo(GameState state) const {
   if (CloudCover::IsShown()) return false;  // the player is leaving
   if (state == GameState::Map || state == GameState::PrepareGame) return true;
   if (GameStatus == GameState::PreWinAnimations) return state == GameState::Win;
@@ -102,7 +102,7 @@ bool LevelManager::MayBecome(GameState state) const {
 }
 
 void LevelManager::SetGameStatus(GameState state) {
-  if (!MayBecome(state)) return;
+  if (!CanChangeTo(state)) return;
   GameStatus = state;
   switch (state) {
     case GameState::Map:
@@ -138,7 +138,7 @@ void LevelManager::SetGameStatus(GameState state) {
       delayedCall(0.3f, Handler(this, [this] { UI::SetVisible(PreFailed, true); }));
       break;
     case GameState::PreWinAnimations:
-      SocketIOMiniGame::instance()->KeepVictory();
+      SocketIOMiniGame::instance()->StoreVictory();
       Run(PreWinAnimationsCor());
       break;
     case GameState::Win:

@@ -50,7 +50,7 @@ class LevelManager : public Component {
   GameState gameStatus() const { return GameStatus; }
   void SetGameStatus(GameState state);
   static GameState GetGameStatus();
-  bool PlaysOn() const;           // true during the game, and just before the board is ready
+  bool IsPlaying() const;         // true during the game, and just before the board is ready
   Ptr<FieldBoard> field() const;  // the current board
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
@@ -93,8 +93,8 @@ class LevelManager : public Component {
   void DropBoost();
   void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
-  static void KeepPreBoosts();  // when the player leaves
-  static void UsePreBoosts();   // at the first move
+  static void RestorePreBoosts();  // when the player leaves
+  static void UsePreBoosts();      // at the first move
   void CheckStars();
 
   // --- damage
@@ -137,7 +137,7 @@ class LevelManager : public Component {
   double arrived = 0;  // time at which the clouds began to open
   Sequence Arrive();
   Sequence AwaitClouds();
-  bool MayBecome(GameState state) const;
+  bool CanChangeTo(GameState state) const;
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);
   Sequence CallLater(float seconds, Handler action);
@@ -155,14 +155,14 @@ class LevelManager : public Component {
   Sequence NoMatchesCor();
   Sequence RegenMatches();
 
-  void TakeBoosts();
-  bool FireBoost(const Ptr<Square>& square);
+  void UseWaitingBoosts();
+  bool UseBoostAt(const Ptr<Square>& square);
   Sequence Explode(Ptr<Square> square, bool area);
-  static ItemsTypes AnyStripe();
+  static ItemsTypes RandomStripedKind();
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);
   void LaunchTrail(const Ptr<SweetItem>& piece);
-  void SetOff(const Ptr<SweetItem>& bonus);
+  void PiecesDestroyedBy(const Ptr<SweetItem>& bonus);
 };
 
 }  // namespace ostravel

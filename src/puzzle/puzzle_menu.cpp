@@ -45,14 +45,14 @@ void PuzzleMenu::Start() {
 }
 
 void PuzzleMenu::Enabled() {
-  if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(true);
+  if (GUIUtils::THIS) GUIUtils::THIS->MoveMessagesAside(true);
   tween::Kill(node(), true);  // it may be closed during its animation
   tween::Fade(node(), 0, 0.15f).From();
   Fill();
 }
 
 void PuzzleMenu::Disabled() {
-  if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(false);
+  if (GUIUtils::THIS) GUIUtils::THIS->MoveMessagesAside(false);
 }
 
 void PuzzleMenu::CloseMenu() { SetActive(false); }

@@ -131,7 +131,7 @@ std::string PVPanelUI::Mood() const {
   return float(beforeHp) < kLittle * float(data->hp) ? "rage" : "idle";
 }
 
-void PVPanelUI::Feel() {
+void PVPanelUI::UpdateMood() {
   const std::string now = Mood();
   if (clock::Now() < winced + kWince && now != "fall") return;
   if (now == std::exchange(mood, now)) return;
@@ -158,7 +158,7 @@ void PVPanelUI::FixedFrame() {
   next = clock::Now() + fIvokeTime;
   if (data) {
     HpReduce();
-    Feel();
+    UpdateMood();
   }
   // After a reconnect, a kingdom that has grown does more damage.
   if (data && data == SocketIOMiniGame::StageInfo())
@@ -180,14 +180,14 @@ void PVPanelUI::HpReduce() {
   }
   if (hitTime == 0) hitTime = clock::Now();
   if (clock::Now() - hitTime < LevelManager::HitTime) return;
-  if (told < data->hp - curHp) TellDamage(data->hp - curHp - told);
+  if (told < data->hp - curHp) ShowDamageNumber(data->hp - curHp - told);
   beforeHp = std::max(curHp, beforeHp - reduceRate);
   SetText(txtHp, beforeHp);
   SetGauge(imgGauge, float(beforeHp) / float(data->hp));
   if (beforeHp == 0) effects::Fall({Target(), 0});
 }
 
-void PVPanelUI::TellDamage(int64_t damage) {
+void PVPanelUI::ShowDamageNumber(int64_t damage) {
   told += damage;
   SetText(txtDamage, damage);
   SetVisible(txtDamage, true);
@@ -259,7 +259,7 @@ void PVPanelUI::Tint(int pain) {
 }
 
 // A long explosion is shown as several hits.
-void PVPanelUI::Wince() {
+void PVPanelUI::AnimateHit() {
   if (clock::Now() < winced + kWince) return;
   winced = clock::Now();
   for (const auto& monster : spineMonster) {
@@ -270,7 +270,7 @@ void PVPanelUI::Wince() {
 
 void PVPanelUI::StartHitEffect() {
   if (beforeHp == 0) return effects::Coins({Target(), 0}, 2);
-  Wince();
+  AnimateHit();
   if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
   const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];
   const float size = random::Range(0.9f, 1.1f);

@@ -48,13 +48,13 @@ class PVPanelUI : public UI {
   void Show();
   void RenderMonster();
   std::string Mood() const;
-  void Feel();
+  void UpdateMood();
   void HpReduce();
-  void TellDamage(int64_t damage);
+  void ShowDamageNumber(int64_t damage);
   void CheckLives();
   void CheckTurn();
   Sequence Shake(int shake);
-  void Wince();
+  void AnimateHit();
   void Tint(int pain = 0);  // tints the monster
 };
 

@@ -47,11 +47,11 @@ std::string Owner() {
   return data && data->kingdom ? data->kingdom->_id : "";
 }
 
-int KeptVictory() { return Victories()[Owner()].Int(); }
+int StoredVictory() { return Victories()[Owner()].Int(); }
 
 void Keep(int stage) { secrets::Set(kVictories, Victories().Set(Owner(), stage).Text()); }
 
-void ForgetVictory() {
+void DeleteStoredVictory() {
   Json others = Victories();
   others.Remove(Owner());
   secrets::Set(kVictories, others.Count() ? others.Text() : "");
@@ -82,7 +82,7 @@ List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::
 
 void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
-  won = KeptVictory();
+  won = StoredVictory();
   PuzzleSound::FollowGame();
   Await(kEnter);
   if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
@@ -98,7 +98,7 @@ void SocketIOMiniGame::Disconnect() {
   PuzzleSound::StopMusic();
 }
 
-void SocketIOMiniGame::TurnBack() {
+void SocketIOMiniGame::CancelVisit() {
   Disconnect();
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), 0);
 }
@@ -107,7 +107,7 @@ void SocketIOMiniGame::TurnBack() {
 // connects, and retries until the victory counts.
 void SocketIOMiniGame::Deliver() {
   if (Exists() && !delivers) return;
-  won = KeptVictory();
+  won = StoredVictory();
   if (won == 0) return;
   delivers = true;
   Disconnect();
@@ -173,7 +173,7 @@ void SocketIOMiniGame::GiveUp() {
 }
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
-  if (delivers) return HearDelivered(event, data);
+  if (delivers) return CheckVictoryCounted(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
@@ -184,11 +184,11 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
   const bool begins = answers && std::exchange(beginsNext, false);
-  if (event == kEnd && std::exchange(won, 0) && !refused) ForgetVictory();
+  if (event == kEnd && std::exchange(won, 0) && !refused) DeleteStoredVictory();
   if (!refused) {
     if (plays) stageInfo = stage;
     if (plays && !statusInfo) statusInfo = status;
-    if (event == kEnter) CatchUp();
+    if (event == kEnter) RepeatLostRequests();
     if (begins) PuzzleStageStart();
     return;
   }
@@ -205,16 +205,16 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
 
 // The reply names the next stage: while that is the same one, the victory doesn't count yet. A
 // reply without a stage is ignored.
-void SocketIOMiniGame::HearDelivered(const std::string& event, const Json& data) {
+void SocketIOMiniGame::CheckVictoryCounted(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return Report(won);
   if (next == 0) return;
-  ForgetVictory();
+  DeleteStoredVictory();
   Disconnect();
 }
 
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
-  BoostIcon::TakeStock(data["boosts"]);
+  BoostIcon::SetInitialStock(data["boosts"]);
   const auto status = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
   statusInfo = status;
@@ -227,7 +227,7 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
 
 // After a reconnect, repeats what may have been lost: a victory, unless it was counted, or the
 // start of a stage.
-void SocketIOMiniGame::CatchUp() {
+void SocketIOMiniGame::RepeatLostRequests() {
   const bool counts = statusInfo && statusInfo->stageNum == won;
   const bool begins = std::exchange(beginsNext, false) || asked == kStart;
   if (counts) {
@@ -235,7 +235,7 @@ void SocketIOMiniGame::CatchUp() {
     beginsNext = begins;
     return;
   }
-  if (std::exchange(won, 0) && statusInfo) ForgetVictory();
+  if (std::exchange(won, 0) && statusInfo) DeleteStoredVictory();
   if (!begins) return;
   // A stage costs a life. If there is one less, the stage has started, and only the reply was lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
@@ -260,14 +260,14 @@ void SocketIOMiniGame::PuzzleStageStart() {
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
   if (!manager || StageNum() == 0) return;
   if (clear) {
-    KeepVictory();
+    StoreVictory();
     won = StageNum();
     Await(kEnd);
   }
   Report(clear ? won : 0);
 }
 
-void SocketIOMiniGame::KeepVictory() {
+void SocketIOMiniGame::StoreVictory() {
   if (StageNum() != 0) Keep(StageNum());
 }
 

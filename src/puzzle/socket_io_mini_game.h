@@ -19,14 +19,14 @@ class SocketIOMiniGame : public SocketChannel {
   static int MatchDamage();
   static std::string Reason(const std::string& code);  // text for a refusal
 
-  void Connect();   // for a visit of the puzzle
-  void TurnBack();  // after a refusal; resumes the report of a victory
+  void Connect();      // for a visit of the puzzle
+  void CancelVisit();  // after a refusal; resumes the report of a victory
   void Disconnect() override;
   bool IsVisited() const { return !delivers; }  // false while the connection only reports a victory
   // reports a victory that the server hasn't confirmed
   void Deliver();
   void PuzzleStageStart();
-  void KeepVictory();  // saves the victory
+  void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }   // for a reply
   bool WinIsCounted() const { return won == 0; }  // also true without a victory
@@ -40,9 +40,9 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void Hear(const std::string& event, const Json& data);
-  void HearDelivered(const std::string& event, const Json& data);
+  void CheckVictoryCounted(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
-  void CatchUp();
+  void RepeatLostRequests();
   void Report(int stage);
   int StageNum() const;  // 0 if unknown
   void Await(const std::string& event);

@@ -49,7 +49,7 @@ void Sparks::Shake(float by, float delay) {
   shaken = clock::Now() + delay;
 }
 
-void Sparks::Sway() {
+void Sparks::UpdateShake() {
   const float age = float(clock::Now() - shaken) / kShake, left = std::max(0.f, 1 - age);
   if (age < 0) return;
   if (left == 0) shaken = 0;
@@ -58,8 +58,8 @@ void Sparks::Sway() {
 }
 
 void Sparks::Frame() {
-  if (shaken > 0) Sway();
-  if (clock::Now() > enlivened) Enliven();
+  if (shaken > 0) UpdateShake();
+  if (clock::Now() > enlivened) AnimateRandomBonus();
   if (flying.empty()) return;
   const double now = clock::Now();
   std::erase_if(flying, [now](const Spark& spark) { return now >= spark.born + spark.life; });
@@ -67,7 +67,7 @@ void Sparks::Frame() {
 }
 
 // Animates a random bonus piece from time to time.
-void Sparks::Enliven() {
+void Sparks::AnimateRandomBonus() {
   constexpr double kRest = 0.6;
   enlivened = clock::Now() + kRest;
   const auto waiting = node()->parent()->Get<FieldBoard>()->GetAllExtaItems();

@@ -40,8 +40,8 @@ class Sparks : public Graphic {
   float strength = 0;
   double shaken = 0, enlivened = 0;
   int stirred = 0;
-  void Sway();
-  void Enliven();
+  void UpdateShake();
+  void AnimateRandomBonus();
 };
 
 }  // namespace ostravel

@@ -67,14 +67,14 @@ Vec2 SweetItem::place() const { return node()->position().xy(); }
 void SweetItem::SetPlace(Vec2 place) { node()->SetPosition(place); }
 
 // Squeezes the picture and releases it: `way` goes from 0 to 1.
-static void Squash(Node& picture, float way, float strength) {
+static void SqueezePicture(Node& picture, float way, float strength) {
   const float flat = strength * float(std::sin(way * 3.14159f)) * (1 - way / 2);
   picture.SetScale({1 + flat, 1 - flat, 1});
   picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // keeps its lower edge in place
 }
 
 // The idle animation of a bonus piece, which hints at its effect.
-static void Stir(Node& picture, ItemsTypes type, float way) {
+static void AnimateIdle(Node& picture, ItemsTypes type, float way) {
   const float swing = float(std::sin(way * 18.85f)) * (1 - way);
   const float rise = float(std::sin(way * 3.14159f));
   switch (type) {
@@ -89,7 +89,7 @@ static void Stir(Node& picture, ItemsTypes type, float way) {
       picture.SetScale(1 + 0.08f * rise);
       return picture.SetRotation(14 * swing);
     default:
-      return Squash(picture, way, 0.2f);
+      return SqueezePicture(picture, way, 0.2f);
   }
 }
 
@@ -103,7 +103,7 @@ void SweetItem::PlayAnimation(Motion motion) {
       break;
     case Motion::kLand:
       tween::Number(shown, 0, 1, 0.22f, [shown](float way) {
-        Squash(*shown, way, 0.16f);
+        SqueezePicture(*shown, way, 0.16f);
       }).Ease(Easing::kLinear);
       break;
     case Motion::kTip:
@@ -115,7 +115,7 @@ void SweetItem::PlayAnimation(Motion motion) {
       break;
     case Motion::kStir:
       tween::Number(shown, 0, 1, 0.7f, [shown, type = currentType](float way) {
-        Stir(*shown, type, way);
+        AnimateIdle(*shown, type, way);
       }).Ease(Easing::kLinear);
       break;
     case Motion::kSwell:
@@ -153,7 +153,7 @@ bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bo
     PuzzleSound::Play("appearStipedColorBomb");
   piece->SetPlace(place());
   effects::Appear(piece);
-  if (spared) piece->Spare();
+  if (spared) piece->ProtectFromMatch();
   if (destroyBlock) at->DestroyBlock();
   ObjectPooler::Instance->PutBack(node());
   done(piece);
@@ -167,7 +167,7 @@ void SweetItem::CheckAndChangeTypes() {
 }
 
 // A new bonus piece isn't destroyed by the match that has created it.
-void SweetItem::Spare() {
+void SweetItem::ProtectFromMatch() {
   dontDestroyForThisCombine = true;
   sparedUntil = clock::Now() + 0.5;
 }

@@ -97,14 +97,14 @@ class SweetItem : public Component {
   float speed = 0, fallen = 0;
   double began = 0, landed = 0, sparedUntil = 0;  // times
   List<Waypoint> way;
-  void Spare();
+  void ProtectFromMatch();
   void Set();
   void Fall(float seconds);
   void Land();
-  void MatchWhereLanded();
-  Ptr<SweetItem> Ahead() const;  // the next piece in the fall chain
+  void DestroyLandedMatches();
+  Ptr<SweetItem> NextInChain() const;  // the next piece in the fall chain
   float Room(Vec2 direction);
-  Sequence GoOff();
+  Sequence PlayDestruction();
 };
 
 }  // namespace ostravel

@@ -36,7 +36,7 @@ void LevelManager::MouseDown(Vec2 position) {
   if (!square || !square->item) return;
   lastTouchedItem = square->item;
   const bool blocked = DragBlocked();
-  if (!blocked && FireBoost(square)) return;
+  if (!blocked && UseBoostAt(square)) return;
   if (!square->CanGoOut()) return;
   lastTouchedItem->dragThis = true;
   lastTouchedItem->mousePos = position;
@@ -55,7 +55,7 @@ void LevelManager::Push(Vec2 push) {
 // same place.
 void LevelManager::FollowFinger() {
   constexpr double kAhead = 0.6;
-  TakeBoosts();
+  UseWaitingBoosts();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
   if (GameStatus != GameState::Playing || !Rests()) return;
@@ -159,7 +159,7 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
 // Ends the turn. If the game is paused or the board is being shuffled, the turn ends when the game
 // continues.
 void LevelManager::EndTurn() {
-  TakeBoosts();
+  UseWaitingBoosts();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
   OnTurnEnd();
   CheckWinLose();

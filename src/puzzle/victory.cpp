@@ -66,7 +66,7 @@ Sequence LevelManager::PreWinLoop(int limit) {
       const auto ready = std::find_if(left.begin(), left.end(), [](const auto& piece) {
         return !piece->dontDestroyForThisCombine;
       });
-      SetOff(ready == left.end() ? left[0] : *ready);
+      PiecesDestroyedBy(ready == left.end() ? left[0] : *ready);
       co_await Seconds(0.1f);
       FindMatches();
     } else {
@@ -83,12 +83,12 @@ void LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
                 if (levelData->limitType == LIMIT::MOVES && levelData->limit > 0)
                   levelData->limit--;
                 if (!piece) return;
-                piece->NextType = AnyStripe();
+                piece->NextType = RandomStripedKind();
                 piece->ChangeType({}, true, true);
               }));
 }
 
-void LevelManager::SetOff(const Ptr<SweetItem>& bonus) {
+void LevelManager::PiecesDestroyedBy(const Ptr<SweetItem>& bonus) {
   dragBlocked = true;
   const List<Ptr<SweetItem>> plain = field()->GetRandomItems(1);
   if (bonus->currentType == ItemsTypes::MULTICOLOR && !plain.empty())

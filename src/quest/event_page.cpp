@@ -143,10 +143,10 @@ void EventPage::OnSelect() {
   if (lstEvents->selectedIndex < 0) return;
   selectedEventIdx = lstEvents->selectedIndex;
   SetVisible(goSub, false);
-  AskForInfo();
+  FetchInfo();
 }
 
-void EventPage::AskForInfo() {
+void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
@@ -154,11 +154,11 @@ void EventPage::AskForInfo() {
 
 // --- selected event
 
-bool EventPage::OfWar(int eventType) const {
+bool EventPage::IsWarEvent(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
 }
 
-bool EventPage::TakeInfo(const JSONObject& json) {
+bool EventPage::StoreInfo(const JSONObject& json) {
   const std::string before = eventInfoData ? eventInfoData->_id : "";
   mastCode = json["mastCode"].Int();
   rootEventInfoData = Read<EventInfoData>(json["rootEvent"]);
@@ -202,7 +202,7 @@ void EventPage::RenderTime() {
   bool isOver = ending.FiresOnce(end);
   for (auto& event : events) isOver |= ending.FiresOnce(event->endDate);
   if (isOver) return Enabled();
-  if (ending.FiresOnce(eventInfoData->endDate)) AskForInfo();
+  if (ending.FiresOnce(eventInfoData->endDate)) FetchInfo();
 }
 
 // Sorts claimable targets first, claimed ones last.

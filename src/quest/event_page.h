@@ -66,13 +66,13 @@ class EventPage : public UI {
   // Shows the events of a reply. With `takesWish`, selects the event that the window's caller asked
   // for.
   void ShowEvents(const JSONObject& json, bool takesWish);
-  void ShowDots(const JSONObject& json);  // from a newer list
-  bool TakeInfo(const JSONObject& json);  // true if it is another event than before
+  void ShowDots(const JSONObject& json);   // from a newer list
+  bool StoreInfo(const JSONObject& json);  // true if it is another event than before
   void RenderHead();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json) = 0;
-  bool OfWar(int eventType) const;
-  virtual void AskForInfo();
+  bool IsWarEvent(int eventType) const;
+  virtual void FetchInfo();
 
  private:
   void OnEventClaim(const JSONObject& json);

@@ -31,7 +31,7 @@ namespace {
 
 using Type = Consts::QuestType;
 
-bool HasPlace(int type, int target) {
+bool HasLocation(int type, int target) {
   constexpr int kLastPointKind = 103;
   if (type == Type::event_point) return target <= kLastPointKind;
   return type != Type::use_speedup_item_duration && type != Type::siege_object &&
@@ -40,7 +40,7 @@ bool HasPlace(int type, int target) {
 }
 
 // For quests without a place, shows a hint.
-void TellHow(int type, int target) {
+void ToastHint(int type, int target) {
   std::string how;
   if (type == Type::event_point) how = "event_point_" + std::to_string(target) + "_1";
   if (type == Type::gain_item_target) how = "quest_find_pieces";
@@ -62,8 +62,8 @@ bool IsClaimed(const Ref<QuestData>& quest) {
 }  // namespace
 
 void GoToQuest(const Ref<QuestData>& quest, int type) {
-  if (!HasPlace(type, quest->targetCode)) return TellHow(type, quest->targetCode);
-  QuestJump::LeaveQuests();
+  if (!HasLocation(type, quest->targetCode)) return ToastHint(type, quest->targetCode);
+  QuestJump::CloseQuestWindows();
   QuestJump::To(quest);
 }
 
@@ -166,7 +166,7 @@ void NodeQuest::OnClickGo() {
   if (row) GoToQuest(data, row->type);
 }
 
-bool NodeQuest::Claiming(const Node* page) {
+bool NodeQuest::HasPendingClaim(const Node* page) {
   for (auto& quest : page->All<NodeQuest>())
     if (quest->isClick) return true;
   return false;

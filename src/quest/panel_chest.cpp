@@ -35,7 +35,7 @@ constexpr Kind kKinds[] = {
 
 DataManager* Data() { return DataManager::instance.get(); }
 
-Ref<ChestData> FreeOf(int type) {
+Ref<ChestData> FreeChestOf(int type) {
   auto free = Data()->kingdom ? Data()->kingdom->freeChest : nullptr;
   if (!free) return nullptr;
   return type == PanelChest::ChestType::silver ? free->silver
@@ -54,7 +54,7 @@ void PanelChest::Start() {
     for (auto& button : {slot->btnOneBox, slot->btnOpen})
       AddClick(button, [this, type] { OnClickOneBoxOpen(type); });
     AddClick(slot->btnOpenAll, [this, type] { OnClickOneBoxAll(type); });
-    Rest(type);
+    ShowClosed(type);
   }
   SetVisible(panelHide, false);
   EveryFixedFrame(Handler(this, &PanelChest::RenderChest));
@@ -70,7 +70,7 @@ void PanelChest::Render() {
 void PanelChest::RenderChest() {
   maxFreeSilverChest = int(Data()->ApplyBoost(Consts::AbilityCode::daily_free_chest, 0));
   for (int type = 0; type < chestInfo.Count(); type++) SetChestInfo(type);
-  auto silver = FreeOf(ChestType::silver);
+  auto silver = FreeChestOf(ChestType::silver);
   SetText(txtSilverCount, std::to_string(maxFreeSilverChest - (silver ? silver->num : 0)) + "/" +
                               std::to_string(maxFreeSilverChest));
 }
@@ -79,7 +79,7 @@ void PanelChest::RenderChest() {
 // opened now.
 bool PanelChest::ShowFree(int type) {
   auto& slot = chestInfo[type];
-  auto free = FreeOf(type);
+  auto free = FreeChestOf(type);
   const int left = type == ChestType::silver ? maxFreeSilverChest - (free ? free->num : 0) : 1;
   const int64_t wait = free ? Data()->GetRemainSec(free->next) : 0;
   const bool ready = left >= 1 && wait <= 0;
@@ -143,7 +143,7 @@ void PanelChest::OpenBoxAnimation() {
 // Opens the selected chests. The request contains their kind, since the item's record is removed
 // with the last one.
 void PanelChest::OnHide() {
-  Rest(selectBoxType);
+  ShowClosed(selectBoxType);
   Mutate(
       [this] {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
@@ -154,7 +154,7 @@ void PanelChest::OnHide() {
 }
 
 // Closes the chest's picture.
-void PanelChest::Rest(int type) {
+void PanelChest::ShowClosed(int type) {
   auto chest = chestInfo[type]->chest;
   chest->SetTimeScale(1);
   chest->PlayAnimation("boxopen", false);

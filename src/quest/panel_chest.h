@@ -43,7 +43,7 @@ class PanelChest : public UI {
   void OnOpened(const std::string& path, const JSONObject& json);
   void OnItemUpdate() { Render(); }
   bool ShowFree(int type);
-  void Rest(int type);
+  void ShowClosed(int type);
 };
 
 }  // namespace ostravel

@@ -35,10 +35,10 @@ void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   data->popupInitParam.reset();
   if (!isKnown) return ShowEvents(json, false);
   ShowDots(json);
-  AskForInfo();
+  FetchInfo();
 }
 
-void PanelInviteEventKlaytn::AskForInfo() {
+void PanelInviteEventKlaytn::FetchInfo() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen) return;
   Query(
@@ -54,7 +54,7 @@ void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !IsReplyTo("rootEventId", chosen->_id)) return;  // another event is selected now
   if (json["result"].Bool()) {
-    TakeInfo(json);
+    StoreInfo(json);
     klaytnInvite = Read<KlaytnInvite>(json["invite"]);
     if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
     Render();

@@ -21,7 +21,7 @@ class PanelInviteEventKlaytn : public EventPage {
 
  protected:
   void OnInfo(const JSONObject& json) override;
-  void AskForInfo() override;
+  void FetchInfo() override;
 
  private:
   void OnCampaign(const JSONObject& json);

@@ -50,7 +50,7 @@ void PanelPointQuests::OnList(const JSONObject& json) {
 }
 
 void PanelPointQuests::OnQuestUpdate() {
-  if (!NodeQuest::Claiming(node())) Render();
+  if (!NodeQuest::HasPendingClaim(node())) Render();
 }
 
 void PanelPointQuests::RenderTime() {

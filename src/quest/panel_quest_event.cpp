@@ -49,8 +49,8 @@ void PanelQuestEvent::Wake() {
   ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
   Listen("s/alliance/own", &PanelQuestEvent::OnOwn);
-  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::CountAnew);
-  FollowOthers(this, &PanelQuestEvent::Follow, kNewPoints);
+  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::UpdateCount);
+  PollForChanges(this, &PanelQuestEvent::Follow, kNewPoints);
   EventPage::Wake();
 }
 
@@ -66,8 +66,8 @@ void PanelQuestEvent::Enabled() {
 
 void PanelQuestEvent::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
-    if (OfWar(json["event"]["eventType"].Int())) return;  // it has a tab of its own
-    const bool other = TakeInfo(json);
+    if (IsWarEvent(json["event"]["eventType"].Int())) return;  // it has a tab of its own
+    const bool other = StoreInfo(json);
     const int type = eventInfoData ? eventInfoData->eventType : 0;
     const bool invasion = type == Type::monster_invade;
     SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
@@ -173,10 +173,10 @@ void PanelQuestEvent::OnOwn() {
 void PanelQuestEvent::OnCount() {
   const int before =
       std::exchange(ready, DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event));
-  if (ready > before) CountAnew();
+  if (ready > before) UpdateCount();
 }
 
-void PanelQuestEvent::CountAnew() {
+void PanelQuestEvent::UpdateCount() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots);
@@ -203,7 +203,7 @@ void PanelQuestEvent::OnNews(const JSONObject& json) {
   if (!json["result"].Bool()) return Enabled();  // the event is over
   if (!chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
   const int stage = selectedIdx;
-  TakeInfo(json);
+  StoreInfo(json);
   Render();
   if (stage != selectedIdx) OnClickStage(stage);
 }

@@ -37,7 +37,7 @@ class PanelQuestEvent : public EventPage {
   void RenderPoints();
   void OnOwn();
   void OnCount();
-  void CountAnew();
+  void UpdateCount();
   void OnDots(const JSONObject& json);
   void Follow();
   void OnNews(const JSONObject& json);

@@ -39,7 +39,7 @@ void PanelQuestMain::OnQuestList(const JSONObject& json) {
 }
 
 void PanelQuestMain::OnQuestUpdate() {
-  if (!NodeQuest::Claiming(node())) Render();
+  if (!NodeQuest::HasPendingClaim(node())) Render();
 }
 
 void PanelQuestMain::Render() {

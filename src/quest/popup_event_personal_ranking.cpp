@@ -187,7 +187,7 @@ void PopupEventPersonalRanking::Start() {
     for (int i = 0; i < eventStages.Count(); i++)
       AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
   OnTab(invasion ? 1 : 0);
-  FollowOthers(this, &PopupEventPersonalRanking::Follow, kNewPoints);
+  PollForChanges(this, &PopupEventPersonalRanking::Follow, kNewPoints);
   BackPopup::Start();
 }
 

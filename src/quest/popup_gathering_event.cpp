@@ -149,7 +149,7 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
 
 // True if a request was refused or its reply was lost. Then refetches, since a purchase may have
 // been made, or the season may be over.
-bool PopupGatheringEvent::Lost(const JSONObject& json) {
+bool PopupGatheringEvent::RefetchIfFailed(const JSONObject& json) {
   getPopup = false;
   if (json["err"]) Load();
   return !json["result"].Bool();
@@ -256,7 +256,7 @@ void PopupGatheringEvent::MovingViewLv() {
 // --- pieces and gifts
 
 void PopupGatheringEvent::OnUse(const JSONObject& json) {
-  if (Lost(json)) return;
+  if (RefetchIfFailed(json)) return;
   const bool same = data && data->level == json["dashboard"]["level"].Int();
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Core::sound()->Effect("osv_effect_exp_get");
@@ -273,7 +273,7 @@ void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int 
 }
 
 void PopupGatheringEvent::OnClaim(const JSONObject& json) {
-  const bool refused = Lost(json);
+  const bool refused = RefetchIfFailed(json);
   if (!data) return;
   const JSONObject asked = Network::CurrentRequest()->param;
   if (refused)
@@ -284,7 +284,7 @@ void PopupGatheringEvent::OnClaim(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
-  if (Lost(json) || !data) return;
+  if (RefetchIfFailed(json) || !data) return;
   List<Ref<ItemData>> gains;
   const bool premium = data->unlock && data->unlock->premium;
   for (auto& reward : data->rewards) {
@@ -313,7 +313,7 @@ void PopupGatheringEvent::OfferPremium() {
 }
 
 void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
-  if (Lost(json) || !data) return;
+  if (RefetchIfFailed(json) || !data) return;
   if (data->unlock) data->unlock->premium = true;
   for (auto& reward : data->rewards) reward->unlocked = true;
   Core::sound()->Effect("osv_effect_tresure_master");

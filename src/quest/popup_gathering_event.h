@@ -51,7 +51,7 @@ class PopupGatheringEvent : public MainPopup {
   void OnUnlock(const JSONObject& json);
   void OnPkgList() { Render(); }
   void OnItemUpdate();
-  bool Lost(const JSONObject& json);
+  bool RefetchIfFailed(const JSONObject& json);
   void Unlock();
   int shownLook = 0;
   Expiry ending;

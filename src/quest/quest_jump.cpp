@@ -36,7 +36,7 @@ using Type = Consts::QuestType;
 DataManager* Data() { return DataManager::instance.get(); }
 
 // Moves the map to the castle first: the story's monsters are near it.
-void OnMap(std::function<void()> jump) {
+void RunOnMap(std::function<void()> jump) {
   GameSceneManager::Go("Field", Handler::Detached([jump = std::move(jump)] {
                          if (auto map = FieldControl::instance)
                            map->SetGrid(Data()->kingdom->GetLoc());
@@ -45,34 +45,34 @@ void OnMap(std::function<void()> jump) {
                        {});
 }
 
-void Seek(int code, int level = 0) {
-  OnMap([code, level] {
-    if (auto* find = Find<PanelFind>()) find->Find(code, level);
+void SearchMap(int code, int level = 0) {
+  RunOnMap([code, level] {
+    if (auto* find = Find<PanelFind>()) find->StartSearch(code, level);
   });
 }
 
 // Opens the map for a quest to scout or attack, with a hint which button to use. The player chooses
 // the target.
-void FoeJump(const char* button) {
-  OnMap([button] {
+void JumpToEnemies(const char* button) {
+  RunOnMap([button] {
     Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
   });
 }
 
 // Finds a field for this resource, or for food if any counts.
-void GatherJump(int resource) {
+void JumpToField(int resource) {
   using Resource = Consts::ResourceCode;
-  Seek(resource > Resource::food && resource <= Resource::gold
-           ? Fo::mine_food + resource - Resource::food
-           : Fo::mine_food);
+  SearchMap(resource > Resource::food && resource <= Resource::gold
+                ? Fo::mine_food + resource - Resource::food
+                : Fo::mine_food);
 }
 
 // The target of such an event determines what gives points.
-void PointsJump(int target) {
+void JumpForPoints(int target) {
   constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
   if (target == kTraining) CityJump::ToTraining(Consts::TroopCode::militia);
-  if (target == kMonsters) Seek(Fo::monster);
-  if (target == kGathering) Seek(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
+  if (target == kMonsters) SearchMap(Fo::monster);
+  if (target == kGathering) SearchMap(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
 }
 
 void ShowProfile(int arrow) {
@@ -90,7 +90,7 @@ void ShowBag(int tab) {
 }  // namespace
 
 // Closes the windows with quests, which would cover the place.
-void QuestJump::LeaveQuests() {
+void QuestJump::CloseQuestWindows() {
   Core::ui()->NoAniHidePopup<PopupQuest>();
   Core::ui()->NoAniHidePopup<PopupGatheringEvent>();
   Core::ui()->NoAniHidePopup<PopupInviteKlaytn>();
@@ -160,20 +160,20 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::gathering_target:
     case Type::gathering:
     case Type::collect_gathering:
-      return GatherJump(target);
+      return JumpToField(target);
     case Type::monster_target:
-      return Seek(target, row ? row->purpose_2 : quest->targetCode2);
+      return SearchMap(target, row ? row->purpose_2 : quest->targetCode2);
     case Type::monster_target_no_level:
-      return Seek(target);
+      return SearchMap(target);
     case Type::monster:
     case Type::collect_kill_monster:
-      return Seek(Fo::monster);
+      return SearchMap(Fo::monster);
     case Type::event_point:
-      return PointsJump(target);
+      return JumpForPoints(target);
     case Type::kill_troops:
-      return FoeJump("Battle");
+      return JumpToEnemies("Battle");
     case Type::spy:
-      return FoeJump("Spy");
+      return JumpToEnemies("Spy");
   }
 }
 

@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct QuestJump {
   static void To(const Ref<QuestData>& quest);
-  static void LeaveQuests();
+  static void CloseQuestWindows();
 };
 
 }  // namespace ostravel

@@ -57,7 +57,7 @@ void WeeklyList(const Json& reply) {
 }
 
 // Removes the claimed quest from its list, and applies the other changes of the reply.
-void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* member) {
+void ApplyClaim(const Ref<DailyQuestData>& board, const Json& reply, const char* member) {
   if (!board) return;
   const int code = reply["questCode"].Int();
   auto& quests = board->quests;
@@ -73,24 +73,26 @@ void Claimed(const Ref<DailyQuestData>& board, const Json& reply, const char* me
 
 void ClaimDaily(const Json& reply) {
   Tracker::Event("quest_daily_complete", {"quest", Asked()});
-  Claimed(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
+  ApplyClaim(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
 }
 void ClaimWeekly(const Json& reply) {
-  Claimed(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
+  ApplyClaim(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
 // Updates the chests in the state, since the window may be closed by now.
-void Opened(const Ref<DailyQuestData>& board, const Json& reply) {
+void ApplyOpenedChest(const Ref<DailyQuestData>& board, const Json& reply) {
   if (!board) return;
   for (auto& chest : board->rewards)
     if (chest->level == reply["level"].Int()) chest->status = Consts::QuestStatus::claim;
 }
 
 void ClaimDailyLevel(const Json& reply) {
-  Opened(SessionState<QuestState>()->dailyQuest, reply);
+  ApplyOpenedChest(SessionState<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
-void ClaimWeeklyLevel(const Json& reply) { Opened(SessionState<QuestState>()->weeklyQuest, reply); }
+void ClaimWeeklyLevel(const Json& reply) {
+  ApplyOpenedChest(SessionState<QuestState>()->weeklyQuest, reply);
+}
 void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
@@ -107,14 +109,14 @@ void RouletteOpen(const Json& reply) {
 }
 
 // The icon of the wheel pulses until the free spin is used.
-void Wheel(const Json& reply) {
+void ApplyWheel(const Json& reply) {
   if (auto open = SessionState<QuestState>()->rouletteEventOpen)
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
 // Shows the prize even if the window is closed.
-void Spin(const Json& reply) {
-  Wheel(reply);
+void ShowSpinResult(const Json& reply) {
+  ApplyWheel(reply);
   auto asked = Network::CurrentRequest();
   if (!asked || !asked->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
@@ -142,9 +144,9 @@ const OnReply replies[]{
     {"/event/list", EventList, OnReply::kRetriedSnapshot},
     {"/event/claim", ClaimEvent},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
-    {"/event/roulette/dashboard", Wheel},
-    {"/event/roulette/spin", Spin},
-    {"/event/roulette/checkShare", Wheel}};
+    {"/event/roulette/dashboard", ApplyWheel},
+    {"/event/roulette/spin", ShowSpinResult},
+    {"/event/roulette/checkShare", ApplyWheel}};
 
 }  // namespace
 }  // namespace ostravel

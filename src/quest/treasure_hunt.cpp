@@ -49,7 +49,7 @@ DataManager* Data() { return DataManager::instance.get(); }
 
 // The first chest of a board is free. If its reply was lost, the next one must not cost anything
 // without a confirmation.
-APIService::Sent Priced(const APIService::Sent& order, int coins) {
+APIService::Sent WithSpinPrice(const APIService::Sent& order, int coins) {
   auto blue = Make<NeedsItems>();
   blue->code = Consts::ItemCode::blue_crystal;
   blue->amount = coins;
@@ -75,7 +75,8 @@ void TreasureHunt::Start() {
     if (dashboard)
       Mutate(
           [this] {
-            return Priced(APIService::TreasureHuntReset(dashboard->pkgCode), dashboard->resetCost);
+            return WithSpinPrice(APIService::TreasureHuntReset(dashboard->pkgCode),
+                                 dashboard->resetCost);
           },
           &TreasureHunt::OnReset);
   });
@@ -96,7 +97,7 @@ void TreasureHunt::Start() {
   EveryFixedFrame(Handler(this, &TreasureHunt::RenderTime));
   // until the board is loaded
   for (auto& price : {txtResetCost, txtOpenAllCry}) SetText(price, "");
-  RestBoxes();
+  ShowBoxesClosed();
   Load();
 }
 
@@ -125,11 +126,11 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
 }
 
 void TreasureHunt::OnReset(const JSONObject& json) {
-  if (!IsOld(json)) OnDashboard(json);
+  if (!IsBoardStale(json)) OnDashboard(json);
 }
 
 // Whether the server has another board or price than the one on screen. Then shows the new one.
-bool TreasureHunt::IsOld(const JSONObject& json) {
+bool TreasureHunt::IsBoardStale(const JSONObject& json) {
   const std::string code = json["err"]["code"].Str();
   const bool old = code == "no_event" || code == "price_changed";
   if (old) Load();
@@ -146,11 +147,11 @@ void TreasureHunt::Begin() {
 
 void TreasureHunt::End() {
   opening = moved = answered = false;
-  Uncover();
+  UnblockTaps();
   HideLoading();
 }
 
-void TreasureHunt::Uncover() {
+void TreasureHunt::UnblockTaps() {
   if (cover) cover->Close();
   cover = nullptr;
 }
@@ -162,7 +163,7 @@ void TreasureHunt::Close() {
 }
 
 void TreasureHunt::OnDestroy() {
-  Uncover();
+  UnblockTaps();
   Popup::OnDestroy();
 }
 
@@ -170,13 +171,13 @@ void TreasureHunt::OnDestroy() {
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   GiveUp();
-  IsOld(json);
+  IsBoardStale(json);
   return true;
 }
 
 void TreasureHunt::GiveUp() {
   End();
-  RestBoxes();
+  ShowBoxesClosed();
   Render();
 }
 
@@ -188,7 +189,7 @@ void TreasureHunt::Take(const std::function<void()>& read) {
 void TreasureHunt::OpenChest(int index) {
   opensBox = false;
   Begin();
-  Priced(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
+  WithSpinPrice(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
 }
 
 void TreasureHunt::OpenAniEnd() {
@@ -198,7 +199,7 @@ void TreasureHunt::OpenAniEnd() {
   // Shows a spinner if the reply is slow, and then lets the player leave.
   auto wait = [this] {
     if (!IsOpening() || !moved || answered) return;
-    Uncover();
+    UnblockTaps();
     ShowLoading();
   };
   if (IsOpening()) Core::time()->Invoke(Handler(this, wait), kPatience);
@@ -239,7 +240,7 @@ void TreasureHunt::Finish() {
   End();
   if (opensBox) {
     if (auto gain = Core::ui()->Open<PopupGainItem>()) gain->SetData(gainItem);
-    RestBoxes();
+    ShowBoxesClosed();
   }
   Render();
 }
@@ -253,7 +254,7 @@ void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
 }
 
 // Shows both boxes closed.
-void TreasureHunt::RestBoxes() {
+void TreasureHunt::ShowBoxesClosed() {
   for (auto& box : {goldBox, silverBox}) {
     box->SetTimeScale(1);
     box->PlayAnimation("boxopen", false);
@@ -297,7 +298,7 @@ void TreasureHunt::ClickOpenAll() {
 }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
-  if (IsOld(json) || !json["result"].Bool()) return;
+  if (IsBoardStale(json) || !json["result"].Bool()) return;
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())
     gain->SetItems(ReadList<Ref<ItemData>>(json["items"]));

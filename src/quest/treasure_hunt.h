@@ -72,7 +72,7 @@ class TreasureHunt : public Popup {
  private:
   void OnDashboard(const JSONObject& json);
   void OnReset(const JSONObject& json);
-  bool IsOld(const JSONObject& json);
+  bool IsBoardStale(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
   void OnBox(const JSONObject& json);
@@ -80,13 +80,13 @@ class TreasureHunt : public Popup {
   bool IsOver() const;
   void Begin();
   void End();
-  void Uncover();
+  void UnblockTaps();
   bool Failed(const JSONObject& json);
   void GiveUp();
   void Take(const std::function<void()>& read);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);
-  void RestBoxes();
+  void ShowBoxesClosed();
   void ClickGold();
   void ClickSilver();
   void ClickOpenAll();

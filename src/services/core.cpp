@@ -30,7 +30,7 @@ Node* Core::main() {
 
 Node* Core::Holder() { return holder.get(); }
 
-std::unique_ptr<Object>& Core::Other(const std::type_info& type) {
+std::unique_ptr<Object>& Core::OtherService(const std::type_info& type) {
   return others[std::type_index(type)];
 }
 

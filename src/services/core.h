@@ -52,14 +52,14 @@ class Core {
   }
   template <class T>
   static Ptr<T> LazyService() {  // created on first use
-    auto& one = Other(typeid(T));
+    auto& one = OtherService(typeid(T));
     if (!one) one = std::make_unique<T>();
     return static_cast<T*>(one.get());
   }
 
  private:
   static Node* Holder();
-  static std::unique_ptr<Object>& Other(const std::type_info& type);
+  static std::unique_ptr<Object>& OtherService(const std::type_info& type);
 };
 
 }  // namespace ostravel

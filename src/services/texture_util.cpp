@@ -27,7 +27,7 @@ struct Pixels {
 };
 
 // Halves the size. Scaling a photo down in one step would make it noisy.
-Pixels Half(const Pixels& from) {
+Pixels HalveSize(const Pixels& from) {
   Pixels half{from.width / 2, from.height / 2, {}};
   half.bytes.reserve(from.bytes.size() / 4);
   for (int y = 0; y < half.height; y++)
@@ -69,7 +69,7 @@ int OrientationOf(std::string_view jpeg) {
 }
 
 // Finds the stored pixel for a pixel of the upright square.
-std::pair<int, int> Stored(int way, int x, int y, int last) {
+std::pair<int, int> StoredPixel(int way, int x, int y, int last) {
   if (way >= 5) std::swap(x, y);
   if (way == 2 || way == 3 || way == 7 || way == 8) x = last - x;
   if (way == 3 || way == 4 || way == 6 || way == 7) y = last - y;
@@ -91,7 +91,7 @@ Ref<Texture> TextureUtil::ScaleTexture(const Ref<Texture>& source, int width, in
   if (!source || width <= 0 || height <= 0) return nullptr;
   Pixels from{source->width, source->height, source->Pixels()};
   if (from.bytes.empty()) return nullptr;
-  while (std::min(from.width, from.height) >= 2 * std::max(width, height)) from = Half(from);
+  while (std::min(from.width, from.height) >= 2 * std::max(width, height)) from = HalveSize(from);
   int side = std::min(from.width, from.height);
   float left = float(from.width - side) / 2, top = float(from.height - side) / 2;
   std::vector<uint8_t> scaled;
@@ -120,7 +120,7 @@ Ref<Texture> TextureUtil::SquareFromGallery(const std::string& text, int side) {
   for (int y = 0; y < side; y++)
     for (int x = 0; x < side; x++)
       for (int c = 0; c < 4; c++) {
-        const auto [left, top] = Stored(way, x, y, side - 1);
+        const auto [left, top] = StoredPixel(way, x, y, side - 1);
         upright.push_back(uint8_t(stored.At(left, top, c)));
       }
   return Texture::FromPixels(side, side, upright.data());

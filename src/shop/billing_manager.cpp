@@ -43,7 +43,7 @@ Json Purchases() {
   return list.IsArray() ? list : Json::Array();
 }
 
-Json Without(const std::string& code) {
+Json PurchasesWithout(const std::string& code) {
   Json others = Json::Array();
   Purchases().Each([&](const std::string&, const Json& one) {
     if (one["payCode"].Str() != code) others.Add(one);
@@ -52,18 +52,18 @@ Json Without(const std::string& code) {
 }
 
 bool Keep(const Json& purchase) {
-  return secrets::Set(kPurchases, Without(purchase["payCode"].Str()).Add(purchase).Text());
+  return secrets::Set(kPurchases, PurchasesWithout(purchase["payCode"].Str()).Add(purchase).Text());
 }
 
 void Forget(const std::string& code) {
-  const Json others = Without(code);
+  const Json others = PurchasesWithout(code);
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
 
 bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == Owner(); }
 
 // Open purchases of this kingdom.
-List<Json> Left() {
+List<Json> OpenPurchases() {
   List<Json> own;
   Purchases().Each([&](const std::string&, const Json& one) {
     if (IsMine(one)) own.Add(one);
@@ -86,12 +86,12 @@ Json Find(const std::string& code) {
 }
 
 // Whether the server has a temporary problem, so that the purchase stays open.
-bool IsPutOff(const JSONObject& reply) {
+bool IsTemporaryError(const JSONObject& reply) {
   static const List<std::string> troubles{"server_error", "bad_request"};
   return reply["noAnswer"].Bool() || troubles.Contains(reply["err"]["code"].Str());
 }
 
-bool IsOfLogin(const JSONObject& reply) {
+bool IsSessionError(const JSONObject& reply) {
   using Code = Network::ResponseCode;
   const int status = reply["status"].Int();
   const std::string code = reply["err"]["code"].Str();
@@ -125,12 +125,12 @@ void BillingManager::Init() {
                                 }});
   Core::time()->Interval(Handler(this,
                                  [this] {
-                                   if (clock::RealNow() >= nextQuestion) AskAboutPages();
+                                   if (clock::RealNow() >= nextQuestion) CheckPagePayments();
                                  }),
                          5);
   // Checks for paid purchases when the player returns from the browser.
   application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
-    if (on) AskAboutPages();
+    if (on) CheckPagePayments();
   }));
 }
 
@@ -248,9 +248,9 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
   auto request = Network::CurrentRequest();
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
-  if (IsOfLogin(json)) return;
+  if (IsSessionError(json)) return;
   const bool question = request && IsQuestion(request->param);
-  if (IsPutOff(json)) {
+  if (IsTemporaryError(json)) {
     // The confirmation may have arrived. The server delivers only once, however often it gets the
     // same receipt.
     repeated.insert(code);
@@ -271,7 +271,7 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
   Forget(code);
   End(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || (purchase && IsRepeated(code))) Thank();
+  if (json["result"].Bool() || (purchase && IsRepeated(code))) ConfirmToPlayer();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 
@@ -280,7 +280,7 @@ bool BillingManager::IsQuestion(const JSONObject& confirmation) {
   return !code.empty() && confirmation["token"].Str() == code;
 }
 
-void BillingManager::Thank() {
+void BillingManager::ConfirmToPlayer() {
   TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(SessionState<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
@@ -289,11 +289,11 @@ void BillingManager::Thank() {
 // --- payment pages
 
 // Asks the server whether purchases on pages were paid, less and less often, for a day.
-void BillingManager::AskAboutPages() {
+void BillingManager::CheckPagePayments() {
   double youngest = kDay;
   auto data = DataManager::instance;
   if (data && !data->authToken.empty())
-    for (const Json& page : Left()) {
+    for (const Json& page : OpenPurchases()) {
       if (!page["page"].Bool() || page.Has("token")) continue;
       youngest = std::min(youngest, Age(page));
       repeated.insert(page["payCode"].Str());
@@ -313,8 +313,8 @@ void BillingManager::OnPkgList() {
 }
 
 void BillingManager::CheckConsume() {
-  AskAboutPages();
-  for (const Json& one : Left()) {
+  CheckPagePayments();
+  for (const Json& one : OpenPurchases()) {
     const std::string code = one["payCode"].Str(), method = one["payment"].Str();
     if (one.Has("token")) {
       repeated.insert(code);

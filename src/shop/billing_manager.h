@@ -41,8 +41,8 @@ class BillingManager : public Object {
   void Confirm(const std::string& code, const std::string& receipt);
   void GiveUp(const std::string& code, const std::string& toast);
   void End(const std::string& code);
-  void AskAboutPages();
-  void Thank();
+  void CheckPagePayments();
+  void ConfirmToPlayer();
   bool busy = false, onPage = false;
   double since = 0, nextQuestion = 0;
   std::set<std::string> repeated;  // pay codes

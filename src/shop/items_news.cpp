@@ -31,7 +31,7 @@ bool IsChest(int code) {
   return code == Item::silver_chest || code == Item::gold_chest || code == Item::platinum_chest;
 }
 
-int AskedFor() {
+int RequestedItem() {
   auto asked = Network::CurrentRequest();
   return asked ? asked->param["code"].Int() : 0;
 }
@@ -62,7 +62,7 @@ void FreeChest(const Json& reply) {
 
 // Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
 // missing. Of points, only as many are used as help.
-void TakeOff(const Json& reply) {
+void SubtractUsed(const Json& reply) {
   auto asked = Network::CurrentRequest();
   if (!asked || asked->param["isBuy"].Int()) return;
   const int code = asked->param["code"].Int();
@@ -76,33 +76,33 @@ void TakeOff(const Json& reply) {
 }
 
 void Use(const Json& reply) {
-  if (IsChest(AskedFor())) Tracker::Event("chest_open");
+  if (IsChest(RequestedItem())) Tracker::Event("chest_open");
   ShowGains(reply);
-  TakeOff(reply);
+  SubtractUsed(reply);
 }
 
 void Buy(const Json&) {
-  const int code = AskedFor();
+  const int code = RequestedItem();
   Tracker::Event("buy_shop_item");
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
 }
 
 // Shows what was bought, since the shop's window may be closed by now.
-void TellBought(const Json&) {
+void ToastPurchase(const Json&) {
   auto asked = Network::CurrentRequest();
   if (!asked) return;
   const Json amount = asked->param["amount"];  // some shops sell single pieces
-  PopupShop::TellBought(AskedFor(), amount ? amount.Int() : 1);
+  PopupShop::ToastPurchase(RequestedItem(), amount ? amount.Int() : 1);
 }
 
 void BuyInShop(const Json& reply) {
   Buy(reply);
-  TellBought(reply);
+  ToastPurchase(reply);
 }
 
 void BuyInVipShop(const Json& reply) {
   Tracker::Event("buy_vip_item");
-  TellBought(reply);
+  ToastPurchase(reply);
 }
 
 void BuyFromCaravan(const Json& reply) {
@@ -112,16 +112,16 @@ void BuyFromCaravan(const Json& reply) {
   const std::string id = asked->param["caravanItemId"].Str();
   for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
     if (offer->_id == id && !Item::IsCollectible(offer->code))  // gains of these are shown anyway
-      PopupShop::TellBought(offer->code, 1);
+      PopupShop::ToastPurchase(offer->code, 1);
 }
 
 void BuyAndUse(const Json& reply) {
   Buy(reply);
-  if (IsChest(AskedFor())) Tracker::Event("chest_open");
+  if (IsChest(RequestedItem())) Tracker::Event("chest_open");
 }
 
 // Shows gains of collectible items for events.
-void TellGain(const ItemUpdated& news) {
+void ToastGain(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
   const int code = item->code, gained = news.update->delta;
@@ -141,7 +141,7 @@ void TellGain(const ItemUpdated& news) {
                                            Common::ConvertCommaNumber(gained)));
 }
 
-const On<ItemUpdated> gain{TellGain};
+const On<ItemUpdated> gain{ToastGain};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
 int64_t CountNewItems() { return DataManager::instance->newItem; }
@@ -155,14 +155,14 @@ const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
                         {"/mail/claim/all", ShowGains},
                         {"/mail/delete", ShowGains},
                         {"/mail/delete/all", ShowGains},
-                        {"/kingdom/task/speedup", TakeOff},
-                        {"/kingdom/heal/speedup", TakeOff},
+                        {"/kingdom/task/speedup", SubtractUsed},
+                        {"/kingdom/heal/speedup", SubtractUsed},
                         {"/kingdom/shop/items/buy", BuyInShop},
                         {"/item/buyuse", BuyAndUse},
                         {"/kingdom/caravan/buy", BuyFromCaravan},
                         {"/kingdom/vipshop/buy", BuyInVipShop},
-                        {"/kingdom/dsavipshop/buy", TellBought},
-                        {"/field/shrine/medalshop/buy", TellBought}};
+                        {"/kingdom/dsavipshop/buy", ToastPurchase},
+                        {"/field/shrine/medalshop/buy", ToastPurchase}};
 
 }  // namespace
 }  // namespace ostravel

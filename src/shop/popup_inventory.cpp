@@ -76,10 +76,10 @@ bool IsTeleport(int code) {
 // The text for items that are used elsewhere.
 const char* WhereToUse(const JDItem& row) {
   if (row.category == Consts::ItemCategory::speedup) return "inventory_speedup_hint";
-  return row.code == Treasures::ShardOf(row.grade) ? "inventory_shard_hint" : nullptr;
+  return row.code == Treasures::ShardCodeOf(row.grade) ? "inventory_shard_hint" : nullptr;
 }
 
-bool IsBlessed(int ability) {
+bool HasBuff(int ability) {
   constexpr int kByItem = 1;
   for (auto& buff : Data()->kingdomBuffs)
     if (buff->buffType == kByItem && !buff->ability.empty() && !buff->ability[0].empty() &&
@@ -88,18 +88,18 @@ bool IsBlessed(int ability) {
   return false;
 }
 
-void TellUsed(const ItemUpdate& update) {
+void ToastUsed(const ItemUpdate& update) {
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_use_item", Common::GetI2Text("item_" + std::to_string(update.item->code)),
       Common::ConvertCommaNumber(int64_t(-update.delta))));
 }
 
 // Whether the item summons monsters: the bag closes at once, so that the player sees them arrive.
-bool IsCall(const ItemUpdate& update) {
+bool SummonsMonsters(const ItemUpdate& update) {
   return update.delta < 0 && AbilityOf(update.item) == Ability::recall_monster;
 }
 const On<ItemUpdated> called{[](const ItemUpdated& news) {
-  if (IsCall(*news.update)) TellUsed(*news.update);
+  if (SummonsMonsters(*news.update)) ToastUsed(*news.update);
 }};
 
 }  // namespace
@@ -145,7 +145,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
 }
 
 // Marks the items of the open tab as seen.
-void PopupInventory::SeeNews() {
+void PopupInventory::MarkAsSeen() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
   EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
@@ -153,7 +153,7 @@ void PopupInventory::SeeNews() {
 
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  SeeNews();
+  MarkAsSeen();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
@@ -225,8 +225,8 @@ void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
-  if (update && update->delta < 0 && !told && !IsCall(*update)) TellUsed(*update);
-  SeeNews();
+  if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsed(*update);
+  MarkAsSeen();
   Show();
 }
 
@@ -240,7 +240,7 @@ void PopupInventory::OnClickUseItem() {
   if (!selectedItemData || IsTapStale()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
-  if (LeadsToLands()) return;
+  if (OpenLandsForDeed()) return;
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
   const int code = selectedItemData->code;
   switch (code) {
@@ -284,7 +284,7 @@ void PopupInventory::OnClickUseItem() {
 }
 
 // A deed develops a plot: opens the player's plots to choose one.
-bool PopupInventory::LeadsToLands() {
+bool PopupInventory::OpenLandsForDeed() {
   if (AbilityOf(selectedItemData) != Ability::dev_point || !Data()->IsReviewActive()) return false;
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowLands();
   return true;
@@ -298,23 +298,23 @@ void PopupInventory::UseItem() {
       return Core::ui()->AddErrorToast("shield_in_banshield");
     if (IsAttacking()) return Core::ui()->AddErrorToast("shield_in_attacking");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),
-                   Using(selectedAmount, &PopupInventory::UseBoost));
+                   ConfirmedUse(selectedAmount, &PopupInventory::UseBoost));
   }
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), Using(selectedAmount));
+    return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(selectedAmount));
   UseBoost(selectedAmount);
 }
 
 // The same buff again only extends the first one, so the player is asked.
 void PopupInventory::UseBoost(int64_t amount) {
-  if (selectedTabIdx == kBoosts && IsBlessed(AbilityOf(selectedItemData)))
-    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), Using(amount));
+  if (selectedTabIdx == kBoosts && HasBuff(AbilityOf(selectedItemData)))
+    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), ConfirmedUse(amount));
   Use(amount);
 }
 
 // The action for "Yes" in a confirmation: uses the item if it is still selected. After "No", the
 // amount stays.
-Handler PopupInventory::Using(int64_t amount, void (PopupInventory::*use)(int64_t)) {
+Handler PopupInventory::ConfirmedUse(int64_t amount, void (PopupInventory::*use)(int64_t)) {
   return Handler(this, [this, amount, use, code = selectedItemData->code] {
     if (selectedItemData && selectedItemData->code == code) (this->*use)(amount);
   });
@@ -337,7 +337,7 @@ void PopupInventory::OnClickUseItemALL() {
   if (!selectedItemData || IsTapStale()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
-  if (IsTeleport(selectedItemData->code) || LeadsToLands()) return;
+  if (IsTeleport(selectedItemData->code) || OpenLandsForDeed()) return;
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield && Data()->HaveBuff(Ability::ban_shield))
     return Core::ui()->AddErrorToast("shield_in_banshield");
@@ -345,10 +345,10 @@ void PopupInventory::OnClickUseItemALL() {
                           ? std::min<int64_t>(selectedItemData->amount, kMostChests)
                           : selectedItemData->amount;
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), Using(all));
+    return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(all));
   if (selectedTabIdx == kBoosts) return UseBoost(all);
   if (all < kMany) return Use(all);
-  Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), Using(all),
+  Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), ConfirmedUse(all),
           Common::GetI2Text("WARNING"));
 }
 
@@ -366,17 +366,17 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
   const auto loc = ReadList<int>(json["fo"]["loc"]);
   if (!json["result"].Bool() || loc.Count() < 3) return;
   Data()->kingdom->loc = loc;
-  GoAlong();
+  ShowCastle();
 }
 
 // Shows the castle's new place.
-void PopupInventory::GoAlong() {
+void PopupInventory::ShowCastle() {
   Hide();
   GameSceneManager::Move(Data()->kingdom->GetLoc());
 }
 
 // Stays open, unless an item has moved the castle and only the reply was lost.
-void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() : GoAlong(); }
+void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() : ShowCastle(); }
 
 // --- withdrawing tokens
 

@@ -32,7 +32,7 @@ class PopupInventory : public MainPopup {
 
  private:
   // --- the list
-  void SeeNews();
+  void MarkAsSeen();
   void OnTab();
   void OnSelect();
   void OnItemList() { Show(); }
@@ -46,15 +46,15 @@ class PopupInventory : public MainPopup {
   // --- using an item
   void OnClickUseItem();
   void OnClickUseItemALL();
-  bool LeadsToLands();
+  bool OpenLandsForDeed();
   void UseItem();
   void UseBoost(int64_t amount);
   void Use(int64_t amount);
-  Handler Using(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
+  Handler ConfirmedUse(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
-  void GoAlong();
+  void ShowCastle();
   List<int> home;  // place of the castle when the bag was opened
 
   // --- withdrawing tokens

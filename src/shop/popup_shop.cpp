@@ -114,7 +114,7 @@ void PopupShop::OnItemBuy() {
       &PopupShop::Render);
 }
 
-void PopupShop::TellBought(int code, int amount) {
+void PopupShop::ToastPurchase(int code, int amount) {
   Core::ui()->AddToast(Common::GetI2Text("toast_buy_item",
                                          Common::GetI2Text("item_" + std::to_string(code)),
                                          Common::ConvertCommaNumber(int64_t(amount))));

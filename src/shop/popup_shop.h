@@ -25,7 +25,7 @@ class PopupShop : public KingdomFocusPopup {
   Ref<ItemData> selectedItem;
 
   // Shows the bought items. Only for purchases, not for other gains.
-  static void TellBought(int code, int amount);
+  static void ToastPurchase(int code, int amount);
   void Start() override;
   void Render() override;
 

@@ -56,7 +56,7 @@ void ShowLadder(const PopupVip& window, bool known) {
 
 }  // namespace
 
-bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
+bool PopupVip::IsPledgeTab() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
 
 void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
@@ -64,14 +64,14 @@ void PopupVip::Start() {
   ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
   for (const char* claim : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
     ListenSuccess(claim, &PopupVip::ShowGifts);
-  AddClick(btnArrowLArea, [this] { Leaf(-1); });
-  AddClick(btnArrowRArea, [this] { Leaf(1); });
+  AddClick(btnArrowLArea, [this] { TurnPage(-1); });
+  AddClick(btnArrowRArea, [this] { TurnPage(1); });
   AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
   AddClick(btnClaim, &PopupVip::OnClickClaim);
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVip::ChangeTab));
   EveryFixedFrame(Handler(this, &PopupVip::RenderTime));
   Core::time()->Invoke(Handler(this, &PopupVip::StartArrowAni), 1);
-  if (!IsDsa()) SetData(Data()->kingdom->vip);  // the rest comes with the reply
+  if (!IsPledgeTab()) SetData(Data()->kingdom->vip);  // the rest comes with the reply
   ChangeTab();
 }
 
@@ -79,22 +79,22 @@ void PopupVip::ChangeTab() {
   CancelQueries();
   vipData = nullptr;
   ShowLadder(*this, false);
-  SetData(known[IsDsa()]);
+  SetData(known[IsPledgeTab()]);
   Query(
       goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
 Ref<cRequest> PopupVip::AskForInfo() {
-  return IsDsa() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+  return IsPledgeTab() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
 }
 
 void PopupVip::OnInfo(const JSONObject& json) {
-  if (json["result"].Bool()) SetData(Read<VIPData>(json[IsDsa() ? "dsaVip" : "vip"]));
+  if (json["result"].Bool()) SetData(Read<VIPData>(json[IsPledgeTab() ? "dsaVip" : "vip"]));
 }
 
 // The reply may also belong to the window for pledging.
 void PopupVip::OnPledged(const JSONObject& json) {
-  if (IsDsa()) OnInfo(json);
+  if (IsPledgeTab()) OnInfo(json);
 }
 
 // Shows the gifts even if the player has opened the other tab.
@@ -109,7 +109,7 @@ void PopupVip::ShowGifts(const std::string& path, const JSONObject& json) {
 
 void PopupVip::OnVIPUpdate() {
   auto now = Data()->kingdom->vip;
-  if (IsDsa() || !vipData || !now) return;
+  if (IsPledgeTab() || !vipData || !now) return;
   vipData->level = now->level;
   vipData->point = now->point;
   SetData(vipData);
@@ -117,7 +117,7 @@ void PopupVip::OnVIPUpdate() {
 
 void PopupVip::SetData(const Ref<VIPData>& record) {
   if (!record) return;
-  known[IsDsa()] = vipData = record;
+  known[IsPledgeTab()] = vipData = record;
   ShowLadder(*this, true);
   SetCurrentVIPLevel(record->level);
   Render();
@@ -129,7 +129,7 @@ void PopupVip::SetCurrentVIPLevel(int level) {
   currentVIPLevel = level;
   loginBonusItems.clear();
   abilities.clear();
-  auto row = RowOf(IsDsa(), level);
+  auto row = RowOf(IsPledgeTab(), level);
   if (!row) return;
   auto cell = [&](const char* column, int i) { return (*row)[column + std::to_string(i)]; };
   for (int i = 1; i <= 6 && cell("reward_code_", i).Int() != 0; ++i) {
@@ -150,7 +150,7 @@ void PopupVip::SetCurrentVIPLevel(int level) {
 
 void PopupVip::Render() {
   if (!vipData) return;
-  const bool dsa = IsDsa();
+  const bool dsa = IsPledgeTab();
   const int64_t days = Data()->kingdom->numSeriesLogin;
   SetVisible(txtLoginDays, !dsa);
   SetText(txtLoginDays, Common::GetI2Text("vip_consecutive") + " " +
@@ -171,12 +171,12 @@ void PopupVip::Render() {
   lstItems->Set(loginBonusItems);
   lstAbilities->Set(abilities);
   lstAbilities->ScrollToTop();
-  RenderLadder();
+  RenderLevels();
   RenderClaim();
 }
 
-void PopupVip::RenderLadder() {
-  const bool dsa = IsDsa();
+void PopupVip::RenderLevels() {
+  const bool dsa = IsPledgeTab();
   SetVisible(slVipPoint, !dsa);
   SetVisible(slDsaPoint, dsa);
   const auto next = RowOf(dsa, vipData->level + 1);
@@ -201,8 +201,8 @@ void PopupVip::RenderClaim() {
 void PopupVip::RenderDots() {
   if (!vipData) return;
   const int all = int(DotCount::Of("vip")), here = vipData->level > 0 && !vipData->isClaimed;
-  dots[IsDsa()]->SetCount(std::min(all, here));
-  dots[!IsDsa()]->SetCount(all - here);
+  dots[IsPledgeTab()]->SetCount(std::min(all, here));
+  dots[!IsPledgeTab()]->SetCount(all - here);
 }
 
 void PopupVip::RenderTime() {
@@ -218,8 +218,8 @@ void PopupVip::RenderTime() {
 
 // --- paging
 
-void PopupVip::Leaf(int step) {
-  const bool dsa = IsDsa();
+void PopupVip::TurnPage(int step) {
+  const bool dsa = IsPledgeTab();
   const int first = dsa ? 0 : 1,
             last = first + (dsa ? Table::dsaVipBonus().Count() : Table::vips().Count()) - 1;
   int level = currentVIPLevel + step;
@@ -243,7 +243,7 @@ void PopupVip::StartArrowAni() {
 // --- buttons
 
 void PopupVip::OnClickVipPoint() {
-  if (IsDsa())
+  if (IsPledgeTab())
     Core::ui()->Open("PopupDsaPledging");
   else
     Core::ui()->Open<PopupVIPPoint>();
@@ -251,9 +251,9 @@ void PopupVip::OnClickVipPoint() {
 
 // Remembers the gifts of this level, since the points may raise the level before the reply.
 void PopupVip::OnClickClaim() {
-  claimedItems[IsDsa() ? "/kingdom/dsavip/claim" : "/kingdom/vip/claim"] = loginBonusItems;
+  claimedItems[IsPledgeTab() ? "/kingdom/dsavip/claim" : "/kingdom/vip/claim"] = loginBonusItems;
   Mutate(
-      goMain, [this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
+      goMain, [this] { return IsPledgeTab() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
       &PopupVip::OnInfo);
 }
 
@@ -290,11 +290,11 @@ void PopupVIPPoint::Render() {
 
 void PopupVIPPoint::SetItemList() {
   Render();
-  itemList = NodeResourceUse::Things(Consts::AbilityCode::vip_point);
+  itemList = NodeResourceUse::ItemsWithAbility(Consts::AbilityCode::vip_point);
   lstView->Renew(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
   for (int i = 0; vipData && !next && i < itemList.Count(); ++i)  // later levels would lose points
-    lstView->Get<NodeResourceUse>(i)->Rest();
+    lstView->Get<NodeResourceUse>(i)->DisableRow();
   if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;
   for (int i = 0; next && usedCode != 0 && i < itemList.Count(); ++i) {
     if (itemList[i]->code != usedCode) continue;

@@ -42,7 +42,7 @@ class PopupVip : public BackPopup {
   void Render() override;
 
  private:
-  bool IsDsa() const;
+  bool IsPledgeTab() const;
   void ChangeTab();
   Ref<cRequest> AskForInfo();
   void OnInfo(const JSONObject& json);
@@ -51,13 +51,13 @@ class PopupVip : public BackPopup {
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);
   void SetCurrentVIPLevel(int level);
-  void RenderLadder();
+  void RenderLevels();
   void RenderClaim();
   void RenderDots();
   void RenderTime();
   Ref<VIPData> known[2];  // by tab
   Expiry ending;
-  void Leaf(int step);
+  void TurnPage(int step);
   void OnClickVipPoint();
   void OnClickClaim();
   void StartArrowAni();

@@ -89,11 +89,11 @@ void PopupVIPShop::Render() {
   if (!data) return;
   UpdateTime();
   lstItems->Set(data->items);
-  TellRows();
+  UpdateRows();
   ShowDsa();
 }
 
-void PopupVIPShop::TellRows() {
+void PopupVIPShop::UpdateRows() {
   for (auto& item : lstItems->items)
     if (auto* row = dynamic_cast<NodeVIPShopItem*>(item.get())) row->BuyAll(buyAll);
 }
@@ -113,12 +113,12 @@ void PopupVIPShop::UpdateTime() {
 void PopupVIPShop::OnClickBuyAll() {
   buyAll = !buyAll;
   SetVisible(objImgCheck, buyAll);
-  TellRows();
+  UpdateRows();
 }
 
 // --- an offer
 
-bool NodeVIPShopItem::ForDsa() const { return data->vip <= 0; }
+bool NodeVIPShopItem::IsForPledged() const { return data->vip <= 0; }
 
 void NodeVIPShopItem::Start() {
   AddClick(btnBuy, [this] { Buy(buyAll ? data->numRemain : 1); });
@@ -135,8 +135,8 @@ void NodeVIPShopItem::BuyAll(bool all) {
 void NodeVIPShopItem::Render() {
   if (!data) return;
   nodeItem->ShowThing(data->code);
-  SetText(txtVIP, ForDsa() ? Capitals(Common::GetI2Text("dsa_pledging_lv", data->pledging))
-                           : "VIP " + std::to_string(data->vip));
+  SetText(txtVIP, IsForPledged() ? Capitals(Common::GetI2Text("dsa_pledging_lv", data->pledging))
+                                 : "VIP " + std::to_string(data->vip));
   SetText(txtAmount, Common::GetI2Text("remain donation", data->numRemain));
   const bool open = !data->lockState && data->numRemain > 0 && !data->needs.empty();
   SetVisible(btnBuy, open);
@@ -147,9 +147,9 @@ void NodeVIPShopItem::Render() {
   else if (!data->lockState)
     SetText(txtButon, Common::GetI2Text("Sold Out"));
   else
-    SetText(txtButon,
-            ForDsa() ? Capitals(Common::GetI2Text("dsa_pledging_vip_shop_limited", data->pledging))
-                     : Common::GetI2Text("vip shop limited", data->vip));
+    SetText(txtButon, IsForPledged() ? Capitals(Common::GetI2Text("dsa_pledging_vip_shop_limited",
+                                                                  data->pledging))
+                                     : Common::GetI2Text("vip shop limited", data->vip));
   const int sale = int(data->discount * 100);
   SetVisible(imgSale, data->discount > 0);
   if (data->discount > 0) SetImage(imgSale, "Image/img/img_sale-" + std::to_string(sale));

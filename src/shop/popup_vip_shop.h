@@ -34,7 +34,7 @@ class PopupVIPShop : public KingdomFocusPopup {
   void OnClickBuyAll();
   void UpdateTime();
   void ShowDsa();
-  void TellRows();
+  void UpdateRows();
 };
 
 class NodeVIPShopItem : public ItemOf<VIPShopData> {
@@ -53,7 +53,7 @@ class NodeVIPShopItem : public ItemOf<VIPShopData> {
   void Render() override;
 
  private:
-  bool ForDsa() const;
+  bool IsForPledged() const;
   void ShowOffer();
   void Buy(int amount);
 };

@@ -80,12 +80,12 @@ void Count(const Json& reply) {
                               DataManager::instance->platform});
 }
 
-void Confirmed(const Json& reply) {
+void ApplyPurchase(const Json& reply) {
   Count(reply);
   Core::billing()->OnPkgPurchaseConfirm(reply);
 }
 
-void Consumed(const Json& reply) {
+void FinishPurchase(const Json& reply) {
   Count(reply);
   Core::billing()->OnPkgPurchaseConsume(reply);
 }
@@ -96,22 +96,22 @@ void CountDays(const Json& reply) {
     DataManager::instance->kingdom->numSeriesLogin = days;
 }
 
-void PlayVip(const VIPUpdated& vip) {
+void PlayVipSound(const VIPUpdated& vip) {
   Core::sound()->Effect("osv_effect_vip_point");
   if (vip.rose) Core::sound()->Effect("osv_effect_vip_levelup");
 }
 
 // The first blue crystals unlock the platinum hunt, whose icon comes with the offers.
-void OpenHunt(const ItemUpdated& news) {
+void RefetchOffers(const ItemUpdated& news) {
   const ItemData& item = *news.update->item;
   if (item.code == Consts::ItemCode::blue_crystal && item.amount > 0 &&
       item.amount == news.update->delta)
     APIService::PkgList(Consts::PkgType::popup);
 }
 
-const On<ItemUpdated> blueCrystals{OpenHunt};
+const On<ItemUpdated> blueCrystals{RefetchOffers};
 const On<StoreBegins> begins{[](const StoreBegins&) { Core::billing()->Init(); }};
-const On<VIPUpdated> vip{PlayVip};
+const On<VIPUpdated> vip{PlayVipSound};
 
 // --- refusals
 
@@ -129,7 +129,7 @@ void ClosePayment(const Refused& refused) {
 
 // The server refuses a receipt that it has booked. After a retry that means success, so only a
 // first attempt shows the error.
-void TellDelivered(const Refused& refused) {
+void ToastIfNotRetried(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
                      Core::billing()->IsRepeated(refused.request->param["payCode"].Str());
   if (!again) ClosePayment(refused);
@@ -178,9 +178,9 @@ const OnReply replies[]{
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
     {"/kingdom/vip/info", CountDays},
     {"/kingdom/vip/claim", CountDays},
-    {"/pkg/purchase/confirm", Confirmed, OnReply::kAll},
-    {"/pkg/purchase/consume", Consumed, OnReply::kAll}};
-const OnRefusal refusals[]{{"duplicated_receipt", TellDelivered},
+    {"/pkg/purchase/confirm", ApplyPurchase, OnReply::kAll},
+    {"/pkg/purchase/consume", FinishPurchase, OnReply::kAll}};
+const OnRefusal refusals[]{{"duplicated_receipt", ToastIfNotRetried},
                            {"fail_verify", ClosePayment},
                            {"insufficient_crystal", OfferCrystals},
                            {"insufficient_blue_crystal", OfferBlueCrystals},

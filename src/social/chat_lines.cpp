@@ -25,8 +25,8 @@ float ChatLines::Scrolled() const { return content->placement().place.y - origin
 void ChatLines::Shift(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
 
 void ChatLines::Set(const List<Ref<Record>>& list) {
-  Ready();
-  for (const auto& item : items) PutAway(item);
+  PrepareOnce();
+  for (const auto& item : items) ReleaseRow(item);
   items.clear();
   heights.clear();
   translated.clear();
@@ -94,7 +94,7 @@ float ChatLines::Measure(const Ref<ChatLogData>& line) {
   auto row = Take(line->GetClass());
   row->data = line;
   row->Fit();
-  PutAway(row);
+  ReleaseRow(row);
   return row->node()->size().y;
 }
 
@@ -110,13 +110,15 @@ void ChatLines::Arrange() {
 }
 
 int ChatLines::FirstInView() {
-  Ready();
+  PrepareOnce();
   Arrange();
   const auto next = std::upper_bound(tops.begin(), tops.end(), Scrolled());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
 
-bool ChatLines::TakeWheel() const { return scroll->TakeTurn(WheelScroll::kUp) && Pulled() > -1; }
+bool ChatLines::WasWheelTurned() const {
+  return scroll->TakeTurn(WheelScroll::kUp) && PulledBy() > -1;
+}
 
 bool ChatLines::IsBottom() {
   Arrange();
@@ -129,7 +131,7 @@ void ChatLines::Show() {
   const int last = int(std::lower_bound(tops.begin(), tops.end(), end) - tops.begin()) - 1;
   std::erase_if(items, [&](const Ptr<Item>& item) {
     const bool gone = item->index < first || item->index > last;
-    if (gone) PutAway(item);
+    if (gone) ReleaseRow(item);
     return gone;
   });
   const Edges& pad = layout->padding;
@@ -170,7 +172,7 @@ Ptr<ChatRow> ChatLines::Take(const std::string& kind) {
   return row;
 }
 
-void ChatLines::PutAway(const Ptr<Item>& row) {
+void ChatLines::ReleaseRow(const Ptr<Item>& row) {
   row->SetActive(false);
   row->index = -1;
   unused[row->node()->name].Add(dynamic_cast<ChatRow*>(row.get()));

@@ -37,9 +37,9 @@ class ChatLines : public ListView {
 
   bool IsBottom();
   // distance by which the list is pulled beyond its upper end
-  float Pulled() const { return -Scrolled(); }
+  float PulledBy() const { return -Scrolled(); }
   // Whether the wheel was turned there since the last call, to request older lines.
-  bool TakeWheel() const;
+  bool WasWheelTurned() const;
 
   void LateFrame() override { Show(); }  // after the list has moved in this frame
 
@@ -54,7 +54,7 @@ class ChatLines : public ListView {
   void Shift(float way);
   void Show();
   Ptr<ChatRow> Take(const std::string& kind);
-  void PutAway(const Ptr<Item>& row);
+  void ReleaseRow(const Ptr<Item>& row);
 
   Ptr<WheelScroll> scroll;
   Ptr<Layout> layout;

@@ -43,7 +43,7 @@ FIELDS(PanelMailMastery, PanelMailPart, lstMyMasteryroup, lstEnemyMasteryroup, t
 namespace {
 
 // "37200 -4800", with the losses in red.
-std::string WithLoss(int before, int after) {
+std::string AmountWithLoss(int before, int after) {
   if (before == after) return std::to_string(after);
   return std::to_string(after) + " <color=#951f19>-" + std::to_string(before - after) + "</color>";
 }
@@ -106,7 +106,7 @@ void PanelMailBattleTroopsSide::ShowLosses() {
 void PanelMailBattleTroopsSide::ShowWall() {
   const List<int> wall = data->battleResult->GetWallInfo(side);
   SetVisible(goWall, wall.Count() == 2);
-  if (wall.Count() == 2) SetText(txtDurability, WithLoss(wall[0], wall[1]));
+  if (wall.Count() == 2) SetText(txtDurability, AmountWithLoss(wall[0], wall[1]));
 }
 
 void PanelMailBattleTroops::SetData(const Ref<MailParam>& param) {
@@ -256,7 +256,7 @@ void PanelMailAttackSkill::Render() {
     std::string value = Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
     value.erase(0, value.find_first_not_of(' '));
     std::string effect = Core::res()->GetAbilityName(ability->code) + " " + value;
-    if (TellsDuration()) effect += "/" + Common::ConvertSecToTimeString4(row->duration);
+    if (HasDuration()) effect += "/" + Common::ConvertSecToTimeString4(row->duration);
     text = text.empty() ? effect : punctuation::Listed(text, effect);
   }
   SetText(txtDesc, text);
@@ -267,7 +267,7 @@ void PanelMailAttackSkill::Render() {
 void PanelMailWallInfo::SetData(const Ref<MailParam>& param) {
   const auto wall = param->oldDurability;
   SetActive(bool(wall));
-  if (wall) SetText(txtDurability, WithLoss(wall->oldDurability, wall->newDurability));
+  if (wall) SetText(txtDurability, AmountWithLoss(wall->oldDurability, wall->newDurability));
 }
 
 void PanelMailItemInRally::Render() {

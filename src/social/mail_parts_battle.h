@@ -78,12 +78,12 @@ class PanelMailAttackSkill : public PanelMailPart {
   void Render() override;
 
  protected:
-  virtual bool TellsDuration() const { return false; }
+  virtual bool HasDuration() const { return false; }
 };
 
 class PanelMailDebuff : public PanelMailAttackSkill {
  protected:
-  bool TellsDuration() const override { return true; }
+  bool HasDuration() const override { return true; }
 };
 
 class PanelMailWallInfo : public PanelMailPart {

@@ -85,7 +85,7 @@ void PanelMailClaimItems::Render() {
 void PanelMailClaimItems::OnClickClaim() {
   Mutate(
       node(), [id = mailId] { return APIService::MailClaimItems(id); },
-      &PanelMailClaimItems::ReadAgain);
+      &PanelMailClaimItems::RefetchLetter);
 }
 
 // --- invitations
@@ -135,7 +135,7 @@ void PanelMailAllianceInvite::OnAnswer(const JSONObject& json) {
   if (json["result"].Bool()) return;
   data->status = Status::open;
   Render();
-  ReadAgain();
+  RefetchLetter();
 }
 
 // --- prizes and tokens

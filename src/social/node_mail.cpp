@@ -24,7 +24,7 @@ constexpr int kInk = 0x121C2A, kPale = 0x9699A3, kChosen = 0x00FFFF, kWhite = 0x
 bool In(int code, int first, int last) { return code >= first && code <= last; }
 
 // The picture of a cart with the gathered resource; "" for other objects.
-std::string Cart(int code) {
+std::string CartPicture(int code) {
   static constexpr const char* kGoods[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
   const int first = In(code, Fo::mine_food, Fo::mine_dsa)               ? Fo::mine_food
                     : In(code, Fo::cvc_mine_food, Fo::cvc_mine_crystal) ? Fo::cvc_mine_food
@@ -33,7 +33,7 @@ std::string Cart(int code) {
   return first ? std::string("Image/Icon/icon100_march_transport_") + kGoods[code - first] : "";
 }
 
-std::string Monster(int code) {
+std::string MonsterPicture(int code) {
   auto row = code ? Table::GetMonsterByCode(code, 1) : nullptr;
   if (!row) return "";
   return "Image/Icon/icon100_march_" + std::to_string(row->asset ? row->asset : code);
@@ -65,9 +65,9 @@ std::string IconOf(const MailData& mail) {
     case Type::report_building_battle:
       return mail.IsWon() ? "Image/Icon/icon100_win" : "Image/Icon/icon100_lose";
     case Type::report_gather:
-      return Cart(mail.subject["fo"]["code"].Int());
+      return CartPicture(mail.subject["fo"]["code"].Int());
     case Type::report_monster:
-      return Monster(mail.subject["enemy"]["code"].Int());
+      return MonsterPicture(mail.subject["enemy"]["code"].Int());
     case Type::report_spy:
     case Type::report_spy_resource:
     case Type::report_spied:

@@ -51,7 +51,7 @@ const EmojiSet& SetOf(std::string_view name) {
 }
 
 // The selected index, to restore it the next time.
-int Chosen(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
+int SelectedIndex(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
 
 Ref<ItemData> SkinOf(const EmojiSet& set) {
   auto item = Make<ItemData>();
@@ -74,7 +74,7 @@ void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
   if (auto skins = Core::ui()->Open<PopupSkin>()) skins->Set(castle, kCompose);
 }
 
-void GoHome() {
+void ShowCastle() {
   constexpr int kTries = 10;
   if (!FieldControl::instance) return;
   const auto& loc = DataManager::instance->kingdom->loc;
@@ -159,8 +159,8 @@ std::string PanelEmojiTooltip::GetData() const {
 }
 
 void PanelEmojiTooltip::Remember() {
-  SessionState<SocialState>()->emojiTitleIdx = Chosen(lstEmojiTitle);
-  SessionState<SocialState>()->emojiIdx = Chosen(lstEmoji);
+  SessionState<SocialState>()->emojiTitleIdx = SelectedIndex(lstEmojiTitle);
+  SessionState<SocialState>()->emojiIdx = SelectedIndex(lstEmoji);
 }
 
 void PanelEmojiTooltip::Send() {
@@ -173,7 +173,7 @@ void PanelEmojiTooltip::OnClickGo() {
   Hide();
   Core::ui()->ClearPopups();
   GameSceneManager::Go("Field", {}, Handler::Detached([] {
-                         Core::time()->Invoke(Handler::Detached(GoHome), kArrival);
+                         Core::time()->Invoke(Handler::Detached(ShowCastle), kArrival);
                        }));
 }
 

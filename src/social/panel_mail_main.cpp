@@ -51,7 +51,8 @@ List<int> PanelMailTitle::GetLocation() const {
 void PanelMailTitle::Render() {
   SetText(txtTitle, StringUtil::OneLine(data->GetTitle(isTranslated)));
   const std::string& teller = data->teller;
-  std::string line = teller.empty() ? data->GetSubtitle(isTranslated) : data->GetTale(teller);
+  std::string line =
+      teller.empty() ? data->GetSubtitle(isTranslated) : data->GetSharedSummary(teller);
   // Removes the title from the beginning of the text, which is repeated there for the chat.
   if (const std::string begin = data->GetTitle(isTranslated) + " · "; line.starts_with(begin))
     line.erase(0, begin.size());

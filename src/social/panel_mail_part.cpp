@@ -13,8 +13,8 @@ FIELDS(PanelMailPart, UI)
 FIELDS(PanelMailKingdomSide, UI, nodeProfileImg, txtName, txtPower, txtLocation)
 OPTIONAL(PanelMailKingdomSide, nodeProfileImg)
 
-void PanelMailPart::ReadAgain() {
-  if (auto box = Core::ui()->Get<PopupMail>()) box->ReadAgain();
+void PanelMailPart::RefetchLetter() {
+  if (auto box = Core::ui()->Get<PopupMail>()) box->RefetchLetter();
 }
 
 void PanelMailPart::SetData(const Ref<MailParam>& param) {

@@ -21,7 +21,7 @@ class PanelMailPart : public UI {
  protected:
   // Refetches the whole letter after a tap on a gift. If it can't be claimed, that was done before,
   // maybe on another device.
-  void ReadAgain();
+  void RefetchLetter();
   // Shows who has attacked: the player is always on the left, and the arrow points to the side that
   // was attacked.
   void ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,

@@ -45,8 +45,8 @@ void PopupChat::Start() {
   ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
   // with another alliance, there is another channel
-  Listen("s/alliance/own", &PopupChat::AskChannels);
-  Listen("s/alliance/change", &PopupChat::AskChannels);  // names may have changed
+  Listen("s/alliance/own", &PopupChat::FetchChannels);
+  Listen("s/alliance/change", &PopupChat::FetchChannels);  // names may have changed
   AddClick(btnSend, &PopupChat::Submit);
   AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
   AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);
@@ -55,7 +55,7 @@ void PopupChat::Start() {
   lstPerson->SetHandler(Handler(this, &PopupChat::OnPersonSelect));
   panelEmojiTooltip->Hide();
   Core::native()->Call("WebGLInput.setMode", "0");
-  EveryFrame(Handler(this, &PopupChat::WatchPull));
+  EveryFrame(Handler(this, &PopupChat::LoadOlderAfterPull));
   // Shows known channels at once.
   auto data = SessionState<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
@@ -63,12 +63,12 @@ void PopupChat::Start() {
     ShowChannels();
     defaultChannel.clear();  // from now on the player's choice counts
   }
-  AskChannels();
+  FetchChannels();
 }
 
 // --- channels
 
-void PopupChat::AskChannels() {
+void PopupChat::FetchChannels() {
   Query(
       nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
 }
@@ -77,7 +77,7 @@ void PopupChat::AskChannels() {
 void PopupChat::OnChatChannels(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool())
-    return Core::time()->Invoke(Handler(this, &PopupChat::AskChannels), kPause);
+    return Core::time()->Invoke(Handler(this, &PopupChat::FetchChannels), kPause);
   ShowChannels();
   defaultChannel.clear();
 }
@@ -122,7 +122,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   if (list == lstPerson && !data->GetChatNew(data->channel))
     APIService::ChatLogs(data->channel, false);  // for an alliance that the player has just joined
   if (same) return;
-  TakeBack();
+  ShowRestoredText();
   CancelQueries(lstChatLogs->node());
   ShowLogs();
   // Also loads earlier lines after joining an alliance.
@@ -139,7 +139,7 @@ void PopupChat::OnDeleteChannel() {
 }
 
 void PopupChat::OnChatLeave(const JSONObject& json) {
-  if (json["result"].Bool()) AskChannels();
+  if (json["result"].Bool()) FetchChannels();
 }
 
 // Removes the blocked player's lines and channel.
@@ -213,11 +213,11 @@ void PopupChat::OnChatLogs(const JSONObject& json) {
       shown > 0 && !all.empty() && lstChatLogs->Line(kFirst)->registered < all[0]->registered;
   gap ? ShowLogs() : UpdateChat();
   for (const auto& row : lstChatLogs->items) row->Render();  // names may have changed
-  ForgetHeard();
+  ClearDeliveredText();
 }
 
 // Whether the list has this line, with the speaker's current name and portrait.
-bool PopupChat::Knows(const ChatLogData& chat) const {
+bool PopupChat::HasLine(const ChatLogData& chat) const {
   const int row = Find(lstPerson, chat.channel);
   if (row < 0) return false;
   const auto talk = lstPerson->GetData<ChannelData>(row);
@@ -228,20 +228,20 @@ bool PopupChat::Knows(const ChatLogData& chat) const {
 void PopupChat::OnChatNew() {
   auto chat = SessionState<SocialState>()->newchat;
   if (!chat || DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
-  if (chat->channel.starts_with("p") && !Knows(*chat)) AskChannels();
+  if (chat->channel.starts_with("p") && !HasLine(*chat)) FetchChannels();
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == DataManager::instance->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();
   lstChatLogs->Keep([&] { AddChat(chat); });
   if (follow) lstChatLogs->ScrollToBottom();
-  ForgetHeard();
+  ClearDeliveredText();
 }
 
 // Loads older lines when the list was pulled down and released.
-void PopupChat::WatchPull() {
+void PopupChat::LoadOlderAfterPull() {
   constexpr float kPulled = 120, kBack = 20;
-  const float pulled = lstChatLogs->Pulled();
-  const bool wheeled = lstChatLogs->TakeWheel() && !IsLoading();
+  const float pulled = lstChatLogs->PulledBy();
+  const bool wheeled = lstChatLogs->WasWheelTurned() && !IsLoading();
   if (pulled > kPulled || wheeled) isLoading = true;
   if (isLoading && pulled < kBack) More();
 }
@@ -269,13 +269,13 @@ void PopupChat::Submit() {
 }
 
 // Focuses the text field again.
-void PopupChat::WriteOn() {
+void PopupChat::FocusInput() {
   Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
 }
 
 void PopupChat::OnReturn(std::string) {
   Submit();
-  WriteOn();  // also for an empty message
+  FocusInput();  // also for an empty message
 }
 
 void PopupChat::SubmitEmoji() {
@@ -283,7 +283,7 @@ void PopupChat::SubmitEmoji() {
   const std::string emoji = panelEmojiTooltip->GetData();
   if (emoji.empty()) return;
   panelEmojiTooltip->Remember();
-  Say(Type::emoji, "[" + emoji + "]");
+  SendMessage(Type::emoji, "[" + emoji + "]");
   panelEmojiTooltip->Hide();
 }
 
@@ -291,13 +291,13 @@ void PopupChat::SubmitText() {
   const std::string text = ifChat->text();
   if (text.empty() || !currentChannel) return;
   ifChat->SetText("");
-  Say(Type::text, StringUtil::ConvertBanWord(text));
-  WriteOn();
+  SendMessage(Type::text, StringUtil::ConvertBanWord(text));
+  FocusInput();
 }
 
 // Sends a message. If it is refused or lost, puts its text back into the field, at the latest when
 // the channel is opened again. A message may have arrived although its reply was lost.
-void PopupChat::Say(int type, const std::string& text) {
+void PopupChat::SendMessage(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
   Core::sound()->Effect("osv_effect_chat_send");
@@ -305,7 +305,7 @@ void PopupChat::Say(int type, const std::string& text) {
                                   to.empty() ? std::nullopt : std::optional(to));
   const bool words = type == Type::text;
   if (!said || !said->answers.empty())  // the same message is pending
-    return words ? GiveBack(channel, text) : void();
+    return words ? RestoreText(channel, text) : void();
   const Time before = SessionState<SocialState>()->LastSaid(channel);
   said->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
       [=](const std::string&, const JSONObject& json) {
@@ -315,7 +315,7 @@ void PopupChat::Say(int type, const std::string& text) {
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
         if (json["result"].Bool() || (lost && heard) || !words) return;
-        GiveBack(channel, text);
+        RestoreText(channel, text);
         auto chat = Core::ui()->Get<PopupChat>();
         if (lost && chat) chat->doubted = {text, before};
       }));
@@ -323,7 +323,7 @@ void PopupChat::Say(int type, const std::string& text) {
 
 // If a message whose reply was lost has arrived, removes its text from the field, so that it isn't
 // sent twice.
-void PopupChat::ForgetHeard() {
+void PopupChat::ClearDeliveredText() {
   if (doubted.text.empty() ||
       !SessionState<SocialState>()->HaveSaid(GetChannel(), doubted.text, doubted.since))
     return;
@@ -331,11 +331,11 @@ void PopupChat::ForgetHeard() {
   doubted = {};
 }
 
-void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
+void PopupChat::RestoreText(const std::string& channel, const std::string& text) {
   std::string& words = RetainedState<ChatDrafts>()->texts[channel];
   words = text + (words.empty() ? "" : " ") + words;
   auto chat = Core::ui()->Get<PopupChat>();
-  if (chat && chat->GetChannel() == channel) chat->TakeBack();
+  if (chat && chat->GetChannel() == channel) chat->ShowRestoredText();
 }
 
 // Keeps the text in the field for this channel only.
@@ -345,7 +345,7 @@ void PopupChat::KeepDraft() {
   ifChat->SetText("");
 }
 
-void PopupChat::TakeBack() {
+void PopupChat::ShowRestoredText() {
   const std::string words = std::exchange(RetainedState<ChatDrafts>()->texts[GetChannel()], "");
   if (words.empty()) return;
   const std::string all = words + (ifChat->text().empty() ? "" : " ") + ifChat->text();

@@ -33,7 +33,7 @@ class PopupChat : public MainPopup {
 
  private:
   // --- channels
-  void AskChannels();
+  void FetchChannels();
   void ShowChannels();
   void OnChatChannels(const JSONObject& json);
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
@@ -52,20 +52,20 @@ class PopupChat : public MainPopup {
   int GetCount() const { return shown; }
   void OnChatLogs(const JSONObject& json);
   void OnOlder(const JSONObject& json);
-  bool Knows(const ChatLogData& chat) const;
+  bool HasLine(const ChatLogData& chat) const;
   void OnChatNew();
-  void WatchPull();
+  void LoadOlderAfterPull();
 
   // --- sending
   void OnReturn(std::string text);
-  void WriteOn();
+  void FocusInput();
   void SubmitEmoji();
   void SubmitText();
-  void Say(int type, const std::string& text);
-  static void GiveBack(const std::string& channel, const std::string& text);
+  void SendMessage(int type, const std::string& text);
+  static void RestoreText(const std::string& channel, const std::string& text);
   void KeepDraft() override;
-  void TakeBack();
-  void ForgetHeard();
+  void ShowRestoredText();
+  void ClearDeliveredText();
 
   struct {
     std::string text;

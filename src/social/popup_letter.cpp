@@ -41,7 +41,7 @@ struct Drafts : Record {
 
 // Deletes the draft of a sent letter, even if its window is closed. In a reply, the quoted letter
 // follows the player's text.
-void Sent(const Json&) {
+void DeleteDraft(const Json&) {
   auto asked = Network::CurrentRequest();
   const std::string content = asked ? asked->param["content"].Str() : "";
   for (auto& [letter, draft] : RetainedState<Drafts>()->letters) {
@@ -51,7 +51,7 @@ void Sent(const Json&) {
   }
 }
 
-const OnReply replies[]{{"/mail/send", Sent}};
+const OnReply replies[]{{"/mail/send", DeleteDraft}};
 
 }  // namespace
 
@@ -86,7 +86,7 @@ void PopupLetter::Leave() {
 
 // The letter of an earlier window was sent after all: clears the fields, except what the player has
 // changed meanwhile.
-void PopupLetter::BeginAnew() {
+void PopupLetter::ClearSentLetter() {
   since = {};
   const auto before = std::exchange(old, {});
   for (int i = 0; i < written.Count(); i++)
@@ -135,7 +135,7 @@ void PopupLetter::OnSent(const JSONObject& json) {
         return IsSubject(mail->subject["subject"].Str(), posted) &&
                mail->receiveDate - since > -kInexact;
       }))
-    old.empty() ? Leave() : BeginAnew();
+    old.empty() ? Leave() : ClearSentLetter();
 }
 
 }  // namespace ostravel

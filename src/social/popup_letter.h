@@ -26,7 +26,7 @@ class PopupLetter : public BackPopup {
   void OnSent(const JSONObject& json);
   void KeepDraft() override;
   void Leave();  // closes the window after sending
-  void BeginAnew();
+  void ClearSentLetter();
   std::string begun;  // id of the draft
   List<Ptr<Input>> written;
   List<std::string> old;  // text that an earlier window may have sent

@@ -92,10 +92,10 @@ void PopupMail::OnTab() {
   lstMail->Set(mailList);
   Forget();
   SetVisible(goNoMail, false);
-  AskList();
+  FetchList();
 }
 
-void PopupMail::AskList() {
+void PopupMail::FetchList() {
   currentMailData = nullptr;
   isWaitMailList = false;
   Query(
@@ -106,14 +106,14 @@ void PopupMail::AskList() {
 void PopupMail::OnMailList(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool() || json["category"].Int() != Tab())
-    return Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), kPause);
-  TakeMails();
+    return Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), kPause);
+  ShowMails();
   lstMail->Set(mailList);
   SelectFirst();
 }
 
 // Hides personal mail from blocked players.
-void PopupMail::TakeMails() {
+void PopupMail::ShowMails() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
@@ -163,20 +163,20 @@ void PopupMail::Renew() {
   mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the reply may be older than that
   lstMail->Select(selectedMailIdx);
   ShowForAll();
-  if (std::exchange(isOld, false)) ReadAgain();
+  if (std::exchange(isOld, false)) RefetchLetter();
 }
 
 // A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
   if (SessionState<SocialState>()->mailCategory != Tab()) return;
-  TakeMails();
+  ShowMails();
   Renew();
 }
 
 // Refetches the list once for several new mails.
 void PopupMail::OnMailNewV2() {
   if (std::exchange(isWaitNewMail, true)) return;
-  Core::time()->Invoke(Handler(this, &PopupMail::AskForNews), 0.2f);
+  Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), 0.2f);
 }
 
 // The state now has the mails of another category, because of a late reply or another window:
@@ -189,10 +189,10 @@ void PopupMail::OnList() {
 // After a lost reply, a gift or invitation may have been accepted: refetches.
 void PopupMail::OnResync() {
   isOld = true;
-  AskForNews();
+  RefetchSoon();
 }
 
-void PopupMail::AskForNews() {
+void PopupMail::RefetchSoon() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
   Query(
@@ -214,10 +214,10 @@ void PopupMail::OnSelect() {
   const std::string id = mailList[selectedMailIdx]->_id;
   if (currentMailData && currentMailData->_id == id) return;
   SetVisible(goNoMail, false);
-  AskLetter(id, 0);
+  FetchLetter(id, 0);
 }
 
-void PopupMail::AskLetter(const std::string& id, float alpha) {
+void PopupMail::FetchLetter(const std::string& id, float alpha) {
   Query(
       panelMailMain->node(),
       [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
@@ -283,13 +283,13 @@ void PopupMail::ShowForAll() {
 }
 
 // Refetches the open letter, which stays visible.
-void PopupMail::ReadAgain() {
-  if (const std::string id = Chosen(); !id.empty()) AskLetter(id, 1);
+void PopupMail::RefetchLetter() {
+  if (const std::string id = Chosen(); !id.empty()) FetchLetter(id, 1);
 }
 
 void PopupMail::OnTranslate() {
   if (!IsReading()) return;
-  if (isTranslated) return ReadAgain();  // refetches the original text
+  if (isTranslated) return RefetchLetter();  // refetches the original text
   Query(
       panelMailMain->node(),
       [id = currentMailData->_id] {
@@ -317,7 +317,7 @@ void PopupMail::OnShare() {
   if (!IsReading()) return;
   if (auto share = Core::ui()->Open<PopupMailShare>())
     share->SetInfo(currentMailData->_id,
-                   currentMailData->GetTale(DataManager::instance->kingdom->name));
+                   currentMailData->GetSharedSummary(DataManager::instance->kingdom->name));
 }
 
 // --- deletion
@@ -377,7 +377,7 @@ void PopupMail::OnReported(const JSONObject& json) {
 }
 
 void PopupMail::OnMailsChanged(const JSONObject& json) {
-  if (json["result"].Bool()) AskList();
+  if (json["result"].Bool()) FetchList();
 }
 
 // --- selection

@@ -31,7 +31,7 @@ class PopupMail : public MainPopup {
   void OnSelect();
   void SelectFirst();
   void ShowMail(const Ref<MailData>& mail, bool translated);
-  void ReadAgain();
+  void RefetchLetter();
   void OnAll();  // selects all, or none if all are selected
   bool GetCurrentCheck() const;
   static int GetMailCategory(int tab) { return tab; }
@@ -58,19 +58,19 @@ class PopupMail : public MainPopup {
   void OnMailNewV2();
   void OnList();
   void OnResync() override;
-  void AskForNews();
+  void RefetchSoon();
 
   int Tab() const;
   std::string Chosen() const;
   int PlaceOf(const std::string& id) const;
-  void AskList();
-  void AskLetter(const std::string& id, float alpha);
+  void FetchList();
+  void FetchLetter(const std::string& id, float alpha);
   void Renew();
   void Forget();
   void Drop(const List<std::string>& gone);
   void ShowButtons();
   void ShowForAll();
-  void TakeMails();
+  void ShowMails();
   bool IsReading() const;
 };
 

@@ -20,19 +20,19 @@ namespace {
 constexpr const char* kDraft = "scroll";  // key among the drafts of the chat
 
 // Puts the text on one line, and removes characters that the game uses as markup.
-std::string Plain(std::string text) {
+std::string WithoutMarkup(std::string text) {
   std::erase_if(text, [](char c) { return c == '\n' || c == '<' || c == '>'; });
   return text;
 }
 
 // The text as it is shown to everybody.
-std::string Told(const std::string& text) {
-  const std::string words = Plain(StringUtil::ConvertBanWord(text));
+std::string ShownText(const std::string& text) {
+  const std::string words = WithoutMarkup(StringUtil::ConvertBanWord(text));
   const size_t first = words.find_first_not_of(' ');
   return first == words.npos ? "" : words.substr(first, words.find_last_not_of(' ') + 1 - first);
 }
 
-int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenger_scroll); }
+int ScrollCount() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenger_scroll); }
 
 }  // namespace
 
@@ -51,9 +51,9 @@ void PopupMessengerScroll::KeepDraft() {
 
 void PopupMessengerScroll::Forget(const std::string& words) {
   std::string& draft = RetainedState<ChatDrafts>()->texts[kDraft];
-  if (Told(draft) == words) draft = "";
+  if (ShownText(draft) == words) draft = "";
   auto window = Core::ui()->Get<PopupMessengerScroll>();
-  if (window && Told(window->txtContent->text()) == words) window->txtContent->SetText("");
+  if (window && ShownText(window->txtContent->text()) == words) window->txtContent->SetText("");
 }
 
 void PopupMessengerScroll::Leave() {
@@ -62,7 +62,7 @@ void PopupMessengerScroll::Leave() {
 }
 
 void PopupMessengerScroll::CheckText() {
-  const std::string text = Plain(txtContent->text());
+  const std::string text = WithoutMarkup(txtContent->text());
   SetButtonInteractive(btnSend, !text.empty());
   if (text != txtContent->text()) txtContent->SetText(text);
   const int length = CharacterCount(text);
@@ -75,9 +75,10 @@ void PopupMessengerScroll::OnClickSend() {
   const std::string text = txtContent->text();
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
-  held = Held();
-  Mutate([&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, Told(text)); },
-         &PopupMessengerScroll::OnItemUse);
+  held = ScrollCount();
+  Mutate(
+      [&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, ShownText(text)); },
+      &PopupMessengerScroll::OnItemUse);
 }
 
 void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
@@ -87,7 +88,7 @@ void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
 // After a lost reply, compares the number of scrolls: if there is one less, the message was sent,
 // so the window closes.
 void PopupMessengerScroll::OnResync() {
-  if (Held() < held) Leave();
+  if (ScrollCount() < held) Leave();
 }
 
 }  // namespace ostravel

@@ -24,10 +24,10 @@ void PopupShare::Start() {
   SetButtonInteractive(btnShare, false);  // until a channel is selected
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
   // with another alliance, there is another channel
-  Listen("s/alliance/own", &PopupShare::AskChannels);
-  Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend may have another name
+  Listen("s/alliance/own", &PopupShare::FetchChannels);
+  Listen("s/alliance/change", &PopupShare::FetchChannels);  // a friend may have another name
   Listen("s/chat/new", &PopupShare::OnChatNew);
-  AskChannels();
+  FetchChannels();
 }
 
 // A new private channel may be added to the list.
@@ -36,10 +36,10 @@ void PopupShare::OnChatNew() {
   const auto isTheirs = [&](const auto& one) { return one->channel == chat->newchat->channel; };
   if (chat->newchat && chat->newchat->channel.starts_with("p") &&
       std::ranges::none_of(chat->personalChatChannels, isTheirs))
-    AskChannels();
+    FetchChannels();
 }
 
-void PopupShare::AskChannels() {
+void PopupShare::FetchChannels() {
   Query(
       lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
 }
@@ -47,7 +47,7 @@ void PopupShare::AskChannels() {
 void PopupShare::OnChatChannels(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool())
-    return Core::time()->Invoke(Handler(this, &PopupShare::AskChannels), kPause);
+    return Core::time()->Invoke(Handler(this, &PopupShare::FetchChannels), kPause);
   data.clear();
   const auto chat = SessionState<SocialState>();
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})

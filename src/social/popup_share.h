@@ -27,7 +27,7 @@ class PopupShare : public BackPopup {
   virtual Line Told() const = 0;
 
  private:
-  void AskChannels();
+  void FetchChannels();
   void OnChatNew();
   void OnChatChannels(const JSONObject& json);
   void OnSelect();

@@ -34,7 +34,7 @@ void Announce(const MailData& mail) {
       gift ? "Image/Icon/icon100_toastbox_gift" : "Image/Icon/icon100_toastbox_message");
 }
 
-Ref<MailData> MailIn(const Json& push) {
+Ref<MailData> ReadPushedMail(const Json& push) {
   auto mail = MailData::From(push["mailInbox"]);
   if (!mail) ThrowMissing("mail in a push");
   return mail;
@@ -45,18 +45,18 @@ void Keep(const Ref<MailData>& mail) {
 }
 
 void MailNew(const Json& push) {
-  auto mail = MailIn(push);
+  auto mail = ReadPushedMail(push);
   Announce(*mail);
   Keep(mail);
 }
 
 void MailNewShort(const Json& push) {
-  Announce(*MailIn(push));
+  Announce(*ReadPushedMail(push));
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 // The map's channel repeats what the kingdom's channel has pushed already.
-void MailNewOnMap(const Json& push) { Keep(MailIn(push)); }
+void MailNewOnMap(const Json& push) { Keep(ReadPushedMail(push)); }
 
 void MailList(const Json& reply) {
   auto mine = SessionState<SocialState>();
@@ -67,7 +67,7 @@ void MailList(const Json& reply) {
 // --- the chat
 
 // Adds a line to the state. Returns true if the open window shows it, so that it counts as read.
-bool Hear(const Ref<ChatLogData>& line) {
+bool AddLine(const Ref<ChatLogData>& line) {
   auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
@@ -80,7 +80,7 @@ bool Hear(const Ref<ChatLogData>& line) {
 // The server marks a private channel as read when its newest lines are fetched. Unread lines are
 // pushed again at the next login.
 void ChatNew(const Ref<ChatLogData>& line) {
-  if (Hear(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
+  if (AddLine(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
 // After a long time, there may be a gap between the known lines and the newest ones. Then starts
@@ -102,7 +102,7 @@ void ChatLogs(const Json& reply) {
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
-    news ? void(Hear(line)) : data->AddChatLog(line);
+    news ? void(AddLine(line)) : data->AddChatLog(line);
     missed |= news;
   }
   if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");

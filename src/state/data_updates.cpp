@@ -32,11 +32,11 @@ bool OnMap(int code) {
       .Contains(code);
 }
 // Whether the city can have only one task of this kind at a time.
-bool IsSingle(int code) {
+bool IsUniqueTask(int code) {
   return code == Task::train || code == Task::research || code == Task::search;
 }
 
-auto AtPosition(List<Ref<Buildings>>& buildings, int position) {
+auto BuildingAtPosition(List<Ref<Buildings>>& buildings, int position) {
   return Where(buildings, [&](const auto& one) { return one->position == position; });
 }
 
@@ -78,14 +78,14 @@ bool IsNews(const Ref<ItemData>& item) {
 // --- tasks
 
 void DataManager::TaskNew(const Ref<TaskData>& task) {
-  if (!OnMap(task->code) && !task->IsBuild() && !IsSingle(task->code)) return;
+  if (!OnMap(task->code) && !task->IsBuild() && !IsUniqueTask(task->code)) return;
   auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
   // The same task may come with its reply and with a push.
   if (auto same = WithId(list, task->_id); same != list.end()) {
     *same = task;
     return;
   }
-  if (IsSingle(task->code)) {
+  if (IsUniqueTask(task->code)) {
     auto old = Where(list, [&](const auto& t) { return t->code == task->code; });
     if (old != list.end()) list.erase(old);
   }
@@ -266,7 +266,7 @@ void DataManager::TroopUpdate(const Ref<ostravel::TroopUpdate>& update) {
 void DataManager::WallUpdate(const Ref<ostravel::WallUpdate>& update) { wall = update->wall; }
 
 void DataManager::BuildNew(const Ref<Buildings>& building) {
-  auto old = AtPosition(kingdom->buildings, building->position);
+  auto old = BuildingAtPosition(kingdom->buildings, building->position);
   if (old != kingdom->buildings.end())
     *old = building;
   else
@@ -275,7 +275,7 @@ void DataManager::BuildNew(const Ref<Buildings>& building) {
 }
 
 void DataManager::BuildUpdate(const Ref<Buildings>& building) {
-  auto old = AtPosition(kingdom->buildings, building->position);
+  auto old = BuildingAtPosition(kingdom->buildings, building->position);
   if (old == kingdom->buildings.end()) return;
   if ((*old)->code == Consts::BuildingCode::castle) kingdom->level = building->level;
   *old = building;
@@ -283,7 +283,7 @@ void DataManager::BuildUpdate(const Ref<Buildings>& building) {
 }
 
 void DataManager::BuildDemolish(int position) {
-  auto old = AtPosition(kingdom->buildings, position);
+  auto old = BuildingAtPosition(kingdom->buildings, position);
   if (old == kingdom->buildings.end()) return;
   kingdom->buildings.erase(old);
   OnBuilding(position);

@@ -34,7 +34,7 @@ std::string Words(const Json& subject, const char* own, const char* translated, 
 }
 
 // The keys of reports come in fours: "..._attack_success", "..._defense_fail".
-std::string Outcome(const Json& subject, bool won, const char* attack, const char* defense) {
+std::string ResultText(const Json& subject, bool won, const char* attack, const char* defense) {
   return std::string(subject["my"].Int() == 0 ? attack : defense) + (won ? "_success" : "_fail");
 }
 
@@ -83,16 +83,16 @@ std::string Place(const Json& subject) {
 std::string BuildingSubtitle(const Json& subject, bool won) {
   const Json code = subject["enemy"]["building"]["code"];
   const std::string key =
-      "mail_subtitle_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
+      "mail_subtitle_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
   const bool isTaken = Consts::FoCode::IsBFBuilding(code.Int()) && !subject["goesOn"].Bool();
   return Say(key + (isTaken ? "2" : ""), Named("fo_", code));
 }
 
 // While a reserve takes over, the shrine isn't won yet: only its guards are beaten.
 std::string ShrineSubtitle(const Json& subject, bool won) {
-  const std::string outcome = subject["goesOn"].Bool()
-                                  ? Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
-                                  : Outcome(subject, won, "siege", "defense");
+  const std::string outcome =
+      subject["goesOn"].Bool() ? ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
+                               : ResultText(subject, won, "siege", "defense");
   return Say("mail_subtitle_" + outcome, Named("shrine_", subject["enemy"]["code"]));
 }
 
@@ -151,10 +151,10 @@ std::string MailData::GetTitle(bool isTranslated) const {
     case Type::report_shrine_battle:
       if (subject["goesOn"].Bool())
         return Say(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
-      return Say("mail_title_" + Outcome(subject, won, "siege", "defense"));
+      return Say("mail_title_" + ResultText(subject, won, "siege", "defense"));
     case Type::report_building_battle:
       return Say(
-          "mail_title_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
+          "mail_title_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
           Named("fo_", subject["enemy"]["code"]));
     case Type::report_search:
       return Say(Result(teller.empty(), "mail_title_search", "mail_title_spy_attack"));
@@ -169,7 +169,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
 }
 
 // The summary for other readers, without "you".
-std::string MailData::GetTale(const std::string& who) const {
+std::string MailData::GetSharedSummary(const std::string& who) const {
   const Json enemy = subject["enemy"];
   const std::string other = Tagged(enemy), place = Place(subject);
   switch (type) {

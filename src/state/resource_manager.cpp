@@ -14,20 +14,23 @@ std::string Lower(std::string text) {
   return text;
 }
 
-std::string Last(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
+std::string LastPart(std::string_view path) {
+  return std::string(path.substr(path.rfind('/') + 1));
+}
 
 // A file name without folders and extension.
-std::string Stem(std::string_view path) {
-  std::string name = Last(path);
+std::string FileStem(std::string_view path) {
+  std::string name = LastPart(path);
   return name.substr(0, name.find('.'));
 }
 
 // Key of files that are found by their name alone: templates, figures and sounds. "" for others.
 std::string KeyOf(const std::string& path) {
   if (path.starts_with("templates/") && path.ends_with(".xml"))
-    return "template " + Template::Key(Stem(path));
-  if (path.starts_with("figures/") && path.ends_with(".json")) return "figure " + Lower(Stem(path));
-  if (path.starts_with("sound/")) return "sound " + Lower(Stem(path));
+    return "template " + Template::Key(FileStem(path));
+  if (path.starts_with("figures/") && path.ends_with(".json"))
+    return "figure " + Lower(FileStem(path));
+  if (path.starts_with("sound/")) return "sound " + Lower(FileStem(path));
   return "";
 }
 
@@ -91,7 +94,7 @@ void ResourceManager::LoadResource(const Ref<Files>& bundle) {
 void ResourceManager::Add(const Ref<Files>& files, Index& index) {
   // Files that the program has, too, aren't loaded twice; newer ones replace them.
   const Ref<Files> own = files == builtin ? nullptr : builtin;
-  auto shared = [&](const std::string& path) { return own && files->Shares(path, own); };
+  auto shared = [&](const std::string& path) { return own && files->HasSameContent(path, own); };
 
   if (files->Has("theme.xml") && !shared("theme.xml"))
     theme::Load(files->Bytes("theme.xml"), "theme.xml");
@@ -137,26 +140,26 @@ void ResourceManager::SetPool(const std::string& name, int count) {
 
 template <>
 Ref<Sprite> ResourceManager::Get<Sprite>(const std::string& path) {
-  std::string name = Last(path);
+  std::string name = LastPart(path);
   auto sprite = downloaded.sprites.Get(name);
   return sprite ? sprite : program.sprites.Get(name);
 }
 
 template <>
 Ref<Clip> ResourceManager::Get<Clip>(const std::string& path) {
-  std::string name = Last(path);
+  std::string name = LastPart(path);
   auto clip = downloaded.clips.Get(name);
   return clip ? clip : program.clips.Get(name);
 }
 
 template <>
 Ref<Sound> ResourceManager::Get<Sound>(const std::string& path) {
-  return Loaded("sound " + Lower(Last(path)), &Files::LoadSound);
+  return Loaded("sound " + Lower(LastPart(path)), &Files::LoadSound);
 }
 
 template <>
 Ref<FigureData> ResourceManager::Get<FigureData>(const std::string& path) {
-  std::string name = Last(path);
+  std::string name = LastPart(path);
   return Loaded("figure " + Lower(name.substr(0, name.find("_SkeletonData"))), &Files::LoadFigure);
 }
 

@@ -23,7 +23,7 @@ using Fo = Consts::FoCode;
 using Names = std::initializer_list<const char*>;
 
 // The name at this index, counted from 1, or "".
-std::string Pick(int place, Names names) {
+std::string NameAt(int place, Names names) {
   return place < 1 || place > int(names.size()) ? "" : names.begin()[place - 1];
 }
 
@@ -49,7 +49,7 @@ Side SideOf(const Ref<FieldObject>& object) {
   return ally ? Side::kAlly : Side::kEnemy;
 }
 
-std::string Pick(Side side, Names names) { return Pick(int(side), names); }
+std::string NameAt(Side side, Names names) { return NameAt(int(side), names); }
 
 }  // namespace
 
@@ -85,21 +85,21 @@ Ref<Sprite> ResourceManager::GetItemFrame(const Ref<JDItem>& item) {
   return IsPiece(item) ? GetPieceGradeFrame(item->grade) : GetGradeFrame(item->grade);
 }
 Ref<Sprite> ResourceManager::GetGradeBG(int grade) {
-  return Get<Sprite>(Pick(grade, {"item_bg_normal", "item_bg_magic", "item_bg_epic",
-                                  "item_bg_legend", "item_bg_myth"}));
+  return Get<Sprite>(NameAt(grade, {"item_bg_normal", "item_bg_magic", "item_bg_epic",
+                                    "item_bg_legend", "item_bg_myth"}));
 }
 Ref<Sprite> ResourceManager::GetGradeFrame(int grade) {
-  return Get<Sprite>(Pick(grade, {"item_frame_normal", "item_frame_magic", "item_frame_epic",
-                                  "item_frame_legend", "item_frame_myth"}));
+  return Get<Sprite>(NameAt(grade, {"item_frame_normal", "item_frame_magic", "item_frame_epic",
+                                    "item_frame_legend", "item_frame_myth"}));
 }
 Ref<Sprite> ResourceManager::GetPieceGradeBG(int grade) {
   return Get<Sprite>(
-      Pick(grade, {"item_bg_piece_normal", "item_bg_piece_magic", "item_bg_piece_epic",
-                   "item_bg_piece_legend", "item_bg_piece_myth"}));
+      NameAt(grade, {"item_bg_piece_normal", "item_bg_piece_magic", "item_bg_piece_epic",
+                     "item_bg_piece_legend", "item_bg_piece_myth"}));
 }
 Ref<Sprite> ResourceManager::GetPieceGradeFrame(int grade) {
-  return Get<Sprite>(Pick(grade, {"item_piece_normal", "item_piece_magic", "item_piece_epic",
-                                  "item_piece_legend", "item_piece_myth"}));
+  return Get<Sprite>(NameAt(grade, {"item_piece_normal", "item_piece_magic", "item_piece_epic",
+                                    "item_piece_legend", "item_piece_myth"}));
 }
 Ref<Sprite> ResourceManager::GetSkinTitleBG(int grade) {
   return Get<Sprite>(grade == 5 ? "bg_skin_myth" : grade == 4 ? "bg_skin_legend" : "bg_skin_num");
@@ -148,8 +148,8 @@ Ref<Sprite> ResourceManager::GetHarvestBGImage(bool full) {
 }
 Ref<Sprite> ResourceManager::GetKingdomMenuHarvestIcon(int code) {
   return Get<Sprite>(
-      Pick(code - Building::barrack, {"btn120_harvest_food", "btn120_harvest_wood",
-                                      "btn120_harvest_stone", "btn120_harvest_gold"}));
+      NameAt(code - Building::barrack, {"btn120_harvest_food", "btn120_harvest_wood",
+                                        "btn120_harvest_stone", "btn120_harvest_gold"}));
 }
 
 // --- troops and monsters
@@ -178,12 +178,12 @@ Ref<Sprite> ResourceManager::GetUITroopFrameSpr(int code) {
   return Get<Sprite>("frame_troops_0" + std::to_string(tier == 7 ? 6 : tier));
 }
 Ref<Sprite> ResourceManager::GetTroopBG(int code) {
-  return Get<Sprite>(Pick(code % 10, {"item_bg_normal", "item_bg_magic", "item_bg_rare",
-                                      "item_bg_epic", "item_bg_legend"}));
+  return Get<Sprite>(NameAt(code % 10, {"item_bg_normal", "item_bg_magic", "item_bg_rare",
+                                        "item_bg_epic", "item_bg_legend"}));
 }
 Ref<Sprite> ResourceManager::GetTroopFrame(int code) {
-  return Get<Sprite>(Pick(code % 10, {"item_frame_normal", "item_frame_magic", "item_frame_rare",
-                                      "item_frame_epic", "item_frame_legend"}));
+  return Get<Sprite>(NameAt(code % 10, {"item_frame_normal", "item_frame_magic", "item_frame_rare",
+                                        "item_frame_epic", "item_frame_legend"}));
 }
 Ref<Sprite> ResourceManager::GetStatIcon(const std::string& name) {
   return Get<Sprite>("icon40_" + name);
@@ -347,8 +347,8 @@ Ref<Sprite> ResourceManager::GetTitleBG(int code) {
 }
 Ref<Sprite> ResourceManager::GetTitleIcon(int code) {
   std::string name =
-      Pick(code - Consts::ShrineTitleCode::king,
-           {"queen", "duke", "count", "baron", "general", "minister", "architect", "alchemist"});
+      NameAt(code - Consts::ShrineTitleCode::king,
+             {"queen", "duke", "count", "baron", "general", "minister", "architect", "alchemist"});
   return Get<Sprite>("icon_congress_" + (name.empty() ? "queen" : name));
 }
 Ref<Sprite> ResourceManager::GetServerTier(int tier) {
@@ -401,8 +401,8 @@ std::string DragoRank(int grade) { return std::to_string(In(grade, 1, 7) ? (grad
 
 Ref<Sprite> ResourceManager::GetDragoParts(int part, int attribute) {
   return Get<Sprite>("icon_" +
-                     Pick(part + 1, {"horn", "eye", "head", "body", "wing", "leg", "tail"}) + "_" +
-                     Pick(attribute + 1, {"red", "blue", "yellow", "green", "purple"}));
+                     NameAt(part + 1, {"horn", "eye", "head", "body", "wing", "leg", "tail"}) +
+                     "_" + NameAt(attribute + 1, {"red", "blue", "yellow", "green", "purple"}));
 }
 Ref<Sprite> ResourceManager::GetDragoPartsFrame(int grade) {
   return grade == Consts::DragoPartsGrade::legendery ? Get<Sprite>("frame_drago_legend") : nullptr;
@@ -433,7 +433,7 @@ Ref<Sprite> ResourceManager::GetFieldObjectIconSpr(int code) {
   int kind = 0;
   for (int first : {Fo::mine_food, Fo::bf_mine_food, Fo::cvc_mine_food})
     if (In(code, first, first + 4)) kind = code - first + 1;
-  return Get<Sprite>(Pick(
+  return Get<Sprite>(NameAt(
       kind, {"icon_40100202", "icon_40100203", "icon_40100204", "icon_40100205", "icon_20100105"}));
 }
 
@@ -457,16 +457,16 @@ Ref<Sprite> ResourceManager::GetFieldObjectRibbon(const Ref<FieldObject>& object
 }
 
 Ref<Sprite> ResourceManager::GetGatherSpr(const Ref<FieldObject>& object) {
-  return Get<Sprite>(Pick(SideOf(object), {"icon60_gathering_user", "icon60_gathering_guild",
-                                           "icon60_gathering_enemy"}));
+  return Get<Sprite>(NameAt(SideOf(object), {"icon60_gathering_user", "icon60_gathering_guild",
+                                             "icon60_gathering_enemy"}));
 }
 Ref<Sprite> ResourceManager::GetKingdomTagSpr(const Ref<FieldObject>& object) {
   return Get<Sprite>(
-      Pick(SideOf(object), {"bg_name_tag_user", "bg_name_tag_guild", "bg_name_tag_enemy"}));
+      NameAt(SideOf(object), {"bg_name_tag_user", "bg_name_tag_guild", "bg_name_tag_enemy"}));
 }
 Ref<Sprite> ResourceManager::GetKingdomTagLiteSpr(const Ref<FieldObject>& object) {
-  return Get<Sprite>(Pick(SideOf(object),
-                          {"bg_name_tag_user_02", "bg_name_tag_guild_02", "bg_name_tag_enemy_02"}));
+  return Get<Sprite>(NameAt(
+      SideOf(object), {"bg_name_tag_user_02", "bg_name_tag_guild_02", "bg_name_tag_enemy_02"}));
 }
 int ResourceManager::GetKingdomTagColor(const Ref<FieldObject>& object) {
   Side side = SideOf(object);

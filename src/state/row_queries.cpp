@@ -61,7 +61,7 @@ List<Ref<Abilities>> AllAbilities(const Row* row, int count) {
   return found;
 }
 
-List<int> NotZero(std::initializer_list<int> values) {
+List<int> WithoutZeros(std::initializer_list<int> values) {
   List<int> found;
   for (int value : values)
     if (value != 0) found.Add(value);
@@ -116,7 +116,7 @@ List<Ref<NeedResourceData>> JDAbility::GetNeed() const {
 }
 
 List<int> JDASkill::GetTreasure() const {
-  return NotZero({treasure_1, treasure_2, treasure_3, treasure_4});
+  return WithoutZeros({treasure_1, treasure_2, treasure_3, treasure_4});
 }
 
 List<int> JDGainRoute::GetRoutes() const {
@@ -147,7 +147,7 @@ List<Ref<RewardItemData>> JDLordLevel::GetRewards() const {
 
 List<Ref<Abilities>> JDMastery::GetAbilities() const { return AllAbilities(this, 3); }
 
-List<int> JDMastery::GetPre() const { return NotZero({pre_1, pre_2, pre_3}); }
+List<int> JDMastery::GetPre() const { return WithoutZeros({pre_1, pre_2, pre_3}); }
 
 List<float> JDPSkill::GetLevelValue() const {
   return {level_value_1, level_value_2, level_value_3, level_value_4, level_value_5};
@@ -158,7 +158,7 @@ List<Ref<ItemData>> JDPackage::GetItems() const {
 }
 
 List<int> JDShrine::GetAttack() const {
-  return NotZero({attack_1, attack_2, attack_3, attack_4, attack_5});
+  return WithoutZeros({attack_1, attack_2, attack_3, attack_4, attack_5});
 }
 
 Ref<Abilities> JDSkin::GetAbility(int grade) const {

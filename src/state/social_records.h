@@ -32,7 +32,7 @@ struct MailData : Record {
   std::string GetTitle(bool isTranslated) const;
   std::string GetSubtitle(bool isTranslated) const;
   // the summary that others see if `who` shares the mail
-  std::string GetTale(const std::string& who) const;
+  std::string GetSharedSummary(const std::string& who) const;
   std::string GetTime() const;     // time since the mail came
   std::string GetUTCTime() const;  // when the mail came
   bool IsWon() const;              // the reader won the battle

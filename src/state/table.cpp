@@ -236,7 +236,7 @@ int Table::GetNextRecommendBuilding() {
 
 int64_t Table::PriceOfSeveral(int64_t each, int64_t amount) { return each * amount; }
 
-int64_t Table::MostFor(int64_t purse, int64_t each) { return each > 0 ? purse / each : 0; }
+int64_t Table::AffordableAmount(int64_t purse, int64_t each) { return each > 0 ? purse / each : 0; }
 
 int Table::GetNeedCrystalForResource(int resourceIdx, int64_t amount) {
   if (resourceIdx < 0 || resourceIdx > 3) return 0;

@@ -34,7 +34,7 @@ Ref<ItemData> NewItem(int code, int amount) {
 }
 
 // A free place for the monster, two cells up and to the right of the castle if possible.
-Vec2 DenOf(int x, int y) {
+Vec2 FreePlaceNear(int x, int y) {
   constexpr int kFarthest = 8;
   for (int far = 2; far <= kFarthest; far++)
     for (int up = far; up >= -far; up--)
@@ -59,7 +59,7 @@ void TutorialControl::PlaceMonster() {
   monster = Make<FieldObject>();
   monster->_id = kLessonMonster;
   monster->code = row->code;
-  const Vec2 den = DenOf(home.Get(1), home.Get(2));
+  const Vec2 den = FreePlaceNear(home.Get(1), home.Get(2));
   monster->loc = {0, int(den.x), int(den.y)};
   monster->param = Json::Object().Set("value", row->hp);
   Grid::SetMap(monster);

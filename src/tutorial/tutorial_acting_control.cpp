@@ -44,7 +44,7 @@ constexpr int kGrand = 22;                                              // level
 constexpr const char* kNamed = "named_kingdom";
 
 // The direction in which the large monster's face is visible.
-int Aside(Vec2 at) { return at.x > 0 ? 225 : 135; }
+int VisibleDirection(Vec2 at) { return at.x > 0 ? 225 : 135; }
 
 const auto& Rows() { return Table::tutorialActing(); }
 
@@ -61,7 +61,7 @@ void TutorialActingControl::Start() {
       Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
   auto kingdom = DataManager::instance->kingdom;
   if (settings::GetText(kNamed) == kingdom->_id) SetText(inputName, kingdom->name);
-  lady->SetSpine("gui", TutorialControl::Lady(), true);
+  lady->SetSpine("gui", TutorialControl::GuideName(), true);
   lady->PlayAnimation("animation", true);
   Position();
   SetVisible(panelIntro, true);
@@ -110,11 +110,11 @@ void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Ve
 // start, unless a step lets it appear.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   PlaceMonster(deathkar, kDeathkar, at);
-  deathkar->PlayMonster("idle", Aside(at), kDeathkar);
+  deathkar->PlayMonster("idle", VisibleDirection(at), kDeathkar);
   deathkar->words->SetParent(words.get());
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
-  Wound(1);
+  SetHealth(1);
   const bool comes = std::any_of(Rows().begin(), Rows().end(),
                                  [](auto& step) { return step->type == TYPE_DEATHKAR; });
   SetVisible(deathkar, !comes);
@@ -207,14 +207,14 @@ Sequence TutorialActingControl::Step() {
   const std::string first = row->param_1, second = row->param_2;
   switch (row->type) {
     case TYPE_ZOOM_IN_OUT:
-      Look({}, float(std::atof(first.c_str())), 1.8f);
+      MoveView({}, float(std::atof(first.c_str())), 1.8f);
       co_await Seconds(1.8f);
       break;
     case TYPE_TALK:
       Talk(first, second);
       co_return;  // a tap continues
     case TYPE_SHOW_TELEPORT:
-      Look({}, 1, 1);  // shows everything
+      MoveView({}, 1, 1);  // shows everything
       for (auto& ally : lstAllyKingdoms) {
         co_await Seconds(kBetween);
         ally->ShowTeleport();
@@ -246,7 +246,7 @@ Sequence TutorialActingControl::Step() {
       Run(Extinguish());
       break;
     case TYPE_DEATHKAR: {
-      co_await Rise();
+      co_await AppearFromFire();
       break;
     }
     default:  // unknown steps are skipped
@@ -258,7 +258,8 @@ Sequence TutorialActingControl::Step() {
 // --- speech
 
 void TutorialActingControl::Talk(const std::string& speaker, const std::string& line) {
-  npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::Lady() : "npc", true);
+  npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::GuideName() : "npc",
+                     true);
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
@@ -277,7 +278,7 @@ void TutorialActingControl::OnClickTalk() {
 // --- fights
 
 // Moves the view to a position, or to the middle of the scene.
-void TutorialActingControl::Look(Vec2 middle, float zoom, float seconds) {
+void TutorialActingControl::MoveView(Vec2 middle, float zoom, float seconds) {
   tween::Kill(map.get());
   tween::Scale(map.get(), zoom, seconds).Ease(Easing::kOutExpo);
   tween::Move(map.get(), -middle * zoom, seconds).Ease(Easing::kOutExpo);
@@ -312,26 +313,26 @@ void TutorialActingControl::Fall(const Ptr<MonsterTile>& monster) {
 Sequence TutorialActingControl::Siege() {
   constexpr float kBlow = 0.8f;
   while (mainKingdomHitEff->active()) {
-    Tremble(mainKingdom->node(), 5, 0.2f);
+    ShakeNode(mainKingdom->node(), 5, 0.2f);
     co_await Seconds(kBlow);
   }
 }
 
-void TutorialActingControl::Tremble(const Ptr<Node>& object, float size, float seconds) {
+void TutorialActingControl::ShakeNode(const Ptr<Node>& object, float size, float seconds) {
   object->GetOrAdd<Shaker>()->Shake(size, seconds, false);
 }
 
-Sequence TutorialActingControl::Rise() {
+Sequence TutorialActingControl::AppearFromFire() {
   constexpr float kRise = 1.4f;
   SetVisible(deathkar, true);
   deathkar->ShowSummon();
   Core::sound()->Effect("osv_effect_skill_debuff");
-  Tremble(ground, 9, 0.8f);
-  Look(tutorialMarch->PlaceOf(deathkar->node()) * 0.6f, 1.35f, 1);
+  ShakeNode(ground, 9, 0.8f);
+  MoveView(tutorialMarch->PlaceOf(deathkar->node()) * 0.6f, 1.35f, 1);
   co_await Seconds(kRise);
 }
 
-void TutorialActingControl::Wound(float health) {
+void TutorialActingControl::SetHealth(float health) {
   auto row = Table::GetMonsterByCode(kDeathkar, kMight);
   if (!row) return;
   deathkar->obj->param = Json::Object().Set("value", health * float(row->amount));
@@ -342,7 +343,7 @@ void TutorialActingControl::Wound(float health) {
 Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   if (!host) co_return;
   SetVisible(deathkar, true);
-  Look({}, 1, 1);
+  MoveView({}, 1, 1);
   co_await Seconds(moveTime);
   const Vec2 from = tutorialMarch->PlaceOf(host->Get("MarchPos")),
              to = tutorialMarch->PlaceOf(deathkar->node());
@@ -350,17 +351,17 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   for (auto& ally : lstAllyKingdoms) homes.Add(tutorialMarch->PlaceOf(ally->Get("MarchPos")));
   tutorialMarch->RallyMarch(from, to, moveTime, moveTime, homes);
   constexpr float kNear = 1.5f;
-  Look((from + to) * (0.5f / kNear), kNear, 1);
+  MoveView((from + to) * (0.5f / kNear), kNear, 1);
   co_await Seconds(moveTime);
-  deathkar->PlayMonster("atk", Aside(to));  // it is surrounded
+  deathkar->PlayMonster("atk", VisibleDirection(to));  // it is surrounded
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
-    Wound(health);
+    SetHealth(health);
   }).Ease(Easing::kLinear);
-  Tremble(ground, 3, moveTime);
+  ShakeNode(ground, 3, moveTime);
   co_await Seconds(moveTime);
   Fall(deathkar);
-  Tremble(ground, 12, 0.5f);
-  Look({}, 1, 1);
+  ShakeNode(ground, 12, 0.5f);
+  MoveView({}, 1, 1);
   Run(Triumph());
   co_await Seconds(moveTime);
 }
@@ -395,18 +396,18 @@ void TutorialActingControl::OnClickSkip() {
   ahead::Unpin();
   StopSequences();
   tutorialMarch->Stop();
-  Calm();
+  StopMonsterSounds();
   Core::sound()->StopAllEffect();
   TutorialControl::SceneEnded();
 }
 
-void TutorialActingControl::Calm() {
+void TutorialActingControl::StopMonsterSounds() {
   if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
 }
 
 // Also called when the game returns to the title.
 void TutorialActingControl::OnDestroy() {
-  Calm();
+  StopMonsterSounds();
   UI::OnDestroy();
 }
 

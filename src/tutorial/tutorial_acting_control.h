@@ -78,14 +78,14 @@ class TutorialActingControl : public UI {
   Sequence Defeat(Ptr<MonsterTile> monster, Vec2 attacker);
   Sequence RallyAttack(Ptr<KingdomTile> host);
   Sequence Siege();
-  Sequence Rise();
-  void Wound(float health);  // sets its health: 1 is full
+  Sequence AppearFromFire();
+  void SetHealth(float health);  // sets its health: 1 is full
   Sequence Triumph();
   Sequence Extinguish();
-  void Tremble(const Ptr<Node>& object, float size, float seconds);
-  void Look(Vec2 middle, float zoom, float seconds);
+  void ShakeNode(const Ptr<Node>& object, float size, float seconds);
+  void MoveView(Vec2 middle, float zoom, float seconds);
   void Fall(const Ptr<MonsterTile>& monster);
-  void Calm();  // stops the monsters' sounds
+  void StopMonsterSounds();  // stops the monsters' sounds
 
   Ptr<SoundSource> sfxBattle;
   int marchCount = 0;

@@ -43,7 +43,7 @@ using Scene = GameSceneManager::SCENE_IDX;
 
 KingdomData& Kingdom() { return *DataManager::instance->kingdom; }
 
-bool InGame() {
+bool IsGameRunning() {
   const int scene = GameSceneManager::GetNextScene();
   return scene == Scene::kingdom || scene == Scene::field;
 }
@@ -62,17 +62,17 @@ const On<LessonStarted> begins{[](const LessonStarted& lesson) {
 
 }  // namespace
 
-std::string TutorialControl::Lady() { return Config::IsArab() ? "npc_me" : "npc_girl"; }
+std::string TutorialControl::GuideName() { return Config::IsArab() ? "npc_me" : "npc_girl"; }
 
 void TutorialControl::Start() {
-  npcSpine->SetSpine("gui", Lady(), true);
+  npcSpine->SetSpine("gui", GuideName(), true);
   npcSpine->PlayAnimation("animation", true);
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::OnClickSkip);
   // not on the area around it
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));
-  AddClick(bg->node(), Handler(this, &TutorialControl::OnTapBeside), false, false);
+  AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
     Listen(news, &TutorialControl::OnNews);
@@ -150,7 +150,7 @@ void TutorialControl::Finish() {
     APIService::TutorialFinish(code);
   if (Kingdom().IsTutorial()) return Begin(std::string(Kingdom().tutorials[0]));
   UIApp::instance->FinishTutorial();
-  if (!InGame()) GameSceneManager::GoKingdom();
+  if (!IsGameRunning()) GameSceneManager::GoKingdom();
 }
 
 // Blocks taps briefly: a second tap is meant neither for the next lesson nor for what is behind.
@@ -181,7 +181,7 @@ void TutorialControl::OnReported(const JSONObject& json) {
   } else {
     refused.insert(Kingdom()._id + script);
   }
-  if (script != code || UIApp::instance->IsTutorial() || !InGame()) return;
+  if (script != code || UIApp::instance->IsTutorial() || !IsGameRunning()) return;
   // Fetches the real state. Before the report, the server would still include the lesson.
   APIService::EnterKingdom();
   APIService::TaskAll();
@@ -222,7 +222,7 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
   const bool scene = step->type == TYPE_SCENE;  // it has a skip button of its own
   SetVisible(bg, !scene);
   SetVisible(btnSkip, !scene);
-  if (step->type < TYPE_SCENE && !InGame()) GameSceneManager::GoKingdom();
+  if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
   std::function<bool()> settled = [this] { return IsSettled() && !IsBusy(); };
   if (step->type < TYPE_SCENE) co_await Until(settled);
   co_await Seconds(step->delay);
@@ -309,7 +309,7 @@ void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
   if (!at) return Finish();
   target = at;
   onTap = std::move(tapped);
-  PlaceArea();
+  MoveHand();
   FadeIn(goArea);
   FadeIn(arrow);
 }
@@ -317,14 +317,14 @@ void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
 // Moves the hand with its target.
 void TutorialControl::LateFrame() {
   if (!goArea || !goArea->active()) return;
-  if (target && target->ActiveInTree()) return PlaceArea();
+  if (target && target->ActiveInTree()) return MoveHand();
   Clear();  // its window has closed, and may open again
   Run(Step(current));
 }
 
 // After a tap elsewhere, shows the hand again. If the target was tapped before the hand arrived,
 // continues.
-void TutorialControl::OnTapBeside() {
+void TutorialControl::OnMissedTap() {
   if (goArea->active()) {
     Node* hand = arrow->Child(0);
     tween::Kill(hand, true);
@@ -339,7 +339,7 @@ void TutorialControl::OnTapBeside() {
   onTap();
 }
 
-void TutorialControl::PlaceArea() {
+void TutorialControl::MoveHand() {
   Rect box = target->WorldRect();
   if (box.w == 0) {  // a tile of the map has no size
     constexpr float kTile = 200;

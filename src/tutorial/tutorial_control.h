@@ -43,7 +43,7 @@ class TutorialControl : public UI {
   // Continues the lesson, or opens the city if there is none.
   static void SceneEnded();
 
-  static std::string Lady();  // the player's guide, in the style of this edition
+  static std::string GuideName();  // the player's guide, in the style of this edition
 
   void ProcessMarch(const Ref<FieldObject>& target);
 
@@ -61,8 +61,8 @@ class TutorialControl : public UI {
   bool IsBusy() const;
   bool IsReady(const JDTutorial& step) const;
   void ShowArea(const Ptr<Node>& at, Handler tapped);
-  void PlaceArea();
-  void OnTapBeside();
+  void MoveHand();
+  void OnMissedTap();
   Ptr<Node> GetOrigin(const JDTutorial& step) const;
   Ptr<Node> target;  // target of the hand
   Handler onTap;

@@ -125,10 +125,10 @@ TutorialMarch::March TutorialMarch::Begin(bool muted) {
 void TutorialMarch::Stop() {
   StopSequences();
   for (auto& troop : node()->All<MarchTroop>()) tween::Kill(troop->node());
-  Silence();
+  MuteMarches();
 }
 
-void TutorialMarch::Silence() {
+void TutorialMarch::MuteMarches() {
   for (auto& march : std::exchange(marches, {})) march->StopSound();
 }
 

@@ -37,9 +37,9 @@ class TutorialMarch : public Component {
   void MoveMarch(Vec2 from, Vec2 to, float duration);
   // All marches attack the same target, and then return to their own castles.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
-  void Stop();     // stops all marches
-  void Silence();  // mutes all marches
-  void OnDestroy() override { Silence(); }
+  void Stop();         // stops all marches
+  void MuteMarches();  // mutes all marches
+  void OnDestroy() override { MuteMarches(); }
 
   // The position of an object relative to the marches.
   Vec2 PlaceOf(const Ptr<Node>& object) const {

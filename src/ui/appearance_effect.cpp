@@ -24,7 +24,7 @@ void AppearanceEffect::StopTweens() {
   if (pivot) tween::Kill(pivot.get());
 }
 
-void AppearanceEffect::Rest() {
+void AppearanceEffect::EndAnimation() {
   if (!playing || !pivot) return;
   pivot->SetPosition(originalPos);
   pivot->SetScale(originalScale);
@@ -34,7 +34,7 @@ void AppearanceEffect::Rest() {
 void AppearanceEffect::InitPlay() {
   StopSequences();
   StopTweens();
-  Rest();
+  EndAnimation();
   group()->SetAlpha(1);
   group()->SetTouchable(true);
 }

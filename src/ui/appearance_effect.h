@@ -32,7 +32,7 @@ class AppearanceEffect : public Component, public Appearing {
  private:
   Group* group() { return node()->GetOrAdd<Group>(); }
   void StopTweens();
-  void Rest();
+  void EndAnimation();
   void Move();
   Sequence Appear(float delay);
   bool playing = false;

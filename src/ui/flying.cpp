@@ -51,15 +51,15 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
 
 void FloatingText::SetText(int64_t diff) {
   std::string amount = Common::ConvertResourceToString(diff > 0 ? diff : -diff);
-  if (diff > 0) return Drift("+ " + amount, {0, 1, 0}, kDrift);
-  Drift("- " + amount, {1, 0.92f, 0.016f}, -kDrift);
+  if (diff > 0) return Float("+ " + amount, {0, 1, 0}, kDrift);
+  Float("- " + amount, {1, 0.92f, 0.016f}, -kDrift);
 }
 
 void FloatingText::SetTimeText(int64_t seconds) {
-  Drift("- " + Common::ConvertSecToShortString(seconds), {1, 0.92f, 0.016f}, -kDrift);
+  Float("- " + Common::ConvertSecToShortString(seconds), {1, 0.92f, 0.016f}, -kDrift);
 }
 
-void FloatingText::Drift(const std::string& text, Color color, float way) {
+void FloatingText::Float(const std::string& text, Color color, float way) {
   targetY = way;
   UI::SetText(desc, text);
   desc->SetColor(color);

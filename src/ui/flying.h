@@ -29,7 +29,7 @@ class FloatingText : public UI {
   void DestroyText() { node()->Destroy(); }
 
  private:
-  void Drift(const std::string& text, Color color, float way);
+  void Float(const std::string& text, Color color, float way);
 };
 
 }  // namespace ostravel

@@ -31,7 +31,7 @@ void Show(const std::string& scene) {
 }
 
 // Opens a scene without handlers, and drops those of a scene change that the player has left.
-void ShowAlone(const std::string& scene) {
+void ShowWithoutHandlers(const std::string& scene) {
   auto app = UIApp::instance;
   const bool clouds = app && app->goInter && app->goInter->active();  // also while they open
   if (clouds && app->scene != scene)
@@ -58,10 +58,10 @@ void GameSceneManager::CancelSwitch() {
 
 bool GameSceneManager::InLesson() { return UIApp::instance && UIApp::instance->IsTutorial(); }
 
-void GameSceneManager::GoKingdom() { ShowAlone("Kingdom"); }
-void GameSceneManager::GoField() { ShowAlone("Field"); }
-void GameSceneManager::GoTutorialActing() { ShowAlone("TutorialActing"); }
-void GameSceneManager::Go3Match() { ShowAlone("gameStatic"); }
+void GameSceneManager::GoKingdom() { ShowWithoutHandlers("Kingdom"); }
+void GameSceneManager::GoField() { ShowWithoutHandlers("Field"); }
+void GameSceneManager::GoTutorialActing() { ShowWithoutHandlers("TutorialActing"); }
+void GameSceneManager::Go3Match() { ShowWithoutHandlers("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
   DataManager::instance->authToken.clear();

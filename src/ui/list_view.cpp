@@ -23,7 +23,7 @@ OPTIONAL(ScrollView, scrollRect)
 
 namespace {
 
-Json Member(const Record& record, std::string_view name) {
+Json ReadMember(const Record& record, std::string_view name) {
   const Class* type = Class::Of(typeid(record));
   const Field* field = type ? type->Find(name) : nullptr;
   return field ? WriteValue(*field->type, field->In(&record)) : Json();
@@ -36,7 +36,7 @@ class Thing {
     constexpr const char* kNames[] = {"code", "_id", "moId"};
     if (record)
       std::transform(std::begin(kNames), std::end(kNames), names,
-                     [&](const char* name) { return Member(*record, name); });
+                     [&](const char* name) { return ReadMember(*record, name); });
   }
   bool operator==(const Thing& other) const {
     return record == other.record || (Fits(other) && Shares(other));
@@ -59,7 +59,7 @@ class Thing {
 
 // Marks rows that now show something else, so that a tap which was meant for the old thing is
 // ignored.
-void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
+void MarkChangedRows(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
         !Thing(before[item->index]).Fits(Thing(list.datas[item->index])))
@@ -133,7 +133,7 @@ void ListView::Prepare() {
 }
 
 void ListView::Clear() {
-  Ready();
+  PrepareOnce();
   UI::ClearChildren(content);
   items.clear();
 }
@@ -143,7 +143,7 @@ void ListView::Set(const List<Ref<Record>>& list) {
   datas = list;
   Reset();
   ShowNone();
-  TellChanges(before, *this);
+  MarkChangedRows(before, *this);
 }
 
 void ListView::Reset() {
@@ -178,7 +178,7 @@ List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
 }
 
 void ListView::Renew(const List<Ref<Record>>& list) {
-  Ready();
+  PrepareOnce();
   const auto rows = RowsFor(list);
   const auto before = std::exchange(datas, list);
   for (int i = 0; i < list.Count(); i++) {
@@ -193,7 +193,7 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     if (items[i]->node()->SiblingIndex() < above) items[i]->node()->SetSiblingIndex(above);
   }
   ShowNone();
-  TellChanges(before, *this);
+  MarkChangedRows(before, *this);
 }
 
 void ListView::Filter(const std::any& f) {
@@ -214,7 +214,7 @@ Ptr<Item> ListView::CreateItem(const Ref<Record>& data) {
 }
 
 Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data, int idx) {
-  Ready();
+  PrepareOnce();
   object->SetParent(content.get());
   object->SetPosition(Vec3{});
   object->SetScale(1);
@@ -424,7 +424,7 @@ void PreListView::ShowAgain() {
 }
 
 void PreListView::Set(const List<Ref<Record>>& list) {
-  Ready();
+  PrepareOnce();
   datas = list;
   Reset();
   Arrange();
@@ -434,7 +434,7 @@ void PreListView::Set(const List<Ref<Record>>& list) {
 }
 
 void PreListView::Renew(const List<Ref<Record>>& list) {
-  Ready();
+  PrepareOnce();
   const auto before = std::exchange(datas, list);
   if (selectedIndex >= 0) {
     selectedIndex = PlaceOf(before[selectedIndex], selectedIndex, datas);
@@ -443,7 +443,7 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
   ShowAgain();
-  TellChanges(before, *this);
+  MarkChangedRows(before, *this);
   // The selected row is also updated while it is out of sight.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;
@@ -457,7 +457,7 @@ void PreListView::Reset() {
 }
 
 void PreListView::AddData(const Ref<Record>& data) {
-  Ready();
+  PrepareOnce();
   datas.Add(data);
   ShowAgain();
 }
@@ -469,7 +469,7 @@ Ptr<Item> PreListView::GetItem(int index) const {
 }
 
 void PreListView::Select(int index) {
-  Ready();
+  PrepareOnce();
   if (datas.empty()) return Unselect();
   index = std::min(index, datas.Count() - 1);
   Ptr<Item> row = GetItem(index);
@@ -494,7 +494,7 @@ float PreListView::Scrolled() const { return content->placement().place.y - orig
 void PreListView::UpdateScroll() {
   Arrange();
   if (!arranged || gap <= 0) return;
-  AskForMore();
+  RequestMore();
   int first = int(std::floor(Scrolled() / gap)) * columns;
   if (first == start) return;
   start = first;
@@ -503,7 +503,7 @@ void PreListView::UpdateScroll() {
 
 // Requests more records when the list is pulled half a window beyond its end, or when the wheel
 // goes on turning there. The list follows the finger by a fifth.
-void PreListView::AskForMore() {
+void PreListView::RequestMore() {
   auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
   const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
   if (!scrollingAction || !scrollRect || scrollingLoading) return;

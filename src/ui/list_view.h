@@ -102,11 +102,11 @@ class ListView : public Component {
   void ScrollToBottom();
   void ShowRow(const Item& row);  // scrolls as little as possible to show the row
 
-  void Wake() override { Ready(); }
+  void Wake() override { PrepareOnce(); }
 
  protected:
   // Also works if the list is filled on a hidden page, before Wake.
-  void Ready() {
+  void PrepareOnce() {
     if (!content) Prepare();
   }
   virtual void Prepare();
@@ -176,7 +176,7 @@ class PreListView : public ListView {
 
  private:
   void Arrange();
-  void AskForMore();
+  void RequestMore();
   void ResizeContent();
   void ShowAgain();
   float Scrolled() const;

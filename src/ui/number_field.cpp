@@ -9,14 +9,14 @@
 namespace ostravel {
 
 // The text that a field gets when typing ends.
-struct Correction : Component {
+struct PendingText : Component {
   std::string text;
   bool waits = false;
 };
-FIELDS(Correction, Root)
+FIELDS(PendingText, Root)
 
 void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose) {
-  Ptr<Correction> correction = field->node()->GetOrAdd<Correction>();
+  Ptr<PendingText> correction = field->node()->GetOrAdd<PendingText>();
   field->OnChange.Add({field.get(), [correction, choose](const std::string& typed) {
                          correction->waits = false;
                          choose(ParseAmount(typed));
@@ -30,7 +30,7 @@ void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose) {
 }
 
 void SetNumberText(Input& field, std::string text) {
-  auto* correction = field.node()->Get<Correction>();
+  auto* correction = field.node()->Get<PendingText>();
   if (correction && field.focused()) {
     correction->text = std::move(text);
     correction->waits = true;

@@ -10,7 +10,7 @@ constexpr float kNews = 4, kNewPoints = 11;  // seconds between two queries
 
 // For data without pushes: the window polls the server every few seconds.
 template <class T>
-void FollowOthers(T* window, void (T::*ask)(), float every = kNews) {
+void PollForChanges(T* window, void (T::*ask)(), float every = kNews) {
   Core::time()->Interval(Handler(window, ask), every);
 }
 

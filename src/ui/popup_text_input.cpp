@@ -77,13 +77,13 @@ void PopupTextInput::Begin() {
   node()->GetOrAdd<InputFocus>()->Init({txtInput});
 }
 
-void PopupTextInput::KeepWords() const {
+void PopupTextInput::SaveDraft() const {
   RetainedState<Words>()->about = about;
   RetainedState<Words>()->text = GetText(txtInput);
 }
 
 void PopupTextInput::NoAniHide() {
-  KeepWords();
+  SaveDraft();
   BackPopup::NoAniHide();
 }
 
@@ -115,7 +115,7 @@ void PopupTextInput::OnConfirm() {
 void PopupTextArea::Start() {
   Begin();
   AddClick(btnConfirm, [this] {
-    KeepWords();  // in case the request is lost
+    SaveDraft();  // in case the request is lost
     OnConfirm();
   });
   Core::native()->Call("WebGLInput.setMode", "2");

@@ -38,7 +38,7 @@ class PopupTextInput : public BackPopup {
 
  protected:
   void Begin();
-  void KeepWords() const;
+  void SaveDraft() const;
   Callback<std::string> handler;
   InputChecker checker;
   std::string owner, about;

@@ -38,7 +38,7 @@ int64_t DotCount::Of(const std::string& id) {
   return found == All().end() ? 0 : found->second();
 }
 
-std::string DotCount::ForTab(const std::string& key) {
+std::string DotCount::IdForTab(const std::string& key) {
   auto found = Tabs().find(key);
   return found == Tabs().end() ? "" : found->second;
 }

@@ -18,8 +18,8 @@ struct DotCount {
             id, [entries] { return Sum(entries); }, tabs) {}
 
   static int64_t Sum(const List<int>& entries);
-  static int64_t Of(const std::string& id);           // 0 for an unknown id
-  static std::string ForTab(const std::string& key);  // id of a tab's dot, or ""
+  static int64_t Of(const std::string& id);             // 0 for an unknown id
+  static std::string IdForTab(const std::string& key);  // id of a tab's dot, or ""
 };
 
 // Writes a number on a badge and fits the badge to it: 7, or 99+.

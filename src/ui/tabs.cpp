@@ -113,7 +113,7 @@ List<Ref<Value>> TabsOf(const List<std::string>& keys) {
 void NodeTab::SetData(const Ref<Record>& d) {
   data = d.As<Value>();
   auto tab = d.As<Tab>();
-  if (const auto id = DotCount::ForTab(tab ? tab->key : ""); !id.empty()) wgReddot->id = id;
+  if (const auto id = DotCount::IdForTab(tab ? tab->key : ""); !id.empty()) wgReddot->id = id;
   Render();
 }
 

@@ -21,7 +21,7 @@ constexpr float kEdge = 16;   // distance from the edge of the screen
 
 // Moves an interval of length `size` around `at` into the screen. If it is longer, its upper or
 // left end is visible.
-float Inside(float at, float size, float half) {
+float ClampToScreen(float at, float size, float half) {
   const float room = half - kEdge - size / 2;
   return room > 0 ? std::clamp(at, -room, room) : 0;
 }
@@ -43,7 +43,7 @@ void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::Watch)); }
 
 bool TooltipBase::Closes() const { return Core::input()->IsTouchNonblockStart(); }
 
-void TooltipBase::Explain(const Ptr<Node>& target) {
+void TooltipBase::Attach(const Ptr<Node>& target) {
   beside = target;
   window = target ? target->Above<Popup>() : nullptr;
   inWindow = bool(window);
@@ -51,14 +51,14 @@ void TooltipBase::Explain(const Ptr<Node>& target) {
 
 // False when the window has closed or changed its page, another window covers it, or the target was
 // scrolled away. A list that is rendered again keeps its tooltip.
-bool TooltipBase::IsAlone() const {
+bool TooltipBase::ShouldStayOpen() const {
   if (!beside) return inWindow && !window;
   const auto* list = beside->Above<Scroll>();
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 
 void TooltipBase::Watch() {
-  if (Closes() || application::BackPressed() || IsAlone()) Hide();
+  if (Closes() || application::BackPressed() || ShouldStayOpen()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -67,7 +67,7 @@ void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
 }
 
 void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
-  Explain(target);
+  Attach(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -75,9 +75,9 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
   const bool fits[] = {box.left - away - size.x / 2 >= -half.x,
                        box.right + away + size.x / 2 <= half.x};
   if (!fits[right] && (right || fits[1])) right = !right;
-  const float x = Inside(right ? box.right + away : box.left - away, size.x, half.x);
+  const float x = ClampToScreen(right ? box.right + away : box.left - away, size.x, half.x);
   const float top = from == 1 ? box.top : box.center.y + size.y / 2;
-  const float y = Inside(top - size.y / 2, size.y, half.y);
+  const float y = ClampToScreen(top - size.y / 2, size.y, half.y);
   const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
   bg->SetWorldPosition(Vec2{x + pivot.x * size.x, y + pivot.y * size.y});
   if (!arrow) return;
@@ -89,15 +89,16 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
 }
 
 void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
-  Explain(target);
+  Attach(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
   const bool above = box.top + size.y + kEdge <= half.y;
-  const float x = Inside(box.center.x, size.x, half.x);
+  const float x = ClampToScreen(box.center.x, size.x, half.x);
   const float y = above ? box.top + size.y / 2 : box.bottom - size.y / 2;
   const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
-  bg->SetWorldPosition(Vec2{x + pivot.x * size.x, Inside(y, size.y, half.y) + pivot.y * size.y});
+  bg->SetWorldPosition(
+      Vec2{x + pivot.x * size.x, ClampToScreen(y, size.y, half.y) + pivot.y * size.y});
 }
 
 // --- a title and lines

@@ -24,8 +24,8 @@ class TooltipBase : public Over {
   Ptr<Node> beside;
   Ptr<Popup> window;  // the window that contains `beside`
   bool inWindow = false;
-  void Explain(const Ptr<Node>& target);
-  bool IsAlone() const;
+  void Attach(const Ptr<Node>& target);
+  bool ShouldStayOpen() const;
   void Watch();
 };
 

@@ -64,7 +64,7 @@ namespace {
 
 // Whether a button's text has changed so much that a tap may have been meant for the old one. A
 // falling number, such as a countdown or the price of the time left, doesn't count.
-bool IsNews(const std::string& before, const std::string& now) {
+bool HasChangedMeaning(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
   auto part = [](const std::string& written, bool digits) {
     std::string text = PlainNumber(written);
@@ -83,7 +83,7 @@ bool IsNews(const std::string& before, const std::string& now) {
 void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
   std::string words = StringUtil::Get(value);
-  if (IsNews(text->text(), words))
+  if (HasChangedMeaning(text->text(), words))
     if (auto* button = text->node()->Above<Button>()) pointer::MarkChanged(button->node());
   text->SetText(std::move(words));
   if (!fit) return;

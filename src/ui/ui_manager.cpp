@@ -83,23 +83,23 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   return popup;
 }
 
-const Class* UIManager::Built(std::string_view name) {
+const Class* UIManager::FindClass(std::string_view name) {
   const Class* type = Class::Named(name);
   if (type && Core::res()->HasPrefab(type->name)) return type;
   log::Info("no screen " + std::string(name) + " yet");
   return nullptr;
 }
 
-void UIManager::TellComing() { AddToast(Common::GetI2Text("COMING SOON")); }
+void UIManager::ToastComingSoon() { AddToast(Common::GetI2Text("COMING SOON")); }
 
 Ptr<Popup> UIManager::Popup(const std::string& name) {
-  const Class* type = Built(name);
+  const Class* type = FindClass(name);
   return type && type->Is(ClassOf<ostravel::Popup>()) ? OpenPopup(*type) : nullptr;
 }
 
 Ptr<Popup> UIManager::Open(const std::string& name) {
   auto popup = Popup(name);
-  if (!popup) TellComing();
+  if (!popup) ToastComingSoon();
   return popup;
 }
 
@@ -119,7 +119,7 @@ Ptr<UI> UIManager::OpenOver(const Class& type) {
 }
 
 Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
-  const Class* type = Built(name);
+  const Class* type = FindClass(name);
   if (!type || !type->Is(ClassOf<ostravel::Over>())) return nullptr;
   return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
 }

@@ -25,19 +25,19 @@ class UIManager : public Component {
       screen = Over<T>();
     else
       screen = Popup<T>();
-    if (!screen) TellComing();
+    if (!screen) ToastComingSoon();
     return screen;
   }
   // Opens a window or overlay that the player didn't ask for: if it has no .cpp yet, nothing is
   // shown.
   template <class T>
   Ptr<T> Popup() {
-    const Class* type = Built(NameOf<T>());
+    const Class* type = FindClass(NameOf<T>());
     return type ? dynamic_cast<T*>(OpenPopup(*type).get()) : nullptr;
   }
   template <class T>
   Ptr<T> Over() {
-    const Class* type = Built(NameOf<T>());
+    const Class* type = FindClass(NameOf<T>());
     return type ? dynamic_cast<T*>(OpenOver(*type).get()) : nullptr;
   }
   // Opens a window by the name of its class, as building menus and data give it.
@@ -113,8 +113,8 @@ class UIManager : public Component {
     return name.substr(name.rfind(':') + 1);  // without the namespace
   }
   // The class of a window, or null if it has no .cpp yet.
-  static const Class* Built(std::string_view name);
-  void TellComing();
+  static const Class* FindClass(std::string_view name);
+  void ToastComingSoon();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> OpenOver(const Class& type);
   Ptr<UI> CreateIn(const Class& type);

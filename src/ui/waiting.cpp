@@ -29,7 +29,9 @@ Node* WindowOf(const UI& screen) {
   return window ? window->node() : screen.node();
 }
 
-bool IsWayOut(const Node& object) { return object.name == "btnBack" || object.name == "btnClose"; }
+bool IsCloseButton(const Node& object) {
+  return object.name == "btnBack" || object.name == "btnClose";
+}
 
 const On<MutationInDoubt> lost{[](const MutationInDoubt&) { UI::Resync(); }};
 
@@ -39,7 +41,7 @@ List<Ref<cRequest>> unheard;
 
 // Whether the error's text asks the player to try again: then the window retries after the next
 // tap, since he can't know which button would.
-bool IsForNow(const std::string& code) {
+bool IsTemporaryRefusal(const std::string& code) {
   auto words = [](const std::string& of) { return Common::GetI2Text("error_" + of); };
   if (code.empty() || OnRefusal::Find(code)) return false;
   return !UIManager::HasErrorText(code) || words(code) == words("unknown");
@@ -103,7 +105,8 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   if (answered[0].manner.purpose != kAct && Network::RetryIfLost(json)) return;
   std::erase_if(pending, isAsked);
   const std::string code = json["err"]["code"].Str();
-  const bool isDone = json["result"].Bool(), isForNow = !lost && !isDone && IsForNow(code);
+  const bool isDone = json["result"].Bool(),
+             isForNow = !lost && !isDone && IsTemporaryRefusal(code);
   for (const PendingRequest& one : answered) {
     const bool isRead = one.manner.purpose == kRead;
     // A query that a button sends is repeated by that button.
@@ -279,7 +282,7 @@ void UI::HideLoading() {
 
 bool UI::IsBlocked(const Ptr<Node>& object) const {
   if (loading) return true;
-  if (!object || IsWayOut(*object)) return false;
+  if (!object || IsCloseButton(*object)) return false;
   auto isWithin = [&](const Mark& mark) { return mark.area && object->IsChildOf(mark.area.get()); };
   if (held || std::any_of(marks.begin(), marks.end(), isWithin)) return true;
   return std::any_of(patient.begin(), patient.end(), [&](const Ptr<UI>& one) {

@@ -26,14 +26,14 @@ struct Wish {
 };
 std::vector<std::weak_ptr<Wish>> wishes;
 
-void ForgetWishes(const Ptr<Image>& image, const std::string& but = "") {
+void CancelLoads(const Ptr<Image>& image, const std::string& but = "") {
   std::erase_if(wishes, [](const auto& wish) { return wish.expired(); });
   for (const auto& known : wishes)
     if (auto wish = known.lock(); wish->image == image && (but.empty() || wish->address != but))
       wish->late = true;
 }
 
-std::shared_ptr<Wish> AddWish(const Ptr<Image>& image, const std::string& address) {
+std::shared_ptr<Wish> AddPendingPicture(const Ptr<Image>& image, const std::string& address) {
   auto wish = std::make_shared<Wish>(Wish{image, address, image->sprite()});
   wishes.push_back(wish);
   return wish;
@@ -42,14 +42,14 @@ std::shared_ptr<Wish> AddWish(const Ptr<Image>& image, const std::string& addres
 // Pictures whose places haven't been in view yet, with the functions that load them.
 std::vector<std::pair<std::shared_ptr<Wish>, std::function<void()>>> waiting;
 
-void AskWhenSeen(const std::shared_ptr<Wish>& wish, const std::function<void()>& ask) {
+void LoadWhenVisible(const std::shared_ptr<Wish>& wish, const std::function<void()>& ask) {
   std::erase_if(waiting, [&](const auto& one) {
     return one.first->image == wish->image && one.first->address == wish->address;
   });
   waiting.emplace_back(wish, ask);
 }
 
-void AskForSeen() {
+void LoadVisible() {
   for (auto& [wish, ask] : std::exchange(waiting, {})) {
     if (!wish->Counts(wish->before)) continue;
     if (scene::IsNear(wish->image->node()))
@@ -59,7 +59,7 @@ void AskForSeen() {
   }
 }
 
-const bool hooked = (loop::On(Phase::kLayout, "pictures from the web", AskForSeen, 200), true);
+const bool hooked = (loop::On(Phase::kLayout, "pictures from the web", LoadVisible, 200), true);
 
 // Players and alliances change their pictures under the same address, so a picture is loaded again
 // after some minutes.
@@ -72,7 +72,7 @@ struct Loaded {
 std::map<std::string, Loaded> loaded;
 
 // The picture loaded from this address, unless the player has chosen another one meanwhile.
-Ref<Sprite> StillThere(const std::string& url) {
+Ref<Sprite> CachedPicture(const std::string& url) {
   auto it = loaded.find(url);
   auto picture = Core::res()->urls.Get(url);
   return it != loaded.end() && it->second.picture == picture.get() ? picture : nullptr;
@@ -104,7 +104,7 @@ void Keep(const std::string& url, const Ref<Texture>& texture) {
 std::map<std::string, double> fruitless;
 constexpr double kRest = 60;  // seconds
 
-bool IsFruitless(const std::string& url) {
+bool HasFailedRecently(const std::string& url) {
   std::erase_if(fruitless,
                 [](const auto& one) { return std::abs(clock::RealNow() - one.second) > kRest; });
   return fruitless.contains(url);
@@ -114,13 +114,13 @@ bool IsFruitless(const std::string& url) {
 
 void UI::SetImage(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
   if (!image) return;
-  ForgetWishes(image);
+  CancelLoads(image);
   if (sprite) image->SetSprite(sprite);
 }
 
 void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show, Handler handler) {
   if (!image || url.empty()) return;
-  ForgetWishes(image, url);
+  CancelLoads(image, url);
   auto set = [image, url, show, handler] {
     image->SetSprite(Core::res()->urls.Get(url));
     handler();
@@ -128,10 +128,10 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
   };
   if (Core::res()->urls.Has(url)) {
     set();
-    if (StillThere(url) && clock::RealNow() - loaded[url].time > kFresh) ReloadPicture(url);
+    if (CachedPicture(url) && clock::RealNow() - loaded[url].time > kFresh) ReloadPicture(url);
     return;
   }
-  auto wish = AddWish(image, url);
+  auto wish = AddPendingPicture(image, url);
   auto come = [wish, url, set](const Ref<Texture>& texture) {
     if (!texture) {
       fruitless[url] = clock::RealNow();
@@ -140,20 +140,20 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
     if (!Core::res()->urls.Has(url)) Keep(url, texture);
     if (wish->Counts(Core::res()->urls.Get(url))) set();
   };
-  AskWhenSeen(wish, [image, url, set, come] {
+  LoadWhenVisible(wish, [image, url, set, come] {
     const Vec2 frame = image->node()->size() * 2;
     if (Core::res()->urls.Has(url)) return set();
-    if (!IsFruitless(url))
+    if (!HasFailedRecently(url))
       Core::web()->LoadTexture(url, come, false, std::max({kLongest, int(frame.x), int(frame.y)}));
   });
 }
 
 void ReloadPicture(const std::string& url) {
-  auto old = StillThere(url);
+  auto old = CachedPicture(url);
   if (!old) return;
   loaded[url].time = clock::RealNow();
   auto come = [url](const Ref<Texture>& texture) {
-    auto picture = texture ? StillThere(url) : nullptr;
+    auto picture = texture ? CachedPicture(url) : nullptr;
     if (!picture) return;
     *picture = *Sprite::Whole(texture, url);
     loop::Redraw();
@@ -164,8 +164,8 @@ void ReloadPicture(const std::string& url) {
 void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
   if (!image || path.empty()) return;
   const std::string url = Consts::Connect::URL->api + path;
-  ForgetWishes(image);
-  auto wish = AddWish(image, url);
+  CancelLoads(image);
+  auto wish = AddPendingPicture(image, url);
   auto come = [wish, image](const Ref<Texture>& texture) {
     if (!texture || !wish->Counts(nullptr)) return;
     // Cuts out the lower left part that fits the frame. A smaller picture is shown whole.
@@ -174,7 +174,7 @@ void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {
     SetImage(image, Sprite::Part(texture, 0, texture->height - h, w, h));
     SetVisible(image, true);
   };
-  AskWhenSeen(wish, [url, come] { Core::web()->LoadTexture(url, come, true); });
+  LoadWhenVisible(wish, [url, come] { Core::web()->LoadTexture(url, come, true); });
 }
 
 }  // namespace ostravel

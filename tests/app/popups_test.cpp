@@ -73,7 +73,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   EXPECT_TRUE(Called("google.review"));
 
   // The host's question stays until it is answered.
-  PopupPrompt::AskForHost();
+  PopupPrompt::UseForHost();
   bool answered = false;
   Core::native()->Call("system.prompt", "Download^12 MB?^Continue^Close",
                        ResponseHandler::Detached([&](std::string) { answered = true; }));

@@ -33,7 +33,7 @@ struct Ruler : QuestStage {
     Pass(0.3);
     Pass(0.1);
   }
-  void Titles(const char* king = "ada") {
+  void ApplyTitles(const char* king = "ada") {
     Reply("/shrine/title", R"({"result": true, "titles": [{"code": 101, "ability_1": 36,
         "ability_type_1": 2, "ability_value_1": 0.1, "kingdom": {"_id": ")" +
                                std::string(king) + R"(", "name": "Ada"}},
@@ -68,7 +68,7 @@ TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
                {Title::duke, true, false, "00", ""}};
   for (auto& c : cases) {
     Open(c.title, c.target);
-    Titles(c.rules ? c.rules : c.king ? "me" : "ada");
+    ApplyTitles(c.rules ? c.rules : c.king ? "me" : "ada");
     DataManager::instance->kingdom->congressTitle = c.title;
     window->Render();
     std::string shown, open;
@@ -82,7 +82,7 @@ TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
     EXPECT_EQ(open, c.open) << c.title;
   }
   Open(Title::king, true);
-  Titles("me");
+  ApplyTitles("me");
   Picture("ruler_titles");
   Asked();
   Tap(window->lstViews[0]->Get<NodeTitle>(1)->btnAppoint);
@@ -92,7 +92,7 @@ TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
 
 TEST_F(Ruler, TheStoreKnowsTheOwnTitleFromEachReply) {
   Open(Title::king, true);
-  Titles();
+  ApplyTitles();
   EXPECT_EQ(DataManager::instance->kingdom->congressTitle, Title::queen);
   Reply("/shrine/title", R"({"result": true, "titles": [{"code": 101}]})");
   EXPECT_EQ(DataManager::instance->kingdom->congressTitle, 0);

@@ -180,7 +180,7 @@ TEST_F(Elsewhere, AtWarPlayersLearnWhatHasToWait) {
   const struct {
     std::function<void()> act;
     int windows;
-  } deeds[] = {{[] { Find<PanelFind>()->Find(20200101, 1); }, 0},  // for his story
+  } deeds[] = {{[] { Find<PanelFind>()->StartSearch(20200101, 1); }, 0},  // for his story
                {[&] { BuildForTheAlliance(); }, 1},
                {[&] { UseFromBag(Item::alliance_teleport); }, 1},
                {[&] { UseFromBag(Item::continent_teleport); }, 1}};

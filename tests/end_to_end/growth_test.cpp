@@ -334,8 +334,8 @@ TEST_F(Growth, FindsPieces) {
   play.For(2);
   EXPECT_FALSE(play.Sees("PopupTreasureHouse"));
   // The map turned from the castle to one of those that leave them: others do at each level.
-  const int piece = Treasures::PieceOf(kCap);
-  auto seen = PanelFind::Near(Grid::center, Consts::FoCode::monster_1, 0, piece);
+  const int piece = Treasures::PieceCodeOf(kCap);
+  auto seen = PanelFind::FindNear(Grid::center, Consts::FoCode::monster_1, 0, piece);
   ASSERT_FALSE(seen.empty());
   EXPECT_LT((Vec2{float(seen[0]->loc[1]), float(seen[0]->loc[2])} - Grid::center).Length(), 3);
   for (auto& orc : seen) {

@@ -515,7 +515,7 @@ TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
 TEST_F(TheMap, FindsMonstersOnLandThatIsOnItsWay) {
   const Vec2 far = Grid::center + Vec2{200, 0};
   FieldControl::instance->SetGrid(far);
-  Find<PanelFind>()->Find(Consts::FoCode::monster, 0);
+  Find<PanelFind>()->StartSearch(Consts::FoCode::monster, 0);
   EXPECT_TRUE(play.Until([&] { return Grid::center != far; }));
 }
 

@@ -55,7 +55,7 @@ struct TrueMap : Seeded {
   void Arrive() {
     ASSERT_TRUE(play.Until([] {
       return FieldControl::instance && !UIApp::instance->clouding &&
-             !SocketIOField::instance()->Fills();
+             !SocketIOField::instance()->IsLoadingZones();
     }));
   }
   void Visit() {

@@ -461,7 +461,7 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   }
   auto found = [](int code, int level) {
     std::string ids;
-    for (auto& fo : PanelFind::Near({100, 100}, code, level)) ids += fo->_id + " ";
+    for (auto& fo : PanelFind::FindNear({100, 100}, code, level)) ids += fo->_id + " ";
     return ids;
   };
   EXPECT_EQ(found(20100101, 0), "near corner ");

@@ -15,8 +15,8 @@ namespace {
 enum { kGather = 1, kBattle = 2, kMonster = 5, kSpy = 6, kSupport = 7, kJoin = 8 };
 enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kJoined = 5, kAttack = 6 };
 
-struct Marches : testing::Test {
-  Marches() {
+struct OwnMarchIds : testing::Test {
+  OwnMarchIds() {
     clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // stands still, however slow the machine
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
@@ -24,7 +24,7 @@ struct Marches : testing::Test {
     kingdom->_id = "me";
     Grid::Clear();
   }
-  ~Marches() override {
+  ~OwnMarchIds() override {
     Grid::Clear();
     DataManager::instance->node()->DestroyNow();
     clock::SetWall({});
@@ -47,7 +47,7 @@ struct Marches : testing::Test {
 
 }  // namespace
 
-TEST_F(Marches, KeepClearOfWhatTheyLeaveAndMeet) {
+TEST_F(OwnMarchIds, KeepClearOfWhatTheyLeaveAndMeet) {
   const struct {
     int type;
     bool rally, shrine;
@@ -77,7 +77,7 @@ TEST_F(Marches, KeepClearOfWhatTheyLeaveAndMeet) {
   EXPECT_NEAR((near->pe - near->me).Length(), 50, 0.01);
 }
 
-TEST_F(Marches, LookWhereTheyGo) {
+TEST_F(OwnMarchIds, LookWhereTheyGo) {
   const struct {
     int x, y, rotfix;
     float rot;
@@ -93,7 +93,7 @@ TEST_F(Marches, LookWhereTheyGo) {
   }
 }
 
-TEST_F(Marches, FightAndWalkByTheServersClock) {
+TEST_F(OwnMarchIds, FightAndWalkByTheServersClock) {
   const struct {
     int type, state, attack;
     double since;
@@ -124,7 +124,7 @@ TEST_F(Marches, FightAndWalkByTheServersClock) {
   }
 }
 
-TEST_F(Marches, EndWhenTheyArrive) {
+TEST_F(OwnMarchIds, EndWhenTheyArrive) {
   const struct {
     int type, state, attack;
     bool rally;
@@ -145,7 +145,7 @@ TEST_F(Marches, EndWhenTheyArrive) {
   }
 }
 
-TEST_F(Marches, FollowTheServer) {
+TEST_F(OwnMarchIds, FollowTheServer) {
   auto march = Go(kBattle, kMarch, 30, 10);
   const Vec2 start = march->ps;
   auto news = Go(kBattle, kMarch, 50, 50);
@@ -162,7 +162,7 @@ TEST_F(Marches, FollowTheServer) {
   EXPECT_EQ(march->toLoc, (List<int>{1, 30, 10}));
 }
 
-TEST_F(Marches, TellFriendFromFoe) {
+TEST_F(OwnMarchIds, TellFriendFromFoe) {
   auto player = DataManager::instance->kingdom;
   const struct {
     const char *kingdom, *alliance, *own;
@@ -179,7 +179,7 @@ TEST_F(Marches, TellFriendFromFoe) {
   }
 }
 
-TEST_F(Marches, StayOnTheMapWhileTheirWayIsInView) {
+TEST_F(OwnMarchIds, StayOnTheMapWhileTheirWayIsInView) {
   Grid::SetCenter(1000, 1000);
   auto march = Go(kBattle, kMarch, 30, 10);
   EXPECT_TRUE(march->IsLeaveZone());

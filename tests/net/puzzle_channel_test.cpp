@@ -215,7 +215,7 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   channel->Connect();
   line().Drop();
   Step();
-  channel->TurnBack();  // the player couldn't get in
+  channel->CancelVisit();  // the player couldn't get in
   Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);

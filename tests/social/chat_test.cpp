@@ -88,8 +88,8 @@ struct Chat : Letter {
   }
   void Pull() {
     auto content = chat->lstChatLogs->content;
-    content->SetPosition(content->position() - Vec3{0, chat->lstChatLogs->Pulled() + 200, 0} +
-                         Vec3{0, 2 * chat->lstChatLogs->Pulled(), 0});
+    content->SetPosition(content->position() - Vec3{0, chat->lstChatLogs->PulledBy() + 200, 0} +
+                         Vec3{0, 2 * chat->lstChatLogs->PulledBy(), 0});
     Pass(1.5);
   }
 };

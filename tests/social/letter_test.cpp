@@ -69,12 +69,13 @@ TEST_F(Letter, ASharedReportTellsWhoFought) {
       {R"({"type": 24, "subject": {)", "[OAK]Ada scouted [IRN]Bob"},
       {R"({"type": 28, "subject": {"spyResult": 1, )", "[IRN]Bob scouted [OAK]Ada"}};
   for (const auto& [begin, tale] : cases)
-    EXPECT_EQ(MailData::From(Json::Parse(begin + kBob + "}}}"))->GetTale("[OAK]Ada"), tale);
+    EXPECT_EQ(MailData::From(Json::Parse(begin + kBob + "}}}"))->GetSharedSummary("[OAK]Ada"),
+              tale);
   for (int type = 21; type <= 40; type++) {
     auto mail = MailData::From(Json::Parse(R"({"subject": {"enemy": {}}})"));
     mail->type = type;
     mail->teller = "Ada";
-    const std::string all = mail->GetTitle(false) + mail->GetTale("Ada");
+    const std::string all = mail->GetTitle(false) + mail->GetSharedSummary("Ada");
     if (type == Consts::MailType::system_cvc_king_kick) continue;  // nobody can share it
     EXPECT_EQ((" " + all).find(" you"), std::string::npos) << all;
   }
@@ -86,7 +87,7 @@ TEST_F(Letter, ASharedReportSaysItsTitleOnce) {
     Open(R"({"type": )" + std::to_string(type) +
          R"(, "subject": {"battleResult": 1, "enemy": {"code": 401}}})");
     const auto mail = letter->currentMailData;
-    const std::string line = mail->GetTale("Ada");
+    const std::string line = mail->GetSharedSummary("Ada");
     mail->teller = "Ada";
     letter->SetMail(mail, false, true);
     Frames(2);

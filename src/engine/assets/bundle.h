@@ -31,7 +31,8 @@ class Files : public Record {
     const std::string bytes = Bytes(path);
     return bytes.substr(bytes.size() - std::min(count, bytes.size()));
   }
-  bool Shares(std::string_view path, const Ref<Files>& other) const;  // has the same content
+  bool HasSameContent(std::string_view path,
+                      const Ref<Files>& other) const;  // has the same content
 
   // All assets of a kind. A picture is decoded when it is drawn first.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without the atlases of `but`
@@ -47,7 +48,7 @@ class BundleCache {
   // Bundles in the folder `shipped` are built in and needn't be downloaded.
   static void Open(const std::string& folder, const std::string& shipped = "");
   // The address of a built-in bundle, or "".
-  static std::string Shipped(const std::string& name);
+  static std::string BuiltInAddress(const std::string& name);
   static const std::string& Path();
   static bool Has(const std::string& url, uint32_t version);
   struct Load : Record {

@@ -44,7 +44,7 @@ std::string FileOf(const std::string& url, uint32_t version) {
   return name.empty() ? "" : folder + "/" + name + "_" + std::to_string(version);
 }
 
-void DropOlder(const std::string& file) {
+void DeleteOlderVersions(const std::string& file) {
   std::string name = fs::path(file).filename().string();
   std::string family = name.substr(0, name.rfind('_') + 1);
   std::error_code error;
@@ -73,7 +73,7 @@ void BundleCache::Open(const std::string& path, const std::string& comes_along) 
 
 const std::string& BundleCache::Path() { return folder; }
 
-std::string BundleCache::Shipped(const std::string& name) {
+std::string BundleCache::BuiltInAddress(const std::string& name) {
   std::error_code error;
   std::string file = shipped + "/" + name;
   bool there = !shipped.empty() && IsSafeName(name) && fs::is_regular_file(file, error);
@@ -132,7 +132,7 @@ Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uin
     }
     Ref<Files> files = Files::Bundle(file, crc);
     if (files) {
-      DropOlder(file);
+      DeleteOlderVersions(file);
     } else {
       fs::remove(file, ignored);
     }

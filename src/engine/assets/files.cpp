@@ -169,7 +169,7 @@ Ref<Files> Files::Bundle(const std::string& path, uint32_t crc) {
 
 // Compares only the beginning and end: a picture begins with its size and palette, and ends with a
 // checksum of its pixels.
-bool Files::Shares(std::string_view path, const Ref<Files>& other) const {
+bool Files::HasSameContent(std::string_view path, const Ref<Files>& other) const {
   if (!Has(path) || !other->Has(path)) return false;
   if (!path.ends_with(".png")) return Bytes(path) == other->Bytes(path);
   constexpr size_t kPalette = 1 << 11, kSum = 32;
@@ -185,9 +185,9 @@ List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
     List<std::string> pictures;
     for (int i = 0; i < atlas["pages"].Count(); i++)
       pictures.Add("atlas/" + atlas["pages"][i].Str());
-    if (but && Shares(path, but) &&
+    if (but && HasSameContent(path, but) &&
         std::all_of(pictures.begin(), pictures.end(),
-                    [&](const std::string& picture) { return Shares(picture, but); }))
+                    [&](const std::string& picture) { return HasSameContent(picture, but); }))
       continue;
     List<Ref<Texture>> pages;
     const Ref<Files> self = this;
@@ -212,7 +212,7 @@ Ref<Sound> Files::LoadSound(std::string_view path) {
   return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
 }
 
-static std::string Beside(std::string_view path, const std::string& name) {
+static std::string PathBeside(std::string_view path, const std::string& name) {
   return (fs::path(path).parent_path() / fs::path(name).filename()).string();
 }
 
@@ -221,7 +221,7 @@ static std::string Beside(std::string_view path, const std::string& name) {
 static Json FigureDescription(const Files& files, std::string_view path) {
   Json description = Json::Parse(files.Bytes(path));
   for (int far = 0; far < 3 && description.Has("like"); ++far) {
-    Json other = Json::Parse(files.Bytes(Beside(path, description["like"].Str() + ".json")));
+    Json other = Json::Parse(files.Bytes(PathBeside(path, description["like"].Str() + ".json")));
     description.Remove("like");
     other.Each([&](const std::string& member, const Json& value) {
       if (!description.Has(member)) description.Set(member, value);
@@ -237,7 +237,7 @@ Ref<FigureData> Files::LoadFigure(std::string_view path) {
   const Ref<Files> self = this;
   List<Ref<Texture>> pictures;
   auto add = [&](const Json& name) {
-    const std::string file = Beside(path, name.Str());
+    const std::string file = PathBeside(path, name.Str());
     pictures.Add(Texture::Later(Head(file, 24), [self, file] { return self->Bytes(file); }));
   };
   for (int i = 0; i < image.Count(); i++) add(image[i]);

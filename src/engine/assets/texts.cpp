@@ -13,7 +13,7 @@ std::map<std::string, Book, std::less<>> books;
 std::string now = "en";
 
 // Each text is a line of its file; "\n" stands for a line break.
-std::string Lines(std::string text) {
+std::string UnescapeLines(std::string text) {
   for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++)
     text.replace(at, 2, "\n");
   return text;
@@ -26,7 +26,7 @@ void Read(Book& book, std::string_view language, const std::string& text) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     if (size_t equals = line.find(" = "); equals != std::string_view::npos && line[0] != '#')
       book.texts[std::string(line.substr(0, equals))] =
-          Lines(grammar::Signed(line.substr(equals + 3), language));
+          UnescapeLines(grammar::MarkLanguage(line.substr(equals + 3), language));
   }
 }
 
@@ -44,7 +44,7 @@ const std::string* FindIn(std::string_view language, std::string_view key) {
 }  // namespace
 
 void Add(const Ref<Files>& files) {
-  WriteNumbersLike([] { return Find("number"); });
+  SetNumberExample([] { return Find("number"); });
   for (const std::string& path : files->Paths())
     if (path.starts_with("text/") && path.ends_with(".txt"))
       books[path.substr(5, path.find('/', 5) - 5)].unread.push_back({files, path});

@@ -17,7 +17,7 @@ Hidden& Now() {
 }
 
 // True if there was no input for a while.
-bool IsQuiet() {
+bool HasNoInput() {
   constexpr double kPatience = 6;
   return clock::RealNow() > Now().touched + kPatience;
 }
@@ -51,7 +51,7 @@ void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
 bool behind::Has(const Node* node) { return Within(node, Now().subtrees); }
 
 bool behind::NeedsRedraw() {
-  const double often = IsQuiet() ? 5 : 1;
+  const double often = HasNoInput() ? 5 : 1;
   return Now().changed && clock::RealNow() >= Now().since + often;
 }
 
@@ -66,7 +66,7 @@ void behind::Redraw(const Node* node) {
 }
 
 bool behind::IsPaused(const Node* node) {
-  return !Now().subtrees.empty() && IsQuiet() && !Has(node);
+  return !Now().subtrees.empty() && HasNoInput() && !Has(node);
 }
 
 void behind::OnInput() { Now().touched = clock::RealNow(); }

@@ -12,7 +12,7 @@ struct Classes {
   std::unordered_map<const Class*, std::vector<const Field*>> all;
 };
 
-Classes& Known() {
+Classes& AllClasses() {
   static Classes classes;
   return classes;
 }
@@ -22,14 +22,14 @@ Classes& Known() {
 namespace detail {
 
 Registered::Registered(const Class& type) {
-  Known().by_full[type.full] = &type;
-  Known().by_name[type.name] = &type;
-  Known().by_type[std::type_index(*type.type)] = &type;
+  AllClasses().by_full[type.full] = &type;
+  AllClasses().by_name[type.name] = &type;
+  AllClasses().by_type[std::type_index(*type.type)] = &type;
 }
 
 const Class& Registry(std::string_view full) {
-  auto it = Known().by_full.find(full);
-  if (it == Known().by_full.end())
+  auto it = AllClasses().by_full.find(full);
+  if (it == AllClasses().by_full.end())
     throw std::logic_error("no FIELDS line for " + std::string(full));
   return *it->second;
 }
@@ -50,22 +50,22 @@ const Field* Class::Find(std::string_view field) const {
 }
 
 const std::vector<const Field*>& Class::All() const {
-  auto it = Known().all.find(this);
-  if (it != Known().all.end()) return it->second;
+  auto it = AllClasses().all.find(this);
+  if (it != AllClasses().all.end()) return it->second;
   std::vector<const Field*> fields;
   if (const Class* up = base()) fields = up->All();
   for (size_t i = 0; i < count; i++) fields.push_back(&this->fields[i]);
-  return Known().all[this] = std::move(fields);
+  return AllClasses().all[this] = std::move(fields);
 }
 
 const Class* Class::Named(std::string_view name) {
-  auto it = Known().by_name.find(name);
-  return it == Known().by_name.end() ? nullptr : it->second;
+  auto it = AllClasses().by_name.find(name);
+  return it == AllClasses().by_name.end() ? nullptr : it->second;
 }
 
 const Class* Class::Of(const std::type_info& type) {
-  auto it = Known().by_type.find(std::type_index(type));
-  return it == Known().by_type.end() ? nullptr : it->second;
+  auto it = AllClasses().by_type.find(std::type_index(type));
+  return it == AllClasses().by_type.end() ? nullptr : it->second;
 }
 
 }  // namespace engine

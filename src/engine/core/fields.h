@@ -236,7 +236,7 @@ constexpr auto Copier() -> void (*)(void*, const void*) {
 
 struct Nothing {};
 
-constexpr std::string_view Outside(std::string_view name) {
+constexpr std::string_view WithoutUnderscore(std::string_view name) {
   if (name.ends_with('_')) name.remove_suffix(1);
   return name;
 }
@@ -303,9 +303,9 @@ struct Registered {
   macro(a) __VA_OPT__(ENGINE_EACH_MORE ENGINE_PARENS(macro, __VA_ARGS__))
 #define ENGINE_EACH_MORE() ENGINE_EACH_ONE
 
-#define ENGINE_FIELD(field)                                              \
-  ::engine::Field{::engine::detail::Outside(#field), offsetof(C, field), \
-                  &::engine::detail::TypeOf<decltype(C::field)>::type,   \
+#define ENGINE_FIELD(field)                                                        \
+  ::engine::Field{::engine::detail::WithoutUnderscore(#field), offsetof(C, field), \
+                  &::engine::detail::TypeOf<decltype(C::field)>::type,             \
                   ::engine::detail::Copier<decltype(C::field)>()},
 
 }  // namespace detail

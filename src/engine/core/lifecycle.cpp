@@ -66,7 +66,7 @@ void Lifecycle::Tell(Node* node, void (Component::*what)(), const char* name) {
 }
 
 void Lifecycle::Created(Component* component) {
-  if (component->node_->ending_) return Die(component);  // its object was destroyed
+  if (component->node_->ending_) return DestroyComponent(component);  // its object was destroyed
   for (auto& [type, kept] : Now().living)
     if (component->type_->Is(*type)) kept.list.push_back(component);
   if (Now().holding && component->node_->shown_)
@@ -151,7 +151,7 @@ void Lifecycle::BeginFrame() {
   }
 }
 
-void Lifecycle::Steps(Step step) {
+void Lifecycle::RunSteps(Step step) {
   static constexpr struct {
     void (Component::*what)();
     const char* name;
@@ -180,14 +180,14 @@ void Lifecycle::Steps(Step step) {
   }
 }
 
-void Lifecycle::FixedFrame() { Steps(kFixed); }
+void Lifecycle::FixedFrame() { RunSteps(kFixed); }
 
 void Lifecycle::Frame() {
-  Steps(kFrame);
+  RunSteps(kFrame);
   RunSequences(false);
 }
 
-void Lifecycle::LateFrame() { Steps(kLate); }
+void Lifecycle::LateFrame() { RunSteps(kLate); }
 
 void Lifecycle::EndFrame() {
   RunSequences(true);
@@ -228,12 +228,12 @@ void Lifecycle::RunSequences(bool after_frame) {
     r->stopped |= r->sequence.Step(r->owner->type_->name);
     r->busy = false;
   }
-  DropStopped();
+  DestroyStoppedSequences();
 }
 
 // Destroys stopped sequences. Their local variables may run any code then, so the list is updated
 // first.
-void Lifecycle::DropStopped() {
+void Lifecycle::DestroyStoppedSequences() {
   auto& list = Now().sequences;
   auto last = std::stable_partition(list.begin(), list.end(),
                                     [](const auto& r) { return !r->stopped || r->busy; });
@@ -258,13 +258,13 @@ void Lifecycle::End(Component* component) {
   Now().doomed_components.push_back(component);
 }
 
-void Lifecycle::CallEnd(Component* component) {
+void Lifecycle::CallOnDestroy(Component* component) {
   if ((component->stage_ & (kWoken | kEnded)) != kWoken) return;
   component->stage_ |= kEnded;
   Call(component, &Component::OnDestroy, "OnDestroy");
 }
 
-void Lifecycle::Die(Component* component) {
+void Lifecycle::DestroyComponent(Component* component) {
   if (component->stage_ & kDead) return;
   component->stage_ |= kDead;
   Now().deaths++;
@@ -272,10 +272,10 @@ void Lifecycle::Die(Component* component) {
   Now().dead_components.push_back(component);
 }
 
-void Lifecycle::Die(Node* node) {
+void Lifecycle::DestroyComponent(Node* node) {
   node->ending_ = true;
-  for (Component* c : node->components_) Die(c);
-  for (Node* child : node->children_) Die(child);
+  for (Component* c : node->components_) DestroyComponent(c);
+  for (Node* child : node->children_) DestroyComponent(child);
   node->InvalidateRefs();
   Now().dead_nodes.push_back(node);
 }
@@ -285,10 +285,10 @@ void Lifecycle::EndNow(Component* component) {
   StopSequences(component);
   component->enabled_ = false;
   Refresh(component);
-  CallEnd(component);
+  CallOnDestroy(component);
   if (component->stage_ & kDead) return;
   std::erase(component->node_->components_, component);
-  Die(component);
+  DestroyComponent(component);
   behind::Redraw(component->node_);
 }
 
@@ -306,9 +306,9 @@ void Lifecycle::EndNow(Node* node) {
     StopSequences(c);
     Refresh(c);
   }
-  for (Component* c : all) CallEnd(c);
+  for (Component* c : all) CallOnDestroy(c);
   std::erase(node->Siblings(), node);
-  Die(node);
+  DestroyComponent(node);
 }
 
 void Lifecycle::FreeDestroyed() {
@@ -320,7 +320,7 @@ void Lifecycle::FreeDestroyed() {
   for (auto* list : {&s.every_frame, &s.every_fixed})
     std::erase_if(*list, [&](const auto& w) { return dead(w.owner); });
   std::erase_if(s.doomed_nodes, [](Node* n) { return n->ending_; });
-  DropStopped();
+  DestroyStoppedSequences();
   for (auto& [type, kept] : s.living) s.Sweep(kept);
   for (Component* c : std::exchange(s.dead_components, {})) delete c;
   for (Node* n : std::exchange(s.dead_nodes, {})) delete n;

@@ -52,13 +52,13 @@ class Lifecycle {
   static State& Now();
   static void Call(Component* c, void (Component::*what)(), const char* name);
   static void Show(Node* node, bool on, std::vector<Component*>& touched);
-  static void Steps(Step step);
+  static void RunSteps(Step step);
   static void RunSequences(bool after_frame);
-  static void DropStopped();
+  static void DestroyStoppedSequences();
   static void EndNow(Component* component);
-  static void CallEnd(Component* component);
-  static void Die(Component* component);
-  static void Die(Node* node);
+  static void CallOnDestroy(Component* component);
+  static void DestroyComponent(Component* component);
+  static void DestroyComponent(Node* node);
 };
 
 }  // namespace engine

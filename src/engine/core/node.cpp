@@ -58,21 +58,21 @@ Node* Node::Child(int i) const {
 }
 
 // Finds a descendant by its path. Containers without a name are skipped.
-static Node* Below(const Node* node, std::string_view path, bool inactive) {
+static Node* FindBelow(const Node* node, std::string_view path, bool inactive) {
   std::string_view first = path.substr(0, path.find('/'));
   auto seen = [inactive](const Node* n) { return inactive || n->ActiveInTree(); };
   for (Node* child : node->children()) {
     if (child->name != first || !seen(child)) continue;
     if (first.size() == path.size()) return child;
-    if (Node* found = Below(child, path.substr(first.size() + 1), inactive)) return found;
+    if (Node* found = FindBelow(child, path.substr(first.size() + 1), inactive)) return found;
   }
   for (Node* child : node->children())
     if (child->name.empty() && seen(child))
-      if (Node* found = Below(child, path, inactive)) return found;
+      if (Node* found = FindBelow(child, path, inactive)) return found;
   return nullptr;
 }
 
-Node* Node::Child(std::string_view path) const { return Below(this, path, true); }
+Node* Node::Child(std::string_view path) const { return FindBelow(this, path, true); }
 
 void Node::SetParent(Node* parent, bool keep_world) {
   if (parent == parent_ || ending_) return;
@@ -160,7 +160,7 @@ namespace {
 Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
   if (!node->ActiveInTree()) return nullptr;
   if (node->name == first)
-    if (Node* found = rest.empty() ? node : Below(node, rest, false)) return found;
+    if (Node* found = rest.empty() ? node : FindBelow(node, rest, false)) return found;
   for (Node* child : node->children())
     if (Node* found = FindFrom(child, first, rest)) return found;
   return nullptr;

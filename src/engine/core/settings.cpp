@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-std::string Escaped(std::string_view text, bool key) {
+std::string EscapeText(std::string_view text, bool key) {
   std::string out;
   for (char c : text) {
     if (c == '\n')
@@ -149,7 +149,7 @@ class File {
   bool Write() const {
     std::string text;
     for (auto& [key, value] : entries)
-      text += Escaped(key, true) + "=" + Escaped(value, false) + "\n";
+      text += EscapeText(key, true) + "=" + EscapeText(value, false) + "\n";
     std::string fresh = path_ + ".new";
     int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     bool good = file >= 0 && fchmod(file, 0600) == 0;
@@ -184,21 +184,21 @@ constexpr double kMoment = 0.5, kLongest = 5;
 double first_change = 0, last_change = 0;
 bool waiting = false;
 
-void SaveSoon() {
+void ScheduleSave() {
   last_change = clock::RealNow();
   if (!std::exchange(waiting, true)) first_change = last_change;
   loop::KeepAwake(kMoment + 0.1);
 }
 
 // Retries after the longest delay if saving failed, as on a full disk.
-void SaveWhenCalm() {
+void SaveAfterPause() {
   const double now = clock::RealNow();
   if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
 }
 
 // Restricts the folder to its owner, since it contains the player's keys. Doesn't change a shared
 // folder such as /tmp.
-void MakeOwn(const std::string& folder) {
+void RestrictToOwner(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   struct stat now;
@@ -210,7 +210,7 @@ std::shared_ptr<secrets::Ring> ring;
 Map<std::string> in_ring;
 std::function<void()> decide;
 
-void Decide() {
+void ChooseRing() {
   if (auto now = std::exchange(decide, nullptr)) now();
 }
 
@@ -231,9 +231,9 @@ void SetNumber(std::string_view key, T value) {
   settings::SetText(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
 }
 
-bool SaveHidden() {
+bool SaveSecrets() {
   const bool good = hidden.Save();
-  if (!good) SaveSoon();
+  if (!good) ScheduleSave();
   return good;
 }
 
@@ -242,7 +242,7 @@ bool Hide(std::string_view key, std::string_view value) {
     hidden.Delete(key);
   else
     hidden.Set(key, value);
-  return SaveHidden();
+  return SaveSecrets();
 }
 
 }  // namespace
@@ -254,8 +254,8 @@ void Open(const std::string& folder) {
   home = folder;
   ring = nullptr;
   in_ring.clear();
-  if (!folder.empty()) MakeOwn(folder);
-  loop::On(Phase::kEnd, "settings", SaveWhenCalm);
+  if (!folder.empty()) RestrictToOwner(folder);
+  loop::On(Phase::kEnd, "settings", SaveAfterPause);
   [[maybe_unused]] static const bool leaving = [] {
     application::OnQuit.Add(Handler::Detached(Save));
     application::OnPause.Add(Callback<bool>::Detached([](bool) { Save(); }));
@@ -274,17 +274,17 @@ int GetInt(std::string_view key, int otherwise) { return Number(key, otherwise);
 float GetFloat(std::string_view key, float otherwise) { return Number(key, otherwise); }
 bool Has(std::string_view key) { return stored.entries.Has(key); }
 void SetText(std::string_view key, std::string_view value) {
-  if (stored.Set(key, value)) SaveSoon();
+  if (stored.Set(key, value)) ScheduleSave();
 }
 void SetInt(std::string_view key, int value) { SetNumber(key, value); }
 void SetFloat(std::string_view key, float value) { SetNumber(key, value); }
 void Delete(std::string_view key) {
   stored.Delete(key);
-  SaveSoon();
+  ScheduleSave();
 }
 void DeleteAll() {
   stored.Clear();
-  SaveSoon();
+  ScheduleSave();
 }
 std::string SetOnce(std::string_view key, std::string_view value) {
   return stored.SetOnce(key, value);
@@ -300,17 +300,17 @@ void Save() {
 namespace secrets {
 
 std::string Get(std::string_view key) {
-  Decide();
+  ChooseRing();
   return (ring ? in_ring : hidden.entries).Get(key);
 }
 
 bool Set(std::string_view key, std::string_view value) {
-  Decide();
+  ChooseRing();
   if (!ring) return Hide(key, value);
   if (in_ring.Get(key) == value) return true;
   in_ring.insert_or_assign(std::string(key), std::string(value));
   hidden.Set(key, value);  // an empty value is stored as a pending deletion
-  const bool good = SaveHidden();
+  const bool good = SaveSecrets();
   ring->Save(std::string(key), std::string(value));
   return good;
 }
@@ -318,7 +318,7 @@ bool Set(std::string_view key, std::string_view value) {
 void Delete(std::string_view key) { Set(key, ""); }
 
 void DeleteIfEqual(std::string_view key, std::string_view value) {
-  Decide();
+  ChooseRing();
   if (value.empty()) return;
   bool done = hidden.DeleteIfEqual(key, value);
   if (ring) {
@@ -327,7 +327,7 @@ void DeleteIfEqual(std::string_view key, std::string_view value) {
     done = hidden.Save();
     ring->DeleteIfEqual(std::string(key), std::string(value));
   }
-  if (!done) SaveSoon();
+  if (!done) ScheduleSave();
 }
 
 void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
@@ -348,7 +348,7 @@ void OnSaved(const std::string& key, const std::string& value) {
 void ImportMissing(const Map<std::string>& others) {
   for (auto& [key, value] : others)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
-  SaveHidden();
+  SaveSecrets();
 }
 
 }  // namespace secrets

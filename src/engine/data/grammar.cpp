@@ -43,41 +43,41 @@ constexpr Rule kRules[] = {
 
 enum class Sound { kVowel, kL, kConsonant, kUnknown };
 
-Sound OfHangul(char32_t syllable) {
+Sound SoundOfHangul(char32_t syllable) {
   constexpr int kEnds = 28, kRieul = 8;
   int end = int(syllable - U'가') % kEnds;
   return end == 0 ? Sound::kVowel : end == kRieul ? Sound::kL : Sound::kConsonant;
 }
 
-Sound OfDigit(char32_t digit) {
+Sound SoundOfDigit(char32_t digit) {
   constexpr Sound ends[] = {Sound::kConsonant, Sound::kL,     Sound::kVowel,     Sound::kConsonant,
                             Sound::kVowel,     Sound::kVowel, Sound::kConsonant, Sound::kL,
                             Sound::kL,         Sound::kVowel};
   return ends[digit - U'0'];
 }
 
-bool IsOneOf(std::string_view letters, char letter) {
+bool ContainsLetter(std::string_view letters, char letter) {
   return letters.find(letter) != std::string_view::npos;
 }
 
 // The last sound of a Latin word as Koreans pronounce it: "Bell" is "bel", "Jack" is "jaek",
 // "Robert" "robeoteu".
-Sound OfLatin(std::string word) {
+Sound SoundOfLatin(std::string word) {
   bool spelled = word.size() < 4 && std::all_of(word.begin(), word.end(), isupper);  // "VIP"
   for (char& letter : word) letter = char(tolower(letter));
   if (spelled || word.size() == 1)
-    return IsOneOf("lr", word.back())   ? Sound::kL
-           : IsOneOf("mn", word.back()) ? Sound::kConsonant
-                                        : Sound::kVowel;
+    return ContainsLetter("lr", word.back())   ? Sound::kL
+           : ContainsLetter("mn", word.back()) ? Sound::kConsonant
+                                               : Sound::kVowel;
   constexpr std::string_view vowels = "aeiouy";
   auto at = [&](size_t back) { return word.size() < back ? ' ' : word[word.size() - back]; };
-  bool silent = at(1) == 'e' && !IsOneOf(vowels, at(2));  // "Stone", "Castle"
+  bool silent = at(1) == 'e' && !ContainsLetter(vowels, at(2));  // "Stone", "Castle"
   if (silent) word.pop_back();
   if (at(1) == 'l') return Sound::kL;
-  if (IsOneOf("mn", at(1)) || (at(1) == 'g' && at(2) == 'n')) return Sound::kConsonant;
-  if (silent || !IsOneOf("ckpt", at(1))) return Sound::kVowel;
+  if (ContainsLetter("mn", at(1)) || (at(1) == 'g' && at(2) == 'n')) return Sound::kConsonant;
+  if (silent || !ContainsLetter("ckpt", at(1))) return Sound::kVowel;
   size_t before = at(2) == at(1) || (at(2) == 'c' && at(1) == 'k') ? 3 : 2;
-  bool brief = IsOneOf(vowels, at(before)) && !IsOneOf(vowels, at(before + 1));
+  bool brief = ContainsLetter(vowels, at(before)) && !ContainsLetter(vowels, at(before + 1));
   return brief ? Sound::kConsonant : Sound::kVowel;
 }
 
@@ -97,13 +97,13 @@ Sound LastSound(std::string_view sentence) {
     else if (!latin.empty())
       break;
     else if (c >= U'가' && c <= U'힣')
-      return OfHangul(c);
+      return SoundOfHangul(c);
     else if (c >= U'0' && c <= U'9')
-      return OfDigit(c);
+      return SoundOfDigit(c);
     else if (c >= 128 && (c < 0x2000 || c > 0x303F))
       return Sound::kUnknown;  // another script
   }
-  return latin.empty() ? Sound::kUnknown : OfLatin(latin);
+  return latin.empty() ? Sound::kUnknown : SoundOfLatin(latin);
 }
 
 struct Particle {
@@ -123,7 +123,7 @@ std::string_view Chosen(const Particle& particle, Sound before) {
 
 }  // namespace
 
-std::string Signed(std::string_view text, std::string_view language) {
+std::string MarkLanguage(std::string_view text, std::string_view language) {
   std::string out(text);
   for (const Rule& rule : kRules)
     if (rule.languages.find(language) != std::string_view::npos)
@@ -133,11 +133,11 @@ std::string Signed(std::string_view text, std::string_view language) {
   return out;
 }
 
-bool IsForms(std::string_view place) {
+bool HasPluralForms(std::string_view place) {
   return place.substr(!place.empty() && islower(uint8_t(place[0]))).starts_with('|');
 }
 
-std::string FormFor(const Argument& number, std::string_view forms) {
+std::string ChoosePluralForm(const Argument& number, std::string_view forms) {
   auto chosen = EnglishForm;
   for (const Rule& rule : kRules)
     if (forms.starts_with(rule.sign)) chosen = rule.form;

@@ -91,7 +91,7 @@ int64_t Json::Long() const {
   if (tag_ == Tag::kULong) return INT64_MAX;
   if (tag_ == Tag::kDouble) return ToLong(double_);
   if (tag_ != Tag::kText) return 0;
-  JsonScalar number = JsonScalar::Spelled(text()->text);
+  JsonScalar number = JsonScalar::ParseNumber(text()->text);
   if (number.kind == JsonScalar::kULong) return INT64_MAX;
   return number.kind == JsonScalar::kDouble ? ToLong(number.real) : number.whole;
 }
@@ -100,7 +100,7 @@ uint64_t Json::ULong() const {
   if (tag_ == Tag::kULong) return uint64_t(int_);
   if (tag_ == Tag::kDouble) return ToULong(double_);
   if (tag_ != Tag::kText) return uint64_t(std::max<int64_t>(Long(), 0));
-  JsonScalar number = JsonScalar::Spelled(text()->text);
+  JsonScalar number = JsonScalar::ParseNumber(text()->text);
   if (number.kind == JsonScalar::kULong) return uint64_t(number.whole);
   return number.kind == JsonScalar::kDouble ? ToULong(number.real)
                                             : uint64_t(std::max<int64_t>(number.whole, 0));
@@ -109,7 +109,7 @@ double Json::Double() const {
   if (tag_ == Tag::kInt) return double(int_);
   if (tag_ == Tag::kULong) return double(uint64_t(int_));
   if (tag_ == Tag::kDouble) return double_;
-  return tag_ == Tag::kText ? JsonScalar::Spelled(text()->text).real : 0;
+  return tag_ == Tag::kText ? JsonScalar::ParseNumber(text()->text).real : 0;
 }
 float Json::Float() const { return float(Double()); }
 bool Json::Bool() const {
@@ -386,7 +386,7 @@ class Steps {
 
 // Replaces halves of surrogate pairs by U+FFFD: servers cut names by UTF-16 units, and the parser
 // would refuse the whole reply. Returns "" if there are none.
-std::string MendHalves(std::string_view text) {
+std::string ReplaceHalfSurrogates(std::string_view text) {
   auto unit = [&](size_t at) {
     unsigned value = 0;
     if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0u;
@@ -412,14 +412,14 @@ std::string MendHalves(std::string_view text) {
 }  // namespace
 
 std::string ParseJson(std::string_view text, JsonEvents& events) {
-  std::string mended = MendHalves(text);
+  std::string mended = ReplaceHalfSurrogates(text);
   if (!mended.empty()) text = mended;
   Steps steps(events);
   bool good = nlohmann::json::sax_parse(text.data(), text.data() + text.size(), &steps);
   return good ? "" : steps.error.empty() ? "not JSON" : steps.error;
 }
 
-JsonScalar JsonScalar::Spelled(std::string_view text) {
+JsonScalar JsonScalar::ParseNumber(std::string_view text) {
   while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
   while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
   if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.remove_prefix(1);
@@ -436,7 +436,7 @@ JsonScalar JsonScalar::Spelled(std::string_view text) {
   return {};
 }
 
-std::string JsonScalar::Ordinary() const {
+std::string JsonScalar::ToText() const {
   switch (kind) {
     case kNull:
       return "";
@@ -455,7 +455,7 @@ std::string JsonScalar::Ordinary() const {
 }
 
 template <class T>
-std::string Shortest(T value) {
+std::string ShortestText(T value) {
   if (value == 0) return "0";  // also for -0
   char text[40];
   bool plain = std::abs(value) >= T(1e-5) && std::abs(value) < T(1e15);
@@ -463,8 +463,8 @@ std::string Shortest(T value) {
                    : std::to_chars(text, std::end(text), value);
   return {text, end.ptr};
 }
-std::string NumberText(double value) { return Shortest(value); }
-std::string NumberText(float value) { return Shortest(value); }
+std::string NumberText(double value) { return ShortestText(value); }
+std::string NumberText(float value) { return ShortestText(value); }
 
 int64_t ToLong(double value) {
   if (std::isnan(value)) return 0;

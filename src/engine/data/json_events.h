@@ -14,9 +14,9 @@ struct JsonScalar {
   std::string_view text;
 
   // The number in a text, or kNull.
-  static JsonScalar Spelled(std::string_view text);
+  static JsonScalar ParseNumber(std::string_view text);
   // The value as text: 12, 1.5, True.
-  std::string Ordinary() const;
+  std::string ToText() const;
 };
 
 class JsonEvents {

@@ -21,12 +21,12 @@ const T& As(const void* value) {
 }
 
 [[noreturn]] void Refuse(const JsonScalar& value, const char* wanted) {
-  throw BadValue("\"" + value.Ordinary() + "\" is not " + wanted);
+  throw BadValue("\"" + value.ToText() + "\" is not " + wanted);
 }
 
 template <class T>
 T Number(const JsonScalar& value) {
-  JsonScalar number = value.kind == JsonScalar::kText ? JsonScalar::Spelled(value.text) : value;
+  JsonScalar number = value.kind == JsonScalar::kText ? JsonScalar::ParseNumber(value.text) : value;
   if (number.kind == JsonScalar::kNull) Refuse(value, "a number");
   if constexpr (std::is_floating_point_v<T>) {
     return T(number.real);
@@ -45,7 +45,7 @@ T Number(const JsonScalar& value) {
   }
 }
 
-bool Truth(const JsonScalar& value) {
+bool ToBool(const JsonScalar& value) {
   if (value.kind != JsonScalar::kText) return value.whole != 0 || value.real != 0;
   std::string text(value.text);
   if (strcasecmp(text.c_str(), "true") == 0) return true;
@@ -231,7 +231,7 @@ class Reader : public JsonEvents {
     void* to = slot.value;
     switch (slot.type->kind) {
       case Kind::kBool:
-        As<bool>(to) = Truth(value);
+        As<bool>(to) = ToBool(value);
         break;
       case Kind::kInt:
         As<int32_t>(to) = Number<int32_t>(value);
@@ -255,7 +255,7 @@ class Reader : public JsonEvents {
         if (value.kind == JsonScalar::kText)
           As<std::string>(to) = value.text;
         else
-          As<std::string>(to) = value.Ordinary();
+          As<std::string>(to) = value.ToText();
         break;
       case Kind::kTime:
         As<Time>(to) = Instant(value);
@@ -355,7 +355,7 @@ void ReadInto(std::string_view text, const Class& type, void* object) {
 namespace {
 
 // Parses numbers such as "12, 4.5" or "12 4.5".
-std::vector<float> Floats(std::string_view text) {
+std::vector<float> ParseFloats(std::string_view text) {
   std::vector<float> found;
   for (size_t at = 0; (at = text.find_first_not_of(", ", at)) < text.size();) {
     size_t end = std::min(text.find_first_of(", ", at), text.size());
@@ -380,7 +380,7 @@ Color ColorOf(std::string_view text) {
 
 void ReadText(std::string_view text, const Type& type, void* value) {
   auto floats = [&](size_t count) {
-    std::vector<float> found = Floats(text);
+    std::vector<float> found = ParseFloats(text);
     if (found.size() != count)
       throw BadValue("\"" + std::string(text) + "\" is not " + std::to_string(count) + " numbers");
     return found;
@@ -436,7 +436,7 @@ Json WriteValue(const Type& type, const void* value) {
       return As<uint64_t>(value);
     // Converts through the shortest text, so that 0.1 is sent as 0.1.
     case Kind::kFloat:
-      return JsonScalar::Spelled(NumberText(As<float>(value))).real;
+      return JsonScalar::ParseNumber(NumberText(As<float>(value))).real;
     case Kind::kDouble:
       return As<double>(value);
     case Kind::kText:

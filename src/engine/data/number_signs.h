@@ -7,7 +7,7 @@
 namespace engine {
 
 // Sets a function that returns how the language writes "1,234.5".
-void WriteNumbersLike(const std::string* (*example)());
+void SetNumberExample(const std::string* (*example)());
 
 // Converts a typed or shown number to plain digits: "1.234,5" is 1234.5 in German.
 std::string PlainNumber(std::string_view written);

@@ -109,7 +109,7 @@ std::string Write(Decimal number, const Shape& shape) {
 }
 
 // "N0", "D2", "F1"
-std::optional<std::string> Standard(const Decimal& number, std::string_view pattern) {
+std::optional<std::string> FormatStandard(const Decimal& number, std::string_view pattern) {
   int digits = 2;
   const char* end = pattern.data() + pattern.size();
   bool given = pattern.size() > 1;
@@ -132,7 +132,7 @@ std::optional<std::string> Standard(const Decimal& number, std::string_view patt
 }
 
 // "#,##0.0# KLAY": digits in the placeholders, everything else unchanged.
-std::string Custom(Decimal number, std::string_view pattern) {
+std::string FormatCustom(Decimal number, std::string_view pattern) {
   size_t from = pattern.find_first_of("0#.");
   if (from == std::string_view::npos) return std::string(pattern);
   size_t to = std::min(pattern.find_first_not_of("0#.,", from), pattern.size());
@@ -156,7 +156,7 @@ std::string Custom(Decimal number, std::string_view pattern) {
          std::string(pattern.substr(to));
 }
 
-std::string Padded(int64_t value, size_t digits) {
+std::string PadNumber(int64_t value, size_t digits) {
   std::string text = std::to_string(value);
   return text.size() < digits ? std::string(digits - text.size(), '0') + text : text;
 }
@@ -174,28 +174,29 @@ std::string Date(Time time, std::string_view pattern) {
     int64_t hour = clock.hours().count();
     switch (c) {
       case 'y':
-        out += count > 2 ? Padded(int(date.year()), count) : Padded(int(date.year()) % 100, count);
+        out += count > 2 ? PadNumber(int(date.year()), count)
+                         : PadNumber(int(date.year()) % 100, count);
         break;
       case 'M':
-        out += Padded(unsigned(date.month()), count);
+        out += PadNumber(unsigned(date.month()), count);
         break;
       case 'd':
-        out += Padded(unsigned(date.day()), count);
+        out += PadNumber(unsigned(date.day()), count);
         break;
       case 'H':
-        out += Padded(hour, count);
+        out += PadNumber(hour, count);
         break;
       case 'h':
-        out += Padded((hour + 11) % 12 + 1, count);
+        out += PadNumber((hour + 11) % 12 + 1, count);
         break;
       case 'm':
-        out += Padded(clock.minutes().count(), count);
+        out += PadNumber(clock.minutes().count(), count);
         break;
       case 's':
-        out += Padded(clock.seconds().count(), count);
+        out += PadNumber(clock.seconds().count(), count);
         break;
       case 'f':
-        out += Padded(clock.subseconds().count(), 3).substr(0, count);
+        out += PadNumber(clock.subseconds().count(), 3).substr(0, count);
         break;
       case 't':
         out += hour < 12 ? "AM" : "PM";
@@ -224,11 +225,11 @@ std::string FormatValue(const Argument& value, std::string_view pattern) {
   }
   if (pattern.empty() && real) return Write(Decimal(value), {.optional = 15});
   if (pattern.empty()) return Write(Decimal(value), {});
-  if (auto standard = Standard(Decimal(value), pattern)) return *standard;
-  return Custom(Decimal(value), pattern);
+  if (auto standard = FormatStandard(Decimal(value), pattern)) return *standard;
+  return FormatCustom(Decimal(value), pattern);
 }
 
-void WriteNumbersLike(const std::string* (*example)()) { number_example = example; }
+void SetNumberExample(const std::string* (*example)()) { number_example = example; }
 
 std::string PlainNumber(std::string_view written) {
   const Signs signs;
@@ -279,7 +280,7 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
     const char* end = pattern.data() + std::min(close, pattern.size());
     auto number = from < end ? std::from_chars(from, end, index) : std::from_chars_result{from, {}};
     std::string_view form(number.ptr, size_t(std::max(end, number.ptr) - number.ptr));
-    bool counts = grammar::IsForms(form);
+    bool counts = grammar::HasPluralForms(form);
     bool place = close != std::string_view::npos && number.ptr > from && number.ec == std::errc() &&
                  (form.empty() || form[0] == ':' || counts) && index < arguments.size();
     if (!place) {
@@ -287,7 +288,7 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
       continue;
     }
     if (counts)
-      grammar::Add(out, grammar::FormFor(arguments[index], form));
+      grammar::Add(out, grammar::ChoosePluralForm(arguments[index], form));
     else
       out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
     at = close + 1;

@@ -30,7 +30,7 @@ void Change(const Component* of, T& field, const T& value) {
 }
 
 // Whether a picture that fills the rectangle is opaque at a point.
-bool SolidAt(const Sprite& sprite, const Rect& at, Vec2 point) {
+bool IsOpaqueAt(const Sprite& sprite, const Rect& at, Vec2 point) {
   if (!sprite.texture || at.w <= 0 || at.h <= 0) return false;
   float u = (point.x - at.x) / at.w, v = (at.top() - point.y) / at.h;
   return sprite.texture->AlphaAt(sprite.x + int(u * float(sprite.w)),
@@ -135,7 +135,7 @@ bool IsBar(const Sprite& sprite) {
 }
 
 // A gauge that is almost empty is drawn as a dot at its start, not as a thin slice.
-Rect Dot(const Node& bar, Rect r) {
+Rect StartOfBar(const Node& bar, Rect r) {
   const Node* track = bar.parent();
   if (track && bar.position().x + r.center().x > track->rect().center().x) r.x = r.right() - r.h;
   r.w = r.h;
@@ -147,7 +147,7 @@ Rect Dot(const Node& bar, Rect r) {
 // The rectangle of the picture: all of the object's, or the part that fits its aspect ratio.
 Rect Image::Shown() const {
   Rect r = node()->rect();
-  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return Dot(*node(), r);
+  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return StartOfBar(*node(), r);
   if (!keep_aspect || !sprite_ || sprite_->size.x <= 0 || sprite_->size.y <= 0) return r;
   Vec2 size = sprite_->size * std::min(r.w / sprite_->size.x, r.h / sprite_->size.y);
   Vec2 middle = r.center();
@@ -158,12 +158,12 @@ bool Image::HitBy(Vec2 local) {
   if (!touch_opaque) return true;
   Rect at = Shown();
   if (!sprite_ || !at.Contains(local)) return false;
-  return sprite_->sliced() || tiled || SolidAt(*sprite_, at, local);
+  return sprite_->sliced() || tiled || IsOpaqueAt(*sprite_, at, local);
 }
 
 void Image::Paint(Painter& painter) {
   Rect at = Shown();
-  if (!painter.Sees(at)) return;
+  if (!painter.IsVisible(at)) return;
   auto paint = [&] {
     if (!sprite_) return painter.Fill(at, {});
     if (!tiled || sprite_->size.x < 1 || sprite_->size.y < 1)
@@ -209,7 +209,7 @@ bool WorldSprite::HitBy(Vec2 local) {
   Rect at = Area();
   if (flip_x) local.x = 2 * at.center().x - local.x;
   if (flip_y) local.y = 2 * at.center().y - local.y;
-  return SolidAt(*sprite_, at, local);
+  return IsOpaqueAt(*sprite_, at, local);
 }
 void WorldSprite::Paint(Painter& painter) {
   if (!sprite_) return;
@@ -249,7 +249,7 @@ void Line::Paint(Painter& painter) {
     if (length <= 0) continue;
     painter.SetMatrix(
         here * Matrix{way.x / length, way.y / length, -way.y / length, way.x / length, a.x, a.y});
-    if (!painter.Sees({0, -width / 2, length, width})) {
+    if (!painter.IsVisible({0, -width / 2, length, width})) {
       if (step > 0) from = from + std::ceil((length - from) / step) * step - length - step;
       continue;
     }

@@ -21,7 +21,7 @@ uint32_t BigEndian(const std::string& bytes, size_t at, size_t count) {
   return value;
 }
 
-PictureSize Limited(uint32_t width, uint32_t height) {
+PictureSize LimitSize(uint32_t width, uint32_t height) {
   constexpr uint32_t kMost = 1 << 20;
   if (!width || !height || width > kMost || height > kMost) return {};
   return {int(width), int(height)};
@@ -41,7 +41,7 @@ PictureSize JpegSize(const std::string& bytes) {
       continue;
     }
     bool frame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
-    if (frame) return Limited(BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2));
+    if (frame) return LimitSize(BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2));
     at += 2 + BigEndian(bytes, at + 2, 2);
   }
   return {};
@@ -114,20 +114,20 @@ class Threads {
     more_.notify_one();
   }
 
-  void Tidy() {
+  void ReleaseFinished() {
     std::vector<std::shared_ptr<Decoding>> over;
     std::lock_guard lock(mutex_);
     over.swap(over_);
   }
 
-  void Hurry(const std::shared_ptr<Decoding>& decoding) {
+  void DecodeNext(const std::shared_ptr<Decoding>& decoding) {
     std::lock_guard lock(mutex_);
     auto it = std::find(waiting_.begin(), waiting_.end(), decoding);
     if (it != waiting_.end()) std::rotate(waiting_.begin(), it, it + 1);
   }
 
   void Await(const std::shared_ptr<Decoding>& decoding) {
-    Hurry(decoding);
+    DecodeNext(decoding);
     std::unique_lock lock(mutex_);
     done_.wait(lock, [&] { return decoding->done.load(); });
   }
@@ -160,7 +160,7 @@ class Threads {
     }
     if (!d.surface) return;
     size_t count = size_t(d.surface->w) * size_t(d.surface->h);
-    d.solid = SolidBits(PixelsOf(d.surface), count);
+    d.solid = OpaqueBits(PixelsOf(d.surface), count);
     d.opaque = IsOpaque(PixelsOf(d.surface), count);
     Prepare(PixelsOf(d.surface), count, d.grey, d.multiply);
   }
@@ -181,7 +181,7 @@ Threads& Pool() {
 }  // namespace
 
 PictureSize SizeOf(const std::string& bytes) {
-  if (IsPng(bytes)) return Limited(BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4));
+  if (IsPng(bytes)) return LimitSize(BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4));
   return bytes.starts_with("\xFF\xD8\xFF") ? JpegSize(bytes) : PictureSize();
 }
 
@@ -221,7 +221,7 @@ bool IsOpaque(const uint8_t* pixels, size_t count) {
   return i == count;
 }
 
-std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count) {
+std::vector<uint8_t> OpaqueBits(const uint8_t* pixels, size_t count) {
   std::vector<uint8_t> bits((count + 7) / 8);
   for (size_t i = 0; i < count; i++)
     bits[i >> 3] |= uint8_t((pixels[i * 4 + 3] >= kSolid) << (i & 7));
@@ -231,8 +231,8 @@ std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count) {
 void decoder::Start(const std::shared_ptr<Decoding>& decoding, bool urgent) {
   Pool().Start(decoding, urgent);
 }
-void decoder::Hurry(const std::shared_ptr<Decoding>& decoding) { Pool().Hurry(decoding); }
-void decoder::Tidy() { Pool().Tidy(); }
+void decoder::DecodeNext(const std::shared_ptr<Decoding>& decoding) { Pool().DecodeNext(decoding); }
+void decoder::ReleaseFinished() { Pool().ReleaseFinished(); }
 void decoder::Await(const std::shared_ptr<Decoding>& decoding) { Pool().Await(decoding); }
 
 }  // namespace engine

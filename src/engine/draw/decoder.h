@@ -39,7 +39,7 @@ std::string JpegOf(SDL_Surface* surface, int quality);
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 bool IsOpaque(const uint8_t* pixels, size_t count);
 // A bit for each pixel that takes taps.
-std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count);
+std::vector<uint8_t> OpaqueBits(const uint8_t* pixels, size_t count);
 
 struct Decoding {
   Source source;
@@ -57,9 +57,9 @@ struct Decoding {
 namespace decoder {
 // Pictures for the current frame are decoded first.
 void Start(const std::shared_ptr<Decoding>& decoding, bool urgent);
-void Hurry(const std::shared_ptr<Decoding>& decoding);
+void DecodeNext(const std::shared_ptr<Decoding>& decoding);
 void Await(const std::shared_ptr<Decoding>& decoding);
-void Tidy();  // releases finished work; called regularly on the main thread
+void ReleaseFinished();  // releases finished work; called regularly on the main thread
 }  // namespace decoder
 
 }  // namespace engine

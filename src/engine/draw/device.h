@@ -25,25 +25,25 @@ struct Device {
 extern Device device;
 
 // The texture on the renderer; null while the picture is being decoded, or if it can't be read.
-SDL_Texture* Uploaded(Texture& texture, bool grey);
+SDL_Texture* TextureFor(Texture& texture, bool grey);
 
 // Identifies the pixels on the renderer.
-struct Edition {
+struct PixelVersion {
   uint64_t number = 0;  // unique for these pixels
   bool opaque = false;  // they have no transparent ones
 };
-Edition EditionOf(SDL_Texture* texture);
+PixelVersion VersionOf(SDL_Texture* texture);
 
 // A texture whose pixels exist only on the renderer, and are lost with it. They are written by
 // Update, or drawn if it is a `target`.
-Ref<Texture> OnRenderer(int width, int height, bool target = false);
+Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
 // Uploads decoded pictures, using a small part of the frame's time; `all` waits for every requested
 // picture. True if none is left.
 bool ReceivePictures(bool all);
-bool PicturesArrive();
+bool ArePicturesLoading();
 
 // While `hold` is true, keeps the pictures of the last frame on the renderer.
-void HoldShown(bool hold);
+void KeepVisiblePictures(bool hold);
 
 }  // namespace engine

@@ -571,14 +571,14 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
 }
 
 // Requests a frame only if the figure was visible in the last one.
-void FramePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
+void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
   if (!player.Advance(float(seconds)) || painted != Screen::FramesDrawn()) return;
   const AtLeisure pace(endless);
   behind::Redraw(node);
 }
 
 bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
-  if (!painter.Sees(player.Bounds())) return false;
+  if (!painter.IsVisible(player.Bounds())) return false;
   painted = Screen::FramesDrawn() + 1;
   return true;
 }
@@ -589,7 +589,7 @@ void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
   resting = !unscaled && behind::IsPaused(node());
-  FramePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
+  AdvancePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
   resting = false;
 }
 void Figure::Paint(Painter& painter) {
@@ -604,7 +604,7 @@ void Figure::CopyFrom(const Component& original) {
 }
 
 void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
-void WorldFigure::Frame() { FramePlayer(node(), player, clock::Delta(), painted_); }
+void WorldFigure::Frame() { AdvancePlayer(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (Shows(player, painter, painted_))
     player.PaintSmall(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});

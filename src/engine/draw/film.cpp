@@ -38,8 +38,8 @@ struct Store {
     if (x + width > kSide) x = 0, y += row, row = 0;
     if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
-      Ref<Texture> page = OnRenderer(kSide, kHigh, true);
-      if (SDL_SetRenderTarget(device.renderer, Uploaded(*page, false)) != 0) return nullptr;
+      Ref<Texture> page = MakeRendererTexture(kSide, kHigh, true);
+      if (SDL_SetRenderTarget(device.renderer, TextureFor(*page, false)) != 0) return nullptr;
       SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 0);
       SDL_RenderClear(device.renderer);
       pages.push_back(page);
@@ -92,7 +92,7 @@ std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const 
 
 void Film::Forget() { All().Clear(); }
 
-void Film::Tidy() {
+void Film::ReleaseFinished() {
   if (!All().pages.empty() && std::abs(clock::RealNow() - All().seen) > kRest) All().Clear();
 }
 
@@ -135,14 +135,14 @@ void Film::Take(int moment, const std::function<void(const Sink&)>& draw) {
     if (clock::RealNow() - all.begun > kRest) all.Clear();
     return;
   }
-  SDL_Texture* target = Uploaded(*page, false);
+  SDL_Texture* target = TextureFor(*page, false);
   if (SDL_GetRenderTarget(device.renderer) != target) SDL_SetRenderTarget(device.renderer, target);
   bool whole = true;
   std::vector<Point> points;
   const Vec2 corner{float(all.x + 1), float(all.y + 1)};
   draw([&](const Ref<Texture>& texture, std::span<const Vertex> vertices,
            std::span<const int> indices) {
-    SDL_Texture* from = texture ? Uploaded(*texture, false) : nullptr;
+    SDL_Texture* from = texture ? TextureFor(*texture, false) : nullptr;
     whole &= from != nullptr;
     if (!whole || indices.empty()) return;
     points.clear();

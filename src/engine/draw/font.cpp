@@ -27,7 +27,7 @@ Library& Fonts() {
   return library;
 }
 
-std::string InXml(const std::string& path) {
+std::string EscapeXml(const std::string& path) {
   std::string out;
   for (char c : path) {
     if (c == '&')
@@ -46,7 +46,8 @@ struct Destroy {
 
 void OpenFolders(Library& library) {
   std::string settings = "<fontconfig><cachedir prefix=\"xdg\">fontconfig</cachedir>";
-  for (const std::string& folder : library.folders) settings += "<dir>" + InXml(folder) + "</dir>";
+  for (const std::string& folder : library.folders)
+    settings += "<dir>" + EscapeXml(folder) + "</dir>";
   settings += "</fontconfig>";
   std::unique_ptr<FcConfig, Destroy> config(FcConfigCreate());
   if (!FcConfigParseAndLoadFromMemory(config.get(),
@@ -116,7 +117,7 @@ bool RightToLeft() {
   return code == "ar" || code == "fa" || code == "he" || code == "ur";
 }
 
-const std::string& Han() {
+const std::string& ChineseFamily() {
   Context();
   return Fonts().han;
 }

@@ -22,7 +22,7 @@ int Generation();
 void Renew();  // the renderer has lost the pictures of all texts
 bool RightToLeft();
 // The font family for the language's Chinese characters; "" for other scripts.
-const std::string& Han();
+const std::string& ChineseFamily();
 // The font with its fallbacks, at a size in pixels.
 PangoFontDescription* Describe(const Font& font, float pixels, int weight);
 float CapitalHeight(const Font& font);  // for a size of 1

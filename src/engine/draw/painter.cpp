@@ -113,7 +113,7 @@ struct Painter::Work {
     std::vector<int> indices;
     std::vector<int> chosen;       // indices for a part of the screen
     SDL_Texture* shown = nullptr;  // texture on the renderer
-    Edition edition;
+    PixelVersion edition;
     bool missing = false;  // it isn't loaded yet
   };
   // the first `used` belong to this frame; the others keep their memory
@@ -174,8 +174,8 @@ struct Painter::Work {
     for (size_t i = 0; i < used; i++) {
       Batch& batch = batches[i];
       const int missing = device.missing;
-      batch.shown = batch.texture ? Uploaded(*batch.texture, batch.grey) : nullptr;
-      batch.edition = EditionOf(batch.shown);
+      batch.shown = batch.texture ? TextureFor(*batch.texture, batch.grey) : nullptr;
+      batch.edition = VersionOf(batch.shown);
       batch.missing = device.missing > missing;
     }
   }
@@ -691,7 +691,7 @@ void Painter::EndMask() {
   w.Note(end, 0, 0, end.box);
 }
 
-bool Painter::Sees(const Rect& at) const {
+bool Painter::IsVisible(const Rect& at) const {
   return BoxOf(matrix_, at).Overlaps(work_->clips.back().box);
 }
 

@@ -58,7 +58,7 @@ class Painter {
   void BeginMask(const engine::Sprite& mask, const Matrix& to_world, const Rect& at);
   void EndMask();
 
-  bool Sees(const Rect& at) const;          // whether a rectangle in the matrix' space is visible
+  bool IsVisible(const Rect& at) const;     // whether a rectangle in the matrix' space is visible
   float PixelsPerUnit() const;              // for sharp text
   int Batches() const { return batches_; }  // of the last frame
   void Forget();                            // call before the renderer is destroyed

@@ -22,7 +22,7 @@ class Patches {
   float Share(const std::vector<SDL_Rect>& parts) const;  // share of the screen
   void Forget();                                          // the screen has lost its picture
   // For frames that are always drawn whole: only tells whether anything has changed.
-  void KeepWhole(bool whole) { tile_ = whole ? 1 << 20 : kTile, Forget(); }
+  void TrackWholeFrames(bool whole) { tile_ = whole ? 1 << 20 : kTile, Forget(); }
 
  private:
   struct Box {  // in tiles

@@ -23,7 +23,7 @@ Source SourceOf(std::function<std::string()> read) {
 }
 
 // Pictures on the renderer that can be loaded again.
-std::vector<Texture*>& Readable() {
+std::vector<Texture*>& ReloadableTextures() {
   static auto* readable = new std::vector<Texture*>;
   return *readable;
 }
@@ -69,7 +69,7 @@ struct Texture::Store {
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() {
   store->Drop();
-  std::erase(Readable(), this);
+  std::erase(ReloadableTextures(), this);
 }
 
 Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()> read) {
@@ -133,13 +133,13 @@ std::string Texture::Jpeg(int quality) const {
 }
 
 // The number is stored with the texture; its last bit tells whether it is opaque.
-Edition EditionOf(SDL_Texture* texture) {
+PixelVersion VersionOf(SDL_Texture* texture) {
   const auto mark =
       reinterpret_cast<uintptr_t>(texture ? SDL_GetTextureUserData(texture) : nullptr);
   return {mark, bool(mark & 1)};
 }
 
-static void NewEdition(SDL_Texture* texture, bool opaque = false) {
+static void SetPixelVersion(SDL_Texture* texture, bool opaque = false) {
   static uintptr_t last = 0;
   SDL_SetTextureUserData(texture, reinterpret_cast<void*>((last += 2) | uintptr_t(opaque)));
 }
@@ -148,7 +148,7 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   if ((store->pixels.empty() && !store->fleeting) || x < 0 || y < 0 || w <= 0 || h <= 0 ||
       x + w > width || y + h > height)
     return log::Warning("a texture's update lies outside it");
-  if (store->fleeting) Uploaded(*this, false);
+  if (store->fleeting) TextureFor(*this, false);
   for (int row = 0; row < h && !store->fleeting; row++)
     std::memcpy(&store->pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
                 rgba + size_t(row) * size_t(w) * 4, size_t(w) * 4);
@@ -160,7 +160,7 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
     Prepare(part.data(), size_t(w) * size_t(h), grey, device.multiplied);
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(store->looks[grey].shown, &area, part.data(), w * 4);
-    NewEdition(store->looks[grey].shown);
+    SetPixelVersion(store->looks[grey].shown);
   }
 }
 
@@ -175,7 +175,7 @@ uint8_t Texture::AlphaAt(int x, int y) {
   if (store->solid.empty()) {
     Surface surface = Decode(store->Bytes(), {width, height});
     if (!surface) return 0;
-    store->solid = SolidBits(PixelsOf(surface), size_t(width) * size_t(height));
+    store->solid = OpaqueBits(PixelsOf(surface), size_t(width) * size_t(height));
   }
   return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
 }
@@ -200,10 +200,10 @@ void ReleaseUnseen() {
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
-  Film::Tidy();
+  Film::ReleaseFinished();
   const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
-  for (Texture* texture : Readable())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks)
       if (IsUnseen(*texture, look, rest)) unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
@@ -221,7 +221,7 @@ void ReleaseUnseen() {
 }
 
 // Pictures that are being decoded, or wait for their upload.
-std::vector<Ref<Texture>>& Arriving() {
+std::vector<Ref<Texture>>& PendingTextures() {
   static auto* arriving = new std::vector<Ref<Texture>>;
   return *arriving;
 }
@@ -229,7 +229,7 @@ std::vector<Ref<Texture>>& Arriving() {
 void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
   auto& coming = texture.store->looks[grey].coming;
   if (coming) {
-    if (urgent && !coming->done) decoder::Hurry(coming);
+    if (urgent && !coming->done) decoder::DecodeNext(coming);
     return;
   }
   coming = std::make_shared<Decoding>();
@@ -239,18 +239,18 @@ void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
   coming->multiply = device.multiplied;
   coming->longest = longest;
   decoder::Start(coming, urgent);
-  auto& arriving = Arriving();
+  auto& arriving = PendingTextures();
   const Ref<Texture> self(&texture);
   if (std::find(arriving.begin(), arriving.end(), self) == arriving.end()) arriving.push_back(self);
 }
 
 // Reuses the texture of a picture with the same size that is no longer visible, so that a scene
 // change needs no more memory.
-SDL_Texture* Reuse(const Texture& texture) {
+SDL_Texture* ReuseTexture(const Texture& texture) {
   constexpr int kLarge = 1 << 18;  // in pixels
   constexpr double kRest = 0.5;    // in seconds
   if (texture.store->target || texture.width * texture.height < kLarge) return nullptr;
-  for (Texture* other : Readable()) {
+  for (Texture* other : ReloadableTextures()) {
     if (other->width != texture.width || other->height != texture.height) continue;
     for (auto& look : other->store->looks) {
       if (!look.seen || !IsUnseen(*other, look, kRest)) continue;
@@ -262,7 +262,7 @@ SDL_Texture* Reuse(const Texture& texture) {
 }
 
 SDL_Texture* Create(const Texture& texture) {
-  SDL_Texture* made = Reuse(texture);
+  SDL_Texture* made = ReuseTexture(texture);
   if (!made)
     made = SDL_CreateTexture(
         device.renderer, SDL_PIXELFORMAT_RGBA32,
@@ -274,12 +274,12 @@ SDL_Texture* Create(const Texture& texture) {
   }
   SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
   SDL_SetTextureBlendMode(made, device.over);
-  NewEdition(made);
+  SetPixelVersion(made);
   return made;
 }
 
 // Takes over the size of a picture that was scaled down.
-void TakeSize(Texture& texture, Decoding& from) {
+void ApplyDecodedSize(Texture& texture, Decoding& from) {
   if (from.smaller.empty()) return;
   texture.width = from.surface->w, texture.height = from.surface->h;
   texture.store->source = SourceOf([file = std::exchange(from.smaller, {})] { return file; });
@@ -296,7 +296,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
     look.coming = nullptr;
     return true;
   }
-  TakeSize(texture, from);
+  ApplyDecodedSize(texture, from);
   if (!look.filling) look.filling = Create(texture), look.rows = 0;
   if (!look.filling) {
     look.coming = nullptr;
@@ -313,10 +313,10 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   if (look.rows < texture.height) return false;
   store.solid = std::move(from.solid);
   look.shown = std::exchange(look.filling, nullptr);
-  NewEdition(look.shown, from.opaque);
+  SetPixelVersion(look.shown, from.opaque);
   look.seen = false;
   Use(look);
-  auto& readable = Readable();
+  auto& readable = ReloadableTextures();
   if (std::find(readable.begin(), readable.end(), &texture) == readable.end())
     readable.push_back(&texture);
   look.coming = nullptr;
@@ -336,26 +336,26 @@ bool ReceivePictures(bool all) {
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   // A frame that has taken long already leaves uploads to the next one, which does them in any
   // case: on a slow machine, every frame takes long.
-  constexpr double kLong = 0.01, kSnapshot = 0.016;  // seconds
+  constexpr double kLateFrame = 0.01, kFrameTime = 0.016;  // seconds
   static bool late = false;
   const double worked = device.began ? start - device.began : 0;
-  const bool waited = std::exchange(late, !all && !late && worked > kLong);
+  const bool waited = std::exchange(late, !all && !late && worked > kLateFrame);
   // A new window gets its pictures sooner.
   const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
-  const double share = waited ? most : std::min(most, kSnapshot - worked);
+  const double share = waited ? most : std::min(most, kFrameTime - worked);
   const std::function<bool()> more_time = [&] {
     return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
   frame++;
   ReleaseUnseen();
-  decoder::Tidy();
-  if (late && !Arriving().empty()) {
+  decoder::ReleaseFinished();
+  if (late && !PendingTextures().empty()) {
     loop::Redraw();
     return false;
   }
   std::vector<Ref<Texture>> waiting;
   bool ready = false;  // whether more can be done at once
-  for (const Ref<Texture>& texture : std::exchange(Arriving(), {})) {
+  for (const Ref<Texture>& texture : std::exchange(PendingTextures(), {})) {
     bool there = true;
     texture->store->Renew();
     for (bool grey : {false, true}) {
@@ -372,14 +372,14 @@ bool ReceivePictures(bool all) {
     }
     if (!there) waiting.push_back(texture);
   }
-  Arriving() = std::move(waiting);
+  PendingTextures() = std::move(waiting);
   if (ready) loop::Redraw();
-  return Arriving().empty();
+  return PendingTextures().empty();
 }
 
-bool PicturesArrive() { return !Arriving().empty(); }
+bool ArePicturesLoading() { return !PendingTextures().empty(); }
 
-SDL_Texture* Uploaded(Texture& texture, bool grey) {
+SDL_Texture* TextureFor(Texture& texture, bool grey) {
   Texture::Store& store = *texture.store;
   store.Renew();
   SDL_Texture*& made = store.looks[grey && !store.fleeting].shown;
@@ -395,7 +395,7 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   if (store.fleeting) return made = Create(texture);
   if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
   std::vector<uint8_t> copy = store.pixels;
-  NewEdition(made, IsOpaque(copy.data(), copy.size() / 4));
+  SetPixelVersion(made, IsOpaque(copy.data(), copy.size() / 4));
   Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
   SDL_UpdateTexture(made, nullptr, copy.data(), texture.width * 4);
   return made;
@@ -403,7 +403,7 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
 
 double Screen::PictureMemory() {
   double bytes = 0;
-  for (const Texture* texture : Readable())
+  for (const Texture* texture : ReloadableTextures())
     for (const auto& look : texture->store->looks)
       if (look.shown) bytes += double(texture->width) * texture->height * 4;
   return bytes / (1 << 20);
@@ -414,21 +414,21 @@ void ahead::Fetch(const Ref<Sprite>& sprite) {
 }
 
 void ahead::Pin() {
-  for (Texture* texture : Readable())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
 }
 
 void ahead::Unpin() {
-  for (Texture* texture : Readable())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.held = false;
 }
 
-void HoldShown(bool hold) {
-  for (Texture* texture : Readable())
+void KeepVisiblePictures(bool hold) {
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.behind = hold && look.frame >= frame - 1;
 }
 
-Ref<Texture> OnRenderer(int width, int height, bool target) {
+Ref<Texture> MakeRendererTexture(int width, int height, bool target) {
   const uint8_t pixel[4] = {};
   Ref<Texture> texture = Texture::FromPixels(1, 1, pixel);
   texture->width = width, texture->height = height;
@@ -447,13 +447,13 @@ struct Trial {
   std::function<void(const Ref<Texture>&)> done;
 };
 
-std::vector<Trial>& Trials() {
+std::vector<Trial>& PendingReads() {
   static auto* trials = new std::vector<Trial>;
   return *trials;
 }
 
-void EndTrials() {
-  auto& trials = Trials();
+void FinishReads() {
+  auto& trials = PendingReads();
   for (size_t i = 0; i < trials.size();) {
     Texture::Store& store = *trials[i].texture->store;
     if (auto& coming = store.looks[0].coming; coming && !coming->done) {
@@ -465,7 +465,7 @@ void EndTrials() {
     trials.erase(trials.begin() + long(i));
     const auto& came = store.looks[0].coming;
     const bool good = store.source && (!came || came->surface);
-    if (good && came) TakeSize(*over.texture.get(), *came);
+    if (good && came) ApplyDecodedSize(*over.texture.get(), *came);
     Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
   }
 }
@@ -481,8 +481,8 @@ void ReadPicture(std::string bytes, int most, int longest,
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
   if (!texture) return done(nullptr);
   Ask(*texture.get(), false, false, longest);
-  Trials().push_back({texture, std::move(done)});
-  loop::On(Phase::kArrivals, "pictures from elsewhere", EndTrials, 20);
+  PendingReads().push_back({texture, std::move(done)});
+  loop::On(Phase::kArrivals, "pictures from elsewhere", FinishReads, 20);
 }
 
 Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {

@@ -61,7 +61,7 @@ using What = Step::What;
 
 // Whether a row is far outside its list's visible part. So a list of thousands only costs the rows
 // that are near.
-static bool IsFar(const Node* row, const Rect& window) {
+static bool IsFarOutside(const Node* row, const Rect& window) {
   const Rect at = row->WorldRect(),
              near{window.x - window.w, window.y - window.h, 3 * window.w, 3 * window.h};
   return at.w > 0 && at.h > 0 && !at.Overlaps(near);
@@ -223,7 +223,7 @@ class Scene {
     if (mask) window = &own;
     const bool many = window && node->ChildCount() > 20;
     for (Node* child : node->children())
-      if (!many || !IsFar(child, *window)) OnCanvas(child, alpha, touch, window);
+      if (!many || !IsFarOutside(child, *window)) OnCanvas(child, alpha, touch, window);
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 
@@ -318,7 +318,7 @@ void Scene::Still(size_t cover) {
   if (!what->opaque && !Keep(cover)) return;
   generation_ = device.generation;
   size_ = Screen::Size();
-  HoldShown(true);
+  KeepVisiblePictures(true);
   Hide(what);
 }
 
@@ -326,8 +326,9 @@ void Scene::Still(size_t cover) {
 bool Scene::Keep(size_t to) {
   constexpr float kSharpness = 0.5f;  // resolution; it is dark, and needs a quarter of the memory
   const Vec2 size = Screen::Size();
-  Ref<Texture> picture = OnRenderer(int(size.x * kSharpness), int(size.y * kSharpness), true);
-  SDL_Texture* target = Uploaded(*picture, false);
+  Ref<Texture> picture =
+      MakeRendererTexture(int(size.x * kSharpness), int(size.y * kSharpness), true);
+  SDL_Texture* target = TextureFor(*picture, false);
   if (!target) return false;
   Painter below;
   below.Begin(size);
@@ -372,7 +373,7 @@ void Scene::Reveal() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
   behind::Set(behind_, false);
-  HoldShown(false);
+  KeepVisiblePictures(false);
 }
 
 void Scene::Draw(Painter& painter, size_t from, size_t to) const {
@@ -489,7 +490,7 @@ void scene::Forget() { Scene::The().Reveal(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())
-    if (!around->active() || (around->Get<Mask>() && IsFar(node, around->WorldRect())))
+    if (!around->active() || (around->Get<Mask>() && IsFarOutside(node, around->WorldRect())))
       return false;
   return true;
 }

@@ -103,7 +103,7 @@ bool OpenRenderer() {
   w.by_processor = DrawsByProcessor();
   AtLeisure::SetPause(w.by_processor && !w.headless ? 0.05 : 0);
   w.in_parts = w.headless || (w.by_processor && window_parts::CanShow(w.window));
-  w.patches.KeepWhole(!w.in_parts);
+  w.patches.TrackWholeFrames(!w.in_parts);
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device.renderer, &info);
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
@@ -138,7 +138,7 @@ void SetSize(int width, int height) {
 
 // Shortcuts use Latin letters. For keyboards with another script, takes the letter at the same
 // position.
-SDL_Keycode Latin(const SDL_Keysym& key) {
+SDL_Keycode LatinKey(const SDL_Keysym& key) {
   constexpr SDL_Keycode kLast = 0x24f;
   const int place = key.scancode - SDL_SCANCODE_A;
   return key.sym > kLast && place >= 0 && place < 26 ? SDLK_a + place : key.sym;
@@ -146,7 +146,7 @@ SDL_Keycode Latin(const SDL_Keysym& key) {
 
 InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
   using Key = InputEvent::Key;
-  switch (Latin(key)) {
+  switch (LatinKey(key)) {
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
       return Key::kReturn;
@@ -181,13 +181,13 @@ InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
   }
 }
 
-void SetHeld(InputEvent& event, int mods) {
+void SetModifiers(InputEvent& event, int mods) {
   event.ctrl = mods & (KMOD_CTRL | KMOD_GUI), event.shift = mods & KMOD_SHIFT;
 }
 
 void Send(InputEvent event) {
   // A key event contains its own modifiers, which may have been released since.
-  if (event.kind != InputEvent::Kind::kKey) SetHeld(event, SDL_GetModState());
+  if (event.kind != InputEvent::Kind::kKey) SetModifiers(event, SDL_GetModState());
   if (Now().input) Guarded("input", [&] { Now().input(event); });
   if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
 }
@@ -200,11 +200,11 @@ Vec2 MousePixel(int x, int y) {
   return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
 }
 
-void Mouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
+void SendMouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
   Send({.kind = kind, .at = MousePixel(x, y), .steps = steps});
 }
 
-void Finger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
+void SendFinger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
   Vec2 size = Now().size;
   // The system's ids are large numbers; the game only compares them.
   Send({.kind = kind,
@@ -257,19 +257,19 @@ void Handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
-      return Mouse(event.type == SDL_MOUSEBUTTONDOWN ? Kind::kDown : Kind::kUp, event.button.x,
-                   event.button.y);
+      return SendMouse(event.type == SDL_MOUSEBUTTONDOWN ? Kind::kDown : Kind::kUp, event.button.x,
+                       event.button.y);
     case SDL_MOUSEMOTION:
       if (event.motion.which == SDL_TOUCH_MOUSEID) return;
-      return Mouse(Kind::kMove, event.motion.x, event.motion.y);
+      return SendMouse(Kind::kMove, event.motion.x, event.motion.y);
     case SDL_MOUSEWHEEL:
-      return Mouse(Kind::kWheel, event.wheel.mouseX, event.wheel.mouseY, event.wheel.preciseY);
+      return SendMouse(Kind::kWheel, event.wheel.mouseX, event.wheel.mouseY, event.wheel.preciseY);
     case SDL_FINGERDOWN:
-      return Finger(Kind::kDown, event.tfinger);
+      return SendFinger(Kind::kDown, event.tfinger);
     case SDL_FINGERMOTION:
-      return Finger(Kind::kMove, event.tfinger);
+      return SendFinger(Kind::kMove, event.tfinger);
     case SDL_FINGERUP:
-      return Finger(Kind::kUp, event.tfinger);
+      return SendFinger(Kind::kUp, event.tfinger);
     case SDL_TEXTINPUT:
       return Now().typing.Type(event.text.text);
     case SDL_TEXTEDITING:
@@ -279,7 +279,7 @@ void Handle(const SDL_Event& event) {
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         return event.key.repeat ? void() : application::Back();
       InputEvent pressed{.kind = Kind::kKey};
-      SetHeld(pressed, event.key.keysym.mod);
+      SetModifiers(pressed, event.key.keysym.mod);
       pressed.key = KeyOf(event.key.keysym, pressed.ctrl);
       return Now().typing.Press(pressed);
     }
@@ -344,7 +344,7 @@ bool Screen::Open(const Options& options) {
       {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, false};
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || CanBeSeen())) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // not needed, since things are drawn in order
-    if (w.remembers) place = window_place::Recall();
+    if (w.remembers) place = window_place::RestorePlace();
     w.window = SDL_CreateWindow(options.title.c_str(), place.at.x, place.at.y, place.at.w,
                                 place.at.h, flags);
   }
@@ -437,7 +437,7 @@ void Screen::Paint() {
   w.painter.Submit(w.headless ? Target() : nullptr, parts);
   device.sharpness = 1;
   Present(parts);
-  if (moves) w.sharpness.Took(Ticks() - start);
+  if (moves) w.sharpness.AddFrameTime(Ticks() - start);
 }
 
 namespace {
@@ -560,7 +560,7 @@ Color Screen::PixelAt(int x, int y) {
 
 bool ahead::Complete() {
   return !device.renderer || Now().away || device.unseen ||
-         (device.missing == 0 && !PicturesArrive());
+         (device.missing == 0 && !ArePicturesLoading());
 }
 
 void ahead::HoldFrame() {

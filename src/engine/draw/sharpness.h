@@ -13,7 +13,7 @@ class Sharpness {
   float Now() const { return kSteps[step_]; }  // relative to the screen, in each direction
 
   // Called with the duration of the last frame.
-  void Took(double seconds) {
+  void AddFrameTime(double seconds) {
     late_ = std::max(0.0, late_ + seconds - kGood);
     if (late_ > kPatience) return Go(std::min(step_ + 1, kSteps.size() - 1));
     const float more = step_ ? kSteps[step_ - 1] / kSteps[step_] : 1;

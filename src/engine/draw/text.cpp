@@ -22,10 +22,12 @@ float ScreenScale() {
 }
 
 // Whether a picture is still sharp enough: labels that are scaled a little keep theirs.
-bool Sharp(float drawn, float wanted) { return drawn > wanted * 0.75f && drawn < wanted * 2.1f; }
+bool IsSharpEnough(float drawn, float wanted) {
+  return drawn > wanted * 0.75f && drawn < wanted * 2.1f;
+}
 
 // Limits how many labels are drawn again in each frame, while the player zooms a map full of names.
-bool MayRenew() {
+bool CanRedrawMore() {
   static int frame = -1, renewed = 0;
   if (frame != clock::FrameCount()) frame = clock::FrameCount(), renewed = 0;
   if (renewed++ < 8) return true;
@@ -52,7 +54,7 @@ Place Walk(const std::string& written, const std::string& laid, F reached) {
   }
   return at;
 }
-size_t Laid(const std::string& written, const std::string& laid, size_t byte) {
+size_t LaidOutByte(const std::string& written, const std::string& laid, size_t byte) {
   return Walk(written, laid, [byte](const Place& at) { return at.written >= byte; }).laid;
 }
 
@@ -124,7 +126,7 @@ void Text::CopyFrom(const Component& original) {
 const Typeset& Text::Set(Vec2 box, float scale) const {
   Drawn& d = *drawn_;
   if (d.generation != fonts::Generation()) d.Forget();
-  auto suits = [&](auto& set) { return set && set->scale() == scale && set->Suits(box); };
+  auto suits = [&](auto& set) { return set && set->scale() == scale && set->FitsUnchanged(box); };
   if (suits(d.shown)) return *d.shown;
   if (!suits(d.measured))
     d.measured = std::make_unique<Typeset>(text_, font_ ? *font_ : *Font::Get("Lato"), size_,
@@ -165,7 +167,7 @@ Vec2 Text::UpperLeft(const Typeset& set) const {
 
 Rect Text::Caret(size_t byte) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
-  Rect down = set.Caret(Laid(text_, set.shown(), byte));
+  Rect down = set.Caret(LaidOutByte(text_, set.shown(), byte));
   Vec2 from = UpperLeft(set);
   return {from.x + down.x, from.y - down.y - down.h, down.w, down.h};
 }
@@ -174,7 +176,7 @@ std::vector<Rect> Text::Cover(size_t from, size_t to) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 corner = UpperLeft(set);
   const std::string laid = set.shown();
-  std::vector<Rect> parts = set.Cover(Laid(text_, laid, from), Laid(text_, laid, to));
+  std::vector<Rect> parts = set.Cover(LaidOutByte(text_, laid, from), LaidOutByte(text_, laid, to));
   for (Rect& r : parts) r = {corner.x + r.x, corner.y - r.y - r.h, r.w, r.h};
   return parts;
 }
@@ -188,7 +190,7 @@ size_t Text::ByteAt(Vec2 point) const {
 
 bool Text::FromRight(size_t byte) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
-  return set.FromRight(Laid(text_, set.shown(), byte));
+  return set.FromRight(LaidOutByte(text_, set.shown(), byte));
 }
 
 void Text::Paint(Painter& painter) {
@@ -196,15 +198,16 @@ void Text::Paint(Painter& painter) {
   Drawn& d = *drawn_;
   float screen = ScreenScale(), wanted = painter.PixelsPerUnit();
   if (wanted <= 0) return;
-  float scale = Sharp(screen, wanted) ? screen : wanted;
-  if (d.piece && d.screen == screen && (Sharp(d.shown->scale(), wanted) || !MayRenew()))
+  float scale = IsSharpEnough(screen, wanted) ? screen : wanted;
+  if (d.piece && d.screen == screen &&
+      (IsSharpEnough(d.shown->scale(), wanted) || !CanRedrawMore()))
     scale = d.shown->scale();
 
   const Typeset& set = Set(node()->size(), scale);
   Vec2 from = UpperLeft(set);
   float reach = style_.outline + size_;
-  if (!painter.Sees({from.x - reach, from.y - set.size().y - reach, set.block() + 2 * reach,
-                     set.size().y + 2 * reach}))
+  if (!painter.IsVisible({from.x - reach, from.y - set.size().y - reach, set.block() + 2 * reach,
+                          set.size().y + 2 * reach}))
     return;
   bool own_color = style_.outline > 0 || style_.shadow.a > 0 || set.marked();
   const bool grey = look() == Look::kGrey;

@@ -22,7 +22,7 @@ struct Page {
   Ref<Texture> texture;
   std::vector<Shelf> shelves;
 
-  Page() : texture(OnRenderer(kPageWidth, kPageHeight)) {}
+  Page() : texture(MakeRendererTexture(kPageWidth, kPageHeight)) {}
 
   static Span* Room(Shelf& shelf, int width) {
     for (Span& span : shelf.free)
@@ -93,7 +93,7 @@ std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_
   // page.
   if (lively || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
-    piece->texture = OnRenderer(width, height);
+    piece->texture = MakeRendererTexture(width, height);
     piece->texture->Update(0, 0, width, height, rgba);
     piece->uv = {0, 0, 1, 1};
     return piece;

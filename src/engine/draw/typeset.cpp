@@ -74,7 +74,7 @@ class Marks {
   std::vector<Open> open_;
 };
 
-void KeepWhole(PangoAttrList* attributes, size_t from, size_t to) {
+void TrackWholeFrames(PangoAttrList* attributes, size_t from, size_t to) {
   PangoAttribute* whole = pango_attr_allow_breaks_new(false);
   whole->start_index = guint(from);
   whole->end_index = guint(to);
@@ -87,7 +87,7 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
     if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
         g_ascii_isdigit(text[i + 1]))
-      KeepWhole(attributes, i, i + 2), left--;
+      TrackWholeFrames(attributes, i, i + 2), left--;
   auto syllable = [&](size_t i) {
     return i + 2 < text.size() && uint8_t(text[i]) >= 0xEA && uint8_t(text[i]) <= 0xED &&
            (uint8_t(text[i]) > 0xEA || uint8_t(text[i + 1]) >= 0xB0);
@@ -95,7 +95,8 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   for (size_t i = 0; i < text.size() && left > 0;) {
     size_t from = i;
     while (syllable(i)) i += 3;
-    if (i - from > 3 && float(i - from) / 3 <= longest) KeepWhole(attributes, from, i), left--;
+    if (i - from > 3 && float(i - from) / 3 <= longest)
+      TrackWholeFrames(attributes, from, i), left--;
     if (i == from) i++;
   }
 }
@@ -103,7 +104,7 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
 // Chinese quotes, dots and dashes are as high as the characters around them; a Latin font would
 // place them too low.
 void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
-  const std::string& family = fonts::Han();
+  const std::string& family = fonts::ChineseFamily();
   const auto is_character = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
   if (family.empty() || std::ranges::none_of(text, is_character)) return;
   const auto is_mark = [&](size_t at) {
@@ -125,7 +126,7 @@ void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
 }
 
 // No hyphens in addresses and transaction numbers, since they must be exact.
-void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
+void DisableNumberHyphens(std::string_view text, PangoAttrList* attributes) {
   for (size_t from = text.find("0x"), to = 0; from != text.npos; from = text.find("0x", to)) {
     to = std::min(text.find_first_of(" \n", from), text.size());
     PangoAttribute* plain = pango_attr_insert_hyphens_new(false);
@@ -137,7 +138,7 @@ void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
 
 // Splits very long words into pieces, which look the same: for each line, Pango would search
 // through the whole rest of the word, which could take minutes.
-void CutEndlessWords(std::string_view text, PangoAttrList* attributes) {
+void SplitLongWords(std::string_view text, PangoAttrList* attributes) {
   constexpr size_t kPiece = 256;  // in bytes
   for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
     to = std::min(text.find_first_of(" \n", from), text.size());
@@ -199,8 +200,8 @@ size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
 }
 
 // Enlarges the letters by a radius, for outlines.
-std::vector<uint8_t> Thicken(const std::vector<uint8_t>& mask, int width, int height,
-                             float radius) {
+std::vector<uint8_t> EnlargeLetters(const std::vector<uint8_t>& mask, int width, int height,
+                                    float radius) {
   std::vector<uint8_t> out(mask.size());
   int reach = int(std::ceil(radius));
   for (int dy = -reach; dy <= reach; dy++)
@@ -271,7 +272,7 @@ static bool BeginsWithName(const std::string& text) {
 
 // Adds a mark before the bracket, so that "[OAK]Hedwig" reads from left to right in an Arabic
 // sentence, too.
-static std::string WithTagsFirst(const std::string& text) {
+static std::string KeepTagsInPlace(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size(); i++) {
     const size_t end = text[i] == '[' ? text.find_first_of("[] ", i + 1) : text.npos;
@@ -299,7 +300,7 @@ static size_t EndOfSigned(const std::string& text, size_t from) {
 }
 
 // In an Arabic sentence, such a number also reads from left to right, including its sign.
-static std::string WithSignsInPlace(const std::string& text) {
+static std::string KeepSignsInPlace(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size();) {
     const size_t end = EndOfSigned(text, i);
@@ -319,7 +320,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   if (given.find_first_of("[+-%") != given.npos) {
     const std::string& tagged = readable.empty() ? given : readable;
     if (fonts::RightToLeft() || IsArabic(tagged))
-      readable = WithSignsInPlace(WithTagsFirst(tagged));
+      readable = KeepSignsInPlace(KeepTagsInPlace(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
   if (BeginsWithName(text)) {
@@ -354,8 +355,8 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
     KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
-    CutEndlessWords(pango_layout_get_text(layout), attributes);
-    KeepNumbersPlain(pango_layout_get_text(layout), attributes);
+    SplitLongWords(pango_layout_get_text(layout), attributes);
+    DisableNumberHyphens(pango_layout_get_text(layout), attributes);
   }
   SetAttributes(layout, attributes);
   pango_attr_list_unref(attributes);
@@ -386,17 +387,17 @@ float Typeset::Width() const {
 
 int Typeset::RoomFor(float height) const {
   if (height <= 0) return 1 << 20;
-  return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / Pitch()));
+  return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / LineHeight()));
 }
 
 // Hyphenates words as the language allows, but only if no line has room for the whole word.
 void Typeset::Wrap(float room) {
-  KeepWordsThatFit(room);
+  RemoveNeedlessHyphens(room);
   SetWidth(room);
 }
 
 // Pango always allows a break at a soft hyphen, so it is replaced in words that fit.
-void Typeset::KeepWordsThatFit(float room) {
+void Typeset::RemoveNeedlessHyphens(float room) {
   PangoLayout* layout = layout_.get();
   std::string text = pango_layout_get_text(layout);
   auto seam = [&](size_t from) {
@@ -577,7 +578,7 @@ void Typeset::Balance(float room) {
   if (pango_layout_get_line_count(layout) != lines || SplitsWords()) SetWidth(room);
 }
 
-bool Typeset::Suits(Vec2 box) const {
+bool Typeset::FitsUnchanged(Vec2 box) const {
   if (box == box_) return true;
   if (shortened_ || (style_.wrap && box.x != box_.x)) return false;
   if (style_.shorten == Text::Shorten::kNone || box.x <= 0) return true;
@@ -596,7 +597,7 @@ void Typeset::Place(float room) {
     pango_layout_line_get_extents(line, nullptr, &logical);
     float width = float(logical.width) / PANGO_SCALE;
     widest = std::max(widest, width);
-    lines_.push_back({line, 0, baseline + float(lines_.size()) * Pitch(), width});
+    lines_.push_back({line, 0, baseline + float(lines_.size()) * LineHeight(), width});
   }
   float block = style_.wrap && room > 0 ? room : widest;
   for (Line& line : lines_) {
@@ -607,7 +608,7 @@ void Typeset::Place(float room) {
     float share = float(style_.align) / 2;
     line.x = (mirrored ? 1 - share : share) * (block - line.width);
   }
-  float height = float(lines_.size() - 1) * Pitch() + letters_ * kLine;
+  float height = float(lines_.size() - 1) * LineHeight() + letters_ * kLine;
   size_ = Vec2{widest, height} / scale_;
   block_ = block / scale_;
 }
@@ -657,7 +658,7 @@ Typeset::Pixels Typeset::Draw(Color color) const {
   cairo_surface_destroy(surface);
 
   if (outline > 0 || style_.shadow.a > 0)
-    LayBelow(out, outline, int(std::lround(shadow.x)), int(std::lround(shadow.y)));
+    DrawBelow(out, outline, int(std::lround(shadow.x)), int(std::lround(shadow.y)));
   else
     for (uint8_t* p = out.rgba.data(); p != out.rgba.data() + out.rgba.size(); p += 4)
       if (p[3] > 0) Finish(p, {float(p[2]), float(p[1]), float(p[0]), float(p[3])});
@@ -665,11 +666,11 @@ Typeset::Pixels Typeset::Draw(Color color) const {
 }
 
 // Draws outline and shadow below the letters.
-void Typeset::LayBelow(Pixels& out, float outline, int dx, int dy) const {
+void Typeset::DrawBelow(Pixels& out, float outline, int dx, int dy) const {
   size_t width = size_t(out.width), count = out.rgba.size() / 4;
   std::vector<uint8_t> shape(count);
   for (size_t i = 0; i < count; i++) shape[i] = out.rgba[i * 4 + 3];
-  if (outline > 0) shape = Thicken(shape, out.width, out.height, outline);
+  if (outline > 0) shape = EnlargeLetters(shape, out.width, out.height, outline);
   bool shadow = style_.shadow.a > 0;
   for (int y = 0; y < out.height; y++)
     for (int x = 0; x < out.width; x++) {
@@ -697,7 +698,7 @@ Rect Typeset::Caret(size_t byte) const {
   if (behind) byte = size_t(g_utf8_prev_char(text + byte) - text);
   pango_layout_index_to_line_x(layout_.get(), int(byte), behind, &line, &x);
   const Line& at = lines_[size_t(std::clamp(line, 0, int(lines_.size()) - 1))];
-  float top = float(line) * Pitch();
+  float top = float(line) * LineHeight();
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
 }
 
@@ -730,13 +731,13 @@ std::vector<Rect> Typeset::Cover(size_t from, size_t to) const {
                          float(part[i + 1] - part[i]) / PANGO_SCALE / scale_,
                          letters_ * kLine / scale_});
     }
-    top += Pitch();
+    top += LineHeight();
   }
   return parts;
 }
 
 size_t Typeset::ByteAt(Vec2 place) const {
-  int row = std::clamp(int(place.y * scale_ / Pitch()), 0, int(lines_.size()) - 1);
+  int row = std::clamp(int(place.y * scale_ / LineHeight()), 0, int(lines_.size()) - 1);
   const Line& line = lines_[size_t(row)];
   int byte = 0, trailing = 0;
   pango_layout_line_x_to_index(line.line, int((place.x * scale_ - line.x) * PANGO_SCALE), &byte,

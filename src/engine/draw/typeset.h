@@ -22,7 +22,7 @@ class Typeset {
   Vec2 size() const { return size_; }     // of the lines, in units
   float block() const { return block_; }  // width in which the lines are aligned
   float scale() const { return scale_; }
-  bool Suits(Vec2 box) const;              // the text would look the same in that box
+  bool FitsUnchanged(Vec2 box) const;      // the text would look the same in that box
   bool marked() const { return marked_; }  // it has colours of its own
   std::string shown() const { return pango_layout_get_text(layout_.get()); }
   int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }
@@ -43,17 +43,17 @@ class Typeset {
   void SetSize(float size);
   void SetWidth(float pixels);
   float Width() const;
-  float Pitch() const { return letters_ * 1.2f * style_.line_spacing; }
+  float LineHeight() const { return letters_ * 1.2f * style_.line_spacing; }
   int RoomFor(float height) const;  // number of lines
   void Wrap(float room);
-  void KeepWordsThatFit(float room);
+  void RemoveNeedlessHyphens(float room);
   bool SplitsWords() const;
   void Fit(Vec2 room);
   void Cut(int lines);
   void Balance(float room);
   void Place(float room);
   Rect Ink() const;
-  void LayBelow(Pixels& letters, float outline, int dx, int dy) const;
+  void DrawBelow(Pixels& letters, float outline, int dx, int dy) const;
 
   const Font& font_;
   Text::Style style_;

@@ -7,7 +7,7 @@ namespace {
 
 bool IsLetter(const InputEvent& key) { return !key.text.empty() && g_ascii_isalpha(key.text[0]); }
 
-bool DoesNothing(const InputEvent& key) {
+bool HasNoMeaning(const InputEvent& key) {
   return key.text.empty() && key.key == InputEvent::Key::kNone;
 }
 
@@ -43,7 +43,7 @@ void Typing::Type(const std::string& text) {
   if (IsKorean(text))
     ended_ = true;
   else
-    Used();  // in Chinese and Japanese, a key ends a word
+    OnKeyUsed();  // in Chinese and Japanese, a key ends a word
 }
 
 void Typing::Compose(const std::string& text) {
@@ -51,7 +51,7 @@ void Typing::Compose(const std::string& text) {
   answered_ = true;
   composing_ = text;
   if (!text.empty()) {
-    Used();
+    OnKeyUsed();
     syllable_ = text;
     left_.clear();
     began_composing_ = true;
@@ -64,7 +64,7 @@ void Typing::Wait(const InputEvent& event) {
 }
 
 // The input method has used a key: a letter, if there is one.
-void Typing::Used() {
+void Typing::OnKeyUsed() {
   auto kept = [](const Waiting& key) { return key.kept; };
   auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
   auto used = std::ranges::find_if(waiting_, letter);
@@ -80,7 +80,7 @@ void Typing::Release(size_t count) {
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
   for (const Waiting& key : keys) {
     // If the input method used a key without ending a syllable, it has changed the syllable.
-    if (key.kept && (!unused || IsLetter(key.event) || DoesNothing(key.event))) continue;
+    if (key.kept && (!unused || IsLetter(key.event) || HasNoMeaning(key.event))) continue;
     send_(key.event);
     if (key.kept) Screen::OnKeyUp(key.event.key);  // there will be no other event for it
   }

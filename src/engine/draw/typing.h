@@ -28,7 +28,7 @@ class Typing {
     bool kept = false;  // used by the input method, as far as it is known
   };
   void Wait(const InputEvent& event);
-  void Used();
+  void OnKeyUsed();
   void Release(size_t count);
 
   std::function<void(const InputEvent&)> send_;

@@ -13,7 +13,7 @@ namespace {
 wl_callback* awaited = nullptr;
 double since = 0;
 
-void OnAsked(void*, wl_callback*, uint32_t) {
+void OnFrameCallback(void*, wl_callback*, uint32_t) {
   if (wayland::IsHidden()) loop::Redraw();
   wayland::Forget();
 }
@@ -25,7 +25,7 @@ void wayland::Await(SDL_Window* window) {
   SDL_SysWMinfo info;
   SDL_VERSION(&info.version);
   if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND) return;
-  static constexpr wl_callback_listener kListener{OnAsked};
+  static constexpr wl_callback_listener kListener{OnFrameCallback};
   awaited = wl_surface_frame(info.info.wl.surface);
   wl_callback_add_listener(awaited, &kListener, nullptr);
   since = clock::RealNow();

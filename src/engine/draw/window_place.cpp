@@ -14,7 +14,7 @@ constexpr const char* kMaximized = "maximized";
 constexpr int kLeastWidth = 640, kLeastHeight = 360;
 
 // The usable area of the display at this position, or of the first one.
-SDL_Rect RoomAround(const SDL_Rect& place) {
+SDL_Rect UsableArea(const SDL_Rect& place) {
   const SDL_Point middle{place.x + place.w / 2, place.y + place.h / 2};
   SDL_Rect room{0, 0, 1920, 1080};
   SDL_GetDisplayUsableBounds(0, &room);
@@ -27,7 +27,7 @@ SDL_Rect RoomAround(const SDL_Rect& place) {
 }
 
 // Moves the window into the area: a display may be missing or smaller than before.
-SDL_Rect Within(const SDL_Rect& room, SDL_Rect place) {
+SDL_Rect ClampToArea(const SDL_Rect& room, SDL_Rect place) {
   place.w = std::clamp(place.w, std::min(kLeastWidth, room.w), room.w);
   place.h = std::clamp(place.h, std::min(kLeastHeight, room.h), room.h);
   place.x = std::clamp(place.x, room.x, room.x + room.w - place.w);
@@ -45,13 +45,13 @@ std::array<SDL_Point, 2> FrameOf(SDL_Window* window) {
 
 }  // namespace
 
-Place Recall() {
+Place RestorePlace() {
   const std::string left = settings::GetText(kKey);
   SDL_Rect place{};
   const bool isKnown =
       std::sscanf(left.c_str(), "%d %d %d %d", &place.x, &place.y, &place.w, &place.h) == 4;
-  const SDL_Rect room = RoomAround(place);
-  return {isKnown ? Within(room, place) : room, left.empty() || left == kMaximized};
+  const SDL_Rect room = UsableArea(place);
+  return {isKnown ? ClampToArea(room, place) : room, left.empty() || left == kMaximized};
 }
 
 void Settle(SDL_Window* window, const Place& place) {

@@ -11,7 +11,7 @@ struct Place {
 };
 // The last position. The first time the window is maximized, since not every desktop tells its
 // usable area.
-Place Recall();
+Place RestorePlace();
 // Moves the window there after everything is open: before that the frame isn't known, a renderer
 // may move the window, and Wayland opens a maximized one in another size.
 void Settle(SDL_Window* window, const Place& place);

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-const XKeyEvent* KeyIn(const SDL_Event& event) {
+const XKeyEvent* KeyEventIn(const SDL_Event& event) {
   if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return nullptr;
   const XEvent& x = event.syswm.msg->msg.x11.event;
   return x.type == KeyPress || x.type == KeyRelease ? &x.xkey : nullptr;
@@ -18,9 +18,9 @@ const XKeyEvent* KeyIn(const SDL_Event& event) {
 
 // SDL asks the input method about each key without Ctrl, so that it would get a plain letter: adds
 // it.
-int TellOfCtrl(void*, SDL_Event* event) {
+int AddCtrlModifier(void*, SDL_Event* event) {
   static bool told = false;
-  const XKeyEvent* key = KeyIn(*event);
+  const XKeyEvent* key = KeyEventIn(*event);
   if (!key) return 0;
   if (std::exchange(told, false)) SDL_SetModState(SDL_Keymod(SDL_GetModState() & ~KMOD_LCTRL));
   const SDL_Keymod mods = SDL_GetModState();
@@ -63,14 +63,14 @@ InputEvent::Key Named(KeySym key) {
 
 void x_keys::Listen() {
   SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-  SDL_DelEventWatch(TellOfCtrl, nullptr);
-  SDL_AddEventWatch(TellOfCtrl, nullptr);
+  SDL_DelEventWatch(AddCtrlModifier, nullptr);
+  SDL_AddEventWatch(AddCtrlModifier, nullptr);
 }
 
 std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
   static const auto look_up = reinterpret_cast<decltype(&XLookupString)>(
       SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XLookupString"));
-  const XKeyEvent* pressed = KeyIn(event);
+  const XKeyEvent* pressed = KeyEventIn(event);
   if (!look_up || !pressed || pressed->type != KeyPress) return {};
   XKeyEvent key = *pressed;
   char text[8] = "";

@@ -30,34 +30,34 @@ std::string Picture(std::string path) {
 constexpr const char* kSold = "desktop_store";
 constexpr const char* kConsumed = "playstore";
 
-Json Sold() {
+Json StoredSales() {
   Json list = Json::Parse(secrets::Get(kSold));
   return list.IsArray() ? list : Json::Array();
 }
 
 void Remember(const std::string& command, const std::string& sku, const std::string& token) {
   Json sale = Json::Object().Set("command", command).Set("sku", sku).Set("token", token);
-  secrets::Set(kSold, Sold().Add(sale).Text());
+  secrets::Set(kSold, StoredSales().Add(sale).Text());
 }
 
-void ForgetSale(const std::string& token) {
+void DeleteSale(const std::string& token) {
   Json others = Json::Array();
-  Sold().Each([&](const std::string&, const Json& one) {
+  StoredSales().Each([&](const std::string&, const Json& one) {
     if (one["token"].Str() != token) others.Add(one);
   });
   secrets::Set(kSold, others.Count() ? others.Text() : "");
 }
 
-bool IsPaid(const std::string& answer) {
+bool MeansPaid(const std::string& answer) {
   return answer != "cancel" && answer != "error" && !answer.starts_with("FAIL");
 }
 
 }  // namespace
 
-void DesktopHost::Said(const Line& line) {
+void DesktopHost::OnDelivered(const Line& line) {
   const std::string& command = line.call.command;
-  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && IsPaid(line.text))
-    ForgetSale(line.text);
+  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(line.text))
+    DeleteSale(line.text);
 }
 
 void DesktopHost::Script(std::string command, std::string answer, double delay) {
@@ -79,7 +79,7 @@ void DesktopHost::Ask(const List<std::string>& fields, List<std::string> buttons
     done(-1);
 }
 
-void DesktopHost::AskToGoOn(const List<std::string>& fields) {
+void DesktopHost::AskToContinue(const List<std::string>& fields) {
   Ask(fields, {fields.Get(2), fields.Get(3)}, [lines = lines_](int button) {
     if (button == 1)
       application::Quit();
@@ -97,7 +97,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   const Lines lines = lines_;
   auto answer = [lines, call = calls.back(), sku = fields.Get(2)](const std::string& text,
                                                                   double delay = 0) {
-    if (call.command.ends_with(".buy") && IsPaid(text)) Remember(call.command, sku, text);
+    if (call.command.ends_with(".buy") && MeansPaid(text)) Remember(call.command, sku, text);
     Say(lines, "Response", text, delay, call);
   };
   if (scripted != scripted_.end()) {
@@ -120,7 +120,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
           if (button >= 0) application::Quit();
         });
   } else if (command == "system.space" || command == "system.prompt") {
-    AskToGoOn(fields);
+    AskToContinue(fields);
   } else if (command == "system.link" && !awaited) {
     Link(parameter);
   } else if (command == "system.link" || command == "system.show") {
@@ -163,7 +163,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
         });
   } else if (command == "playstore.check") {
     std::string left;
-    Sold().Each([&](const std::string&, const Json& one) {
+    StoredSales().Each([&](const std::string&, const Json& one) {
       const std::string sold = one["command"].Str(), token = one["token"].Str();
       if (!sold.starts_with(kConsumed))
         Say(lines, "Response", token, 0, {sold, ""});  // the game had ended before the notification
@@ -172,7 +172,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     });
     answer(left);
   } else if (command == "playstore.consume") {
-    ForgetSale(parameter);
+    DeleteSale(parameter);
   }
 }
 

@@ -13,10 +13,10 @@ namespace {
 std::shared_ptr<Host> host;
 std::string own_clipboard;  // without a window
 
-void HandOn() {
-  if (auto current = host) current->HandOn();
+void DeliverReplies() {
+  if (auto current = host) current->DeliverReplies();
 }
-const bool hooked = (loop::On(Phase::kArrivals, "host", &HandOn), true);
+const bool hooked = (loop::On(Phase::kArrivals, "host", &DeliverReplies), true);
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void Host::Say(const Lines& lines, std::string operation, std::string text, doub
   lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(call)});
 }
 
-void Host::HandOn() {
+void Host::DeliverReplies() {
   const Lines lines = lines_;
   List<Line> due;
   std::erase_if(*lines, [&](const Line& line) {
@@ -37,7 +37,7 @@ void Host::HandOn() {
     if (auto receiver = on_call) {
       answered = line.call;
       Guarded("host " + line.operation, [&] { receiver(line.operation, line.text); });
-      Said(line);
+      OnDelivered(line);
     }
 }
 

@@ -27,7 +27,7 @@ class Host {
     std::string command, parameter;
   };
   Called answered;
-  void HandOn();
+  void DeliverReplies();
 
  protected:
   struct Line {
@@ -39,7 +39,7 @@ class Host {
   using Lines = std::shared_ptr<List<Line>>;
   static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
                   Called call = {});
-  virtual void Said(const Line&) {}  // the game has received it
+  virtual void OnDelivered(const Line&) {}  // the game has received it
   const Lines lines_ = std::make_shared<List<Line>>();
 };
 Host& TheHost();  // a DesktopHost unless SetHost was called
@@ -72,8 +72,8 @@ class DesktopHost : public Host {
   bool Link(const std::string& url);  // false when refused
   void Ask(const List<std::string>& fields, List<std::string> buttons,
            std::function<void(int)> done);
-  void AskToGoOn(const List<std::string>& fields);
-  void Said(const Line& line) override;
+  void AskToContinue(const List<std::string>& fields);
+  void OnDelivered(const Line& line) override;
 };
 
 // Opens an address in the browser, without a shell. False if it is refused: only http and https are

@@ -62,7 +62,7 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
 }
 
 // Whether the touch repeats the last tap. On a wide button, a quick finger may move further.
-bool IsAgain(const Touch& touch, const Node* on) {
+bool RepeatsLastTap(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
 }
@@ -77,7 +77,7 @@ bool IsSettled(const Node* object) {
   });
 }
 
-std::string FaceOf(const Node* button) {
+std::string TextOf(const Node* button) {
   std::string face = button->name;
   for (auto& text : button->All<Text>()) face += ' ' + text->text();
   return face;
@@ -87,7 +87,7 @@ std::string FaceOf(const Node* button) {
 // sure?" at the same place: a double tap is only meant for the first one.
 bool HasJustCome(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
-  if (on == tap.on.get() || FaceOf(on) == tap.face) return false;
+  if (on == tap.on.get() || TextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
   return !there.empty() && there[0]->IsChildOf(on);
 }
@@ -154,13 +154,13 @@ bool IsHasty(const Touch& touch, double began, const Node* on) {
   if (result.next == Next::kAnything || result.view != views ||
       !IsWithin(began, result.time, kGlance))
     return false;
-  const bool goesOn = result.next == Next::kSameFace && FaceOf(on) == tap.face;
-  return !goesOn && IsAgain(touch, on);
+  const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
+  return !goesOn && RepeatsLastTap(touch, on);
 }
 
 void Act(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
-  const bool again = IsAgain(touch, on);
+  const bool again = RepeatsLastTap(touch, on);
   if (!again) result = {};
   tap = {.acting = number,
          .count = number,
@@ -168,7 +168,7 @@ void Act(const Touch& touch, double began, Node* on) {
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,
-         .face = FaceOf(on)};
+         .face = TextOf(on)};
 }
 
 void Acted(const Touch& touch) {

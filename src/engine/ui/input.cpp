@@ -22,25 +22,25 @@ constexpr char kDot[] = "•";
 
 Ptr<Input> writing;  // the focused field
 
-std::string Dots(std::string_view text) {
+std::string MaskPassword(std::string_view text) {
   std::string dots;
   for (int i = CharacterCount(text); i > 0; i--) dots += kDot;
   return dots;
 }
 
-void CallKeyboard(const Node& field) {
+void OpenKeyboard(const Node& field) {
   const Rect all = field.WorldRect();
   const Vec2 from = Screen::ToPixels(all.min()), to = Screen::ToPixels({all.right(), all.top()});
   Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
 }
 
 // Converts digits and signs of other scripts: ٢ and ２ are 2.
-char32_t Plain(char32_t c) {
+char32_t PlainDigit(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
 }
 
-bool IsNumber(Input::Content content) { return content == Input::Content::kSnapshot; }
+bool IsNumber(Input::Content content) { return content == Input::Content::kWholeNumber; }
 
 }  // namespace
 
@@ -119,7 +119,7 @@ void Input::Focus() {
   pointer::SetTyping([self = Ptr<Input>(this)](const InputEvent& event) {
     if (self) Guarded("Input", [&] { self->Hear(event); });
   });
-  CallKeyboard(*node());
+  OpenKeyboard(*node());
 }
 
 void Input::Blur() {
@@ -157,7 +157,7 @@ void Input::OnUp(const Touch& touch, bool inside) {
   if (!composing_.empty()) {
     Type(std::string(composing_));
     Screen::StopTyping();  // otherwise the input method would continue the syllable elsewhere
-    CallKeyboard(*node());
+    OpenKeyboard(*node());
   }
   size_t at = Typed(shown);
   if (IsNumber(content) && !focused_) {
@@ -193,7 +193,7 @@ std::string Input::Allowed(std::string_view words) const {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
     if (IsNumber(content)) {
-      c = Plain(c);
+      c = PlainDigit(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
       // Keeps the decimal point: otherwise, 1.5 would become 15.
       if (!(c >= '0' && c <= '9') && !minus && c != '.' && c != ',') continue;
@@ -315,12 +315,13 @@ void Input::MoveTo(size_t byte, bool select) {
 // --- rendering
 
 std::string Input::ComposingShown() const {
-  return content == Content::kPassword ? Dots(composing_) : composing_;
+  return content == Content::kPassword ? MaskPassword(composing_) : composing_;
 }
 
 size_t Input::Shown(size_t byte) const {
   size_t at = byte;
-  if (content == Content::kPassword) at = Dots(std::string_view(text_).substr(0, byte)).size();
+  if (content == Content::kPassword)
+    at = MaskPassword(std::string_view(text_).substr(0, byte)).size();
   return byte >= caret_ ? at + ComposingShown().size() : at;
 }
 
@@ -333,7 +334,7 @@ size_t Input::Typed(size_t shown) const {
 
 void Input::Show() {
   if (!label) return;
-  std::string text = content == Content::kPassword ? Dots(text_) : text_;
+  std::string text = content == Content::kPassword ? MaskPassword(text_) : text_;
   if (!composing_.empty()) text.insert(Shown(caret_) - ComposingShown().size(), ComposingShown());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));

@@ -26,7 +26,7 @@ int Depth(const Node* node) {
 }
 
 // The natural size of an object, for this width if it is given.
-Vec2 Natural(Node* node, float width) {
+Vec2 NaturalSizeOf(Node* node, float width) {
   for (Component* c : node->components()) {
     if (auto* text = dynamic_cast<Text*>(c)) return text->Measure(text->style().wrap ? width : 0);
     if (auto* layout = dynamic_cast<Layout*>(c)) return layout->Needed(width);
@@ -50,16 +50,16 @@ struct Child {
 
   float grow() const { return item ? item->grow : 0; }
   // The preferred width. Labels are only measured if nothing else determines it.
-  float Wide(float room = 0) const {
-    float own = item && item->preferred.x > 0 ? item->preferred.x : Natural(node, room).x;
+  float PreferredWidth(float room = 0) const {
+    float own = item && item->preferred.x > 0 ? item->preferred.x : NaturalSizeOf(node, room).x;
     return item ? std::max(own, item->min_size.x) : own;
   }
   float High(float width) const {
-    float own = item && item->preferred.y > 0 ? item->preferred.y : Natural(node, width).y;
+    float own = item && item->preferred.y > 0 ? item->preferred.y : NaturalSizeOf(node, width).y;
     return item ? std::max(own, item->min_size.y) : own;
   }
   // x and y go right and down from the container's upper left corner.
-  void Put(float x, float y, Vec2 size) const {
+  void SetRect(float x, float y, Vec2 size) const {
     Placement p = node->placement();
     p.anchor_min = p.anchor_max = {0, 1};
     p.size = size;
@@ -80,41 +80,42 @@ std::vector<Child> Children(const Node* node) {
   return children;
 }
 
-float Across(const Edges& e) { return e.left + e.right; }
-float Down(const Edges& e) { return e.top + e.bottom; }
+float SumHorizontal(const Edges& e) { return e.left + e.right; }
+float SumVertical(const Edges& e) { return e.top + e.bottom; }
 
 // Whether the object is a label that may be shortened, or a column of them.
-bool Yields(const Node* node) {
+bool CanShrink(const Node* node) {
   if (const auto* text = node->Get<Text>()) return text->style().shorten != Text::Shorten::kNone;
   const auto& inside = node->children();
   return node->Get<Column>() && !inside.empty() &&
-         std::all_of(inside.begin(), inside.end(), Yields);
+         std::all_of(inside.begin(), inside.end(), CanShrink);
 }
 
 // Shrinks the labels that may be shortened, in proportion to their widths, by `excess` in all.
-void Narrow(const std::vector<Child>& children, std::vector<float>& widths, float excess) {
+void ShrinkLabels(const std::vector<Child>& children, std::vector<float>& widths, float excess) {
   float labels = 0;
   for (size_t i = 0; i < children.size(); i++)
-    if (Yields(children[i].node)) labels += widths[i];
+    if (CanShrink(children[i].node)) labels += widths[i];
   for (size_t i = 0; i < children.size(); i++)
-    if (Yields(children[i].node)) widths[i] *= std::max(0.f, 1 - excess / labels);
+    if (CanShrink(children[i].node)) widths[i] *= std::max(0.f, 1 - excess / labels);
 }
 
 // The widths of a row's children. If the row's own width isn't known yet, each has its preferred
 // width.
 std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
   std::vector<float> widths;
-  float left = width - Across(row.padding) - row.gap.x * float(int(children.size()) - 1), grow = 0;
+  float left = width - SumHorizontal(row.padding) - row.gap.x * float(int(children.size()) - 1),
+        grow = 0;
   for (const Child& c : children) {
     bool grows = width > 0 && c.grow() > 0;
-    widths.push_back(grows ? 0 : c.Wide());
+    widths.push_back(grows ? 0 : c.PreferredWidth());
     left -= widths.back();
     grow += grows ? c.grow() : 0;
   }
   for (size_t i = 0; i < children.size() && grow > 0; i++)
     if (children[i].grow() > 0)
       widths[i] = std::max({0.f, children[i].item->min_size.x, left * children[i].grow() / grow});
-  if (width > 0 && left < 0) Narrow(children, widths, -left);
+  if (width > 0 && left < 0) ShrinkLabels(children, widths, -left);
   return widths;
 }
 
@@ -190,14 +191,14 @@ Vec2 Row::Needed(float width) {
     size.x += widths[i];
     size.y = std::max(size.y, children[i].High(widths[i]));
   }
-  return size + Vec2{Across(padding), Down(padding)};
+  return size + Vec2{SumHorizontal(padding), SumVertical(padding)};
 }
 
 void Row::Place() {
   auto children = Children(node());
   Vec2 room = node()->size();
   auto widths = Widths(*this, children, room.x);
-  float left = room.x - Across(padding) - gap.x * float(int(children.size()) - 1);
+  float left = room.x - SumHorizontal(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
   float across = align.x, x = padding.left;
   if (mirror && fonts::RightToLeft()) {
@@ -207,33 +208,33 @@ void Row::Place() {
     x = padding.right;
   }
   x += std::max(0.f, left) * across;
-  const float high = room.y - Down(padding);
+  const float high = room.y - SumVertical(padding);
   for (size_t i = 0; i < children.size(); i++) {
     float h = stretch ? high : children[i].High(widths[i]);
-    children[i].Put(x, padding.top + (high - h) * align.y, {widths[i], h});
+    children[i].SetRect(x, padding.top + (high - h) * align.y, {widths[i], h});
     x += widths[i] + gap.x;
   }
 }
 
 Vec2 Column::Needed(float width) {
   auto children = Children(node());
-  float inner = std::max(0.f, width - Across(padding));
+  float inner = std::max(0.f, width - SumHorizontal(padding));
   Vec2 size{0, gap.y * float(std::max(0, int(children.size()) - 1))};
   for (const Child& c : children) {
-    if (width <= 0) size.x = std::max(size.x, c.Wide());
+    if (width <= 0) size.x = std::max(size.x, c.PreferredWidth());
     size.y += c.High(inner);
   }
-  return {width > 0 ? width : size.x + Across(padding), size.y + Down(padding)};
+  return {width > 0 ? width : size.x + SumHorizontal(padding), size.y + SumVertical(padding)};
 }
 
 void Column::Place() {
   auto children = Children(node());
   Vec2 room = node()->size();
-  float wide = room.x - Across(padding), grow = 0;
-  float left = room.y - Down(padding) - gap.y * float(int(children.size()) - 1);
+  float wide = room.x - SumHorizontal(padding), grow = 0;
+  float left = room.y - SumVertical(padding) - gap.y * float(int(children.size()) - 1);
   std::vector<Vec2> sizes;
   for (const Child& c : children) {
-    float w = stretch ? wide : std::min(c.Wide(wide), wide);
+    float w = stretch ? wide : std::min(c.PreferredWidth(wide), wide);
     sizes.push_back({w, c.grow() > 0 ? 0 : c.High(w)});
     left -= sizes.back().y;
     grow += c.grow();
@@ -243,7 +244,7 @@ void Column::Place() {
       sizes[i].y = std::max({0.f, children[i].item->min_size.y, left * children[i].grow() / grow});
   float y = padding.top + (grow > 0 ? 0 : std::max(0.f, left) * align.y);
   for (size_t i = 0; i < children.size(); i++) {
-    children[i].Put(padding.left + (wide - sizes[i].x) * align.x, y, sizes[i]);
+    children[i].SetRect(padding.left + (wide - sizes[i].x) * align.x, y, sizes[i]);
     y += sizes[i].y + gap.y;
   }
 }
@@ -256,27 +257,27 @@ int Grid::Columns(float room, int count) const {
 }
 
 Vec2 Grid::Needed(float width) {
-  int count = int(Children(node()).size()), across = Columns(width - Across(padding), count);
+  int count = int(Children(node()).size()), across = Columns(width - SumHorizontal(padding), count);
   int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
-  return {width > 0 ? width : Across(padding) + float(across) * (cell.x + gap.x) - gap.x,
-          Down(padding) + std::max(0.f, float(rows) * (cell.y + gap.y) - gap.y)};
+  return {width > 0 ? width : SumHorizontal(padding) + float(across) * (cell.x + gap.x) - gap.x,
+          SumVertical(padding) + std::max(0.f, float(rows) * (cell.y + gap.y) - gap.y)};
 }
 
 void Grid::Place() {
   auto children = Children(node());
   int count = int(children.size());
   if (count == 0) return;
-  float room = node()->size().x - Across(padding);
+  float room = node()->size().x - SumHorizontal(padding);
   int across = Columns(room, count);
   int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
   Vec2 size = cell;
   if (size.x <= 0) size.x = (room + gap.x) / float(across) - gap.x;
   float left = room - float(across) * (size.x + gap.x) + gap.x;
-  float below = node()->size().y - Down(padding) - float(rows) * (size.y + gap.y) + gap.y;
+  float below = node()->size().y - SumVertical(padding) - float(rows) * (size.y + gap.y) + gap.y;
   for (int i = 0; i < count; i++) {
     int column = lines > 0 ? i / lines : i % across, row = lines > 0 ? i % lines : i / across;
     if (lines > 0 && align.x == 1) column = across - 1 - column;  // columns begin at the right edge
-    children[size_t(i)].Put(
+    children[size_t(i)].SetRect(
         padding.left + left * align.x + float(column) * (size.x + gap.x),
         padding.top + std::max(0.f, below) * align.y + float(row) * (size.y + gap.y), size);
   }
@@ -318,8 +319,8 @@ class OverlappingRow : public Row {
  public:
   void Place() override {
     const auto children = Children(node());
-    float left = node()->size().x - Across(padding);
-    for (const Child& c : children) left -= c.Wide();
+    float left = node()->size().x - SumHorizontal(padding);
+    for (const Child& c : children) left -= c.PreferredWidth();
     gap.x = std::min(0.f, left / float(std::max(1, int(children.size()) - 1)));
     Row::Place();
   }

@@ -83,7 +83,7 @@ bool Apply(const Report& r) {
   return true;
 }
 
-void Collect() {
+void ApplyEvents() {
   std::erase_if(fingers, [](const Finger& f) { return f.Gone(); });
   for (Finger& f : fingers) {
     f.touch.phase = Is::kStill;
@@ -100,15 +100,15 @@ void Collect() {
 
 // --- receivers
 
-Touchable* TakerOn(const Node* node) {
+Touchable* TouchableOn(const Node* node) {
   for (Component* c : node->components())
     if (auto* t = dynamic_cast<Touchable*>(c); t && t->ActiveAndEnabled() && t->Takes()) return t;
   return nullptr;
 }
 
-Touchable* TakerAbove(const Node* node) {
+Touchable* TouchableAbove(const Node* node) {
   for (; node; node = node->parent())
-    if (Touchable* t = TakerOn(node)) return t;
+    if (Touchable* t = TouchableOn(node)) return t;
   return nullptr;
 }
 
@@ -127,7 +127,7 @@ void Call(Finger& f, F&& call) {
   if (Touchable* taker = f.taker.get()) Guarded(taker->type().name, [&] { call(*taker); });
 }
 
-void Lose(Finger& f) {
+void TakeTouchAway(Finger& f) {
   Call(f, [](Touchable& t) { t.OnLost(); });
   f.taker = nullptr;
 }
@@ -138,11 +138,11 @@ void Give(Finger& f, Touchable* taker) {
 }
 
 // The object with the highest bid for a finger that has moved so far.
-Ptr<Touchable> BestBid(const Node* from, const Touch& touch) {
+Ptr<Touchable> HighestBidder(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
   for (; from; from = from->parent()) {
-    Touchable* t = TakerOn(from);
+    Touchable* t = TouchableOn(from);
     int bid = t && t->Wants(touch) ? t->Bid(pointer::Moved(touch)) : 0;
     if (bid > highest) highest = bid, best = t;
   }
@@ -152,13 +152,13 @@ Ptr<Touchable> BestBid(const Node* from, const Touch& touch) {
 void Begin(Finger& f) {
   if (f.touch.id < 0 || pointer::IsOutdated(f.touch)) return;
   Node* top = Topmost(f.touch.at);
-  Ptr<Touchable> eager = BestBid(top, f.touch);
+  Ptr<Touchable> eager = HighestBidder(top, f.touch);
   f.settled = bool(eager);
-  Give(f, eager ? eager.get() : TakerAbove(top));
+  Give(f, eager ? eager.get() : TouchableAbove(top));
 }
 
 Ptr<Touchable> BidFor(const Finger& f) {
-  return BestBid(f.taker ? f.taker->node() : nullptr, f.touch);
+  return HighestBidder(f.taker ? f.taker->node() : nullptr, f.touch);
 }
 
 void Settle(Finger& f) {
@@ -166,26 +166,27 @@ void Settle(Finger& f) {
   if (Ptr<Touchable> best = BidFor(f)) {
     f.settled = true;
     if (best == f.taker) return;
-    Lose(f);
+    TakeTouchAway(f);
     Give(f, best.get());
   } else if (fingers.size() > 1) {  // a pinch presses nothing
     for (Finger& other : fingers)
-      if (!other.settled && !BidFor(other)) Lose(other);
+      if (!other.settled && !BidFor(other)) TakeTouchAway(other);
   }
 }
 
 void Follow(Finger& f) {
-  if (f.taker && !f.taker->ActiveAndEnabled()) Lose(f);
+  if (f.taker && !f.taker->ActiveAndEnabled()) TakeTouchAway(f);
   Settle(f);
   Call(f, [&](Touchable& t) { t.OnMove(f.touch); });
 }
 
 void End(Finger& f) {
   Follow(f);
-  if (f.taker && !f.settled && pointer::IsHasty(f.touch, f.began, f.taker->node())) Lose(f);
+  if (f.taker && !f.settled && pointer::IsHasty(f.touch, f.began, f.taker->node()))
+    TakeTouchAway(f);
   if (f.taker) {
     pointer::Act(f.touch, f.began, f.taker->node());
-    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
+    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TouchableAbove(Topmost(f.touch.at)) == &t); });
     pointer::Acted(f.touch);
   }
   f.taker = nullptr;
@@ -223,7 +224,7 @@ void PlayWheel() {
 
 void Step() {
   PlayWheel();
-  Collect();
+  ApplyEvents();
   for (size_t i = 0; i < fingers.size(); i++) {
     Finger& f = fingers[i];
     switch (f.touch.phase) {
@@ -238,7 +239,7 @@ void Step() {
         End(f);
         break;
       case Is::kCancelled:
-        Lose(f);
+        TakeTouchAway(f);
         break;
     }
   }
@@ -325,7 +326,7 @@ void Wheel(Vec2 at, float steps) {
   if (steps == 0) return;
   behind::OnInput();
   for (Node* n = Topmost(at); n; n = n->parent())
-    if (Touchable* t = TakerOn(n); t && t->OnWheel(steps)) return;
+    if (Touchable* t = TouchableOn(n); t && t->OnWheel(steps)) return;
   for (const Finger& f : fingers)
     if (f.touch.id >= 0) return;
   zoom.at = at;

@@ -15,13 +15,13 @@ constexpr float kGive = 0.55f;     // beyond an end, the content follows the fin
 constexpr float kStandstill = 20;  // speed that isn't visible any more, in units a second
 
 // Distance of the content from its limits.
-float Beyond(float low, float high) { return low > 0 ? low : high < 0 ? high : 0; }
+float OutsideBy(float low, float high) { return low > 0 ? low : high < 0 ? high : 0; }
 
 // Converts the finger's distance beyond an end to that of the content, and back.
-float Stretched(float way, float window) {
+float WithResistance(float way, float window) {
   return window > 0 ? way * window * kGive / (window + kGive * std::abs(way)) : 0;
 }
-float Unstretched(float shown, float window) {
+float WithoutResistance(float shown, float window) {
   float rest = std::max(window - std::abs(shown), window / 100);
   return window > 0 ? shown * window / (kGive * rest) : 0;
 }
@@ -113,10 +113,10 @@ void Scroll::OnMove(const Touch& touch) {
   }
   auto pull = [&](Span s, float way) {
     if (movement == Movement::kUnrestricted) return way;
-    float shown = Beyond(s.low, s.high);
-    float free = Unstretched(shown, s.window) - shown + way;
-    float over = Beyond(s.low + free, s.high + free);
-    return free - over + (movement == Movement::kElastic ? Stretched(over, s.window) : 0);
+    float shown = OutsideBy(s.low, s.high);
+    float free = WithoutResistance(shown, s.window) - shown + way;
+    float over = OutsideBy(s.low + free, s.high + free);
+    return free - over + (movement == Movement::kElastic ? WithResistance(over, s.window) : 0);
   };
   const Vec2 moved = at - finger_;
   finger_ = at;
@@ -160,7 +160,7 @@ void Scroll::Frame() {
   if (held_ || locked || !Content()) return;
   const float time = float(std::min(clock::RealDelta(), 0.05));
   auto glide = [&](Span s, float& speed) {
-    float over = movement == Movement::kUnrestricted ? 0 : Beyond(s.low, s.high);
+    float over = movement == Movement::kUnrestricted ? 0 : OutsideBy(s.low, s.high);
     if (over != 0 && movement == Movement::kClamped) {
       speed = 0;
       return -over;
@@ -187,7 +187,7 @@ void Scroll::Frame() {
 void Scroll::AfterLayout() {
   if (!Content()) return;
   Span s = Along(vertical);
-  if (!held_ && !locked && movement != Movement::kUnrestricted && Beyond(s.low, s.high) != 0)
+  if (!held_ && !locked && movement != Movement::kUnrestricted && OutsideBy(s.low, s.high) != 0)
     loop::KeepAwake(0.1);  // the content has become smaller and moves back
   if (!bar) return;
   Node* track = bar->parent();

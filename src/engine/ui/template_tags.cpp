@@ -254,10 +254,11 @@ TagWork ReadSlider(Attributes& a) {
 
 TagWork ReadInput(Attributes& a) {
   using Content = Input::Content;
-  auto content = a.Choice<Content>(
-      "content",
-      {{"text", Content::kText}, {"whole", Content::kSnapshot}, {"password", Content::kPassword}},
-      Content::kText);
+  auto content = a.Choice<Content>("content",
+                                   {{"text", Content::kText},
+                                    {"whole", Content::kWholeNumber},
+                                    {"password", Content::kPassword}},
+                                   Content::kText);
   bool lines = a.Flag("many_lines");
   int limit = int(a.Whole("limit"));
   return [=](Node*, Component* c) {

@@ -69,7 +69,7 @@ class Slider : public Touchable {
 // scrolled so that the caret is visible.
 class Input : public Touchable {
  public:
-  enum class Content : uint8_t { kText, kSnapshot, kPassword };
+  enum class Content : uint8_t { kText, kWholeNumber, kPassword };
   Event<std::string> OnChange;
   Event<std::string> OnEnd;  // it has lost the focus, or Return was pressed in a single line
   Event<std::string> OnReturn;

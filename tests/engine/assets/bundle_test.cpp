@@ -77,8 +77,8 @@ TEST(Bundles, ShareOnlyWhatIsTheSame) {
   changed[5000] = 'b';
   const auto newer = files(other, changed);
   for (const char* path : {"a.png", "a.xml"}) {
-    EXPECT_TRUE(own->Shares(path, own)) << path;
-    EXPECT_FALSE(own->Shares(path, newer)) << path;
+    EXPECT_TRUE(own->HasSameContent(path, own)) << path;
+    EXPECT_FALSE(own->HasSameContent(path, newer)) << path;
   }
 }
 
@@ -171,12 +171,12 @@ TEST(BundleCache, DownloadsAVersionOnce) {
   Write(shipped + "/map_7", server->body);
   BundleCache::Open(harness::Scratch(), shipped);
   int asked = server->asked;
-  std::string own = BundleCache::Shipped("map_7");
+  std::string own = BundleCache::BuiltInAddress("map_7");
   EXPECT_TRUE(BundleCache::Has(own, 7));
   EXPECT_TRUE(fetch(own, 7, crc)->files);
   EXPECT_FALSE(fetch(own, 7, crc + 1)->files);
-  EXPECT_EQ(BundleCache::Shipped("map_8"), "");
-  EXPECT_EQ(BundleCache::Shipped("../map_7"), "");
+  EXPECT_EQ(BundleCache::BuiltInAddress("map_8"), "");
+  EXPECT_EQ(BundleCache::BuiltInAddress("../map_7"), "");
   EXPECT_EQ(server->asked, asked);
   SetHttp(nullptr);
 }

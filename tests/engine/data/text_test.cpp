@@ -123,7 +123,7 @@ TEST(Format, ChoosesTheFormOfAWordByItsNumberAndLanguage) {
                  {105, "105 أيام"}}},
        })
     for (const auto& [number, said] : c.said)
-      EXPECT_EQ(Format(grammar::Signed(c.text, c.language), number), said);
+      EXPECT_EQ(Format(grammar::MarkLanguage(c.text, c.language), number), said);
 }
 
 TEST(Times, AreUtcInstants) {

@@ -216,7 +216,8 @@ TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
 TEST(Sharpness, FollowsWhatTheProcessorCanDo) {
   Sharpness sharpness;
   auto play = [&](int frames, double whole) {  // seconds that all pixels take
-    for (int i = 0; i < frames; i++) sharpness.Took(whole * sharpness.Now() * sharpness.Now());
+    for (int i = 0; i < frames; i++)
+      sharpness.AddFrameTime(whole * sharpness.Now() * sharpness.Now());
     return sharpness.Now();
   };
   EXPECT_EQ(play(100, 0.03), 1);

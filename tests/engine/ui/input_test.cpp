@@ -72,7 +72,7 @@ TEST_F(InputTest, StaysInUseWhenADoubleTapOpenedItsWindow) {
 }
 
 TEST_F(InputTest, BeginsANewAmountAtTheFirstTap) {
-  input->content = Input::Content::kSnapshot;
+  input->content = Input::Content::kWholeNumber;
   input->SetText("X1");
   Tap({0, 0});
   input->Type("2");
@@ -91,9 +91,9 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
       {Content::kText, 3, false, "한국어요", "한국어", "한국어"},
       {Content::kText, 0, false, "a\tb\nc", "abc", "abc"},
       {Content::kText, 0, true, "a\nb", "a\nb", "a\nb"},
-      {Content::kSnapshot, 0, false, "-1,2.5-x", "-1,2.5", "-1,2.5"},
-      {Content::kSnapshot, 0, false, "٢۵２", "252", "252"},
-      {Content::kSnapshot, 0, false, "－१٫５，5", "-1.5,5", "-1.5,5"},
+      {Content::kWholeNumber, 0, false, "-1,2.5-x", "-1,2.5", "-1,2.5"},
+      {Content::kWholeNumber, 0, false, "٢۵２", "252", "252"},
+      {Content::kWholeNumber, 0, false, "－१٫５，5", "-1.5,5", "-1.5,5"},
       {Content::kText, 0, false, "٢２", "٢２", "٢２"},
       {Content::kPassword, 0, false, "pä1", "pä1", "•••"},
   };
@@ -112,7 +112,7 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
 }
 
 TEST_F(InputTest, LeavesNoCommaInTheWrongPlace) {
-  input->content = Input::Content::kSnapshot;
+  input->content = Input::Content::kWholeNumber;
   const std::pair<const char*, const char*> cases[] = {
       {"<", "X123"}, {"5", "X12345"}, {",567", "X1,234,567"}, {"<<,5", "X12,5"}};
   for (const auto& [keys, text] : cases) {
