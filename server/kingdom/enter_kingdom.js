@@ -8,7 +8,7 @@ module.exports = {
     emit('gameOpened', kingdom);
     return {
       kingdom: kingdom.record(),
-      serverAddresses: game.serverAddresses(),
+      networks: game.serverAddresses(),
       ct: 'KR',
       blockIds: kingdom.blocked,
       // After a lost answer the game asks here, too, whether friends still wait for help.

@@ -81,7 +81,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
       undefined,
       { from: { ...from(ally), alliance }, content: 'All who can march come to my castle. Bring ladders.' },
     ],
-    overviewSites: [
+    marks: [
       MailType.normal,
       { subject: '<color=#FF0000>Red</color>?', from: from(enemy) },
       undefined,

@@ -162,7 +162,7 @@ class LevelManager : public Component {
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);
   void LaunchTrail(const Ptr<SweetItem>& piece);
-  void PiecesDestroyedBy(const Ptr<SweetItem>& bonus);
+  void TriggerBonus(const Ptr<SweetItem>& bonus);
 };
 
 }  // namespace ostravel

@@ -66,7 +66,7 @@ Sequence LevelManager::PreWinLoop(int limit) {
       const auto ready = std::find_if(left.begin(), left.end(), [](const auto& piece) {
         return !piece->dontDestroyForThisCombine;
       });
-      PiecesDestroyedBy(ready == left.end() ? left[0] : *ready);
+      TriggerBonus(ready == left.end() ? left[0] : *ready);
       co_await Seconds(0.1f);
       FindMatches();
     } else {
@@ -88,7 +88,7 @@ void LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
               }));
 }
 
-void LevelManager::PiecesDestroyedBy(const Ptr<SweetItem>& bonus) {
+void LevelManager::TriggerBonus(const Ptr<SweetItem>& bonus) {
   dragBlocked = true;
   const List<Ptr<SweetItem>> plain = field()->GetRandomItems(1);
   if (bonus->currentType == ItemsTypes::MULTICOLOR && !plain.empty())

@@ -42,7 +42,7 @@ inline Color Middle(const Sprite& sprite) {
                        float(sum[2] / solid / 255), float(solid / count)};
 }
 
-inline bool IsLoadingZones(const Node* node) {
+inline bool Covers(const Node* node) {
   constexpr float kRim = -80;  // for a shadow or a frame
   const Placement& p = node->placement();
   return p.anchor_min == Vec2{} && p.anchor_max == Vec2{1, 1} && p.size.x > kRim && p.size.y > kRim;
@@ -57,7 +57,7 @@ inline Color Painted(const Node* node) {
 // The same, or what an object without a picture of its own has all over it.
 inline Color Covered(const Node* node) {
   for (const Node* child : node->children())
-    if (!node->Get<Image>() && child->Get<Image>() && child->active() && IsLoadingZones(child))
+    if (!node->Get<Image>() && child->Get<Image>() && child->active() && Covers(child))
       return Painted(child);
   return Painted(node);
 }
@@ -65,7 +65,7 @@ inline Color Covered(const Node* node) {
 // Whether what stands before `node` in their parent lies behind all of it.
 inline bool LiesBehind(const Node* before, const Node* node) {
   if (node->parent()->Get<Layout>() || before->Get<Button>()) return false;
-  if (IsLoadingZones(before)) return true;
+  if (Covers(before)) return true;
   auto place = [](const Node* n) {
     Rect at = n->rect();
     at.x += n->position().x, at.y += n->position().y;
