@@ -101,7 +101,7 @@ class Game extends Clock {
   }
 
   findMapObject(id) {
-    return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean);
+    return [...this.worlds.values()].map(world => world.loadedLand?.object(id)).find(Boolean);
   }
 
   newId(kind) {
@@ -117,7 +117,9 @@ class Game extends Clock {
     this.isConnected = this.isWatched = () => false;
     this.catchUp(this.nextCheck);
     Object.assign(this, { isConnected, isWatched });
-    this.runLogged(() => this.worlds.forEach(({ ground }) => ground && emit('machineWoke', ground)));
+    this.runLogged(() =>
+      this.worlds.forEach(({ loadedLand }) => loadedLand && emit('machineWoke', loadedLand)),
+    );
   }
   // Holds the reply back until the game is saved: a payment, signature or logout can't be repeated after a crash.
   requireSave() {
@@ -146,7 +148,7 @@ class Game extends Clock {
   }
   // Whether the player is online and has sent a request in the last minutes
   isActive(kingdom) {
-    return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < ACTIVE_TIME;
+    return this.isConnected(kingdom) && this.now() - (kingdom.lastActive || 0) < ACTIVE_TIME;
   }
 
   // Invalidates the pages on which this player could still sign a transaction.
@@ -177,7 +179,7 @@ class Game extends Clock {
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
     user.kingdom.refreshStats();
-    user.kingdom.world.arrive(user.kingdom);
+    user.kingdom.world.placePlayer(user.kingdom);
     return user;
   }
 

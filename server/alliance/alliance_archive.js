@@ -2,7 +2,7 @@
 // Polls and medal history of an alliance. An alliance of neighbours starts with some of both, as if it had
 // been active before the player joined.
 const { phraseCount } = require('../services/texts');
-const { own } = require('../state/membership');
+const { requireAlliance } = require('../state/membership');
 const { HOUR, DAY } = require('../services/durations');
 
 const POLL_DURATIONS = [28800, 86400, 259200, 604800]; // seconds
@@ -21,12 +21,20 @@ function createNeighbourPolls(kingdom, startNow = false) {
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
     const voters = votedByPlayer && !startNow && kingdom.rank > 1 ? [kingdom] : [];
-    return createPoll(game, own(kingdom), subject, answers, time, game.now() - (startNow ? 0 : age), voters);
+    return createPoll(
+      game,
+      requireAlliance(kingdom),
+      subject,
+      answers,
+      time,
+      game.now() - (startNow ? 0 : age),
+      voters,
+    );
   });
 }
 
 function archiveOf(kingdom) {
-  const alliance = own(kingdom);
+  const alliance = requireAlliance(kingdom);
   const { game } = kingdom;
   if (!alliance.archive) {
     const isEstablished =
@@ -39,7 +47,7 @@ function archiveOf(kingdom) {
       history: receivers
         .map((one, i) => ({
           logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
-          kingdom: kingdom.world.brief(one),
+          kingdom: kingdom.world.summary(one),
           delta: Math.min(one.medal, 1 + ((i * 3) % 8)),
           after: one.medal,
         }))

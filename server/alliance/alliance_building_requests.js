@@ -2,10 +2,10 @@
 // Requests about the shrines and buildings of an alliance. Its leaders build and destroy the buildings.
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
-const { tables, needs } = require('../state/tables');
+const { tables, costsOf } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineOf } = require('../state/land');
-const { own, leads } = require('../state/membership');
+const { requireAlliance, requireRank } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const {
   createBuildingRecord,
@@ -32,7 +32,7 @@ function requireFreePlace(kingdom, code, loc) {
 }
 
 const buildingPrice = info =>
-  [0, 1, 2, 3].map(i => (needs(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
+  [0, 1, 2, 3].map(i => (costsOf(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
 const canAfford = ({ game }, alliance, info) =>
   buildingPrice(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
 function payAndBuild(world, alliance, info, loc) {
@@ -45,10 +45,10 @@ function payAndBuild(world, alliance, info, loc) {
     code: info.code,
     level: 1,
     loc,
-    occupied: land.banner(alliance),
+    occupied: land.allianceOwnerRecord(alliance),
   };
   site.param = createBuildingRecord(world, alliance, site);
-  startConstruction(land, land.add(site));
+  startConstruction(land, land.insert(site));
   pushAndRefreshStats(land, site, '/alliance/build/start');
 }
 
@@ -56,20 +56,20 @@ on({
   // An alliance led by a neighbour builds each missing kind near his castle, one at a time.
   stillOnline({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
-    const leader = alliance && world.lead(allianceId);
+    const leader = alliance && world.leaderOf(allianceId);
     if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
     const existing = buildingsOf(world, alliance);
     const info = kinds.find(({ code }) => !existing.some(one => one.code === code));
     const isBusy = existing.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
     if (!info || isBusy || !canAfford(world, alliance, info)) return;
     const [, x, y] = leader.loc;
-    payAndBuild(world, alliance, info, world.land.spot(x, y, info.code));
+    payAndBuild(world, alliance, info, world.land.findPlace(x, y, info.code));
   },
 });
 
 module.exports = {
   '/alliance/shrine/list'({ kingdom }) {
-    const { _id } = own(kingdom);
+    const { _id } = requireAlliance(kingdom);
     const bonus = (row, kind) =>
       [1, 2, 3]
         .filter(i => row[`${kind}_${i}`])
@@ -86,7 +86,7 @@ module.exports = {
     };
   },
   '/alliance/building/list'({ kingdom }) {
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     const stand = buildingsOf(kingdom.world, alliance);
     return {
       buildings: kinds.map(
@@ -115,7 +115,7 @@ module.exports = {
   },
 
   '/alliance/building/build'({ kingdom, ask }) {
-    const alliance = leads(kingdom);
+    const alliance = requireRank(kingdom);
     const info = kindOf(ask.code);
     if (!info) throw refuse('cant_build');
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
@@ -126,7 +126,7 @@ module.exports = {
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {
-    const site = buildingsOf(kingdom.world, leads(kingdom, MemberRank.rank_leader)).find(
+    const site = buildingsOf(kingdom.world, requireRank(kingdom, MemberRank.rank_leader)).find(
       ({ _id }) => _id === ask.buildingId,
     );
     if (!site) throw refuse('cant_find');

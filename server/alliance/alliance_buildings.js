@@ -36,7 +36,7 @@ function createBuildingRecord(world, alliance, { _id, code, loc }) {
       durability,
       maxDurability: durability,
       loc,
-      alliance: world.banner(alliance),
+      alliance: world.allianceSummary(alliance),
       power: 0,
     },
     info,
@@ -56,7 +56,7 @@ function changeState(land, site, building, seconds, then, fireType = FireType.no
   site.fireType = fireType;
   if (land.marshal) {
     // Without march control the map is still being generated, and nobody sees it.
-    land.put(site);
+    land.upsert(site);
     pushAndRefreshStats(land, site, '/alliance/building/update');
   }
   if (then)
@@ -191,23 +191,23 @@ function createVillage(land, alliance, { left, bottom, side }, number) {
   const all = land.roll(3) ? kinds : [home];
   (isAttacked ? [home, tower] : all).forEach(({ code }, i) => {
     const middle = i ? [randomOffset(), randomOffset()] : [5, 5];
-    const object = land.build(code, left + middle[0], bottom + middle[1], {
-      occupied: land.banner(alliance),
+    const object = land.placeNew(code, left + middle[0], bottom + middle[1], {
+      occupied: land.allianceOwnerRecord(alliance),
     });
     object.param = createBuildingRecord(land.world, alliance, object);
     if (isAttacked) i ? startConstruction(land, object, 0.4) : setOnFire(land, object, 18000);
     else renewField(land, object);
   });
   for (const member of alliance.members)
-    if (member.isNeighbour) land.settle(member, left + randomOffset(), bottom + randomOffset());
+    if (member.isNeighbour) land.placeCastle(member, left + randomOffset(), bottom + randomOffset());
 }
 
 on({
   placeVillage: createVillage,
   landBoosts: territoryBonuses,
-  allianceDissolved({ _id }, { ground }) {
-    for (const fo of ground ? [...ground.objects.values()] : [])
-      if (fo.param.building?.alliance?._id === _id) destroyBuilding(ground, fo);
+  allianceDissolved({ _id }, { loadedLand }) {
+    for (const fo of loadedLand ? [...loadedLand.objects.values()] : [])
+      if (fo.param.building?.alliance?._id === _id) destroyBuilding(loadedLand, fo);
   },
 });
 
@@ -220,7 +220,7 @@ function prepareTestVillage(land, alliance) {
     ),
   );
   const rebuild = ({ code }) => {
-    const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
+    const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), { occupied: land.allianceOwnerRecord(alliance) });
     site.param = createBuildingRecord(land.world, alliance, site);
     return site;
   };

@@ -22,8 +22,8 @@ function spawnField(land, { loc: [, x, y], occupied }) {
   const kinds = tables.field_object.filter(
     ({ code, level }) => RESOURCE_FIELDS.includes(code) && level <= MAX_LEVEL,
   );
-  const { code, level, production, duration } = land.pick(kinds);
-  const loc = land.spot(x, y, code);
+  const { code, level, production, duration } = land.pickRow(kinds);
+  const loc = land.findPlace(x, y, code);
   const field = {
     _id: `fo-${loc.join('-')}`,
     code,
@@ -33,7 +33,7 @@ function spawnField(land, { loc: [, x, y], occupied }) {
     occupied: { ...occupied },
     expired: isoDate(game.now() + (duration * 1000) / game.fast),
   };
-  return land.marshal ? land.put(field) : land.add(field);
+  return land.marshal ? land.upsert(field) : land.insert(field);
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.
@@ -65,7 +65,7 @@ on({
   mapLoaded(land) {
     const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
     for (const object of [...land.objects.values()]) renewField(land, object);
-    for (const object of [...land.objects.values()]) if (isOver(object)) land.take(object);
+    for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
   },
 });
 

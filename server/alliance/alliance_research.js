@@ -6,7 +6,7 @@ const { registerTimers } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/events');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
-const { tables, columns, abilities, priceOfSeveral } = require('../state/tables');
+const { tables, columns, abilitiesOf, priceOfSeveral } = require('../state/tables');
 const { isoDate } = require('../services/dates');
 
 const NEIGHBOUR_DONATION = { seconds: 1200, points: 10 }; // Each neighbour donates so many points at this interval.
@@ -216,12 +216,12 @@ on({
   memberSlots: (alliance, game) =>
     estateOf(alliance, game)
       .completedLevels()
-      .flatMap(abilities)
+      .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
       .map(([, , more]) => more),
   boosts({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
-    return alliance ? estateOf(alliance, game).completedLevels().flatMap(abilities) : [];
+    return alliance ? estateOf(alliance, game).completedLevels().flatMap(abilitiesOf) : [];
   },
 });
 

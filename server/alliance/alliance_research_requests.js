@@ -4,11 +4,11 @@
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
-const { tables, needs, abilities } = require('../state/tables');
+const { tables, costsOf, abilitiesOf } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
 const { estateOf } = require('./alliance_research');
 const { addShopPoints } = require('./alliance_shop');
-const { own, leads } = require('../state/membership');
+const { requireAlliance, requireRank } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
@@ -25,7 +25,7 @@ const VALUE_CHANCES = [
 // For each research point: shop points of the member, and supply points of the alliance
 const [SHOP_POINTS, SUPPLY_POINTS] = [3, 10];
 
-const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
+const estateFor = kingdom => estateOf(requireAlliance(kingdom), kingdom.game);
 
 // --- donations
 
@@ -77,7 +77,7 @@ function donate(kingdom, code, { most, pay }) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${VALUE_CHANCES.find(([below]) => chance < below)[1]}`];
   }
-  pay(kingdom, needs(row), gifts, count, atMost);
+  pay(kingdom, costsOf(row), gifts, count, atMost);
   estate.addPoints(code, gainRP);
   updateDot(kingdom, gifts);
   estate.supplies += gainRP * SUPPLY_POINTS;
@@ -141,20 +141,20 @@ module.exports = {
       crystal: crystalPrice(gifts),
       ...donationRecord(gifts),
       needs: {
-        items: needs(row).map(([item, amount]) => ({ code: item, amount })),
+        items: costsOf(row).map(([item, amount]) => ({ code: item, amount })),
         pre: estate.prerequisites(row).map(([other, least]) => ({ code: other, level: least })),
         rp: row.need_rp,
         time: row.time,
         buildings: [],
       },
-      abilities: abilities(row).map(([ability, type, value]) => ({ code: ability, type, value })),
+      abilities: abilitiesOf(row).map(([ability, type, value]) => ({ code: ability, type, value })),
     };
   },
   '/alliance/research/donate': ({ kingdom, ask }) =>
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const estate = estateOf(leads(kingdom), kingdom.game);
+    const estate = estateOf(requireRank(kingdom), kingdom.game);
     if (!estate.nextLevel(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
     estate.addExp(0); // pushes a level update, on which clients refetch the research

@@ -4,10 +4,10 @@
 const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
-const { own, leads, tellMembers } = require('../state/membership');
+const { requireAlliance, requireRank, pushToMembers } = require('../state/membership');
 const { estateOf, SHOP_ITEMS } = require('./alliance_research');
 
-const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
+const estateFor = kingdom => estateOf(requireAlliance(kingdom), kingdom.game);
 const requireShopItem = code => {
   const row = SHOP_ITEMS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
@@ -44,20 +44,20 @@ module.exports = {
     addShopPoints(kingdom, -price);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
-    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    pushToMembers(requireAlliance(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
     items: SHOP_ITEMS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
-    ap: estateOf(leads(kingdom), kingdom.game).supplies,
+    ap: estateOf(requireRank(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
-    const estate = estateOf(leads(kingdom), kingdom.game);
+    const estate = estateOf(requireRank(kingdom), kingdom.game);
     const price = priceOfSeveral(requireShopItem(code).ap_1, amount);
     if (price > estate.supplies) throw refuse('not_enough_ap');
     estate.supplies -= price;
     estate.shelf.set(code, (estate.shelf.get(code) || 0) + amount);
-    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    pushToMembers(requireAlliance(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
 };

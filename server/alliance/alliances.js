@@ -4,7 +4,7 @@
 const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
 const { on } = require('../state/events');
 const { lastSeen, isOnline } = require('../state/last_seen');
-const { RANKS, own, tellMembers } = require('../state/membership');
+const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 
 const PAGE_SIZE = 50; // More than a world usually has, so that clients need no second page
@@ -61,12 +61,12 @@ on({
   boosts(kingdom) {
     const { world } = kingdom;
     const alliance = world.allianceOf(kingdom);
-    const portraits = alliance ? world.portraits(alliance) : 0;
+    const portraits = alliance ? world.countPortraits(alliance) : 0;
     return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
   },
   castleMoved({ occupied: { id: _id } }, { world }) {
     const alliance = world.allianceOf(world.person(_id));
-    if (alliance) tellMembers(alliance, '/alliance/member/move', { _id });
+    if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
   },
 });
 
@@ -86,7 +86,7 @@ module.exports = {
       (isInvited(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
     const found = [...kingdom.world.alliances.values()]
       .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(keyword))
-      .map(alliance => [priority(alliance), kingdom.world.record(alliance)])
+      .map(alliance => [priority(alliance), kingdom.world.allianceRecord(alliance)])
       .sort(([a, one], [b, other]) => b - a || other.power - one.power)
       .map(([, record]) => record);
     const page = Math.max(1, ask.page || 1);
@@ -94,11 +94,13 @@ module.exports = {
   },
 
   '/alliance/info': ({ kingdom, ask }) => ({
-    alliance: kingdom.world.record(requireAllianceAnywhere(kingdom, ask.allianceId)),
+    alliance: kingdom.world.allianceRecord(requireAllianceAnywhere(kingdom, ask.allianceId)),
   }),
 
   '/alliance/members/list'({ kingdom, ask }) {
-    const { members } = ask.allianceId ? requireAllianceAnywhere(kingdom, ask.allianceId) : own(kingdom);
+    const { members } = ask.allianceId
+      ? requireAllianceAnywhere(kingdom, ask.allianceId)
+      : requireAlliance(kingdom);
     return {
       members: RANKS.map(rank => ({
         _id: rank,
@@ -114,8 +116,8 @@ module.exports = {
     const others = [...world.alliances.values()];
     for (const [kind, text] of Object.entries({ tag, name })) requireFreeName(kind, text, others);
     const { backShape = 1, patternShape = 1, allowType = option.allowType || AllowType.always } = flag;
-    const alliance = world.record(
-      world.found(kingdom, {
+    const alliance = world.allianceRecord(
+      world.createAlliance(kingdom, {
         tag,
         name,
         description: desc,
@@ -131,21 +133,21 @@ module.exports = {
   },
 
   '/alliance/recommend'({ kingdom }) {
-    const alliance = !kingdom.game.isQuiet && kingdom.world.openAlliance(kingdom);
-    return alliance ? { alliance: kingdom.world.record(alliance) } : {};
+    const alliance = !kingdom.game.isQuiet && kingdom.world.findOpenAlliance(kingdom);
+    return alliance ? { alliance: kingdom.world.allianceRecord(alliance) } : {};
   },
 
   '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
     const person = world.person(ask.targetId);
-    const home = person && world.home(person);
+    const home = person && world.homeCell(person);
     if (!home) throw refuse('cant_find');
     return { fo: game.world(home[0]).land.object(`fo-${person._id}`) };
   },
 
   '/alliance/leave'({ kingdom }) {
-    const { members } = own(kingdom);
+    const { members } = requireAlliance(kingdom);
     if (kingdom.rank === MemberRank.rank_leader && members.length > 1) throw refuse('leader_cannot_leave');
-    kingdom.world.leave(kingdom);
+    kingdom.world.leaveAlliance(kingdom);
     return {};
   },
 };

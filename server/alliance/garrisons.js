@@ -2,8 +2,8 @@
 // Garrisons of an alliance's buildings and shrines. Officers name their leader and can send troops home.
 const { refuse } = require('../services/refuse');
 const { MarchType, MarchState } = require('../content/codes');
-const { own, leads } = require('../state/membership');
-const { company } = require('../state/neighbour_troops');
+const { requireAlliance, requireRank } = require('../state/membership');
+const { troopsOfSize } = require('../state/neighbour_troops');
 const { buildingsOf } = require('./alliance_buildings');
 
 // Lists a building's garrison: its leader, then troops inside, then troops on their way.
@@ -29,7 +29,8 @@ function requireGuard(kingdom, moId) {
   const site = march && marshal.order(march)?.target;
   const siege = site && marshal.land.siege(site);
   const isOwnSite =
-    site && (siege ? siege.isHeldBy(kingdom) : buildingsOf(kingdom.world, own(kingdom)).includes(site));
+    site &&
+    (siege ? siege.isHeldBy(kingdom) : buildingsOf(kingdom.world, requireAlliance(kingdom)).includes(site));
   if (!isOwnSite || !marshal.guards(site).includes(march)) throw refuse('cant_find');
   return { march, site, siege, marshal };
 }
@@ -43,7 +44,7 @@ function sendNeighbours({ marshal }, site, alliance, soldiers) {
     .sort((a, b) => marshal.isFree(b) - marshal.isFree(a))
     .slice(0, 3)
     .forEach((friend, i) => {
-      const troops = company(friend, soldiers);
+      const troops = troopsOfSize(friend, soldiers);
       const march = marshal.send(friend, { marchType: MarchType.support, target: site, troops, done: 0.5 });
       if (i < 2) marshal.goOn(march);
     });
@@ -62,7 +63,7 @@ module.exports = {
     const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
     if (siege?.isHeldBy(kingdom))
       return { memberLevel: kingdom.rank, troops: siege.garrison(), maxTroops: siege.rules.room };
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     const site = buildingsOf(kingdom.world, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
     garrisonBuilding(kingdom.world.land, site);
@@ -73,7 +74,7 @@ module.exports = {
     };
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
-    leads(kingdom);
+    requireRank(kingdom);
     const { march, site, siege, marshal } = requireGuard(kingdom, ask.moId);
     if (siege) siege.leader = march;
     else for (const mo of marshal.guards(site)) marshal.order(mo).leads = mo === march;
@@ -82,7 +83,7 @@ module.exports = {
   '/alliance/shrine/support/return'({ kingdom, ask }) {
     const { march, marshal } = requireGuard(kingdom, ask.moId);
     const isOwn = march.kingdomId === kingdom._id;
-    if (!isOwn) leads(kingdom);
+    if (!isOwn) requireRank(kingdom);
     marshal.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);
     return {};
   },

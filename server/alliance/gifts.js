@@ -4,8 +4,8 @@ const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
 const { open } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
-const { appears } = require('../state/last_seen');
-const { own, fellowPlayers } = require('../state/membership');
+const { markSeen } = require('../state/last_seen');
+const { requireAlliance, otherPlayers } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { HOUR } = require('../services/durations');
 
@@ -23,7 +23,7 @@ const KINDS = {
 // The player's record as a member: gifts and help. Each alliance has its own list of gifts, which a returning
 // member finds again. His first alliance with neighbours starts him with some.
 const fellowshipOf = kingdom => {
-  const alliance = own(kingdom);
+  const alliance = requireAlliance(kingdom);
   const fellowship = (kingdom.fellowship ||= {
     helped: new Set(),
     points: 0,
@@ -61,11 +61,13 @@ registerTimers({
 });
 
 const neighbourMembers = kingdom =>
-  own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
+  requireAlliance(kingdom).calm
+    ? []
+    : requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function createNeighbourGift(kingdom, number, code, hours) {
   const friends = neighbourMembers(kingdom);
   const friend = friends[number % friends.length];
-  appears(friend, kingdom.game.now() + (hours - 24) * HOUR); // when the gift was made
+  markSeen(friend, kingdom.game.now() + (hours - 24) * HOUR); // when the gift was made
   return createGift(friend, kingdom.game, code, hours);
 }
 const createGift = ({ _id, name }, game, code, hours) => ({
@@ -80,7 +82,7 @@ const createGift = ({ _id, name }, game, code, hours) => ({
 
 // Gives each of these players a gift; by default, the other players in the alliance, as when somebody buys a
 // package.
-function giveToMembers(kingdom, code, people = kingdom.allianceId ? fellowPlayers(kingdom) : []) {
+function giveToMembers(kingdom, code, people = kingdom.allianceId ? otherPlayers(kingdom) : []) {
   for (const one of people) {
     addGift(one, fellowshipOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
@@ -92,7 +94,7 @@ function giveToMembers(kingdom, code, people = kingdom.allianceId ? fellowPlayer
 // instead if he has no alliance. Neighbours' hunts give gifts by `neighbourGift`.
 function shareHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
-  giveToMembers(hunter, code, [hunter, ...fellowPlayers(hunter)]);
+  giveToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
   return [];
 }
 
@@ -161,14 +163,14 @@ function claimGift(kingdom, gift) {
     gainItems: open(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  estateOf(own(kingdom), kingdom.game).addExp(exp);
+  estateOf(requireAlliance(kingdom), kingdom.game).addExp(exp);
 }
 
 module.exports = {
   fellowshipOf,
   giveToMembers,
   shareHuntReward,
-  updateDots: updateDots,
+  updateDots,
 
   '/alliance/gift/list'({ kingdom }) {
     updateDots(kingdom);

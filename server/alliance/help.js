@@ -3,10 +3,10 @@
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
-const { find } = require('../state/tables');
+const { findRow } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
-const { appears } = require('../state/last_seen');
-const { own, fellowPlayers } = require('../state/membership');
+const { markSeen } = require('../state/last_seen');
+const { requireAlliance, otherPlayers } = require('../state/membership');
 const { addShopPoints } = require('./alliance_shop');
 const { fellowshipOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
@@ -34,7 +34,7 @@ const helpStateOf = ({ game }, { _id }) =>
   (game.taskRecords.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
 // Maximum of helps for a task: one from each other member. Members who have helped and left since count, too.
 const maxHelpsFor = (kingdom, came = 1) =>
-  Math.max(came, Math.min(MAX_HELPS, own(kingdom).members.length - 1));
+  Math.max(came, Math.min(MAX_HELPS, requireAlliance(kingdom).members.length - 1));
 const helpableTasks = kingdom =>
   kingdom.tasks.filter(
     ({ code, status }) =>
@@ -76,7 +76,7 @@ function taskRecord(kingdom, task) {
 }
 
 // Applies the neighbours' helps since the last call. Returns the player's tasks for the help list.
-const neighbourMembers = kingdom => own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
+const neighbourMembers = kingdom => requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function applyNeighbourHelp(kingdom) {
   const friends = neighbourMembers(kingdom);
   const shown = helpableTasks(kingdom).map(task => {
@@ -87,8 +87,8 @@ function applyNeighbourHelp(kingdom) {
     );
     shortenTask(kingdom, task, due - help.came);
     if (due && !help.came) {
-      appears(friends[0], kingdom.game.now());
-      kingdom.push('/help/new', { helper: kingdom.world.brief(friends[0]), task });
+      markSeen(friends[0], kingdom.game.now());
+      kingdom.push('/help/new', { helper: kingdom.world.summary(friends[0]), task });
     }
     help.came = due;
     return taskRecord(kingdom, task);
@@ -116,7 +116,7 @@ registerTimers({
 });
 
 const playersTasks = kingdom =>
-  fellowPlayers(kingdom).flatMap(one =>
+  otherPlayers(kingdom).flatMap(one =>
     helpableTasks(one)
       .filter(task => helpStateOf(one, task).count < MAX_HELPS && !helpStateOf(one, task).by.has(kingdom))
       .map(task => [one, task]),
@@ -126,7 +126,7 @@ const playersTasks = kingdom =>
 function updateOthersLists(kingdom) {
   if (!kingdom.allianceId) return;
   scheduleNeighbourHelp(kingdom);
-  for (const one of fellowPlayers(kingdom)) updateHelpList(one);
+  for (const one of otherPlayers(kingdom)) updateHelpList(one);
 }
 
 // Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an
@@ -134,14 +134,14 @@ function updateOthersLists(kingdom) {
 function neighbourRequests(kingdom) {
   const { helped } = todaysHelp(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
-  if (own(kingdom).calm) return [];
+  if (requireAlliance(kingdom).calm) return [];
   scheduleNeighbourRequests(kingdom, (period + 1) * (HOUR / 4));
   return neighbourMembers(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
       const code = roll(3) ? TaskCode.build : TaskCode.research;
       const request = NEIGHBOUR_TASKS[code][roll(NEIGHBOUR_TASKS[code].length)];
-      const most = request.researchCode ? find('research', request.researchCode, 1).max_level : 20;
+      const most = request.researchCode ? findRow('research', request.researchCode, 1).max_level : 20;
       const numHelp = roll(maxHelpsFor(kingdom)); // leaves one help for the player
       return (
         roll(5) < 4 && {
@@ -211,7 +211,7 @@ module.exports = {
     for (const [one, task] of players) {
       helpStateOf(one, task).by.add(kingdom);
       shortenTask(one, task, 1);
-      one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
+      one.push('/help/new', { helper: kingdom.world.summary(kingdom), task });
     }
     for (const { _id } of neighbours) fellowship.helped.add(_id);
     const helped = players.length + neighbours.length;

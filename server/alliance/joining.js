@@ -10,8 +10,8 @@ const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/events');
-const { appears } = require('../state/last_seen');
-const { own, leads, compatriot, tellMembers } = require('../state/membership');
+const { markSeen } = require('../state/last_seen');
+const { requireAlliance, requireRank, requireSameWorld, pushToMembers } = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
 
 const FIRST_INVITATION = 10 * MINUTE; // A neighbour alliance invites a new player so long after his first login.
@@ -24,7 +24,7 @@ const neighboursWithoutAlliance = ({ world }) =>
   [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
 // The neighbours who apply to the alliance, and those it can invite. Once a day, new ones replace those who
 // have joined an alliance or were turned down.
-function applicantsAndCandidates(kingdom, alliance = own(kingdom)) {
+function applicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
   const day = kingdom.game.today();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
@@ -97,16 +97,16 @@ const withdrawInvitation = (alliance, person) => {
 // Adds a member and mails him the alliance's welcome text. Joining also closes an invitation, which would
 // otherwise let him back in after his dismissal.
 function admit(person, world, allianceId) {
-  const alliance = world.join(person, allianceId);
+  const alliance = world.joinAlliance(person, allianceId);
   closeInvitation(person, alliance, ACCEPTED);
-  const leader = world.lead(allianceId);
+  const leader = world.leaderOf(allianceId);
   const { _id, name, faceCode } = leader;
   const welcome = person.isNeighbour ? '' : welcomeText(alliance, person);
   const from = { _id, name, faceCode };
   if (!welcome.trim()) return alliance;
-  appears(leader, world.game.now());
+  markSeen(leader, world.game.now());
   person.mail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
-    from: { ...from, alliance: world.banner(alliance) },
+    from: { ...from, alliance: world.allianceSummary(alliance) },
     content: welcome,
   });
   return alliance;
@@ -114,17 +114,17 @@ function admit(person, world, allianceId) {
 // Admits an applicant, and tells his client, which may be waiting for it.
 const admitAndPush = (person, world, allianceId) => {
   admit(person, world, allianceId);
-  if (!person.isNeighbour) person.push('/alliance/member/new', world.brief(person));
+  if (!person.isNeighbour) person.push('/alliance/member/new', world.summary(person));
 };
 const inviteByNeighbours = (kingdom, alliance) => {
-  const leader = alliance && kingdom.world.lead(alliance._id);
+  const leader = alliance && kingdom.world.leaderOf(alliance._id);
   if (!leader || kingdom.blocked.includes(leader._id)) return;
-  appears(leader, kingdom.game.now());
+  markSeen(leader, kingdom.game.now());
   addInvitation(kingdom, alliance);
   mailInvitation(alliance, leader, kingdom);
 };
 // Refreshes the lists of invitations that officers may have open.
-const refreshInviteLists = (alliance, but) => tellMembers(alliance, '/alliance/invite/update', {}, but);
+const refreshInviteLists = (alliance, but) => pushToMembers(alliance, '/alliance/invite/update', {}, but);
 const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
   faceCode,
@@ -135,7 +135,7 @@ const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = fal
 });
 
 function updateApplicants(kingdom) {
-  const { _id } = own(kingdom);
+  const { _id } = requireAlliance(kingdom);
   const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
   const list = [...applicantsAndCandidates(kingdom).requests, ...players].filter(
     one => !one.allianceId && kingdom.world.isHomeOf(one),
@@ -179,7 +179,7 @@ registerTimers({
     if (kingdom.isCalled) return;
     kingdom.isCalled = true;
     if (!kingdom.allianceId && !kingdom.game.isQuiet)
-      inviteByNeighbours(kingdom, kingdom.world.openAlliance(kingdom));
+      inviteByNeighbours(kingdom, kingdom.world.findOpenAlliance(kingdom));
   },
 });
 
@@ -212,8 +212,8 @@ registerTimers({
   },
   neighbourAcceptsInvitation(person, world, alliance) {
     if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
-      world.join(person, alliance._id);
-      appears(person, world.game.now());
+      world.joinAlliance(person, alliance._id);
+      markSeen(person, world.game.now());
     }
     removeInvitation(person, alliance);
     refreshInviteLists(alliance);
@@ -234,21 +234,21 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (alliance.allowType === AllowType.always || isInvited(kingdom, alliance)) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
-      return { alliance: world.record(admit(kingdom, world, alliance._id)) };
+      return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
     }
     kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
-    if (world.lead(alliance._id).isNeighbour)
+    if (world.leaderOf(alliance._id).isNeighbour)
       game.schedule(game.now() + ANSWER_TIME / game.fast, 'neighboursAcceptPlayer', kingdom, world, alliance);
     else updateAllDots(alliance);
     return {};
   },
 
   '/alliance/request/list'({ kingdom }) {
-    leads(kingdom);
+    requireRank(kingdom);
     return { requestList: updateApplicants(kingdom).map(person => candidateRecord(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
-    const alliance = leads(kingdom);
+    const alliance = requireRank(kingdom);
     const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
@@ -257,7 +257,7 @@ module.exports = {
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
-    const alliance = leads(kingdom);
+    const alliance = requireRank(kingdom);
     const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) return {};
     rejectApplication(person, alliance);
@@ -267,7 +267,7 @@ module.exports = {
   },
 
   '/alliance/invite/list'({ kingdom }) {
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     return {
       inviteList: applicantsAndCandidates(kingdom)
         .candidates.filter(({ allianceId }) => !allianceId)
@@ -277,18 +277,18 @@ module.exports = {
   // Finds only people without an alliance.
   '/alliance/invite/search'({ kingdom, ask }) {
     const name = plainName(ask.name).toLowerCase();
-    const found = name ? kingdom.world.find(name) : [];
+    const found = name ? kingdom.world.search(name) : [];
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId) return {};
-    return { targetKingdom: candidateRecord(person, isInvited(person, own(kingdom))) };
+    return { targetKingdom: candidateRecord(person, isInvited(person, requireAlliance(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
-    leads(kingdom, INVITER_RANK);
-    const person = compatriot(kingdom, kingdom.world.person(ask.kingdomId));
+    requireRank(kingdom, INVITER_RANK);
+    const person = requireSameWorld(kingdom, kingdom.world.person(ask.kingdomId));
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // The inviter mustn't learn that he is blocked.
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     // A neighbour can't wait until there is a place.
     if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     if (!person.isNeighbour && !hasOpenInvitation(person, alliance))
@@ -307,10 +307,10 @@ module.exports = {
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
-    leads(kingdom, INVITER_RANK);
+    requireRank(kingdom, INVITER_RANK);
     const person = kingdom.world.person(ask.kingdomId);
-    if (person) withdrawInvitation(own(kingdom), person);
-    refreshInviteLists(own(kingdom), kingdom);
+    if (person) withdrawInvitation(requireAlliance(kingdom), person);
+    refreshInviteLists(requireAlliance(kingdom), kingdom);
     return {};
   },
   '/alliance/invite/accept'({ kingdom, ask }) {
@@ -318,7 +318,7 @@ module.exports = {
     const alliance = requireInvitation(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
-    return { alliance: world.record(admit(kingdom, world, alliance._id)) };
+    return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
     const alliance = requireInvitation(kingdom, ask);
@@ -327,9 +327,9 @@ module.exports = {
     return {};
   },
 
-  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeText(own(kingdom), kingdom) }),
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeText(requireAlliance(kingdom), kingdom) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
-    leads(kingdom).welcome = ask.welcome;
+    requireRank(kingdom).welcome = ask.welcome;
     return {};
   },
 };

@@ -3,7 +3,7 @@
 const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
-const { RANKS, own, tellMembers } = require('../state/membership');
+const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight, requireMember } = require('./ranks');
@@ -14,13 +14,13 @@ const HISTORY_LENGTH = 200; // length of the history
 const MAX_PER_DAY = 100;
 
 function giveMedals(kingdom, person, delta) {
-  own(kingdom).medals -= delta;
+  requireAlliance(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
   const { history } = archiveOf(kingdom);
   history.unshift({
     logDate: kingdom.game.date(),
-    kingdom: kingdom.world.brief(person),
+    kingdom: kingdom.world.summary(person),
     delta,
     after: person.medal,
   });
@@ -34,19 +34,19 @@ function giveDailyMedals(kingdom) {
   const day = game.today();
   if (honoured?.day === day && honoured.allianceId === allianceId) return;
   kingdom.honoured = { day, allianceId };
-  if (!world.lead(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
+  if (!world.leaderOf(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
   archiveOf(kingdom);
-  const share = Math.min(MAX_PER_DAY, Math.floor(own(kingdom).medals / 10));
+  const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
   giveMedals(kingdom, kingdom, share);
-  tellMembers(own(kingdom), '/alliance/medal/update', {});
+  pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
 on({ progressChanged: giveDailyMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
-    const { members, medals } = archiveOf(kingdom) && own(kingdom);
+    const { members, medals } = archiveOf(kingdom) && requireAlliance(kingdom);
     return {
       medal: medals,
       rank: kingdom.rank,
@@ -58,7 +58,7 @@ module.exports = {
   },
   // Checks all amounts before any medal is given.
   '/alliance/medal/distribute'({ kingdom, ask }) {
-    const alliance = archiveOf(kingdom) && own(kingdom);
+    const alliance = archiveOf(kingdom) && requireAlliance(kingdom);
     const lines = ask.members.map(({ kingdomId, delta }) => ({
       person: requireMember(kingdom, kingdomId),
       delta,
@@ -68,13 +68,13 @@ module.exports = {
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     for (const { person, delta } of lines.filter(line => line.delta)) giveMedals(kingdom, person, delta);
-    tellMembers(alliance, '/alliance/medal/update', {}, kingdom);
+    pushToMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },
   '/alliance/medal/history': ({ kingdom }) => ({
     history: archiveOf(kingdom).history.map(line => ({
       ...line,
-      kingdom: kingdom.world.asNow(line.kingdom),
+      kingdom: kingdom.world.refreshSummary(line.kingdom),
     })),
   }),
 };

@@ -1,7 +1,7 @@
 'use strict';
 // The player's own alliance, and the red dots that count what waits for him there.
 const { on } = require('../state/events');
-const { own } = require('../state/membership');
+const { requireAlliance } = require('../state/membership');
 const { memberRecord } = require('./alliances');
 const features = [
   require('./help'),
@@ -23,7 +23,10 @@ on({
 
 module.exports = {
   '/alliance/info/my'({ kingdom }) {
-    const alliance = { ...kingdom.world.record(own(kingdom)), my: memberRecord(kingdom.game)(kingdom) };
+    const alliance = {
+      ...kingdom.world.allianceRecord(requireAlliance(kingdom)),
+      my: memberRecord(kingdom.game)(kingdom),
+    };
     updateAllDots(kingdom);
     return { alliance };
   },

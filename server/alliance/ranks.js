@@ -3,7 +3,7 @@
 const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
-const { RANKS, own, tellMembers } = require('../state/membership');
+const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
 const { updateAllDots, mailDecision } = require('./joining');
 
 const [CHANGE_LEADER, PROMOTE, DISMISS] = [2, 5, 6]; // values of `auth` in the table
@@ -12,7 +12,7 @@ const MAX_OFFICERS = 8;
 const hasRight = ({ rank }, right) =>
   Boolean(tables.alliance_auth.find(({ auth }) => auth === right)[`rank_${rank}`]);
 const requireMember = (kingdom, id) => {
-  const found = own(kingdom).members.find(({ _id }) => _id === id);
+  const found = requireAlliance(kingdom).members.find(({ _id }) => _id === id);
   if (!found) throw refuse('no_member');
   return found;
 };
@@ -25,7 +25,7 @@ module.exports = {
   '/alliance/member/rank'({ kingdom, ask }) {
     const other = requireMember(kingdom, ask.memberKingdomId);
     const { rank } = ask;
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     const officers = alliance.members.filter(one => one.rank === MemberRank.rank_4).length;
     if (!RANKS.includes(rank)) throw refuse('cant_find');
     if (
@@ -43,10 +43,10 @@ module.exports = {
     if (rank === MemberRank.rank_leader) {
       kingdom.rank = MemberRank.rank_4;
       kingdom.world.reign.updateKing();
-      tellMembers(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
+      pushToMembers(alliance, '/alliance/rank/leader', kingdom.world.summary(other));
     } else if (rank !== before)
-      tellMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
-        kingdom: kingdom.world.brief(other),
+      pushToMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
+        kingdom: kingdom.world.summary(other),
         rank,
       });
     updateAllDots(alliance);
@@ -58,10 +58,10 @@ module.exports = {
     const other = requireMember(kingdom, ask.memberKingdomId);
     if (other.rank === MemberRank.rank_leader) throw refuse('cannot_disband_leader');
     if (!hasRight(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
-    const alliance = own(kingdom);
-    kingdom.world.leave(other);
+    const alliance = requireAlliance(kingdom);
+    kingdom.world.leaveAlliance(other);
     mailDecision(other, alliance, 'alliance_sent_away_title', 'alliance_sent_away');
-    tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
+    pushToMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.summary(other));
     return {};
   },
 };

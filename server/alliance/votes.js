@@ -5,8 +5,8 @@ const { refuse } = require('../services/refuse');
 const { localize } = require('../services/texts');
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
-const { appears } = require('../state/last_seen');
-const { own, tellMembers } = require('../state/membership');
+const { markSeen } = require('../state/last_seen');
+const { requireAlliance, pushToMembers } = require('../state/membership');
 const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
@@ -20,12 +20,12 @@ const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > ga
 
 // Adds the votes of neighbours that are due. Most vote early, some late, and one in seven never.
 function addNeighbourVotes(kingdom, { answers, processTime, registered, votes, seed }) {
-  own(kingdom).members.forEach((one, i) => {
+  requireAlliance(kingdom).members.forEach((one, i) => {
     const roll = dice(seed + i * 7919);
     const neverVotes = i % 7 === 3;
     const time = Date.parse(registered) + processTime * 1000 * ((roll(100) + 1) / 100) ** 4;
     if (!one.isNeighbour || votes.has(one) || neverVotes || time > kingdom.game.now()) return;
-    appears(one, time);
+    markSeen(one, time);
     votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });
 }
@@ -33,7 +33,7 @@ function addNeighbourVotes(kingdom, { answers, processTime, registered, votes, s
 function pollRecord(kingdom, one) {
   addNeighbourVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
-  const { _id: allianceId, members } = own(kingdom);
+  const { _id: allianceId, members } = requireAlliance(kingdom);
   const localized = sentence => localize(kingdom.user.language || 'en', sentence);
   const votersFor = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
   return {
@@ -58,8 +58,8 @@ function pollRecord(kingdom, one) {
 function updatePolls(kingdom) {
   const archive = archiveOf(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
-  const leader = kingdom.world.lead(kingdom.allianceId);
-  if (!archive.polls.length && leader.isNeighbour && !own(kingdom).calm)
+  const leader = kingdom.world.leaderOf(kingdom.allianceId);
+  if (!archive.polls.length && leader.isNeighbour && !requireAlliance(kingdom).calm)
     archive.polls = createNeighbourPolls(kingdom, true);
   kingdom.showDot(
     ReddotIdx.alliance_poll,
@@ -80,7 +80,7 @@ module.exports = {
   '/alliance/poll/list': ({ kingdom }) => ({ polls: updatePolls(kingdom) }),
   '/alliance/poll': ({ kingdom, ask }) => ({
     poll: pollRecord(kingdom, requirePoll(kingdom, ask)),
-    numMembers: own(kingdom).members.length,
+    numMembers: requireAlliance(kingdom).members.length,
   }),
   '/alliance/poll/create'({ kingdom, ask, game }) {
     const { subject, options, processTime } = ask;
@@ -90,9 +90,9 @@ module.exports = {
       throw refuse('invalid_poll_option_num');
     if (!options.every(option => hasLength(option, 30))) throw refuse('invalid_poll_content_length');
     if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
-    const alliance = own(kingdom);
+    const alliance = requireAlliance(kingdom);
     archiveOf(kingdom).polls.unshift(createPoll(game, alliance, subject, options, processTime, game.now()));
-    tellMembers(alliance, '/alliance/poll/new', {}, kingdom);
+    pushToMembers(alliance, '/alliance/poll/new', {}, kingdom);
     updateAllDots(alliance);
     return {};
   },

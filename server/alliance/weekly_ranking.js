@@ -4,7 +4,7 @@ const { since, periodOf } = require('../quest/deeds');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
-const { own } = require('../state/membership');
+const { requireAlliance } = require('../state/membership');
 const { on } = require('../state/events');
 
 // Scores start at zero each Monday. A neighbour's scores follow from his power and a random preference, so
@@ -31,7 +31,7 @@ const KINDS = {
 };
 const requireRanking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
-  return own(kingdom)
+  return requireAlliance(kingdom)
     .members.map(member => ({
       _id: member._id,
       name: member.name,

@@ -3,7 +3,7 @@
 // on a march they strengthen the troops and gain experience.
 const chain = require('./chain');
 const { on } = require('../state/events');
-const { tables, find, abilities } = require('../state/tables');
+const { tables, findRow, abilitiesOf } = require('../state/tables');
 const { AbilityCode, ItemCode, DragoLairStatus, BuildingCode } = require('../content/codes');
 // The last digit of its token chooses a dragon's looks, in the client's pictures, too. `legends` are indexes
 // of PARTS.
@@ -63,8 +63,8 @@ const dragonsInNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place)
 
 // Number of places for an ability of the nest: see ROOM
 function capacity(kingdom, ability) {
-  const row = find('building', BuildingCode.dragonest, kingdom.highestLevel(BuildingCode.dragonest));
-  return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
+  const row = findRow('building', BuildingCode.dragonest, kingdom.highestLevel(BuildingCode.dragonest));
+  return row ? abilitiesOf(row).find(([code]) => code === ability)[2] : 0;
 }
 
 const levelRow = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
@@ -74,7 +74,7 @@ function partRecords({ tokenId, legends, xp, fusion }) {
   const { bonus } = tables.drago_legendary_bonus[legends.length];
   const magic = tables.drago_fusion[fusion].bonus * levelRow({ xp }).stat;
   return PARTS.map((type, i) => {
-    const [[ability, kind, base]] = abilities(
+    const [[ability, kind, base]] = abilitiesOf(
       tables.drago_stats.find(row => row.type === type && (row.attr || 0) === attr),
     );
     return {
@@ -87,7 +87,7 @@ function partRecords({ tokenId, legends, xp, fusion }) {
   });
 }
 const bonusRecords = ({ fusion }) =>
-  abilities(tables.drago_fusion[fusion])
+  abilitiesOf(tables.drago_fusion[fusion])
     .filter(([, , value]) => value)
     .map(([code, type, value]) => ({ code, type, value }));
 

@@ -2,7 +2,7 @@
 // Requests about plots of land: their records, earnings and development.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { abilities, find: rowOf } = require('../state/tables');
+const { abilitiesOf, findRow: rowOf } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 const { isPlotId } = require('./land_map');
 const lands = require('./lands');
@@ -69,7 +69,7 @@ module.exports = {
     const plot = requirePlot(kingdom, ask);
     const { code } = ask;
     const [, , points] =
-      abilities(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
+      abilitiesOf(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
     const missing = lands.missingPoints(plot);
     if (!missing) throw refuse('max_level');

@@ -2,7 +2,7 @@
 // Transfers of tokens between kingdom and wallet, and DOV that players pledge for VIP levels.
 const chain = require('./chain');
 const { on } = require('../state/events');
-const { tables, abilities } = require('../state/tables');
+const { tables, abilitiesOf } = require('../state/tables');
 const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { formatNumber } = require('../services/texts');
@@ -88,7 +88,7 @@ function unpledge(kingdom, amount) {
 
 on({
   boosts: kingdom =>
-    tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
+    tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilitiesOf),
 });
 
 const formatAmount = ({ user }, amount, coin) =>

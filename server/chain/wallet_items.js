@@ -11,7 +11,7 @@ const {
   NftTokenType,
 } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { abilities, find } = require('../state/tables');
+const { abilitiesOf, findRow } = require('../state/tables');
 
 const SMALLEST_PACK = ItemCode.food_10m - 2; // the smallest pack that can be transferred
 const HOURGLASS = ItemCode.hourglass_1h;
@@ -57,7 +57,7 @@ const polygonItemsOfType = (kingdom, type) =>
 
 // --- transfers
 
-const resourcesIn = itemCode => abilities(find('item', itemCode))[0][2];
+const resourcesIn = itemCode => abilitiesOf(findRow('item', itemCode))[0][2];
 // Only packs of one to ten million of a resource can be transferred.
 const isTransferable = code =>
   [0, 1, 2, 3].some(kind => code <= ItemCode.food_10m + 9 * kind && code > ItemCode.food_10m - 3 + 9 * kind);

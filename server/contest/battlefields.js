@@ -13,9 +13,9 @@ const { numbered } = require('../content/rows');
 const { CommonLand, CommonWorld, availableNeighbours } = require('./common_world');
 const { registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
-const { company } = require('../state/neighbour_troops');
+const { troopsOfSize } = require('../state/neighbour_troops');
 const { CONTINENTS, createSiege, kinds } = require('./sieges');
-const { abilities } = require('../state/tables');
+const { abilitiesOf } = require('../state/tables');
 const { sendFromNearby } = require('./shrines');
 const { isoDate } = require('../services/dates');
 
@@ -119,7 +119,7 @@ const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are
 const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
-  settleAll() {
+  placeAll() {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
   createSite(code, place, i) {
@@ -127,7 +127,7 @@ class BattleLand extends CommonLand {
     const { troops } = SITE_KINDS.get(code);
     const owner = (code === FoCode.bf_center && world.continents[i]) || 0;
     const rests = code < FoCode.bf_center;
-    const siege = createSiege(this, this.build(code, ...place), {
+    const siege = createSiege(this, this.placeNew(code, ...place), {
       kind: 'battlefield',
       room: troops,
       reserve: troops / 2,
@@ -139,8 +139,8 @@ class BattleLand extends CommonLand {
     });
     if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
-  sow() {
-    for (const [x, y] of BASES) this.fill(x - 24, y - 24, 48, 120);
+  spawnVillages() {
+    for (const [x, y] of BASES) this.spawnArea(x - 24, y - 24, 48, 120);
   }
 }
 
@@ -165,7 +165,7 @@ kinds.battlefield = {
   sides: CONTINENTS,
   mapFields,
   onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
-  recordFields: ({ site: { code } }) => ({ siegeBonus: abilities(SITE_KINDS.get(code)) }),
+  recordFields: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
 };
 
@@ -205,10 +205,10 @@ class Battlefield extends CommonWorld {
     const siege = open[land.roll(open.length || 1)];
     const enemies =
       siege && !game.isQuiet && this.players.some(one => game.isActive(one))
-        ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
+        ? this.neighboursAtHome().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy) sendFromNearby(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
+    if (enemy) sendFromNearby(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
     game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
 

@@ -32,32 +32,32 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  settleAll() {}
-  sow() {}
+  placeAll() {}
+  spawnVillages() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(
       siege => (siege.isHeldBy(person) && siege.kindRules.recordFields?.(siege).siegeBonus) || [],
     );
   }
-  fill(left, bottom, side, count) {
+  spawnArea(left, bottom, side, count) {
     for (let i = 0; i < count; i++)
       this.roll(2)
-        ? this.grow(left + this.roll(side), bottom + this.roll(side))
-        : this.lurk(left + this.roll(side), bottom + this.roll(side));
+        ? this.spawnField(left + this.roll(side), bottom + this.roll(side))
+        : this.spawnMonster(left + this.roll(side), bottom + this.roll(side));
   }
-  grow(x, y) {
-    const row = this.pick(this.kinds.fields);
-    return this.build(row.code, x, y, { level: row.level, param: { value: row.production } });
+  spawnField(x, y) {
+    const row = this.pickRow(this.kinds.fields);
+    return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
-  beasts() {
+  monsterRows() {
     return this.kinds.beasts;
   }
-  bosses() {
+  rareMonsterRows() {
     return this.kinds.bosses;
   }
-  lurk(x, y, row = this.prowler(x, y)) {
-    return this.build(row.code, x, y, { level: row.level, param: { value: row.hp } });
+  spawnMonster(x, y, row = this.pickMonster(x, y)) {
+    return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }
 
@@ -70,7 +70,7 @@ class CommonWorld extends Persistent {
     game.worlds.set(id, this);
   }
   get land() {
-    return (this.ground ||= this.createLand());
+    return (this.loadedLand ||= this.createLand());
   }
   createLand() {
     return new CommonLand(this, this.size);
@@ -91,7 +91,7 @@ class CommonWorld extends Persistent {
       this.homeWorlds.map(home => home.neighbours.get(id)).find(Boolean)
     );
   }
-  dwellers() {
+  neighboursAtHome() {
     return [...this.neighbours.values()];
   }
   people() {
@@ -103,10 +103,10 @@ class CommonWorld extends Persistent {
   homeWorldOf({ worldId }) {
     return this.game.world(worldId);
   }
-  brief(person) {
+  summary(person) {
     return this.homeWorldOf(person).brief(person);
   }
-  refresh(person) {
+  refreshCastle(person) {
     this.homeWorldOf(person).refresh(person);
   }
 
@@ -120,14 +120,14 @@ class CommonWorld extends Persistent {
   allianceOf({ allianceId }) {
     return this.alliances.get(allianceId);
   }
-  banner(alliance) {
-    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance);
+  allianceSummary(alliance) {
+    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).allianceSummary(alliance);
   }
-  record(alliance) {
-    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).record(alliance);
+  allianceRecord(alliance) {
+    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).allianceRecord(alliance);
   }
-  lead(allianceId) {
-    return this.homeWorlds.map(home => home.lead(allianceId)).find(Boolean);
+  leaderOf(allianceId) {
+    return this.homeWorlds.map(home => home.leaderOf(allianceId)).find(Boolean);
   }
 
   // --- moving between the worlds; `enter` and `leave` return the castle
@@ -141,8 +141,8 @@ class CommonWorld extends Persistent {
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: BFStatus.online } });
     if (person.homeLoc)
       // reserves the place of his castle at home
-      this.homeWorldOf(person).land.cover({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
-    person.loc = land.spot(x, y, FoCode.kingdom);
+      this.homeWorldOf(person).land.occupy({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
+    person.loc = land.findPlace(x, y, FoCode.kingdom);
     return this.placeCastle(person, land);
   }
 
@@ -157,27 +157,27 @@ class CommonWorld extends Persistent {
     if (person.isNeighbour) {
       this.neighbours.delete(person._id);
       person.loc = undefined;
-      return home.ground?.welcome(person);
+      return home.loadedLand?.placeReturning(person);
     }
     const { homeLoc } = person;
     const [, x, y] = homeLoc;
-    home.land.uncover({ _id: own, code: FoCode.kingdom, loc: homeLoc });
+    home.land.release({ _id: own, code: FoCode.kingdom, loc: homeLoc });
     Object.assign(person, { bf: { worldId: 0, status: BFStatus.offline }, homeLoc: undefined });
     person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
       ? [home.id, x, y]
-      : home.land.spot(x, y, FoCode.kingdom);
+      : home.land.findPlace(x, y, FoCode.kingdom);
     return this.placeCastle(person, home.land);
   }
 
   // Fills a site without guards with neighbours' troops of the holding side.
   callNeighbourGuards({ site, side, rules }) {
-    const members = this.dwellers().filter(({ worldId }) => worldId === side);
+    const members = this.neighboursAtHome().filter(({ worldId }) => worldId === side);
     sendNeighbours(this.land, site, { members }, rules.room / 20);
   }
 
   // Puts the castle on the map, and updates the bonuses, which depend on the world.
   placeCastle(person, land) {
-    const castle = land.put(land.castle(person), { teleport: true });
+    const castle = land.upsert(land.castle(person), { teleport: true });
     person.refreshStats?.();
     return castle;
   }

@@ -7,13 +7,13 @@ const { textOf } = require('../services/texts');
 const { registerTimers } = require('../services/timers');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
-const { compatriot } = require('../state/membership');
+const { requireSameWorld } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { itemList } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, ShrineTitleCode, BuffType } = require('../content/codes');
 const { read } = require('../content/table');
 const { abilities: given } = require('../content/rows');
-const { abilities } = require('../state/tables');
+const { abilitiesOf } = require('../state/tables');
 const { isoDate } = require('../services/dates');
 
 const kingTables = read('ruler');
@@ -48,7 +48,7 @@ class Reign extends Persistent {
   }
 
   king() {
-    return this.world.lead(this.allianceId);
+    return this.world.leaderOf(this.allianceId);
   }
   titleOf(person) {
     return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0;
@@ -93,7 +93,7 @@ class Reign extends Persistent {
   updateTitleOf(person) {
     person.look.titleCode = this.titleOf(person);
     person.refreshStats?.();
-    this.world.refresh(person);
+    this.world.refreshCastle(person);
     // The map's update isn't enough: the city's client takes news of the own castle for a move, and switches
     // to the map.
     person.push?.('/kingdom/title/update', { titleCode: person.look.titleCode });
@@ -105,7 +105,7 @@ class Reign extends Persistent {
   recordGift(code, person, ago = 0) {
     this.given.unshift({
       code,
-      kingdom: this.world.brief(person),
+      kingdom: this.world.summary(person),
       awarded: isoDate(this.world.game.now() - ago * 1000),
     });
     this.given.splice(MAX_HISTORY);
@@ -154,7 +154,7 @@ class Reign extends Persistent {
   titleList() {
     return TITLES.map(title => {
       const bearer = this.world.person(this.bearers.get(title.code));
-      return { ...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
+      return { ...title, ...(bearer ? { kingdom: this.world.summary(bearer) } : {}) };
     });
   }
   giftList() {
@@ -168,7 +168,7 @@ class Reign extends Persistent {
   giftHistory(code) {
     return this.given
       .filter(gift => gift.code === code)
-      .map(({ kingdom, awarded }) => ({ kingdom: this.world.asNow(kingdom), awarded }));
+      .map(({ kingdom, awarded }) => ({ kingdom: this.world.refreshSummary(kingdom), awarded }));
   }
   skillList() {
     return SKILLS.map(skill => {
@@ -177,7 +177,7 @@ class Reign extends Persistent {
       const { fast } = this.world.game;
       return {
         skillCode: code,
-        abilities: abilities(skill),
+        abilities: abilitiesOf(skill),
         coolTime: coolTime / fast,
         duration: duration / fast,
         needMedal,
@@ -202,7 +202,7 @@ function appointTitle(kingdom, person, code) {
   if (own !== ShrineTitleCode.king && (own !== ShrineTitleCode.queen || code === ShrineTitleCode.queen))
     throw refuse('not_king');
   if (code === ShrineTitleCode.king) throw refuse('cant_find');
-  compatriot(kingdom, person);
+  requireSameWorld(kingdom, person);
   if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
   if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
   if (reign.titleOf(person) === code) return; // sends no second mail
@@ -218,7 +218,7 @@ function giveGift(kingdom, person, code) {
   const gift = requireRow(KING_GIFTS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
-  compatriot(kingdom, person);
+  requireSameWorld(kingdom, person);
   if (reign.giftsLeft(gift) < 1) throw refuse('no_bounty');
   reign.sendGift(person, gift);
 }
@@ -242,13 +242,13 @@ function setPowerLimit(kingdom, index) {
 
 registerClass(Reign);
 
-const titleBonuses = ({ look }) => (look.titleCode ? abilities(requireRow(TITLES, look.titleCode)) : []);
+const titleBonuses = ({ look }) => (look.titleCode ? abilitiesOf(requireRow(TITLES, look.titleCode)) : []);
 // The alliance of neighbours with the most powerful leader. Players' alliances only win the crown by
 // fighting.
 const strongestNeighbourAlliance = world =>
   [...world.alliances.keys()]
-    .filter(id => world.lead(id)?.isNeighbour)
-    .sort((a, b) => world.lead(b).power - world.lead(a).power)[0];
+    .filter(id => world.leaderOf(id)?.isNeighbour)
+    .sort((a, b) => world.leaderOf(b).power - world.leaderOf(a).power)[0];
 
 on({
   worldCreated(world) {

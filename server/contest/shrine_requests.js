@@ -8,7 +8,7 @@ const { rowOf } = require('./shrines');
 const [MIN_TAX, MAX_TAX] = [10, 50];
 
 function requireSiege({ game }, { foId }) {
-  const siege = [...game.worlds.values()].map(({ ground }) => ground?.sieges.get(foId)).find(Boolean);
+  const siege = [...game.worlds.values()].map(({ loadedLand }) => loadedLand?.sieges.get(foId)).find(Boolean);
   if (!siege) throw refuse('not_exist_fo');
   return siege;
 }
@@ -47,7 +47,7 @@ module.exports = {
     const { history, land } = requireSiege(kingdom, ask);
     const asNow = note => {
       const alliance = land.world.alliances.get(note._id);
-      return alliance ? land.world.banner(alliance) : note; // dissolved, or a continent
+      return alliance ? land.world.allianceSummary(alliance) : note; // dissolved, or a continent
     };
     return { history: history.map(line => ({ ...line, alliance: asNow(line.alliance) })) };
   },

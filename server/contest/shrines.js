@@ -2,13 +2,13 @@
 // The shrines and the council of a world. Members of the alliance that holds a shrine have its bonuses. Once
 // a day, after the end of a round, the alliance gets the shrine's medals, of which the council takes a tax.
 const { shrineOf, distance } = require('../state/land');
-const { tellMembers } = require('../state/membership');
+const { pushToMembers } = require('../state/membership');
 const { on } = require('../state/events');
 const { columns, tables } = require('../state/tables');
 const { strongestNeighbourAlliance } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
-const { company } = require('../state/neighbour_troops');
+const { troopsOfSize } = require('../state/neighbour_troops');
 const { sendNeighbours } = require('../alliance/garrisons');
 const { rival, wayTime } = require('../march/armies');
 
@@ -56,7 +56,7 @@ function createShrines(land) {
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
     const [column, line] = PLACES[row.code];
-    const site = land.build(kindOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
+    const site = land.placeNew(kindOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
       param: { shrineCode: row.code },
     });
     sieges.createSiege(land, site, {
@@ -116,7 +116,7 @@ const addAllianceMedals = ({ alliances }, id, medals) => {
   const alliance = alliances.get(id);
   if (!alliance) return;
   alliance.medals = (alliance.medals || 0) + medals;
-  tellMembers(alliance, '/alliance/medal/update', {});
+  pushToMembers(alliance, '/alliance/medal/update', {});
 };
 
 // --- pushes and mails
@@ -143,7 +143,7 @@ function onTaken(siege, before) {
     for (const friend of freeNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      sendFromNearby(siege, friend, MarchType.support, company(friend, siege.rules.room / 20));
+      sendFromNearby(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
 }
 
 function onRoundEnded(siege) {
@@ -182,7 +182,7 @@ function shrineResult(land) {
       .filter(({ code }) => code === KINDS[kind])
       .map(shrineOf);
   return {
-    king: king ? [{ ...world.brief(king), alliance: world.record(world.allianceOf(king)) }] : [],
+    king: king ? [{ ...world.summary(king), alliance: world.allianceRecord(world.allianceOf(king)) }] : [],
     congress: held(0),
     shrineA: held(1),
     shrineB: held(2),
@@ -193,7 +193,7 @@ function shrineResult(land) {
 // --- neighbours
 
 const freeNeighbours = ({ world, roll, marshal }, matches) => {
-  const found = world.dwellers().filter(one => one.allianceId && marshal.isFree(one) && matches(one));
+  const found = world.neighboursAtHome().filter(one => one.allianceId && marshal.isFree(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };
@@ -233,7 +233,7 @@ function onOpened(siege) {
       MarchType.battle,
       isHeldByPlayers
         ? rival(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
-        : company(enemy, siege.rules.room / 5),
+        : troopsOfSize(enemy, siege.rules.room / 5),
     );
 }
 

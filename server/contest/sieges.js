@@ -34,7 +34,7 @@ const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
-const { count, powerOf } = require('../state/map_codes');
+const { countTroops, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, SupportStatus } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
@@ -49,9 +49,9 @@ const MAX_HISTORY = 20; // length of the history
 const ALLIANCES = {
   sideOf: ({ allianceId }) => allianceId,
   people: ({ world }, id) => world.alliances.get(id)?.members || [],
-  lead: ({ world }, id) => world.lead(id),
-  banner: ({ world }, id) => world.banner(world.alliances.get(id)),
-  mapHolder: (land, id) => land.banner(land.world.alliances.get(id)),
+  lead: ({ world }, id) => world.leaderOf(id),
+  banner: ({ world }, id) => world.allianceSummary(world.alliances.get(id)),
+  mapHolder: (land, id) => land.allianceOwnerRecord(land.world.alliances.get(id)),
 };
 const CONTINENTS = {
   sideOf: ({ worldId }) => worldId,
@@ -183,7 +183,7 @@ class Siege extends Persistent {
       inFinalApproach: phase === 'count',
       ...kindRules.mapFields?.(this),
     };
-    land.put({ ...site, occupied, param });
+    land.upsert({ ...site, occupied, param });
   }
 
   // `party`: the victorious marches
@@ -211,7 +211,7 @@ class Siege extends Persistent {
     const { room, reserve } = this.rules;
     let taken = 0;
     return this.guards().map(mo => {
-      const soldiers = count(mo.troops);
+      const soldiers = countTroops(mo.troops);
       const isHere = mo.state === MarchState.working;
       const fits = isHere && (!reserve || !taken || taken + soldiers <= room);
       if (fits) taken += soldiers;
@@ -372,8 +372,8 @@ function createSiege(land, site, rules) {
 registerClass(Siege);
 
 on({
-  allianceDissolved({ _id }, { ground }) {
-    for (const siege of ground?.sieges.values() || []) if (siege.side === _id) siege.setHolder('');
+  allianceDissolved({ _id }, { loadedLand }) {
+    for (const siege of loadedLand?.sieges.values() || []) if (siege.side === _id) siege.setHolder('');
   },
 });
 

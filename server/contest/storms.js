@@ -16,7 +16,7 @@ const {
 const { consoleAll, explainParting } = require('../march/in_vain');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 
 // Mail type, subject and first part of a report about this site. `goesOn`: the reserve takes over, so the
 // site isn't conquered yet.
@@ -63,7 +63,7 @@ function fightGuards(siege, party, held) {
   );
   const fallenGuardians = casualties(guardians, share(ours, theirs));
   const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
-  credit(attackers, defeated + count(fallenGuardians), guards, fallen);
+  credit(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
   const goesOn = isWon && guardsOnSite(siege).some(one => !held.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
   report(

@@ -3,8 +3,8 @@
 // reinforcements.
 const { MarchType } = require('../content/codes');
 const { rival, wayTime } = require('../march/armies');
-const { grow } = require('../state/neighbour_growth');
-const { company } = require('../state/neighbour_troops');
+const { growTowards } = require('../state/neighbour_growth');
+const { troopsOfSize } = require('../state/neighbour_troops');
 const { availableNeighbours } = require('./common_world');
 const { distance } = require('../state/land');
 
@@ -45,7 +45,7 @@ function bringNeighbours({ game, world }) {
   const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
   for (const home of world.homeWorlds) {
     const lords = sampleByPower(availableNeighbours(home), NEIGHBOURS_PER_CONTINENT);
-    if (player) grow(lords, player, Infinity);
+    if (player) growTowards(lords, player, Infinity);
     lords.forEach((lord, i) =>
       world.enter(lord, i % 2 ? placeBehindGate(lord, NEIGHBOUR_DISTANCE) : placeBehindEnemies(lord)),
     );
@@ -60,8 +60,8 @@ function bringFriends({ world }, { allianceId, world: home }) {
   const isPlayers = march => !marshal.order(march).person.isNeighbour;
   const party = march => marshal.members(marshal.order(march).rally || march);
   const isNeeded = march => march.marchType === MarchType.support || party(march).some(isPlayers);
-  const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.dwellers().filter(isFriend).length);
-  const friends = home.dwellers().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
+  const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isFriend).length);
+  const friends = home.neighboursAtHome().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
     marshal.disband(one);
     world.enter(one, placeBehindGate(one, NEIGHBOUR_DISTANCE));
@@ -71,7 +71,7 @@ function bringFriends({ world }, { allianceId, world: home }) {
 // Neighbours at the war, starting with a random one. Includes those who are marching, since marches take long
 // here.
 function neighboursAtWar(land, matches) {
-  const found = land.world.dwellers().filter(matches);
+  const found = land.world.neighboursAtHome().filter(matches);
   const first = land.roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 }
@@ -101,7 +101,7 @@ function sendAttackers(siege) {
   const guards = siege.strengthOf(siege.activeGuards());
   const isPlayers = siege.guards().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
   for (const enemy of chooseAttackers(siege)) {
-    const troops = isPlayers ? rival(enemy, (guards * (40 + roll(70))) / 100) : company(enemy, 20000);
+    const troops = isPlayers ? rival(enemy, (guards * (40 + roll(70))) / 100) : troopsOfSize(enemy, 20000);
     sendFromNearby(siege, enemy, MarchType.battle, troops);
   }
 }
@@ -109,7 +109,7 @@ function sendAttackers(siege) {
 // Sends a neighbour of the winning continent to reinforce the site.
 function sendReinforcement(siege) {
   const [friend] = neighboursAtWar(siege.land, ({ worldId }) => worldId === siege.side);
-  if (friend) sendFromNearby(siege, friend, MarchType.support, company(friend, 10000));
+  if (friend) sendFromNearby(siege, friend, MarchType.support, troopsOfSize(friend, 10000));
 }
 
 module.exports = { playerPlace, bringNeighbours, bringFriends, sendAttackers, sendReinforcement };

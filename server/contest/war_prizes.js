@@ -2,7 +2,7 @@
 // Prizes of the war of the continents: chests for points, and prizes for the best of each week and of the
 // whole war. Unclaimed chests come by mail.
 const { emit } = require('../state/events');
-const { tables, rewards } = require('../state/tables');
+const { tables, rewardsOf } = require('../state/tables');
 const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { mailPrizes } = require('../social/mail_box');
@@ -77,7 +77,7 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   standingOf(kingdom, war).claimed[type].push(level);
-  for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
+  for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
   return { type, level };
 }
@@ -92,7 +92,7 @@ function mailUnclaimedChests(war) {
       mailPrizes(
         kingdom,
         { mastCode: MAST.points, isRoot: true },
-        claimableChests(kingdom, war, pointTotals(kingdom, war)).flatMap(rewards),
+        claimableChests(kingdom, war, pointTotals(kingdom, war)).flatMap(rewardsOf),
       );
 }
 
@@ -106,7 +106,7 @@ const adjustForLeague =
 const prizesInLeague = (war, list) => list.map(adjustForLeague(war)).filter(([, amount]) => amount);
 
 const rankPrize = (war, table, rank) =>
-  rank && tables[table][rank - 1] ? prizesInLeague(war, rewards(tables[table][rank - 1])) : [];
+  rank && tables[table][rank - 1] ? prizesInLeague(war, rewardsOf(tables[table][rank - 1])) : [];
 
 const rankingTables = (war, period) => [
   [

@@ -3,7 +3,7 @@
 // which they stand.
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
-const { tables, columns, rewards } = require('../state/tables');
+const { tables, columns, rewardsOf } = require('../state/tables');
 const {
   AbilityCode,
   ResourceCode,
@@ -78,8 +78,8 @@ const PRIZES = [
   ...[FoCode.cvc_gate_1, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2, FoCode.cvc_ancient_temple].map(
     code => [String(code), kindOf(code).first],
   ),
-  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(continentRanking[place - 1])]),
-  ['osva_ranking', rewards(personalRanking[0])],
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewardsOf(continentRanking[place - 1])]),
+  ['osva_ranking', rewardsOf(personalRanking[0])],
   ['osva_magdar', monsterLoot],
 ];
 
@@ -94,9 +94,9 @@ const mapSymbol = code =>
 
 class WarLand extends CommonLand {
   // The client's map of the war shows the sites at these positions.
-  settleAll() {
+  placeAll() {
     for (const [code, x, y] of places)
-      this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+      this.insert({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }
 }
 

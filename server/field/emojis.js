@@ -12,14 +12,14 @@ module.exports = {
   '/field/emoji/fo'({ ask, game }) {
     const fo = game.findMapObject(ask.foId);
     if (!fo) throw refuse('not_exist_fo');
-    game.world(fo.loc[0]).land.put({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
+    game.world(fo.loc[0]).land.upsert({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
     return {};
   },
   '/field/emoji/mo'({ kingdom, ask, game }) {
     const march = kingdom.land.marches.get(ask.moId);
     if (!march) throw refuse('cant_find');
     march.param = { ...march.param, emoji: smile(ask, game) };
-    kingdom.land.march(march);
+    kingdom.land.updateMarch(march);
     return {};
   },
 };

@@ -5,12 +5,12 @@ const { hasWounded } = require('../kingdom/hospital');
 const { emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
-const { find } = require('../state/tables');
+const { findRow } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
 const { currentWar: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
-const PRICE = find('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item
+const PRICE = findRow('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item
 const REST = 7 * DAY; // from any move to the next one for crystals
 
 // The castle leaves one world and appears in another.
@@ -26,7 +26,7 @@ function emigrate(kingdom, worldId) {
   kingdom.worldId = worldId;
   kingdom.emigrated = game.now();
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
-  return { fo: land.put(land.castle(kingdom), { teleport: true }) };
+  return { fo: land.upsert(land.castle(kingdom), { teleport: true }) };
 }
 
 // What keeps a castle here, in the words that players read elsewhere, too
@@ -67,7 +67,7 @@ module.exports = {
         return {
           worldId,
           current: worldId === kingdom.worldId,
-          ...(king ? { king: world.brief(king) } : {}),
+          ...(king ? { king: world.summary(king) } : {}),
           cvc: { tier: 1, next },
         };
       }),

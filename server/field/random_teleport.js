@@ -12,12 +12,12 @@ module.exports = (kingdom, far) => {
   const angle = Math.random() * 2 * Math.PI;
   const way = far * (0.3 + 0.6 * Math.random()); // there may be no room at the very end
   const within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
-  kingdom.loc = land.spot(
+  kingdom.loc = land.findPlace(
     within(kingdom.loc[1] + way * Math.cos(angle)),
     within(kingdom.loc[2] + way * Math.sin(angle)),
     FoCode.kingdom,
   );
-  const castle = land.put(land.castle(kingdom), { teleport: true });
+  const castle = land.upsert(land.castle(kingdom), { teleport: true });
   kingdom.refreshStats(); // on other land
   return castle;
 };

@@ -22,8 +22,10 @@ function call(kingdom, count, kind) {
     const place = [x + some(), y + some()];
     // Monsters are called to be hunted: none comes that is too strong for this lord.
     const came =
-      kind === 'lurk' ? land.lurk(...place, land.prowler(...place, strength)) : land.grow(...place);
-    land.put({ ...came, param: { ...came.param, caller } }, { summon: true }); // he is led there
+      kind === 'lurk'
+        ? land.spawnMonster(...place, land.pickMonster(...place, strength))
+        : land.spawnField(...place);
+    land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // he is led there
   }
 }
 effects.set(AbilityCode.recall_monster, (kingdom, count) => call(kingdom, count, 'lurk'));

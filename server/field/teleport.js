@@ -1,7 +1,7 @@
 'use strict';
 // Moving one's castle on its map: to a place of one's choice, with an item or a skill, or wherever the wind
 // carries it.
-const { tables, abilities } = require('../state/tables');
+const { tables, abilitiesOf } = require('../state/tables');
 const { AbilityCode, ItemCode, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const wander = require('./random_teleport');
@@ -35,7 +35,7 @@ function payTeleport(kingdom, type, [, x, y]) {
     tables.askill.find(({ code, level }) => code === A_SkillCode.teleport && level === type);
   if (!row) throw refuse('no_skill');
   if (own.next > game.now()) throw refuse('not_cooltime_skill');
-  if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2])
+  if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilitiesOf(row)[0][2])
     throw refuse('cant_move');
   return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
@@ -62,7 +62,7 @@ module.exports = {
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, type, loc)();
     kingdom.loc = loc;
-    const fo = land.put(land.castle(kingdom), { teleport: true });
+    const fo = land.upsert(land.castle(kingdom), { teleport: true });
     kingdom.refreshStats(); // on other land
     return { fo };
   },

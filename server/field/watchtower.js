@@ -4,7 +4,7 @@ const { tables } = require('../state/tables');
 const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/codes');
 const { taskEffects } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
-const { count, isMonster, isField } = require('../state/map_codes');
+const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../kingdom/troops');
 const { might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
@@ -14,7 +14,7 @@ const FOUND = 8; // places, for each step of the search
 // What one march of all his people can do to a monster
 function strengthOf(kingdom) {
   const troops = kingdom.troopList();
-  return might(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, count(troops)));
+  return might(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, countTroops(troops)));
 }
 
 // Scouts also see land at which nobody has looked: so many zones, the nearest first. Each has some of the best

@@ -1,6 +1,6 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
-const { find, needs, goodsOf } = require('../state/tables');
+const { findRow, costsOf, resourceOf } = require('../state/tables');
 const { AbilityCode, TaskCode, BuildingState } = require('../content/codes');
 const { ready } = require('./harvest');
 const { refuse } = require('../services/refuse');
@@ -21,13 +21,13 @@ for (const code of [TaskCode.build, TaskCode.adv_build]) taskEffects.set(code, f
 
 function construct(kingdom, b, instant, isNew) {
   const level = b.level + 1;
-  const row = find('building', b.code, level);
+  const row = findRow('building', b.code, level);
   if (!row) throw refuse('max_level');
   for (const n of [1, 2])
     if (row[`building_${n}`] && kingdom.highestLevel(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
   const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.construction_speed], 1)));
-  const cost = needs(row);
+  const cost = costsOf(row);
   // A second builder costs crystals: whoever lacks goods for his work hears of that first.
   if (!instant) kingdom.requireAffordable(cost);
   const code = instant ? 0 : kingdom.freeBuilder();
@@ -64,7 +64,7 @@ module.exports = {
     if (
       position < OUTER ||
       position > LAST ||
-      !(buildingCode > 40100200 && find('building', buildingCode, 1))
+      !(buildingCode > 40100200 && findRow('building', buildingCode, 1))
     )
       throw refuse('wrong_position');
     return construct(kingdom, kingdom.building(position, buildingCode, 0), Boolean(ask.instant), true);
@@ -78,7 +78,7 @@ module.exports = {
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
-    if (b.param?.prod) kingdom.give(goodsOf(b), ready(kingdom, b)); // what stands on its field
+    if (b.param?.prod) kingdom.give(resourceOf(b), ready(kingdom, b)); // what stands on its field
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.refreshStats();
     return { position: b.position };

@@ -1,7 +1,7 @@
 'use strict';
 // What the fields in the city bear, one by one or, with a skill, all at once.
 const { on } = require('../state/events');
-const { abilities, find, goodsOf } = require('../state/tables');
+const { abilitiesOf, findRow, resourceOf } = require('../state/tables');
 const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
@@ -10,10 +10,10 @@ const GOODS = 4; // food, wood, stone and gold, in this order also in other code
 
 // What a field makes in an hour, and holds
 function measure(kingdom, b) {
-  const kind = goodsOf(b) - ResourceCode.food;
+  const kind = resourceOf(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
-  const row = find('building', b.code, b.level);
-  const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
+  const row = findRow('building', b.code, b.level);
+  const own = ability => abilitiesOf(row).find(([code]) => code === ability)?.[2] || 0;
   const factor =
     1 +
     kingdom.totalBoosts
@@ -54,10 +54,10 @@ function harvest(kingdom, hours) {
   for (const b of fields) {
     const amount = ready(kingdom, b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
-    kingdom.give(goodsOf(b), amount);
+    kingdom.give(resourceOf(b), amount);
     kingdom.push('/building/update', b, 3);
     kingdom.countAction('harvest', 1);
-    kingdom.countAction(`harvest${goodsOf(b)}`, amount);
+    kingdom.countAction(`harvest${resourceOf(b)}`, amount);
   }
 }
 effects.set(AbilityCode.instant_harvest, harvest);
@@ -71,7 +71,7 @@ module.exports = {
     const harvested = ready(kingdom, b);
     const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
-    kingdom.resources[goodsOf(b) - ResourceCode.food] += harvested;
+    kingdom.resources[resourceOf(b) - ResourceCode.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 };

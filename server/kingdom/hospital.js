@@ -1,11 +1,11 @@
 'use strict';
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { hourglass } = require('./hourglass');
-const { find, priceOfPacks } = require('../state/tables');
+const { findRow, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 
@@ -18,7 +18,7 @@ function heal(kingdom, game) {
       batch.map(({ code, amount }) => ({
         code,
         amount,
-        time: (find('troop', code).heal_time * amount) / speed / game.fast,
+        time: (findRow('troop', code).heal_time * amount) / speed / game.fast,
       })),
     );
   const length = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
@@ -52,7 +52,7 @@ function suffer(kingdom, hurt, isHome) {
   );
   const batch = [];
   const lost = [];
-  const taken = count(b.param.wounded.flat()); // who is well needs no bed
+  const taken = countTroops(b.param.wounded.flat()); // who is well needs no bed
   let beds = isHome ? Infinity : Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
@@ -109,7 +109,7 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
-    kingdom.countAction('heal', count(b.param.cured.flat()));
+    kingdom.countAction('heal', countTroops(b.param.cured.flat()));
     b.param.cured = [];
     kingdom.refreshStats();
     return { updateBuilding: b };

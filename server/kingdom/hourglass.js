@@ -1,15 +1,15 @@
 'use strict';
 // Hourglasses shorten what the city is busy with.
 const { refuse } = require('../services/refuse');
-const { abilities, find, priceOfSeveral } = require('../state/tables');
+const { abilitiesOf, findRow, priceOfSeveral } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
 // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
 function hourglass(kingdom, { code, amount, isBuy }, special) {
-  const row = find('item', code);
+  const row = findRow('item', code);
   const [, , each] =
     (row &&
-      abilities(row).find(([ability]) => ability === AbilityCode.task_speedup || ability === special)) ||
+      abilitiesOf(row).find(([ability]) => ability === AbilityCode.task_speedup || ability === special)) ||
     [];
   if (!each) throw refuse('wrong_amount');
   if (isBuy) {

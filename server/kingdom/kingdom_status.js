@@ -1,16 +1,17 @@
 'use strict';
 // What makes a kingdom better, added up: by its research, by its treasures, and by everything.
-const { tables, find, abilities } = require('../state/tables');
+const { tables, findRow, abilitiesOf } = require('../state/tables');
 const { AbilityCode, BuildingCode, AbilityType } = require('../content/codes');
 const treasures = require('../profile/treasures');
 const { rallyRoom } = require('./troops');
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
-    const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
+    const research = kingdom.researches.flatMap(r => abilitiesOf(findRow('research', r.code, r.level)));
     // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
-    const hall = abilities(
-      find('building', BuildingCode.hallofalliance, kingdom.highestLevel(BuildingCode.hallofalliance)) || {},
+    const hall = abilitiesOf(
+      findRow('building', BuildingCode.hallofalliance, kingdom.highestLevel(BuildingCode.hallofalliance)) ||
+        {},
     );
     const room = hall.find(([code]) => code === AbilityCode.rally_attack_amount)?.[2] || 0;
     const shares = list => {

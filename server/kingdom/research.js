@@ -1,6 +1,6 @@
 'use strict';
 // The academy's research.
-const { find, needs, columns } = require('../state/tables');
+const { findRow, costsOf, columns } = require('../state/tables');
 const { AbilityCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
@@ -14,7 +14,7 @@ module.exports = {
   '/kingdom/arcademy/research'({ kingdom, ask }) {
     const { researchCode } = ask;
     const level = kingdom.researchLevel(researchCode) + 1;
-    const row = find('research', researchCode, level);
+    const row = findRow('research', researchCode, level);
     if (!row) throw refuse('max_level');
     if (row.building_1 && kingdom.highestLevel(row.building_1) < row.building_level_1)
       throw refuse('not_enough_building');
@@ -23,7 +23,7 @@ module.exports = {
     if (kingdom.runningTask(TaskCode.research))
       throw refuse('full_task', { param: { code: TaskCode.research } });
     const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.research_speed], 1)));
-    const cost = needs(row);
+    const cost = costsOf(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
     if (!ask.instant)
       return {

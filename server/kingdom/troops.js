@@ -1,11 +1,11 @@
 'use strict';
 // Troops: training, promotion, and how many there are.
-const { find, needs, columns } = require('../state/tables');
+const { findRow, costsOf, columns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
 const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
-const { count, powerOf } = require('../state/map_codes');
+const { countTroops, powerOf } = require('../state/map_codes');
 
 const unlock = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
@@ -14,11 +14,11 @@ const limit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 
 // wounded don't, so that they can always come back.
 const roomFor = kingdom =>
   limit(kingdom) -
-  count(kingdom.troopList()) -
-  count(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
+  countTroops(kingdom.troopList()) -
+  countTroops(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
 
 // Whoever wants more troops is told to enlarge his castle, as long as that can be done.
-const canEnlarge = kingdom => Boolean(find('building', BuildingCode.castle, kingdom.level + 1));
+const canEnlarge = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
 function checkRoom(kingdom, amount) {
   if (amount > roomFor(kingdom)) throw refuse(canEnlarge(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
@@ -47,7 +47,7 @@ taskEffects.set(TaskCode.train, finish);
 
 function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
-  const row = find('troop', troopCode);
+  const row = findRow('troop', troopCode);
   if (!row) throw refuse('wrong_amount');
   const type = troopTypeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boosted([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
@@ -61,7 +61,7 @@ function drill(kingdom, ask, fromCode) {
   if (!ask.instant && kingdom.runningTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
-  const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
+  const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);
   const cost = each.map(([code, value]) => [
     code,
     code === ItemCode.dsa
@@ -111,7 +111,7 @@ module.exports = {
 
   '/kingdom/profile/troops'({ kingdom }) {
     const total = kingdom.troopList();
-    const numTroops = count(total);
+    const numTroops = countTroops(total);
     const info = {
       numTroops,
       maxTroops: limit(kingdom),

@@ -61,7 +61,7 @@ function catchFire(kingdom, game) {
 // Puts out a fire whose time is over, and shows the wall to its lord and to whoever sees his castle.
 function updateWall(kingdom) {
   kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
-  kingdom.world.refresh(kingdom);
+  kingdom.world.refreshCastle(kingdom);
 }
 registerTimers({ updateWall });
 
@@ -106,7 +106,7 @@ module.exports = {
     kingdom.spend(wall.costForExtinguish);
     kingdom.wall.fireType = FireType.none;
     const calm = look(kingdom, game);
-    kingdom.world.refresh(kingdom);
+    kingdom.world.refreshCastle(kingdom);
     kingdom.push('/wall/update', { wall: calm });
     return { wall: calm };
   },

@@ -1,6 +1,6 @@
 'use strict';
 // Alarms about those who march against a player, and marches as all lists of fights show them.
-const { count, isMonster, isField } = require('../state/map_codes');
+const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { on } = require('../state/events');
@@ -66,7 +66,8 @@ function battleOf(kingdom, march) {
     message = '',
     most = 0,
   } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters obey nobody
-  const side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined);
+  const side = person =>
+    world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
   const members = isRally ? memberRecords(marshal, march) : [];
   const leader = world.person(march.kingdomId); // nobody leads monsters
   return {
@@ -82,10 +83,10 @@ function battleOf(kingdom, march) {
     distance,
     time,
     fromAlliance: side(march),
-    leaderKingdom: leader ? world.brief(leader) : march.kingdom,
+    leaderKingdom: leader ? world.summary(leader) : march.kingdom,
     leaderFO: land.object(`fo-${march.kingdomId}`),
     ...aimOf(world, target, side),
-    numTroops: isRally ? marshal.size(march) : count(march.troops),
+    numTroops: isRally ? marshal.size(march) : countTroops(march.troops),
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
@@ -97,10 +98,10 @@ function battleOf(kingdom, march) {
 
 function aimOf(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
-  if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
+  if (person) return { toAlliance: side(person), targetKingdom: world.summary(person) };
   const siege = world.land.siege(fo);
   // A site is as mighty as the leader of those who hold it, and a free one as its guardians.
-  const power = id => (id ? world.lead(id) : siege)?.power || 0;
+  const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
   if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };
   if (fo.param.building) {
     const { building } = fo.param;

@@ -2,9 +2,9 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/events');
-const { isMonster, isRareMonster, isField, count } = require('../state/map_codes');
+const { isMonster, isRareMonster, isField, countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, FoCode, ReddotIdx } = require('../content/codes');
-const { party } = require('../state/neighbour_troops');
+const { troopShare } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
 const { prowl } = require('./monster_invasion');
 const { registerTimers } = require('../services/timers');
@@ -56,7 +56,7 @@ function sides(kingdom) {
   };
   // A target that this leader's troops can beat, whoever comes along. `guards`: the might that defends it
   const prey = (leader, fits, guards, far) => {
-    const force = might(leader, party(leader, SHARE));
+    const force = might(leader, troopShare(leader, SHARE));
     return target(leader.loc, fo => fits(fo) && guards(fo) < force, far);
   };
   const ours = fo => fo.occupied?.allianceId === allianceId;
@@ -67,11 +67,11 @@ const go = (land, person, marchType, target) =>
   land.marshal.send(person, {
     marchType,
     target,
-    troops: marchType === MarchType.spy ? [] : party(person, SHARE),
+    troops: marchType === MarchType.spy ? [] : troopShare(person, SHARE),
   });
 // Whoever grows mighty with a player still leaves him and others as much room as he takes himself.
 const gather = (land, person, marchType, target, minutes, old, message) => {
-  const troops = party(person, SHARE);
+  const troops = troopShare(person, SHARE);
   const rally = rallies.begin(land.marshal, person, {
     marchType,
     target,
@@ -79,7 +79,7 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
     minutes,
     message,
     old,
-    most: Math.max(rallySize(person), 2 * count(troops)),
+    most: Math.max(rallySize(person), 2 * countTroops(troops)),
   });
   rallies.invite(land.marshal, rally);
   return rally;
@@ -163,10 +163,10 @@ function keepWars(kingdom, old) {
 
 // Who comes, or joins an alliance, finds its wars going on.
 function findWars(kingdom) {
-  const { ground } = kingdom.game.world(kingdom.loc[0]);
-  if (!ground) return; // nobody has looked at the map yet
+  const { loadedLand } = kingdom.game.world(kingdom.loc[0]);
+  if (!loadedLand) return; // nobody has looked at the map yet
   if (!kingdom.game.isQuiet) keepWars(kingdom, true);
-  countWars(ground);
+  countWars(loadedLand);
 }
 registerTimers({
   warsGoOn(kingdom) {
@@ -221,8 +221,9 @@ function restock(land) {
     const near = (far, fits) =>
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
     const some = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(near(FAR, isWeak))) land.lurk(x + some(), y + some(), row);
-    if (near(HOME, fo => isField(fo) || isMonster(fo)) < FEW) land.fill(x - HOME, y - HOME, 2 * HOME, MORE);
+    for (const row of BOSSES.slice(near(FAR, isWeak))) land.spawnMonster(x + some(), y + some(), row);
+    if (near(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
+      land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
 

@@ -3,8 +3,8 @@
 const { isMonster, isField } = require('../state/map_codes');
 const { troopsGift, aloneGift } = require('../content/abilities');
 const { MarchType, AbilityCode, FoCode, TroopType } = require('../content/codes');
-const { garrison, party } = require('../state/neighbour_troops');
-const { find } = require('../state/tables');
+const { allTroops, troopShare } = require('../state/neighbour_troops');
+const { findRow } = require('../state/tables');
 const { withBonuses } = require('../profile/combat_boosts');
 
 const SCOUT = 100; // as fast as these ride
@@ -15,7 +15,7 @@ const boosted = (person, codes, base) =>
 // What the troops can do together: attack, defence and health
 function might(person, troops) {
   return troops.reduce((sum, { code, amount }) => {
-    const { type, attack, defense, hp } = find('troop', code);
+    const { type, attack, defense, hp } = findRow('troop', code);
     return (
       sum +
       (amount *
@@ -31,7 +31,7 @@ function might(person, troops) {
 const load = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
-      const { type, carry } = find('troop', code);
+      const { type, carry } = findRow('troop', code);
       const each = boosted(person, [AbilityCode.troops_storage, troopsGift(type, 'storage')], carry);
       return Math.fround(sum + Math.fround(each * amount));
     }, 0),
@@ -39,12 +39,12 @@ const load = (person, troops) =>
 
 // Seconds for a way: the slowest sets the pace.
 function wayTime(person, troops, distance, marchType, target) {
-  const kinds = new Set(troops.map(({ code }) => find('troop', code).type));
+  const kinds = new Set(troops.map(({ code }) => findRow('troop', code).type));
   const hostile =
     target.code === FoCode.kingdom &&
     (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
-    const { type, speed } = find('troop', code);
+    const { type, speed } = findRow('troop', code);
     const codes = [AbilityCode.troops_speed, troopsGift(type, 'speed')];
     if (kinds.size === 1) codes.push(aloneGift(type));
     if (type === TroopType.cavalry && marchType === MarchType.battle && hostile)
@@ -65,9 +65,9 @@ function wayTime(person, troops, distance, marchType, target) {
 }
 
 // Troops of a neighbour, of this strength if he has so many
-const rival = (person, strength) => party(person, Math.min(0.8, strength / might(person, garrison(person))));
+const rival = (person, strength) => troopShare(person, Math.min(0.8, strength / might(person, allTroops(person))));
 
-const atHome = person => (person.isNeighbour ? garrison(person) : person.troopsAtHome());
+const atHome = person => (person.isNeighbour ? allTroops(person) : person.troopsAtHome());
 
 module.exports = {
   boosted,

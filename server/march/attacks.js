@@ -4,7 +4,7 @@ const { garrisonBuilding } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
-const { GOODS, isMonster, isField, kindOf, powerOf } = require('../state/map_codes');
+const { RESOURCES, isMonster, isField, resourceIndex, powerOf } = require('../state/map_codes');
 const { load } = require('./armies');
 const { storm } = require('./castles');
 const { credit, fighter, hurt, lordsOf, offend, report, share, strike, withdrawFrom } = require('./fights');
@@ -32,7 +32,7 @@ function drive(marshal, party, gatherer, force) {
 
 // Everybody takes his part of a gatherer's load, as far as it can be carried.
 function rob(marshal, gatherer, party) {
-  const code = GOODS[kindOf(marshal.target(gatherer))];
+  const code = RESOURCES[resourceIndex(marshal.target(gatherer))];
   const rooms = party.map(one => load(marshal.led(one), one.troops));
   const room = rooms.reduce((sum, one) => sum + one, 0);
   let booty;
@@ -64,7 +64,7 @@ function assail(marshal, party, site, ours) {
       sides: [party, held].map(side => side.map(one => fighter(marshal, one))),
       isWon: won,
       losses: MailModType.building_battle_dashboard,
-      witnesses: [[], [world.lead(building.building.alliance._id)]],
+      witnesses: [[], [world.leaderOf(building.building.alliance._id)]],
     },
     (my, person) => ({
       type: MailType.report_building_battle,

@@ -3,7 +3,7 @@
 const { withDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { textOf } = require('../services/texts');
-const { count, powerOf } = require('../state/map_codes');
+const { countTroops, powerOf } = require('../state/map_codes');
 const {
   battleParts,
   itemList,
@@ -105,7 +105,7 @@ const calledOff = (person, target, back) =>
 // All troops at a place, whoever leads them: of each kind one number
 function army(type, troops, dragos = []) {
   const kinds = mergeItems([troops.map(({ code, amount }) => [code, amount])]);
-  return { type, troops: [[{ troops: kinds, numTotal: count(troops) }]], dragos };
+  return { type, troops: [[{ troops: kinds, numTotal: countTroops(troops) }]], dragos };
 }
 
 // What one sees of a `place`: a castle, a field or an alliance's building

@@ -8,7 +8,7 @@ const { registerTimers } = require('../services/timers');
 const { MINUTE, HOUR } = require('../services/durations');
 const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
-const { GOODS, count, powerOf } = require('../state/map_codes');
+const { RESOURCES, countTroops, powerOf } = require('../state/map_codes');
 const { atHome, load, might } = require('./armies');
 const { breach, shelter } = require('./walls');
 const {
@@ -49,7 +49,7 @@ function storm(marshal, party, victim, force) {
   const wounds = lose(victim, struck);
   const isPlayers = lordsOf(marshal, party).some(({ isNeighbour }) => !isNeighbour);
   if (victim.isNeighbour && isPlayers) weaken(marshal.land.world, victim, struck);
-  const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), count(struck));
+  const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), countTroops(struck));
   const attackers = party.map(march => {
     const { spoils } = marshal.orders.get(march);
     const taken = isWon ? plunder(marshal, victim, load(marshal.led(march), march.troops)) : [];
@@ -110,7 +110,7 @@ function plunder(marshal, victim, room) {
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) goods[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);
-    return [GOODS[i], taken];
+    return [RESOURCES[i], taken];
   });
 }
 
@@ -119,7 +119,7 @@ function burn(marshal, victim) {
   if (!victim.isNeighbour) return void catchFire(victim, marshal.game);
   victim.fireType = FireType.small_fire;
   victim.burnsUntil = marshal.game.now() + MINUTE;
-  marshal.land.world.refresh(victim);
+  marshal.land.world.refreshCastle(victim);
   marshal.game.schedule(victim.burnsUntil, 'neighbourFireDies', marshal.land.world, victim);
 }
 
@@ -134,7 +134,7 @@ registerTimers({
   neighbourFireDies(world, victim) {
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more
     victim.fireType = FireType.none;
-    world.refresh(victim);
+    world.refreshCastle(victim);
   },
 });
 

@@ -9,7 +9,7 @@ const { personRecord } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
@@ -19,11 +19,11 @@ const CURSE = 3; // kind of skill
 function strike(lord, victim, number) {
   const { world } = lord.land;
   const home = atHome(victim);
-  const struck = fights.casualties(home, Math.min(1, number / Math.max(1, count(home))));
+  const struck = fights.casualties(home, Math.min(1, number / Math.max(1, countTroops(home))));
   const hurt = fights.lose(victim, struck);
-  fights.credit([lord], count(struck), [], 0);
+  fights.credit([lord], countTroops(struck), [], 0);
   if (victim.isNeighbour) weaken(world, victim, struck);
-  world.refresh(victim);
+  world.refreshCastle(victim);
   return { kingdom: personRecord(world, victim), troops: home, hurt };
 }
 

@@ -1,7 +1,7 @@
 'use strict';
 // The lord of a march sees among his tasks what his troops do.
 const { on } = require('../state/events');
-const { isField, kindOf } = require('../state/map_codes');
+const { isField, resourceIndex } = require('../state/map_codes');
 const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
 const stand = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
@@ -51,7 +51,9 @@ function tellLord(marshal, march) {
       foLoc: target.loc,
       foId: target._id,
       ...(members || joined ? { rallyMoId: (rally || march)._id } : {}),
-      ...(isField(target) && march.marchType === MarchType.gather ? { gatherType: kindOf(target) } : {}),
+      ...(isField(target) && march.marchType === MarchType.gather
+        ? { gatherType: resourceIndex(target) }
+        : {}),
       ...(drago ? { drago: true } : {}),
     },
   };

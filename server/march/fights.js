@@ -8,7 +8,7 @@
 // then a third as many are hurt.
 const { suffer } = require('../kingdom/hospital');
 const { personRecord } = require('../social/mail_parts');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
 
@@ -68,8 +68,8 @@ function hurt(marshal, march, share) {
     }))
     .filter(({ amount }) => amount);
   order.hurt = lose(order.person, fallen, false);
-  marshal.land.march(march);
-  return count(fallen);
+  marshal.land.updateMarch(march);
+  return countTroops(fallen);
 }
 
 // What a report tells of the lord of a march that fought

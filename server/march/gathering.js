@@ -5,7 +5,7 @@ const { randomPieceLike } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
-const { GOODS, isAllianceResource, kindOf, rowOf } = require('../state/map_codes');
+const { RESOURCES, isAllianceResource, resourceIndex, tableRowOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { warn } = require('./alarms');
 const { boosted, load } = require('./armies');
@@ -21,17 +21,17 @@ const CRUMBS = 4; // a part of a full field that is worth nobody's way
 // for only an empty field grows anew.
 function shareFor(field) {
   const { value } = field.param;
-  return value > rowOf(field).production / CRUMBS ? Math.ceil(value / 2) : value;
+  return value > tableRowOf(field).production / CRUMBS ? Math.ceil(value / 2) : value;
 }
 
 function gather(marshal, march) {
   const order = marshal.orders.get(march);
   const { person, target: field, work } = order;
-  const row = rowOf(field);
+  const row = tableRowOf(field);
   const speed =
     boosted(
       person,
-      [AbilityCode.gathering_speed, goodsGift(kindOf(field), 'gathering_speed')],
+      [AbilityCode.gathering_speed, goodsGift(resourceIndex(field), 'gathering_speed')],
       row.gathering,
     ) / 3600;
   order.paid = undefined;
@@ -40,10 +40,10 @@ function gather(marshal, march) {
   order.counted = 0;
   marshal.leg(march, MarchState.working, work || order.load / speed, 'leaveField');
   if (!person.isNeighbour) countLater(marshal, march);
-  marshal.land.put({
+  marshal.land.upsert({
     ...field,
     occupied: {
-      ...marshal.land.holder(person),
+      ...marshal.land.ownerRecord(person),
       moId: march._id,
       started: march.startTime,
       ended: march.endTime,
@@ -68,7 +68,8 @@ function countGathered(marshal, march) {
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
-    for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.countAction(deed, more);
+    for (const deed of ['gather', `gather${RESOURCES[resourceIndex(target)]}`])
+      person.countAction(deed, more);
   return got;
 }
 
@@ -88,18 +89,18 @@ function leaveField(marshal, march, rob = () => 0) {
   const left = field.param.value - got;
   const alliance = isAllianceResource(field) && marshal.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
-  if (alliance) estateOf(alliance, marshal.game).storeResource(kindOf(field), got);
+  if (alliance) estateOf(alliance, marshal.game).storeResource(resourceIndex(field), got);
   if (marshal.land.object(field._id) === field) {
-    const occupied = alliance ? marshal.land.banner(alliance) : order.holder; // it may have another flag by now
-    if (left > 0) marshal.land.put({ ...field, occupied, param: { ...field.param, value: left } });
+    const occupied = alliance ? marshal.land.allianceOwnerRecord(alliance) : order.holder; // it may have another flag by now
+    if (left > 0) marshal.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });
     else renew(marshal.land, field);
   }
   warn(person);
   const found = share === 1 && !marshal.roll(2) ? [[randomPieceLike(PLAIN_PIECE, marshal.roll), 2]] : [];
   const kept = got - rob(got);
-  order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
+  order.spoils.push(...found, [RESOURCES[resourceIndex(field)], kept]);
   if (!person.isNeighbour) {
-    const home = battleReports.won([[GOODS[kindOf(field)], kept], ...found]);
+    const home = battleReports.won([[RESOURCES[resourceIndex(field)], kept], ...found]);
     if (!home.length && !got) home.push({ type: MailModType.fail_dsa_mine });
     if (home.length)
       person.mail(MailType.report_gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, [

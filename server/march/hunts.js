@@ -4,7 +4,7 @@ const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
 const { addXp } = require('../profile/lord_level');
 const { personRecord } = require('../social/mail_parts');
-const { rowOf, alive } = require('../state/map_codes');
+const { tableRowOf, monsterParam } = require('../state/map_codes');
 const { columns } = require('../state/tables');
 const battleReports = require('./battle_reports');
 const { fighter, strike } = require('./fights');
@@ -18,7 +18,7 @@ function slew(person, { code, level, xp = 0 }) {
 }
 
 function hunt(marshal, party, beast, force) {
-  const row = rowOf(beast);
+  const row = tableRowOf(beast);
   const {
     code,
     level,
@@ -33,7 +33,7 @@ function hunt(marshal, party, beast, force) {
     power: wounds, // its strength is its life
   };
   if (isWon) renew(marshal.land, beast);
-  else marshal.land.put({ ...beast, param: { ...beast.param, ...alive(row, value - wounds) } });
+  else marshal.land.upsert({ ...beast, param: { ...beast.param, ...monsterParam(row, value - wounds) } });
   const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
   const gift =
     isWon && player && row.alliance_gift_1 ? gifts.shareHuntReward(player, row.alliance_gift_1) : [];

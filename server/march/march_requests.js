@@ -1,11 +1,11 @@
 'use strict';
 // Where players send their troops, and how they call them back.
-const { tables, find } = require('../state/tables');
+const { tables, findRow } = require('../state/tables');
 const { ResourceCode, MarchType, MarchState, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const actionPoints = require('../profile/action_points');
-const { count, isAllianceResource } = require('../state/map_codes');
+const { countTroops, isAllianceResource } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 const { rallyOf } = require('./rally_requests');
@@ -77,7 +77,7 @@ module.exports = {
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const [most, there] = marchType === MarchType.support ? roomAt(kingdom, target) : [0, 0];
     // Whoever still finds room at a site brings his whole army: the march window offers him all of it.
-    const needed = kingdom.land.siege(target) ? 1 : count(troops);
+    const needed = kingdom.land.siege(target) ? 1 : countTroops(troops);
     if (most && there + needed > most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
@@ -99,7 +99,7 @@ module.exports = {
     const alliance = world.allianceOf(march);
     return {
       kingdom: march.kingdom,
-      ...(alliance ? { alliance: world.record(alliance) } : {}),
+      ...(alliance ? { alliance: world.allianceRecord(alliance) } : {}),
       troops: march.isRally ? memberRecords(marshal, march) : march.troops,
     };
   },
@@ -135,7 +135,7 @@ module.exports = {
   '/field/march/save'({ kingdom, ask }) {
     if (!kingdom.saved[ask.page]) throw refuse('wrong_amount');
     kingdom.saved[ask.page] = (ask.marchTroops || [])
-      .filter(({ code, amount }) => find('troop', code) && amount > 0)
+      .filter(({ code, amount }) => findRow('troop', code) && amount > 0)
       .map(({ code, amount }) => ({ code, amount }));
     return { saveTroops: kingdom.saved };
   },

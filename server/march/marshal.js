@@ -5,9 +5,9 @@ const { isDeepStrictEqual } = require('util');
 const dragons = require('../chain/dragons');
 const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
-const { appears } = require('../state/last_seen');
+const { markSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
 const { warnOf } = require('./alarms');
 const { might, wayTime } = require('./armies');
@@ -81,7 +81,7 @@ class Marshal extends Persistent {
     return [rally, ...members, ...coming];
   }
   size(rally) {
-    return this.members(rally).reduce((sum, { troops }) => sum + count(troops), 0);
+    return this.members(rally).reduce((sum, { troops }) => sum + countTroops(troops), 0);
   }
   // The lord of a march, with the bonuses of the dragon that flies with his troops
   led(march, { person } = this.orders.get(march)) {
@@ -197,7 +197,7 @@ class Marshal extends Persistent {
     const { person, spoils, rally, members = [], coming = [] } = order;
     const isCancelled = march.state === MarchState.rally;
     if (rally) this.part(rally, march);
-    this.land.endMarch(march);
+    this.land.removeMarch(march);
     // The spoils come into the stores before the list says that the troops are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
     tellLord(this, march);
@@ -206,7 +206,7 @@ class Marshal extends Persistent {
     refund(order);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
-    appears(person, this.game.now());
+    markSeen(person, this.game.now());
     this.land.neighbourMarches.rest(march, person);
     if (isCancelled) this.tellFriends(march);
   }
@@ -232,7 +232,7 @@ class Marshal extends Persistent {
   // --- what players hear
 
   tell(march) {
-    this.land.march(march);
+    this.land.updateMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) tellLord(this, one);
     warnOf(this.land, march);
   }
@@ -246,14 +246,14 @@ class Marshal extends Persistent {
   // as on his castle.
   refresh(person) {
     const { allianceId } = person;
-    const kingdom = this.land.world.brief(person);
+    const kingdom = this.land.world.summary(person);
     const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
     for (const march of this.of(person)) {
       if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))
-        this.land.march(Object.assign(march, { allianceId, kingdom }));
+        this.land.updateMarch(Object.assign(march, { allianceId, kingdom }));
       const field = this.land.object(this.target(march)._id);
       if (field?.occupied?.moId === march._id)
-        this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
+        this.land.upsert({ ...field, occupied: { ...field.occupied, ...this.land.ownerRecord(person) } });
     }
     emit('marchesChanged', this.land); // whose wars these are may have changed
   }

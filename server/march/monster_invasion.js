@@ -9,7 +9,7 @@ const dragons = require('../chain/dragons');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
 const { personRecord } = require('../social/mail_parts');
 const {
@@ -57,7 +57,7 @@ function hordeOf(wave, difficulty = MonsterInvadeDifficulty.easy) {
   const some = 10 * wave * INVASIONS[difficulty].times;
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: some * (KINDS - i) }));
 }
-const mightOf = horde => MIGHT * count(horde);
+const mightOf = horde => MIGHT * countTroops(horde);
 const wavesOf = difficulty =>
   Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => hordeOf(i + 1, difficulty)).flat();
 
@@ -86,7 +86,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     attackTime: 0,
     targetKingdomId: _id,
   };
-  land.march(march);
+  land.updateMarch(march);
   warn(land.world.person(_id));
   if (siege) siege.last = Math.max(siege.last || 0, arrival);
   game.schedule(arrival, 'monstersArrive', land, fortress, march, siege);
@@ -193,13 +193,13 @@ function nextWave(world, fortress, siege) {
   );
   const goOn = (time, param) => {
     const waveDate = new Date(time).toISOString();
-    land.put({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
+    land.upsert({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
     game.schedule(time, 'nextWave', world, fortress, siege);
   };
   if (wave === maxWave || !players.length) {
     if (siege.last > game.now()) return goOn(siege.last);
     end(world, fortress.param, siege);
-    return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
+    return land.upsert({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
   const turn = (wave * MOST) % (friends.length || 1);
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
@@ -211,7 +211,7 @@ function nextWave(world, fortress, siege) {
 registerTimers({
   nextWave,
   monstersArrive(land, fortress, march, siege) {
-    land.endMarch(Object.assign(march, { state: MarchState.finished }));
+    land.removeMarch(Object.assign(march, { state: MarchState.finished }));
     warn(land.world.person(march.targetKingdomId));
     if (siege) fight(land, fortress, march, siege);
   },
@@ -226,7 +226,7 @@ function open(world, fortress, allianceId, difficulty) {
   const { game } = world;
   const { waves: maxWave } = INVASIONS[difficulty];
   world.alliances.get(allianceId).invaded = weekOf(game);
-  world.land.put({
+  world.land.upsert({
     ...fortress,
     param: {
       ...fortress.param,
@@ -243,7 +243,7 @@ function open(world, fortress, allianceId, difficulty) {
 }
 
 // Monsters who come unasked wait until most of his troops are at home.
-const isManned = kingdom => count(kingdom.troopsAtHome()) > count(kingdom.troopList()) / 2;
+const isManned = kingdom => countTroops(kingdom.troopsAtHome()) > countTroops(kingdom.troopList()) / 2;
 
 // A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves: the
 // hardest that he can.
@@ -252,7 +252,7 @@ function invade(kingdom) {
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
-  if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
+  if (!world.leaderOf(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
   const force = defence(land.marshal, kingdom, kingdom.troopList());
   const difficulty = [

@@ -22,7 +22,9 @@ class NeighbourMarches extends Persistent {
 
   // Somebody came to look at these zones: the roads are busy at once.
   begin(zones) {
-    const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
+    const near = this.land.world
+      .neighboursAtHome()
+      .filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
     for (
       let tries = 3 * MOST;
       near.length && this.errands.size < Math.min(MOST, near.length / 2) && tries > 0;
@@ -33,8 +35,8 @@ class NeighbourMarches extends Persistent {
 
   // So they are for whoever has looked away for hours.
   goOn() {
-    const { seen, game, world } = this.land;
-    this.begin([...seen.keys()].filter(zone => game.isWatched(world.id, zone)));
+    const { zonesSeen, game, world } = this.land;
+    this.begin([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));
   }
 
   targets([, x, y], fits) {
@@ -56,7 +58,8 @@ class NeighbourMarches extends Persistent {
 
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
-    const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
+    const free = object =>
+      !object.occupied?.id && !this.isSought(object) && !this.land.questMonsters.has(object);
     const neighbour = ({ code, occupied }) =>
       code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) =>

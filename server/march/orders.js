@@ -31,7 +31,7 @@ const marchOf = ({ game, world }, person, target, more) => ({
   _id: game.newId('march'),
   kingdomId: person._id,
   allianceId: person.allianceId,
-  kingdom: world.brief(person),
+  kingdom: world.summary(person),
   worldId: person.worldId,
   isBF: Boolean(world.continents), // there a whole continent is on one side
   fromLoc: person.loc,

@@ -37,11 +37,11 @@ function makeEnemies(person) {
 // Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.
 function takeTurns(world) {
   const hour = Math.floor((world.game.now() - world.founded) / HOUR);
-  for (const one of world.dwellers()) {
+  for (const one of world.neighboursAtHome()) {
     const shield = Number((hour + 7 * numberIn(one)) % (TURNS * DAY) < DAY);
     if (one.look.shield === shield || (shield && one.marching)) continue;
     one.look.shield = shield;
-    world.refresh(one);
+    world.refreshCastle(one);
   }
 }
 

@@ -1,9 +1,9 @@
 'use strict';
 // Rallies: friends gather at their leader's castle and march together.
 const battleReports = require('./battle_reports');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, AbilityCode } = require('../content/codes');
-const { garrison, party } = require('../state/neighbour_troops');
+const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { boosted, wayTime } = require('./armies');
 const { repay } = require('./in_vain');
 const { deeds } = require('./marshal');
@@ -39,7 +39,7 @@ function invite(marshal, rally) {
   if (!person.isNeighbour) friends.sort((a, b) => b.level - a.level);
   const room = (most - marshal.size(rally)) / 4;
   for (const friend of friends.slice(0, 3)) {
-    const troops = party(friend, Math.min(0.5, room / count(garrison(friend))));
+    const troops = troopShare(friend, Math.min(0.5, room / countTroops(allTroops(friend))));
     reinforce(marshal, friend, rally, { troops, done: marshal.roll(80) / 100 });
   }
 }

@@ -1,7 +1,7 @@
 'use strict';
 // Rallies: friends gather at their leader's castle and march together.
 const { refuse } = require('../services/refuse');
-const { count } = require('../state/map_codes');
+const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
 const { explainCancel } = require('./in_vain');
 const rallies = require('./rallies');
@@ -56,7 +56,7 @@ module.exports = {
     if (rally.state !== MarchState.rally) throw refuse('rally_left');
     if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
     const troops = troopsOf(kingdom, ask, rally.marchType === MarchType.attack_monster);
-    if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');
+    if (marshal.size(rally) + countTroops(troops) > marshal.order(rally).most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType, true) };

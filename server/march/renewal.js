@@ -3,24 +3,26 @@
 const { DAY } = require('../services/durations');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
-const { isField, isCharm, isAllianceResource, rowOf } = require('../state/map_codes');
+const { isField, isCharm, isAllianceResource, tableRowOf } = require('../state/map_codes');
 
 // Another one somewhere near, and a monster as strong as before: else only those would be left that nobody can
 // beat. Fields of an alliance don't come back, nor does what a player has called, nor do monsters of his quests,
 // which `feed` puts there.
 function renew(land, { _id, code, level, loc: [, x, y], param }) {
-  const isLast = isAllianceResource({ code }) || param.caller || land.prey.has(land.object(_id));
+  const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);
   if (isLast) return;
-  const [nx, ny] = land.nearby(x, y, code);
-  land.put(isField({ code }) ? land.grow(nx, ny) : land.lurk(nx, ny, rowOf({ code, level })));
+  const [nx, ny] = land.findPlaceNearby(x, y, code);
+  land.upsert(
+    isField({ code }) ? land.spawnField(nx, ny) : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
+  );
 }
 
 // Charms are rare: another one lies there a day later.
 const renewCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'charmAppears', land, code, loc);
 registerTimers({
-  charmAppears: (land, code, [, x, y]) => land.put(land.enchant(...land.nearby(x, y, code))),
+  charmAppears: (land, code, [, x, y]) => land.upsert(land.spawnCharm(...land.findPlaceNearby(x, y, code))),
 });
 
 on({

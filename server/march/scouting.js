@@ -14,7 +14,7 @@ function scout(marshal, person, place) {
   if (siege) return siege.mailScoutReport(person);
   const site = place.param.building; // of an alliance
   const victim = site
-    ? marshal.land.world.lead(site.alliance._id)
+    ? marshal.land.world.leaderOf(site.alliance._id)
     : marshal.land.world.person(place.occupied?.id);
   if (!victim) return undefined;
   if (site) garrisonBuilding(marshal.land, place);

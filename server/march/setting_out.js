@@ -1,12 +1,12 @@
 'use strict';
 // What a lord can send out: so many troops that he has at home, a dragon, and the points that an attack costs.
-const { find } = require('../state/tables');
+const { findRow } = require('../state/tables');
 const { AbilityCode, MarchType, MarchState, DragoLairStatus, TaskCode } = require('../content/codes');
 const dragons = require('../chain/dragons');
 const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
-const { count, rowOf } = require('../state/map_codes');
+const { countTroops, tableRowOf } = require('../state/map_codes');
 const { canEnlarge, marchSize, rallyRoom } = require('../kingdom/troops');
 const { checkTarget } = require('./targets');
 
@@ -19,7 +19,7 @@ const supportSize = host =>
 
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>
-  count(
+  countTroops(
     [...marches.values()]
       .filter(
         ({ marchType, state, targetKingdomId }) =>
@@ -34,9 +34,9 @@ function roomAt({ land }, fo) {
   if (host) return [supportSize(host), helpers(host, land)];
   const siege = land.siege(fo);
   if (siege)
-    return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
+    return [siege.rules.room + siege.rules.reserve, countTroops(siege.guards().flatMap(({ troops }) => troops))];
   return fo.param.building
-    ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))]
+    ? [fo.param.info.troops, countTroops(land.marshal.guards(fo).flatMap(({ troops }) => troops))]
     : [0, 0];
 }
 
@@ -44,12 +44,12 @@ function troopsOf(kingdom, ask, hunts) {
   const troops = (ask.marchTroops || []).filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
   if (
-    troops.some(({ code, amount }) => !find('troop', code) || amount < 0) ||
+    troops.some(({ code, amount }) => !findRow('troop', code) || amount < 0) ||
     new Set(troops.map(({ code }) => code)).size < troops.length
   )
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
-  if (count(troops) > marchSize(kingdom, hunts))
+  if (countTroops(troops) > marchSize(kingdom, hunts))
     throw refuse(canEnlarge(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
   return troops;
 }
@@ -75,7 +75,7 @@ function prepareAttack(kingdom, fo, marchType, waits) {
   if (marchType === MarchType.spy) endPeace(kingdom);
   if (marchType === MarchType.battle) makeEnemies(kingdom);
   if (marchType !== MarchType.attack_monster) return 0;
-  const points = actionPoints.huntCost(kingdom, rowOf(fo));
+  const points = actionPoints.huntCost(kingdom, tableRowOf(fo));
   if (actionPoints.currentPoints(kingdom) < points) throw refuse('insufficient_actionpoint');
   actionPoints.changePoints(kingdom, -points);
   return points;

@@ -95,12 +95,12 @@ function callOff(marshal, target) {
 
 on({
   allianceJoined(person, world) {
-    const ground = world.groundOf(person);
-    if (ground) makePeace(ground.marshal);
+    const land = world.loadedLandOf(person);
+    if (land) makePeace(land.marshal);
   },
   allianceLeaving(person, alliance, world) {
-    const ground = world.groundOf(person);
-    if (ground) withdraw(ground.marshal, person, alliance);
+    const land = world.loadedLandOf(person);
+    if (land) withdraw(land.marshal, person, alliance);
   },
   castleMoved: (castle, { marshal }) => moveAlong(marshal, castle),
   objectRemoving(object, { marshal }) {

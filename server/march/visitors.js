@@ -2,10 +2,10 @@
 // Neighbours who come to a player: to fight, to look around or to help.
 const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
-const { goOn, keepPace } = require('../state/neighbour_growth');
+const { growDaily, growAround } = require('../state/neighbour_growth');
 const { on, emit } = require('../state/events');
 const { friendsOf } = require('../social/neighbour_chat');
-const { garrison, company } = require('../state/neighbour_troops');
+const { allTroops, troopsOfSize } = require('../state/neighbour_troops');
 const { comers } = require('./alarms');
 const { might, rival } = require('./armies');
 const { takeTurns } = require('./peace_shield');
@@ -24,12 +24,12 @@ function visit(player, marchType) {
   const target = marshal.land.object(`fo-${player._id}`);
   const friend = marchType === MarchType.support;
   const strength = (might(player, player.troopsAtHome()) * (50 + marshal.roll(70))) / 100;
-  const dares = one => marchType !== MarchType.battle || might(one, garrison(one)) > strength;
+  const dares = one => marchType !== MarchType.battle || might(one, allTroops(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
   const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
   const free = marshal.land.world
-    .dwellers()
+    .neighboursAtHome()
     .filter(one => (friend ? isAlly(one) && marshal.canMarch(one) : isFoe(one) && marshal.isFree(one)));
   const [room, there] = friend ? roomAt(player, target) : [];
   const way = ({ loc }) => distance(loc, player.loc);
@@ -39,7 +39,11 @@ function visit(player, marchType) {
   if (!near.length || there >= room) return null;
   const visitor = near[marshal.roll(near.length)];
   const troops =
-    marchType === MarchType.spy ? [] : friend ? company(visitor, room - there) : rival(visitor, strength);
+    marchType === MarchType.spy
+      ? []
+      : friend
+        ? troopsOfSize(visitor, room - there)
+        : rival(visitor, strength);
   return marshal.send(visitor, { marchType, target, troops, work: 1800 });
 }
 
@@ -60,11 +64,11 @@ registerTimers({
     const { game } = player;
     expectVisitors(player); // also when this one stumbles
     if (game.isActive(player)) {
-      keepPace(player);
+      growAround(player);
       emit('stillOnline', player); // wars rest while he does
     }
     takeTurns(player.world);
-    goOn(player.world);
+    growDaily(player.world);
     if (game.isActive(player) && !game.isQuiet && !player.land.isAtPeace(player) && !comers(player).length)
       visit(
         player,

@@ -3,14 +3,14 @@
 // broken of it he lacks in the next fight, and his masons mend it as fast as a player's can.
 const { AbilityCode, BuildingCode } = require('../content/codes');
 const own = require('../kingdom/wall');
-const { abilities, find } = require('../state/tables');
+const { abilitiesOf, findRow } = require('../state/tables');
 const { SECOND } = require('../services/durations');
 const { boosted } = require('./armies');
 
 const MENDED = own.REPAIRED / (own.REPAIR_PAUSE * SECOND); // of the whole, in a millisecond
 
 const gives = ({ level }, ...what) =>
-  abilities(find('building', BuildingCode.wall, Math.min(30, level)))
+  abilitiesOf(findRow('building', BuildingCode.wall, Math.min(30, level)))
     .filter(([code]) => what.includes(code))
     .reduce((sum, [, , value]) => sum + value, 0);
 

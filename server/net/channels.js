@@ -36,7 +36,7 @@ function channels(http, game) {
         game.recordMessage(event, data);
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
-        if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
+        if (socket.data.session) socket.data.session.user.kingdom.lastActive = game.now();
         const { session } = socket.data;
         await act(read(event, key ? unscramble(data, key(session)) : data), session);
       } catch (error) {

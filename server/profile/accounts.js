@@ -71,8 +71,8 @@ function deleteKingdom(user, game) {
   const { kingdom } = user;
   const { world } = kingdom;
   kingdom.land.marshal.disband(kingdom);
-  if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true);
-  world.leave(kingdom);
+  if (kingdom.bf.status) kingdom.land.world.leaveAlliance(kingdom, true);
+  world.leaveAlliance(kingdom);
   emit('emigrating', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.cancelTimersOf(kingdom);

@@ -4,7 +4,7 @@
 const { lord: FIRST } = require('../data/new_kingdom.json');
 const { read } = require('../content/table');
 const { on } = require('../state/events');
-const { tables, rewards } = require('../state/tables');
+const { tables, rewardsOf } = require('../state/tables');
 const { mergeItems } = require('../social/mail_parts');
 
 const { xpForPower } = read('lord');
@@ -24,7 +24,7 @@ function addXp(kingdom, xp) {
   const lesson = { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp };
   kingdom.push('/lord/exp/update', lesson);
   if (!risen.length) return lesson;
-  const gifts = mergeItems([risen.flatMap(rewards)]);
+  const gifts = mergeItems([risen.flatMap(rewardsOf)]);
   for (const { code, amount } of gifts) kingdom.give(code, amount);
   kingdom.push('/lord/level/update', {
     oldLevel,

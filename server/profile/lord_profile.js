@@ -1,10 +1,10 @@
 'use strict';
 // Profiles: name, portrait and statistics of a person.
 const { ItemCode } = require('../content/codes');
-const { find } = require('../state/tables');
+const { findRow } = require('../state/tables');
 const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
-const { tellMembers } = require('../state/membership');
+const { pushToMembers } = require('../state/membership');
 const actionPoints = require('./action_points');
 const { gatheredAmount } = require('./rankings');
 
@@ -20,7 +20,7 @@ const INVISIBLE = /(?!\u200c)[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )
 
 function profileRecord({ world }, person) {
   const { kill, medal, lord } = person;
-  return { ...world.brief(person), kill, medal, lord };
+  return { ...world.summary(person), kill, medal, lord };
 }
 const ownProfile = kingdom => ({
   profile: {
@@ -39,7 +39,7 @@ function requirePerson({ world }, id) {
 const sumPower = (rows, table) =>
   rows
     .filter(({ level }) => level)
-    .reduce((sum, { code, level }) => sum + (find(table, code, level).power || 0), 0);
+    .reduce((sum, { code, level }) => sum + (findRow(table, code, level).power || 0), 0);
 
 function statistics(person) {
   const { power: total, kill, isNeighbour, level } = person;
@@ -72,7 +72,7 @@ function statistics(person) {
 function publishProfile(kingdom) {
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
-  if (alliance) tellMembers(alliance, '/alliance/change', world.record(alliance));
+  if (alliance) pushToMembers(alliance, '/alliance/change', world.allianceRecord(alliance));
   return ownProfile(kingdom);
 }
 
@@ -101,7 +101,7 @@ module.exports = {
     if (costs && kingdom.count(ItemCode.change_name)) kingdom.give(ItemCode.change_name, -1);
     else if (costs) kingdom.spend(RENAME_PRICE);
     kingdom.name = name;
-    kingdom.world.refresh(kingdom);
+    kingdom.world.refreshCastle(kingdom);
     return publishProfile(kingdom);
   },
 
@@ -116,7 +116,7 @@ module.exports = {
     kingdom.faceCode = faceCode;
     // portraits of the alliance's collection give a bonus
     for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.refreshStats?.();
-    kingdom.world.refresh(kingdom);
+    kingdom.world.refreshCastle(kingdom);
     return publishProfile(kingdom);
   },
 

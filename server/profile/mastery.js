@@ -2,7 +2,7 @@
 // Masteries, which the player improves with the points that the lord gets for each level.
 const { ItemCode } = require('../content/codes');
 const { on } = require('../state/events');
-const { tables, abilities } = require('../state/tables');
+const { tables, abilitiesOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
@@ -19,7 +19,7 @@ const canLearn = (mastery, row) =>
 
 const masteryBonuses = ({ mastery }) =>
   [...mastery].flatMap(([code, point]) =>
-    abilities(masteryRows.get(code)).map(([ability, type, value]) => [ability, type, value * point]),
+    abilitiesOf(masteryRows.get(code)).map(([ability, type, value]) => [ability, type, value * point]),
   );
 
 function improveMastery(kingdom, code) {

@@ -1,7 +1,7 @@
 'use strict';
 // The lord's skills, which worn treasures provide. Each works for a while and then has a cooldown.
 const { BuffType } = require('../content/codes');
-const { tables, abilities } = require('../state/tables');
+const { tables, abilitiesOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
 // Immediate effects, by ability: (kingdom, value, row, id of the target). Skills without one give a buff.
@@ -37,7 +37,7 @@ module.exports = {
     if (!own) throw refuse('no_skill');
     if (own.next > game.now()) throw refuse('not_cooltime_skill');
     const row = findRow(ask.code, own.level);
-    const [[power, , value]] = abilities(row);
+    const [[power, , value]] = abilitiesOf(row);
     const lasts = ((row.duration || 0) * 1000) / game.fast;
     if (effects.has(power)) effects.get(power)(kingdom, value, row, ask.targetId);
     else if (lasts) kingdom.addBuff(row, BuffType.skill, { skillCode: ask.code }, game.now() + lasts);

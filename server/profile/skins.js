@@ -63,7 +63,7 @@ function wearSkin(kingdom, skin) {
     skinGrade: skin?.grade || 0,
     skinEnchantLevel: skin?.skinEnchantLevel || 0,
   });
-  kingdom.world.refresh(kingdom);
+  kingdom.world.refreshCastle(kingdom);
   kingdom.refreshStats();
 }
 

@@ -3,7 +3,7 @@
 // on one of four pages. Each power at its highest level is a star, with a bonus of its own.
 const { itemStores } = require('../state/kingdom');
 const { on } = require('../state/events');
-const { tables, find, abilities } = require('../state/tables');
+const { tables, findRow, abilitiesOf } = require('../state/tables');
 const { AbilityCode, PieceCode, ItemGroup, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
@@ -26,14 +26,14 @@ const pieces = grade =>
   tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
 const randomPieceLike = (code, roll) => {
   if (Math.floor(code / 100000) !== ItemGroup.treasure_piece) return code;
-  const all = pieces(find('item', code).grade);
+  const all = pieces(findRow('item', code).grade);
   return all[roll(all.length)];
 };
 const piecePrice = ({ grade }, level) =>
   tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
 
 function firstLevels(code) {
-  const levels = Array(Math.min(5, find('item', code).grade + 1)).fill(0);
+  const levels = Array(Math.min(5, findRow('item', code).grade + 1)).fill(0);
   return FIRST_STARS[code] ? levels.fill(MAX_POWER_LEVEL, 0, FIRST_STARS[code]) : levels.fill(1, 0, 1);
 }
 
@@ -55,13 +55,13 @@ function ownRecord(kingdom, code) {
 
 // The bonuses and skills of a treasure, as [ability or skill, type, value]
 function treasureBonuses({ code, skillLevel, level }) {
-  const row = find('item', code);
-  const own = abilities(row)
+  const row = findRow('item', code);
+  const own = abilitiesOf(row)
     .map(([power]) => powerRows.get(power))
     .flatMap((power, i) =>
       skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : [],
     );
-  return [...own, ...abilities(starRows.get(row.master)).slice(0, level)];
+  return [...own, ...abilitiesOf(starRows.get(row.master)).slice(0, level)];
 }
 
 const slotCount = kingdom => Math.floor(kingdom.boosted([AbilityCode.tresure_slot], 0));
@@ -104,7 +104,7 @@ function pushTreasure(kingdom, code, delta) {
 // Adds a treasure. The player can only have one of each kind, so others are turned into pieces.
 function addTreasure(kingdom, code, amount) {
   if (amount < 1) return;
-  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * piecePrice(find('item', code), 0);
+  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * piecePrice(findRow('item', code), 0);
   if (!kingdom.treasures.has(code)) {
     kingdom.treasures.set(code, firstLevels(code));
     pushTreasure(kingdom, code, 1);
@@ -113,13 +113,13 @@ function addTreasure(kingdom, code, amount) {
 }
 
 function payPieces(kingdom, code, level) {
-  const price = piecePrice(find('item', code), level);
+  const price = piecePrice(findRow('item', code), level);
   if (kingdom.count(pieceOf(code)) < price) throw refuse('not_enough_pieces');
   kingdom.give(pieceOf(code), -price);
 }
 
 function makeTreasure(kingdom, code) {
-  if (!isTreasure(code) || !find('item', code)) throw refuse('no_treasure');
+  if (!isTreasure(code) || !findRow('item', code)) throw refuse('no_treasure');
   if (kingdom.treasures.has(code)) throw refuse('has_treasure');
   payPieces(kingdom, code, 0);
   addTreasure(kingdom, code, 1);
@@ -166,7 +166,7 @@ function selectPage(kingdom, number) {
 function exchangeShards(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
   if (kingdom.treasures.get(code).every(level => level === MAX_POWER_LEVEL)) throw refuse('max_level');
-  const shard = SHARDS[find('item', code).grade];
+  const shard = SHARDS[findRow('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');
   if (kingdom.count(shard) < amount)
@@ -192,7 +192,7 @@ function neighbourTreasures({ _id, level }) {
   const all = tables.item.filter(({ code, grade }) => isTreasure(code) && grade <= best && grade >= best - 1);
   while (chosen.size < count) chosen.add(all[roll(all.length)].code);
   return [...chosen].map((code, slot) => {
-    const powers = Array.from({ length: Math.min(5, find('item', code).grade + 1) }, () =>
+    const powers = Array.from({ length: Math.min(5, findRow('item', code).grade + 1) }, () =>
       Math.min(MAX_POWER_LEVEL, 1 + roll(2 + Math.floor(level / 4))),
     );
     return { slot, item: { ...treasureRecord(`${_id}-${code}`, code, powers), piece: 0 } };

@@ -1,6 +1,6 @@
 'use strict';
 // Opens chests.
-const { tables, find, needs, packsLike } = require('../state/tables');
+const { tables, findRow, costsOf, packsOfSameResource } = require('../state/tables');
 const { ResourceCode, ItemCode, BuildingCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { pieces } = require('../profile/treasures');
@@ -18,13 +18,13 @@ for (const row of chests.pieces) fill(row, pieces(row.grade));
 // A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
 // the smaller ones there is one.
 const price = level =>
-  needs(find('building', BuildingCode.castle, Math.min(30, level))).reduce(
+  costsOf(findRow('building', BuildingCode.castle, Math.min(30, level))).reduce(
     (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );
 function fitting([, code, amount], castle) {
   const most = price(castle + 1) / 20;
-  const sizes = packsLike(code);
+  const sizes = packsOfSameResource(code);
   const own = sizes.findIndex(row => row.code === code);
   const small = sizes.slice(0, own + 1).findLast(row => row.ability_value_1 <= most) || sizes[0];
   return small && small.code !== code ? [small.code, 1] : [code, amount];

@@ -1,7 +1,7 @@
 'use strict';
 // What the day and the week ask for. Each quest brings points, and these open boxes.
 const { on } = require('../state/events');
-const { tables, find, rewards } = require('../state/tables');
+const { tables, findRow, rewardsOf } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
@@ -20,9 +20,9 @@ function leftovers(kingdom, name, last) {
   const quests = kingdom.periods.has(period) ? asked(kingdom, name, last, since(kingdom, period)) : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
-    .map(({ code }) => find('quest', code));
+    .map(({ code }) => findRow('quest', code));
   const point = done.reduce((sum, row) => sum + row.desc_value_1, last.point);
-  return [...done.flatMap(rewards), ...waiting(kingdom, { ...last, point }).flatMap(holds(kingdom))];
+  return [...done.flatMap(rewardsOf), ...waiting(kingdom, { ...last, point }).flatMap(holds(kingdom))];
 }
 
 function board(kingdom, name) {
@@ -45,7 +45,7 @@ const waiting = (kingdom, { point: reached, levels }) =>
   boxes(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
 // DOV only for who has dragons: whom else would it strengthen?
 const holds = kingdom => box =>
-  rewards(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
+  rewardsOf(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);
@@ -75,10 +75,10 @@ function claimTimed(kingdom, name, code) {
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
     throw claimRefusal(kingdom, 'not_complete');
-  const row = find('quest', code);
+  const row = findRow('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
-  pay(kingdom, rewards(row));
+  pay(kingdom, rewardsOf(row));
   return { questCode: code, [`${name}Quest`]: record(kingdom, name) };
 }
 

@@ -3,7 +3,7 @@
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { payForDailyQuest } = require('../chain/invited_friends');
 const { on } = require('../state/events');
-const { tables, find, isPack, goodsOf } = require('../state/tables');
+const { tables, findRow, isResourcePack, resourceOf } = require('../state/tables');
 const { DAY } = require('../services/durations');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
@@ -13,7 +13,7 @@ const noticed = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
     kingdom.countAction('harvest', 1);
-    kingdom.countAction(`harvest${goodsOf(kingdom.buildingAt(position))}`, harvested);
+    kingdom.countAction(`harvest${resourceOf(kingdom.buildingAt(position))}`, harvested);
   },
   '/item/use': (kingdom, ask) => used(kingdom, ask),
   '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
@@ -27,13 +27,13 @@ const noticed = {
 
 function used(kingdom, { code, amount }) {
   kingdom.countAction(`use${code}`, amount);
-  if (find('item', code).duration) kingdom.countAction('bless', amount);
-  if (isPack(code)) kingdom.countAction('pack', amount);
+  if (findRow('item', code).duration) kingdom.countAction('bless', amount);
+  if (isResourcePack(code)) kingdom.countAction('pack', amount);
 }
 
 const powerOf = (kingdom, table) =>
   (table === 'building' ? kingdom.buildings.filter(b => b.level) : kingdom.researches).reduce(
-    (sum, { code, level }) => sum + (find(table, code, level).power || 0),
+    (sum, { code, level }) => sum + (findRow(table, code, level).power || 0),
     0,
   );
 

@@ -1,7 +1,7 @@
 'use strict';
 // What an event has brought and nobody has claimed comes by mail when it is over.
 const { on } = require('../state/events');
-const { rewards } = require('../state/tables');
+const { rewardsOf } = require('../state/tables');
 const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
 const { targetsOf, past, stageId } = require('./event_calendar');
@@ -15,7 +15,7 @@ function takeUnclaimed(kingdom, event, i) {
     row => target(kingdom, event, i, row).status === QuestStatus.complete,
   );
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
-  return rows.flatMap(rewards).map(gain => renew(kingdom, gain));
+  return rows.flatMap(rewardsOf).map(gain => renew(kingdom, gain));
 }
 
 // Players who did well on a day of a contest find their prize in the mail.

@@ -2,7 +2,7 @@
 // Events as players see them: their lists and pages, and what they claim there.
 const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('../content/codes');
 const { emit } = require('../state/events');
-const { rewards } = require('../state/tables');
+const { rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { claimRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
@@ -47,7 +47,7 @@ function stage(kingdom, event, i) {
       questType: row.type,
       purpose: [row.purpose_1 || 0],
       value: row.value,
-      rewards: itemList(rewards(row)),
+      rewards: itemList(rewardsOf(row)),
     })),
   };
 }
@@ -196,7 +196,7 @@ module.exports = {
       throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
     const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
-    for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
+    for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.payForGrowth(kingdom);
     if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);

@@ -3,7 +3,7 @@
 // for it.
 const { QuestGroup, QuestStatus, QuestType, ReddotIdx } = require('../content/codes');
 const { on } = require('../state/events');
-const { tables, rewards } = require('../state/tables');
+const { tables, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { board, waiting } = require('./daily_quests');
 const { count } = require('./deeds');
@@ -46,7 +46,7 @@ function sideQuests(kingdom) {
 // The monsters that the story asks for are never far from home.
 function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, value, targetValue }) {
   if (!kingdom.bf.status)
-    kingdom.world.ground?.feed(
+    kingdom.world.loadedLand?.reserveMonsters(
       kingdom,
       { code, level },
       questType === QuestType.monster_target ? Math.min(MOST_PREY, targetValue - value) : 0,
@@ -100,7 +100,7 @@ module.exports = {
     if (!row || tale(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
     kingdom.quests.add(row.code);
     kingdom.reached.delete(row.code);
-    pay(kingdom, rewards(row));
+    pay(kingdom, rewardsOf(row));
     return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
   },
 };

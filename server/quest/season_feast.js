@@ -5,7 +5,7 @@ const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
 const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
-const { abilities, find } = require('../state/tables');
+const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
 const { since } = require('./deeds');
 const { season, listOf, pieceOf } = require('./seasons');
@@ -19,7 +19,7 @@ const done = deeds => ({
 // Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
 // troops as its barracks train at once. So a month of play buys what the market has, for small and great
 // kingdoms alike.
-const LEAST = 4 * abilities(find('building', BuildingCode.farm, 1))[0][2]; // what four young fields bring
+const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // what four young fields bring
 const worth = kingdom => ({
   hunts: 4,
   goods:

@@ -30,7 +30,8 @@ const timers = {
   somebodyAnswers: 'neighbourReplies',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
-const lands = { bustle: 'neighbourMarches' };
+const lands = { bustle: 'neighbourMarches', prey: 'questMonsters', seen: 'zonesSeen' };
+const worlds = { ground: 'loadedLand' };
 const members = {
   game: {
     campaign: 'continentWar',
@@ -40,11 +41,17 @@ const members = {
     signing: 'signingPages',
     work: 'taskRecords',
   },
-  Kingdom: { deeds: 'actionCounts', total: 'totalBoosts' },
+  Kingdom: { deeds: 'actionCounts', total: 'totalBoosts', seen: 'lastActive' },
+  World: worlds,
+  WarWorld: worlds,
+  Battlefield: worlds,
+  CommonWorld: worlds,
   Land: lands,
+  CommonLand: lands,
   WarLand: lands,
   BattleLand: lands,
   'game.users': { tongue: 'language' },
+  'World.neighbours': { seen: 'lastActive' },
   'World.alliances': { halls: 'estate' },
 };
 

@@ -68,7 +68,7 @@ function goOn({ user: { kingdom } }) {
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.addBuff(row, buffType, param, Date.parse(expiredDate));
   chain.resumeTransactions(kingdom);
-  kingdom.world.arrive(kingdom);
+  kingdom.world.placePlayer(kingdom);
 }
 
 // Everybody finds his kingdom in the new world.
@@ -81,10 +81,10 @@ function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
     user: { kingdom },
     kept: { allianceId, rank },
   } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
-    kingdom.world.join(
+    kingdom.world.joinAlliance(
       kingdom,
       allianceId,
-      kingdom.world.lead(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
+      kingdom.world.leaderOf(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
   players.forEach(goOn);
   if (war) resumeWar(game, war);

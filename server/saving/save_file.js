@@ -157,10 +157,10 @@ function goOn(game, { time, game: kept }) {
   }
   for (const world of game.worlds.values()) {
     if (world instanceof World) fillWorld(game, world);
-    world.ground?.lieFallow();
+    world.loadedLand?.unloadWildZones();
   }
   game.catchUp(time);
-  for (const { ground } of game.worlds.values()) if (ground) emit('mapLoaded', ground);
+  for (const { loadedLand } of game.worlds.values()) if (loadedLand) emit('mapLoaded', loadedLand);
   for (const one of game.kingdoms.values()) one.refreshStats(); // the tables may be new
 }
 

@@ -1,6 +1,6 @@
 'use strict';
 // The caravan, a trader whose offers change every few hours.
-const { isPack } = require('../state/tables');
+const { isResourcePack } = require('../state/tables');
 const { AbilityCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
@@ -47,7 +47,7 @@ function currentCaravan(kingdom) {
       code: randomPieceLike(code, roll),
       amount: previous[i]?.amount ?? amount,
       saleRate,
-      ...(i % 4 === 3 && !isPack(code)
+      ...(i % 4 === 3 && !isResourcePack(code)
         ? { costItemCode: GOODS[roll(4)], cost: cost * GOODS_PER_CRYSTAL }
         : { costItemCode: ResourceCode.crystal, cost }),
     };

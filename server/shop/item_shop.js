@@ -1,6 +1,6 @@
 'use strict';
 // The item shop, which sells items for crystals, and the purchases that all shops store in the kingdom.
-const { tables, find, priceOfSeveral } = require('../state/tables');
+const { tables, findRow, priceOfSeveral } = require('../state/tables');
 const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
@@ -22,7 +22,7 @@ module.exports = {
   }),
 
   '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
-    const row = find('item', code);
+    const row = findRow('item', code);
     if (!row?.cost) throw refuse('not_for_sale');
     kingdom.spend(priceOfSeveral(row.cost, amount));
     kingdom.give(code, amount);

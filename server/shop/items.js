@@ -1,7 +1,7 @@
 'use strict';
 // Items in the bag. Using one removes it and applies the effect of its abilities.
 const { isDeepStrictEqual } = require('util');
-const { tables, find, abilities, rewards, priceOfSeveral } = require('../state/tables');
+const { tables, findRow, abilitiesOf, rewardsOf, priceOfSeveral } = require('../state/tables');
 const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
@@ -36,7 +36,7 @@ const ADDITIVE = [
   AbilityCode.recruit_T1,
 ];
 const maxAmount = row => {
-  const codes = abilities(row).map(([code]) => code);
+  const codes = abilitiesOf(row).map(([code]) => code);
   return codes.length && codes.every(code => ADDITIVE.includes(code)) ? Infinity : MAX_AMOUNT;
 };
 
@@ -53,7 +53,7 @@ const missingPoints = {
 };
 // Reduces the amount to what is needed for the highest level.
 function usefulAmount(kingdom, row, amount) {
-  const [code, , value] = abilities(row)[0] || [];
+  const [code, , value] = abilitiesOf(row)[0] || [];
   const points = missingPoints[code]?.(kingdom);
   return points > 0 ? Math.min(amount, Math.ceil(points / value)) : amount;
 }
@@ -95,14 +95,14 @@ const effects = {
 
 // Adds the item's buff. If an item's buff with the same effect is active, extends that one.
 function addItemBuff(kingdom, row, count) {
-  const isShield = abilities(row).some(([code]) => code === AbilityCode.kingdom_shield);
+  const isShield = abilitiesOf(row).some(([code]) => code === AbilityCode.kingdom_shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // shields have no effect there
   if (isShield && kingdom.boosted([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   // an attack ends the shield
   if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking');
   const { game } = kingdom;
   const old = kingdom.buffs.find(
-    ({ buffType, ability }) => buffType === BuffType.item && isDeepStrictEqual(ability, abilities(row)),
+    ({ buffType, ability }) => buffType === BuffType.item && isDeepStrictEqual(ability, abilitiesOf(row)),
   );
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   const shown = old?.row || row;
@@ -111,7 +111,7 @@ function addItemBuff(kingdom, row, count) {
 
 function giveContents(kingdom, gains) {
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
+  return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: findRow('item', code).grade })) };
 }
 
 // Pushes a player's message to everybody in the world who hasn't blocked him.
@@ -135,24 +135,24 @@ function effectOf(row, ask) {
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
   if (chests.open(row.code))
     return (kingdom, _, count) => giveContents(kingdom, chests.open(row.code, count, kingdom.level));
-  const gains = rewards(row);
+  const gains = rewardsOf(row);
   if (gains.length)
     return (kingdom, _, count) =>
       giveContents(
         kingdom,
         gains.map(([code, amount]) => [code, amount * count]),
       );
-  const known = abilities(row).filter(([code]) => effects[code]);
+  const known = abilitiesOf(row).filter(([code]) => effects[code]);
   if (known.length)
     return (kingdom, _, count) =>
       known.map(([code, , value]) => effects[code](kingdom, value * count, row)).find(Boolean);
-  return abilities(row).some(([code]) => code === AbilityCode.package_item)
+  return abilitiesOf(row).some(([code]) => code === AbilityCode.package_item)
     ? kingdom => openSubscriptionItem(kingdom, row.code)
     : null;
 }
 
 function useItem({ kingdom, ask, game, path }, isBought) {
-  const row = find('item', ask.code);
+  const row = findRow('item', ask.code);
   if (!row || ask.amount > maxAmount(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');

@@ -3,7 +3,7 @@
 const { ReddotIdx } = require('../content/codes');
 const { vip: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/events');
-const { tables, abilities, rewards } = require('../state/tables');
+const { tables, abilitiesOf, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
 const { shopStateOf } = require('./item_shop');
@@ -53,7 +53,7 @@ function claimDailyGift(kingdom, dov) {
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
   shopStateOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
-  for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
+  for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   if (!dov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
   updateDot(kingdom);
   return vipRecord(kingdom, dov);
@@ -65,7 +65,7 @@ on({
   },
   progressChanged: updateDot,
   kingdomRecord: ({ vip }) => ({ vip }),
-  boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
+  boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilitiesOf),
 });
 
 module.exports = {

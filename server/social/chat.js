@@ -7,7 +7,7 @@ const { localize, languageTowards } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
-const { appears } = require('../state/last_seen');
+const { markSeen } = require('../state/last_seen');
 
 const MAX_LINES = 10000; // stored lines per channel
 const MAX_REPORTS = 1000;
@@ -100,7 +100,7 @@ class Chat extends Persistent {
     };
     const lines = this.lines(channel);
     lines.push(line);
-    appears(person, Date.parse(line.registered));
+    markSeen(person, Date.parse(line.registered));
     if (lines.length > MAX_LINES) lines.shift();
     if (time) return line;
     for (const listener of this.listeners(person, channel))

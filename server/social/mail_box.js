@@ -81,7 +81,7 @@ function withCurrentAlliance({ world }, mail) {
   return {
     ...mail,
     subject: { from, tag, name },
-    param: [{ ...part, from, alliance: world.banner(alliance) }],
+    param: [{ ...part, from, alliance: world.allianceSummary(alliance) }],
   };
 }
 // Updates the sender's name, portrait and alliance flag, unless he is gone for good.
@@ -93,7 +93,7 @@ function withCurrentSender(kingdom, mail) {
   if (!person) return mail;
   const sender = { ...from, name: person.name, faceCode: person.faceCode };
   const alliance = world.alliances.get(from.alliance?._id);
-  const banner = alliance ? { alliance: world.banner(alliance) } : {};
+  const banner = alliance ? { alliance: world.allianceSummary(alliance) } : {};
   const { _id, name, faceCode } = sender;
   return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...sender, ...banner } };
 }

@@ -1,8 +1,8 @@
 'use strict';
 // Builders for the parts of mails and reports. In battle reports the first side attacked, and `my` is the
 // reader's side.
-const { count } = require('../state/map_codes');
-const { find } = require('../state/tables');
+const { countTroops } = require('../state/map_codes');
+const { findRow } = require('../state/tables');
 
 const { MailType, MailModType } = require('../content/codes');
 
@@ -40,13 +40,13 @@ const survivors = one =>
 const powerLost = one =>
   one.power ??
   withLosses(one).reduce(
-    (sum, { code, wounded, dead }) => sum + find('troop', code).power * (wounded + dead),
+    (sum, { code, wounded, dead }) => sum + findRow('troop', code).power * (wounded + dead),
     0,
   );
 const participantRecord = ({ kingdom, dragos = [] }, troops, durability) => ({
   kingdom,
   troops,
-  numTotal: count(troops),
+  numTotal: countTroops(troops),
   ...(dragos.length ? { dragos, drago: dragos[0] } : {}),
   ...(durability === undefined ? {} : { wallInfo: { durability } }),
 });
@@ -86,7 +86,7 @@ function battleParts(battle, my, losses = MailModType.battle_troops) {
   ];
 }
 
-const personRecord = (world, person) => ({ ...world.brief(person), level: person.level, loc: person.loc });
+const personRecord = (world, person) => ({ ...world.summary(person), level: person.level, loc: person.loc });
 
 // A building's record with the power of its garrison
 const buildingRecord = (param, power) =>

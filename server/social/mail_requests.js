@@ -4,7 +4,7 @@ const { MailCategory, MailType } = require('../content/codes');
 const { scheduleAnswer } = require('./first_letters');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
-const { leads } = require('../state/membership');
+const { requireRank } = require('../state/membership');
 
 const MAX_RECEIVERS = 100;
 
@@ -15,18 +15,18 @@ const personRecord = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 function requireReceivers(kingdom, { toName, toIds, allianceId }) {
   const { world } = kingdom;
   if (allianceId) {
-    const alliance = leads(kingdom);
+    const alliance = requireRank(kingdom);
     if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
     if (alliance.members.length === 1) throw refuse('no_channel'); // nobody else is in the alliance
     return {
       people: alliance.members.filter(member => member !== kingdom),
       to: { name: alliance.name },
-      alliance: world.banner(alliance),
+      alliance: world.allianceSummary(alliance),
     };
   }
   const people = toIds
     ? [...new Set(toIds.split(','))].slice(0, MAX_RECEIVERS).map(id => world.person(id))
-    : [world.named(toName || '')];
+    : [world.findByName(toName || '')];
   if (!people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
   return { people, to: { ...personRecord(people[0]), name: people.map(one => one.name).join(', ') } };
 }

@@ -8,7 +8,7 @@ const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { battleParts, personRecord } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
-const { party, plainMight } = require('../state/neighbour_troops');
+const { troopShare, baseStrength } = require('../state/neighbour_troops');
 const { SECOND, MINUTE, DAY } = require('../services/durations');
 const { distance } = require('../state/land');
 
@@ -78,8 +78,8 @@ function shareLocation(kingdom, channel, person, kind, number = 0) {
 function shareHuntReport(kingdom, channel, person, number = 0) {
   const { game, world } = kingdom;
   const roll = diceFor(kingdom, channel);
-  const troops = party(person, 0.4);
-  const might = plainMight(troops);
+  const troops = troopShare(person, 0.4);
+  const might = baseStrength(troops);
   const beasts = nearestObjects(kingdom, fo => OBJECT_FILTERS.monster(fo) && fo.param.value < might);
   if (!beasts.length) return;
   const {
@@ -88,7 +88,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
     loc: [, x, y],
     param: { value },
   } = beasts[roll(beasts.length)];
-  const loc = world.land.spot(x, y, code); // an empty place, as after a hunt
+  const loc = world.land.findPlace(x, y, code); // an empty place, as after a hunt
   const hurt = troops.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * 0.08),
@@ -140,7 +140,7 @@ function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
   const { world, home } = kingdom;
   const far = person => distance(home, person.loc);
   return world.land.world // `world.land` creates the map, which places the castles
-    .dwellers()
+    .neighboursAtHome()
     .sort((a, b) => far(a) - far(b))
     .slice(0, size);
 }
@@ -268,7 +268,7 @@ function addEarlierLines(kingdom, channel) {
     phrase(three, 'greeting', talks, 21);
   }
   // Alliances led by players start without lines.
-  const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);
+  const leader = channel[0] === 'a' && !alliance.calm && world.leaderOf(alliance._id);
   if (!leader?.isNeighbour) return;
   if (alliance.description) chat.addLine(leader, channel, alliance.description, ago(30));
   const second = alliance.members.find(one => one.isNeighbour && one !== leader);

@@ -4,7 +4,7 @@
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { emit, collect } = require('./events');
-const { find, needs, abilities, priceOfSeveral, priceOfPacks } = require('./tables');
+const { findRow, costsOf, abilitiesOf, priceOfSeveral, priceOfPacks } = require('./tables');
 const {
   AbilityCode,
   ItemCode,
@@ -93,15 +93,15 @@ class Kingdom extends Persistent {
   get power() {
     const built = this.buildings
       .filter(b => b.level)
-      .reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
+      .reduce((sum, b) => sum + (findRow('building', b.code, b.level).power || 0), 0);
     const learnt = this.researches.reduce(
-      (sum, r) => sum + (find('research', r.code, r.level).power || 0),
+      (sum, r) => sum + (findRow('research', r.code, r.level).power || 0),
       0,
     );
     return (
       built +
       learnt +
-      [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0)
+      [...this.troops].reduce((sum, [code, amount]) => sum + findRow('troop', code).power * amount, 0)
     );
   }
 
@@ -145,14 +145,14 @@ class Kingdom extends Persistent {
   sumBoosts() {
     const sums = new Map();
     const rows = [
-      ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
-      ...this.researches.map(r => find('research', r.code, r.level)),
+      ...this.buildings.filter(b => b.level).map(b => findRow('building', b.code, b.level)),
+      ...this.researches.map(r => findRow('research', r.code, r.level)),
       ...this.buffs.map(buff => buff.row),
     ];
     for (const [code, type, value] of [
-      ...rows.flatMap(abilities),
+      ...rows.flatMap(abilitiesOf),
       ...collect('boosts', this),
-      ...(this.game.world(this.loc[0]).ground?.boosts(this) || []),
+      ...(this.game.world(this.loc[0]).loadedLand?.boosts(this) || []),
     ]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
@@ -184,7 +184,7 @@ class Kingdom extends Persistent {
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
     this.shownPower = power;
-    if (this.level !== this.shownLevel) this.world.refresh(this);
+    if (this.level !== this.shownLevel) this.world.refreshCastle(this);
     this.shownLevel = this.level;
     emit('statsChanged', this);
     emit('progressChanged', this);
@@ -210,7 +210,7 @@ class Kingdom extends Persistent {
     );
     this.push('/buff/list', this.buffList());
     this.refreshStats();
-    this.world.refresh(this);
+    this.world.refreshCastle(this);
   }
 
   // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
@@ -218,7 +218,7 @@ class Kingdom extends Persistent {
     const buff = {
       _id: `${this._id}-buff${row.code}`,
       row,
-      ability: abilities(row),
+      ability: abilitiesOf(row),
       buffType,
       param,
       expiredDate: new Date(end).toISOString(),
@@ -270,7 +270,7 @@ class Kingdom extends Persistent {
       crystals =
         priceOfPacks(AbilityCode.task_speedup, seconds) +
         short.reduce((sum, amount, i) => sum + (amount ? priceOfPacks(AbilityCode.food + i, amount) : 0), 0);
-      for (const { code, amount } of lacking) crystals += priceOfSeveral(find('item', code).cost, amount);
+      for (const { code, amount } of lacking) crystals += priceOfSeveral(findRow('item', code).cost, amount);
     } else this.requireAffordable(list);
     this.spend(crystals);
     for (const [code, amount] of list)
@@ -346,7 +346,7 @@ class Kingdom extends Persistent {
     return this.troopsAtHome().find(({ code }) => code === troopCode)?.amount || 0;
   }
   marches() {
-    return this.game.world(this.loc[0]).ground?.marchesOf(this) || [];
+    return this.game.world(this.loc[0]).loadedLand?.marchesOf(this) || [];
   }
 
   mail(type, subject, param, more) {
@@ -418,7 +418,7 @@ class Kingdom extends Persistent {
 
   // Whoever plays every day gets more from day to day, also who stays over midnight.
   recordVisit() {
-    this.seen = this.game.now();
+    this.lastActive = this.game.now();
     const day = this.game.today();
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
@@ -428,7 +428,7 @@ class Kingdom extends Persistent {
   record() {
     const alliance = this.world.allianceOf(this);
     return {
-      ...(alliance ? { allianceId: this.allianceId, alliance: this.world.record(alliance) } : {}),
+      ...(alliance ? { allianceId: this.allianceId, alliance: this.world.allianceRecord(alliance) } : {}),
       _id: this._id,
       userId: this.user._id,
       name: this.name,
@@ -472,4 +472,4 @@ registerTimers({
 
 registerClass(Kingdom);
 
-module.exports = { Kingdom, taskEffects, itemStores, needs };
+module.exports = { Kingdom, taskEffects, itemStores, costsOf };

@@ -7,7 +7,7 @@ const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
 const { emit, collect } = require('./events');
 const { tables } = require('./tables');
-const { alive } = require('./map_codes');
+const { monsterParam } = require('./map_codes');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
 const { DAY } = require('../services/durations');
@@ -94,24 +94,24 @@ class Land extends Persistent {
       zones: new Map(),
       marches: new Map(),
       sieges: new Map(),
-      prey: new Map(),
-      seen: new Map(), // when somebody last looked at a zone
+      questMonsters: new Map(),
+      zonesSeen: new Map(), // when somebody last looked at a zone
       luck: { seed: world.id * 7919 },
     });
-    this.settleAll();
+    this.placeAll();
     emit('landCreated', this);
-    this.sow();
+    this.spawnVillages();
   }
 
   get roll() {
     return dice(this.luck);
   }
 
-  settleAll() {
+  placeAll() {
     const { world } = this;
-    for (const [x, y] of homes) this.cover({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
+    for (const [x, y] of homes) this.occupy({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
-      if (player.loc[0] === world.id) this.add(this.castle(player));
+      if (player.loc[0] === world.id) this.insert(this.castle(player));
     emit('placeLandmarks', this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
@@ -121,10 +121,11 @@ class Land extends Persistent {
       });
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners)
-      this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+      this.placeCastle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
-  sow() {
-    for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
+  spawnVillages() {
+    for (let i = 0; i < 36; i++)
+      this.spawnArea(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
 
   // --- places
@@ -142,10 +143,10 @@ class Land extends Persistent {
       y - half + Math.floor(i / size),
     ]);
   }
-  cover(object) {
+  occupy(object) {
     for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id);
   }
-  uncover(object) {
+  release(object) {
     for (const [x, y] of this.around(object))
       if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
@@ -163,7 +164,7 @@ class Land extends Persistent {
   // A free place for a player's castle, in the midst of the neighbours
   freeHome(own) {
     const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
-    return home ? [this.world.id, ...home] : this.spot(HEART, HEART, FoCode.kingdom);
+    return home ? [this.world.id, ...home] : this.findPlace(HEART, HEART, FoCode.kingdom);
   }
 
   // Whether an object has room at a place, and good ground
@@ -178,7 +179,7 @@ class Land extends Persistent {
 
   // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
   // other.
-  spot(x, y, code) {
+  findPlace(x, y, code) {
     for (let ring = 0; ring < 400; ring++)
       for (let i = 0; i < Math.max(1, 8 * ring); i++) {
         const side = Math.floor(i / Math.max(1, 2 * ring));
@@ -196,13 +197,13 @@ class Land extends Persistent {
 
   // Another good place in the same meadow. Whatever moves there again and again never leaves it: else all would
   // wander off from where people hunt and gather.
-  nearby(x, y, code) {
+  findPlaceNearby(x, y, code) {
     const any = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
     return Array.from({ length: 20 }, any).find(place => this.fits(...place, code)) || [x, y];
   }
 
   // --- what the land begins with
-  add(object) {
+  insert(object) {
     const stands = Object.assign(object, {
       level: 1,
       state: 1,
@@ -211,40 +212,40 @@ class Land extends Persistent {
       ...object,
     });
     this.objects.set(stands._id, stands);
-    this.cover(stands);
+    this.occupy(stands);
     const zone = this.zoneOf(stands.loc);
     if (!this.zones.has(zone)) this.zones.set(zone, new Set());
     this.zones.get(zone).add(stands);
     return stands;
   }
-  build(code, x, y, rest) {
-    const loc = this.spot(x, y, code);
-    return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
+  placeNew(code, x, y, rest) {
+    const loc = this.findPlace(x, y, code);
+    return this.insert({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
-  settle(neighbour, x, y) {
+  placeCastle(neighbour, x, y) {
     if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
-    neighbour.loc = this.spot(x, y, FoCode.kingdom);
-    this.add(this.castle(neighbour));
+    neighbour.loc = this.findPlace(x, y, FoCode.kingdom);
+    this.insert(this.castle(neighbour));
   }
 
   // A neighbour comes back from a war: his castle gets a place among the others.
-  welcome(neighbour) {
-    neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), FoCode.kingdom);
-    return this.put(this.castle(neighbour));
+  placeReturning(neighbour) {
+    neighbour.loc = this.findPlace(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), FoCode.kingdom);
+    return this.upsert(this.castle(neighbour));
   }
 
-  pick(rows) {
+  pickRow(rows) {
     return rows[this.roll(rows.length)];
   }
 
   // Fields, monsters and charms, scattered over a square
-  fill(left, bottom, side, count) {
+  spawnArea(left, bottom, side, count) {
     for (let i = 0; i < count; i++) {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
-      if (kind < 2) this.enchant(x, y);
+      if (kind < 2) this.spawnCharm(x, y);
       else if (kind === 2)
-        this.build(FoCode.monster_fortress, x, y, {
+        this.placeNew(FoCode.monster_fortress, x, y, {
           param: {
             status: 0,
             startCooltime: 60,
@@ -254,45 +255,45 @@ class Land extends Persistent {
             waveInterval: 10,
           },
         });
-      else if (kind < 25) this.grow(x, y);
-      else this.lurk(x, y);
+      else if (kind < 25) this.spawnField(x, y);
+      else this.spawnMonster(x, y);
     }
   }
-  enchant(x, y) {
-    const { grade, code } = this.pick(CHARMS);
-    return this.build(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
+  spawnCharm(x, y) {
+    const { grade, code } = this.pickRow(CHARMS);
+    return this.placeNew(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
-  grow(x, y) {
-    const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));
-    return this.build(row.code, x, y, {
+  spawnField(x, y) {
+    const row = this.roll(8) ? this.pickRow(levels(FIELDS, 1, 10)) : this.pickRow(levels(TREASURES, 1, 5));
+    return this.placeNew(row.code, x, y, {
       level: row.level,
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
   }
   // Around the homes of new lords, every other beast is one that they can beat.
-  beasts(x, y) {
+  monsterRows(x, y) {
     const isNear = Math.hypot(x - HEART, y - HEART) < 2 * PLOT;
     return levels(BEASTS, 1, isNear && (x + y) % 2 ? 2 : 12);
   }
-  bosses() {
+  rareMonsterRows() {
     return levels(BOSSES, 1, 3);
   }
   // A beast, or now and then a rare monster. Whoever looks for one names the `strength` that he has to beat it.
-  prowler(x, y, strength = Infinity) {
-    const beasts = this.beasts(x, y);
+  pickMonster(x, y, strength = Infinity) {
+    const beasts = this.monsterRows(x, y);
     const isWeak = ({ hp }) => hp < strength;
-    const rare = this.roll(12) ? [] : this.bosses().filter(isWeak);
+    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isWeak);
     const weak = rare.length ? rare : beasts.filter(isWeak);
-    return weak.length ? this.pick(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
+    return weak.length ? this.pickRow(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
-  lurk(x, y, row = this.prowler(x, y)) {
-    const param = alive(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
-    return this.build(row.code, x, y, { level: row.level, param });
+  spawnMonster(x, y, row = this.pickMonster(x, y)) {
+    const param = monsterParam(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
+    return this.placeNew(row.code, x, y, { level: row.level, param });
   }
 
   // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
   // these. Without a count, the player needs them no more.
-  feed(player, { code, level } = {}, count = 0) {
+  reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
     const fits = fo =>
@@ -300,26 +301,27 @@ class Land extends Persistent {
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
     const some = () => this.roll(HUNT + 1) - HUNT / 2;
-    for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
-    let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
+    for (const [fo, hunter] of this.questMonsters)
+      if (hunter === player && !(count && fits(fo))) this.questMonsters.delete(fo);
+    let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
-      if (fits(fo) && !this.prey.has(fo) && !sought.has(fo)) {
-        this.prey.set(fo, player);
+      if (fits(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
+        this.questMonsters.set(fo, player);
         missing--;
       }
     const { hp } = BEASTS.find(row => row.code === code && row.level === level);
     for (; missing > 0; missing--) {
-      const loc = this.spot(x + some(), y + some(), code);
+      const loc = this.findPlace(x + some(), y + some(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
       if (!fits(beast)) return; // no room
-      this.prey.set(this.put(beast), player);
+      this.questMonsters.set(this.upsert(beast), player);
     }
   }
 
   // --- castles
-  banner({ _id, tag, flag }) {
+  allianceOwnerRecord({ _id, tag, flag }) {
     return {
       id: '',
       name: '',
@@ -333,10 +335,10 @@ class Land extends Persistent {
   isAtPeace({ look }) {
     return Boolean(look.shield) && !this.world.continents;
   }
-  holder(person) {
+  ownerRecord(person) {
     const alliance = this.world.allianceOf(person);
     return {
-      ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '' }),
+      ...(alliance ? this.allianceOwnerRecord(alliance) : { allianceId: '', allianceTag: '' }),
       worldId: person.worldId,
       id: person._id,
       name: person.name,
@@ -353,7 +355,7 @@ class Land extends Persistent {
       state: 1,
       param: {},
       fireType: person.fireType || person.wall?.fireType || 0,
-      occupied: this.holder(person),
+      occupied: this.ownerRecord(person),
     };
   }
 
@@ -378,60 +380,60 @@ class Land extends Persistent {
   zone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());
     const known = this.zones.get(number);
-    const isNew = !this.seen.has(number);
-    this.seen.set(number, this.game.now());
+    const isNew = !this.zonesSeen.has(number);
+    this.zonesSeen.set(number, this.game.now());
     if (isNew) {
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
       const before = this.objects.size;
-      if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
+      if (known.size < 40 && (near || number % 5)) this.spawnArea(left, bottom, ZONE, 60);
       // What found room only beyond the edge, in land that others see already
       for (const fo of [...this.objects.values()].slice(before))
-        if (this.zoneOf(fo.loc) !== number) this.tell([fo.loc], '/field/object/update', { fo });
+        if (this.zoneOf(fo.loc) !== number) this.pushToViewers([fo.loc], '/field/object/update', { fo });
     }
     return { zone: number, objects: [...known] };
   }
 
   // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
-  lieFallow() {
+  unloadWildZones() {
     const needed = new Set(collect('marchTargets', this));
     const isWild = object =>
       WILD.includes(Math.floor(object.code / 100000)) &&
       !object.occupied &&
-      !this.prey.has(object) &&
+      !this.questMonsters.has(object) &&
       !needed.has(object);
-    for (const [number, time] of this.seen) {
+    for (const [number, time] of this.zonesSeen) {
       const objects = [...this.zones.get(number)];
       if (time > this.game.now() - DAY || !objects.every(isWild)) continue;
-      for (const object of objects) this.take(object);
+      for (const object of objects) this.detach(object);
       this.zones.delete(number);
-      this.seen.delete(number);
+      this.zonesSeen.delete(number);
     }
   }
 
   // --- changing: all who see the place are told
-  tell(places, event, data) {
+  pushToViewers(places, event, data) {
     this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
   }
 
   // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
-  put(object, how = {}) {
+  upsert(object, how = {}) {
     const old = this.objects.get(object._id);
     if (old && !how.teleport && old.code === object.code && String(old.loc) === String(object.loc)) {
-      this.tell([old.loc], '/field/object/update', { fo: Object.assign(old, object), ...how });
+      this.pushToViewers([old.loc], '/field/object/update', { fo: Object.assign(old, object), ...how });
       return old;
     }
     const from = old && !how.teleport ? [old.loc] : [];
-    if (old && how.teleport) this.clear(old, true);
-    else if (old) this.take(old);
-    const stands = this.add(Object.assign(old || {}, object));
-    this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
+    if (old && how.teleport) this.deleteObject(old, true);
+    else if (old) this.detach(old);
+    const stands = this.insert(Object.assign(old || {}, object));
+    this.pushToViewers([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
     if (how.teleport) emit('castleMoved', stands, this);
     return stands;
   }
-  take(object) {
-    this.uncover(object);
+  detach(object) {
+    this.release(object);
     this.objects.delete(object._id);
     this.zones.get(this.zoneOf(object.loc))?.delete(object);
   }
@@ -439,26 +441,26 @@ class Land extends Persistent {
     const object = this.objects.get(id);
     if (!object) return;
     emit('objectRemoving', object, this);
-    this.clear(object, teleport);
+    this.deleteObject(object, teleport);
   }
-  clear(object, teleport) {
-    this.take(object);
-    this.prey.delete(object);
+  deleteObject(object, teleport) {
+    this.detach(object);
+    this.questMonsters.delete(object);
     if (!teleport) this.sieges.delete(object._id);
-    this.tell([object.loc], '/field/object/remove', { _id: object._id, teleport });
+    this.pushToViewers([object.loc], '/field/object/remove', { _id: object._id, teleport });
   }
 
   // --- marches, of players and neighbours: new, or with another state
-  march(march) {
+  updateMarch(march) {
     this.marches.set(march._id, march);
-    this.tell(way(march), '/march/object/update', { mo: march });
+    this.pushToViewers(way(march), '/march/object/update', { mo: march });
     emit('marchesChanged', this);
   }
   marchesOf({ _id }) {
     return [...this.marches.values()].filter(({ kingdomId }) => kingdomId === _id);
   }
-  endMarch(march) {
-    this.march(Object.assign(march, { state: MarchState.finished }));
+  removeMarch(march) {
+    this.updateMarch(Object.assign(march, { state: MarchState.finished }));
     this.marches.delete(march._id);
   }
   marchesIn(zones) {

@@ -7,19 +7,19 @@ const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
 const AWHILE = 5 * MINUTE;
 
 // Others see this neighbour write, help or bring his troops home.
-function appears(person, time) {
-  if (person.isNeighbour) person.seen = Math.max(person.seen || 0, time);
+function markSeen(person, time) {
+  if (person.isNeighbour) person.lastActive = Math.max(person.lastActive || 0, time);
 }
 
-function lastSeen(game, { isNeighbour, lastLogined, seen = 0, founded, marching }) {
-  if (!isNeighbour) return seen || founded;
+function lastSeen(game, { isNeighbour, lastLogined, lastActive = 0, founded, marching }) {
+  if (!isNeighbour) return lastActive || founded;
   const now = game.now();
   if (marching) return now; // whoever leads troops is there
   const first = Date.parse(lastLogined);
   const came = first + Math.floor((now - first) / PAUSE) * PAUSE;
-  return Math.max(seen, Math.min(now, came + STAY));
+  return Math.max(lastActive, Math.min(now, came + STAY));
 }
 const isOnline = (game, person) =>
   person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isActive(person);
 
-module.exports = { appears, lastSeen, isOnline };
+module.exports = { markSeen, lastSeen, isOnline };

@@ -1,9 +1,9 @@
 'use strict';
 // What stands on the map, and who marches there, by their codes.
-const { find, tables } = require('./tables');
+const { findRow, tables } = require('./tables');
 const { ResourceCode, ItemCode, FoCode } = require('../content/codes');
 
-const GOODS = [
+const RESOURCES = [
   ResourceCode.food,
   ResourceCode.wood,
   ResourceCode.stone,
@@ -35,35 +35,35 @@ const isRareMonster = among(
   [FoCode.bf_rare_monster_1, FoCode.bf_monster_max],
 );
 const isCharm = among([FoCode.charm_1, FoCode.charm_4]);
-const kindOf = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // which of the goods a field has
-const rowOf = object =>
+const resourceIndex = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // which of the goods a field has
+const tableRowOf = object =>
   [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
     rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
   )[0];
 
 // What the map knows of a monster with so much life left. The Skybreaker's shield has five layers: each breaks
 // with a fifth of his life.
-const alive = ({ code, hp }, value) => ({
+const monsterParam = ({ code, hp }, value) => ({
   value,
   ...(code === FoCode.monster_gargantua && {
     shield: [0, 1, 2, 3, 4].map(layer => value > (hp * layer) / 5),
   }),
 });
 
-const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+const countTroops = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 const powerOf = troops =>
-  troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
+  troops.reduce((sum, { code, amount }) => sum + findRow('troop', code).power * amount, 0);
 
 module.exports = {
-  GOODS,
+  RESOURCES,
   isField,
   isAllianceResource,
   isMonster,
   isRareMonster,
   isCharm,
-  kindOf,
-  rowOf,
-  alive,
-  count,
+  resourceIndex,
+  tableRowOf,
+  monsterParam,
+  countTroops,
   powerOf,
 };

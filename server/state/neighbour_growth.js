@@ -6,7 +6,7 @@ const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { distance } = require('./land');
 const { powerOf } = require('./map_codes');
-const { powerAt } = require('./neighbours');
+const { powerOfLevel } = require('./neighbours');
 
 const NEAR = 40; // neighbours around a castle
 const STEP = 1.1; // at once
@@ -42,7 +42,7 @@ function thrive(lord, day) {
   const mood = dice(numberIn(lord) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
   const before = lord.level;
   if (roll(25) < HIGHEST - before) lord.level++;
-  const power = Math.round(lord.power + (powerAt(lord.level, roll(60)) - lord.power) / 4);
+  const power = Math.round(lord.power + (powerOfLevel(lord.level, roll(60)) - lord.power) / 4);
   Object.assign(lord, { power, army: (lord.army * power) / lord.power });
   lord.kill += Math.round(lord.level ** 2 * roll(400) * mood);
   lord.gathered += Math.round(power * roll(5) * (1 - mood));
@@ -50,26 +50,27 @@ function thrive(lord, day) {
   return lord.level > before;
 }
 // Every day some of them
-function goOn(world) {
+function growDaily(world) {
   const today = world.game.today();
   for (world.lived ??= today; world.lived < today; world.lived++)
-    for (const one of world.dwellers())
+    for (const one of world.neighboursAtHome())
       if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && thrive(one, world.lived))
-        world.refresh(one);
+        world.refreshCastle(one);
 }
 
 // These neighbours take a step, or come as close as they ever will: a `step` of Infinity.
-function grow(neighbours, player, step = STEP) {
+function growTowards(neighbours, player, step = STEP) {
   const figures = { level: player.level, power: player.power, army: powerOf(player.troopList()) };
-  for (const one of neighbours) if (follow(one, figures, step)) player.game.world(one.worldId).refresh(one);
+  for (const one of neighbours)
+    if (follow(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
 }
 
 // So do those who live around a player while he plays.
-function keepPace(player) {
+function growAround(player) {
   const { land } = player;
   const far = ({ loc }) => distance(loc, player.loc);
-  const near = land.world.dwellers().sort((a, b) => far(a) - far(b));
-  grow(near.slice(0, NEAR), player);
+  const near = land.world.neighboursAtHome().sort((a, b) => far(a) - far(b));
+  growTowards(near.slice(0, NEAR), player);
 }
 
-module.exports = { grow, keepPace, goOn };
+module.exports = { growTowards, growAround, growDaily };

@@ -21,7 +21,7 @@ function pointsIn(level, share) {
 }
 
 // What lords with such a castle have: `luck` is 0 to 59
-const powerAt = (level, luck) => Math.round(level ** 2.6 * (60 + luck));
+const powerOfLevel = (level, luck) => Math.round(level ** 2.6 * (60 + luck));
 // Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
 // so that results stand.
 const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power), gathered: 3 * power });
@@ -35,7 +35,7 @@ function settle(world, name, i, roll) {
     faceCode: faces[roll(faces.length)],
     worldId: world.id,
     level,
-    ...strength(powerAt(level, roll(60))),
+    ...strength(powerOfLevel(level, roll(60))),
     kill: level * level * roll(900),
     rank: 0,
     medal: roll(50),
@@ -91,4 +91,4 @@ function populate(world) {
   }
 }
 
-module.exports = { populate, powerAt };
+module.exports = { populate, powerOfLevel };

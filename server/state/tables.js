@@ -10,7 +10,7 @@ const byCode = Object.fromEntries(
   ['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]),
 );
 
-const find = (table, code, level) =>
+const findRow = (table, code, level) =>
   byLevel[table] ? byLevel[table].get(`${code}/${level}`) : byCode[table].get(code);
 
 // The numbered columns of a row as a list: columns(row, 'need_code_#', 'need_value_#')
@@ -23,12 +23,12 @@ function columns(row, ...names) {
   return list;
 }
 
-const needs = row => columns(row, 'need_code_#', 'need_value_#');
-const rewards = row => columns(row, 'reward_code_#', 'reward_value_#');
-const abilities = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
+const costsOf = row => columns(row, 'need_code_#', 'need_value_#');
+const rewardsOf = row => columns(row, 'reward_code_#', 'reward_value_#');
+const abilitiesOf = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
 
 // Items of one ability, as they are sold to make up for something missing
-const sold = ability => tables.item.filter(row => abilities(row).some(([code]) => code === ability));
+const sold = ability => tables.item.filter(row => abilitiesOf(row).some(([code]) => code === ability));
 const packs = new Map(
   [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
     ability => [ability, sold(ability)],
@@ -56,22 +56,22 @@ function priceOfPacks(ability, amount) {
 const GOODS = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(ability =>
   packs.get(ability),
 );
-const packsLike = code => GOODS.find(list => list.some(row => row.code === code)) || [];
-const isPack = code => packsLike(code).length > 0;
+const packsOfSameResource = code => GOODS.find(list => list.some(row => row.code === code)) || [];
+const isResourcePack = code => packsOfSameResource(code).length > 0;
 
 // What a building of the fields makes: food, wood, stone or gold
-const goodsOf = ({ code }) => ResourceCode.food + code - BuildingCode.farm;
+const resourceOf = ({ code }) => ResourceCode.food + code - BuildingCode.farm;
 
 module.exports = {
   tables,
-  find,
-  packsLike,
-  isPack,
-  goodsOf,
+  findRow,
+  packsOfSameResource,
+  isResourcePack,
+  resourceOf,
   columns,
-  needs,
-  rewards,
-  abilities,
+  costsOf,
+  rewardsOf,
+  abilitiesOf,
   priceOfSeveral,
   priceOfPacks,
 };

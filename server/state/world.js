@@ -6,7 +6,7 @@ const { plainName } = require('../services/names');
 const { localize } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { Land } = require('./land');
-const { tellMembers } = require('./membership');
+const { pushToMembers } = require('./membership');
 const { populate } = require('./neighbours');
 const { emit, collect } = require('./events');
 
@@ -32,29 +32,29 @@ class World extends Persistent {
 
   // What stands where: made when somebody first looks
   get land() {
-    if (this.ground) return this.ground;
-    this.ground = new Land(this);
+    if (this.loadedLand) return this.loadedLand;
+    this.loadedLand = new Land(this);
     emit('landReady', this);
     for (const person of this.people()) if (!person.isNeighbour) emit('progressChanged', person); // his story lives there, too
-    return this.ground;
+    return this.loadedLand;
   }
-  arrive(player) {
+  placePlayer(player) {
     const own = `fo-${player._id}`;
-    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
-      player.loc = this.ground.freeHome(own);
+    if (this.loadedLand && !this.loadedLand.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
+      player.loc = this.loadedLand.freeHome(own);
     emit('playerArrived', player, this);
   }
   // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
   // no castle.
-  refresh(person) {
-    const ground = this.groundOf(person);
-    if (!ground || !this.person(person._id)) return;
-    ground.put(ground.castle(person));
-    emit('castleChanged', person, ground);
+  refreshCastle(person) {
+    const land = this.loadedLandOf(person);
+    if (!land || !this.person(person._id)) return;
+    land.upsert(land.castle(person));
+    emit('castleChanged', person, land);
   }
   // The map on which his castle stands, once somebody has looked at it
-  groundOf({ loc }) {
-    return loc && this.game.world(loc[0])?.ground;
+  loadedLandOf({ loc }) {
+    return loc && this.game.world(loc[0])?.loadedLand;
   }
 
   // --- people: neighbours and players alike
@@ -79,11 +79,11 @@ class World extends Persistent {
     ];
   }
   // Who bears this name, also as screens show it: behind the tag of his alliance
-  named(text) {
+  findByName(text) {
     const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
     return this.people().find(person => plainName(person.name).toLowerCase() === name);
   }
-  find(text) {
+  search(text) {
     return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));
   }
   allianceOf({ allianceId, worldId = this.id }) {
@@ -91,20 +91,20 @@ class World extends Persistent {
   }
 
   // Where somebody lives: the land gives every neighbour a place.
-  home(person) {
+  homeCell(person) {
     return this.land && person.loc;
   }
   // Neighbours who haven't left for a war
-  dwellers() {
+  neighboursAtHome() {
     return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
   }
 
-  lead(allianceId) {
+  leaderOf(allianceId) {
     return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === MemberRank.rank_leader);
   }
 
   // How others see somebody
-  brief(person) {
+  summary(person) {
     const alliance = this.allianceOf(person);
     return {
       _id: person._id,
@@ -115,46 +115,46 @@ class World extends Persistent {
       power: person.power,
       fieldObjectId: `fo-${person._id}`,
       allianceId: person.allianceId,
-      ...(alliance ? { alliance: this.banner(alliance) } : {}),
+      ...(alliance ? { alliance: this.allianceSummary(alliance) } : {}),
     };
   }
   // Somebody of whom a list has such a note: he may bear another name by now. Who has left for good stays as he was.
-  asNow(note) {
+  refreshSummary(note) {
     const person = this.person(note._id);
-    return person ? this.brief(person) : note;
+    return person ? this.summary(person) : note;
   }
 
   // --- alliances
-  openAlliance({ leftId } = {}) {
+  findOpenAlliance({ leftId } = {}) {
     return [...this.alliances.values()].find(
       alliance =>
         alliance.allowType === AllowType.always && !this.isFull(alliance) && alliance._id !== leftId,
     );
   }
   isFull(alliance) {
-    return alliance.members.length >= this.roomIn(alliance);
+    return alliance.members.length >= this.memberLimit(alliance);
   }
   // Its research makes room for more.
-  roomIn(alliance) {
+  memberLimit(alliance) {
     return collect('memberSlots', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
   }
-  banner({ _id, tag, name, flag, worldId }) {
+  allianceSummary({ _id, tag, name, flag, worldId }) {
     return { _id, tag, name, flag, worldId };
   }
 
   // Members who show a portrait of the collection that their alliance has chosen
-  portraits({ members, nftIndex }) {
+  countPortraits({ members, nftIndex }) {
     return nftIndex
       ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
       : 0;
   }
 
-  record(alliance) {
-    const maxMembers = this.roomIn(alliance); // what it has learned until now comes first
+  allianceRecord(alliance) {
+    const maxMembers = this.memberLimit(alliance); // what it has learned until now comes first
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
     const leader = members.find(({ rank }) => rank === MemberRank.rank_leader);
     return {
-      ...this.banner(alliance),
+      ...this.allianceSummary(alliance),
       description: localize(this.game.language || 'en', description),
       langCode,
       level,
@@ -163,7 +163,7 @@ class World extends Persistent {
       numMembers: members.length,
       maxMembers,
       option: { allowType, minPower: 0, minLevel: 1 },
-      ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
+      ...(nftIndex ? { nft: { index: nftIndex, num: this.countPortraits(alliance) } } : {}),
       ...(leader
         ? {
             leaderKingdomId: leader._id,
@@ -173,7 +173,7 @@ class World extends Persistent {
     };
   }
 
-  found(
+  createAlliance(
     kingdom,
     {
       tag,
@@ -201,29 +201,29 @@ class World extends Persistent {
       isNew: true,
     };
     this.alliances.set(alliance._id, alliance);
-    return this.join(kingdom, alliance._id, MemberRank.rank_leader);
+    return this.joinAlliance(kingdom, alliance._id, MemberRank.rank_leader);
   }
 
   // The player is told, and the castle on the map gets the new banner. Gives the alliance.
-  join(person, allianceId, rank = MemberRank.rank_1) {
+  joinAlliance(person, allianceId, rank = MemberRank.rank_1) {
     const alliance = this.alliances.get(allianceId);
     if (!alliance || person.allianceId === allianceId) return alliance;
-    this.leave(person);
+    this.leaveAlliance(person);
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
-    if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
-    tellMembers(alliance, '/alliance/member/new', this.brief(person), person);
+    if (!person.isNeighbour) person.push('/alliance/join', this.allianceRecord(alliance));
+    pushToMembers(alliance, '/alliance/member/new', this.summary(person), person);
     person.refreshStats?.();
-    this.refresh(person);
+    this.refreshCastle(person);
     emit('allianceJoined', person, this);
     return alliance;
   }
 
   // Shows an alliance's banner over everything that it holds.
-  hoist(alliance) {
-    const banner = this.banner(alliance);
-    for (const member of alliance.members) this.refresh(member);
-    for (const fo of this.ground ? [...this.ground.objects.values()] : []) {
+  updateFlags(alliance) {
+    const banner = this.allianceSummary(alliance);
+    for (const member of alliance.members) this.refreshCastle(member);
+    for (const fo of this.loadedLand ? [...this.loadedLand.objects.values()] : []) {
       const { occupied, param } = fo;
       if (occupied?.allianceId !== alliance._id || occupied.id) continue;
       const shown = {
@@ -231,33 +231,37 @@ class World extends Persistent {
         ...(param.building ? { building: { ...param.building, alliance: banner } } : {}),
         ...(param.siege ? { siege: banner } : {}),
       };
-      this.ground.put({ ...fo, occupied: this.ground.banner(alliance), param: shown });
+      this.loadedLand.upsert({
+        ...fo,
+        occupied: this.loadedLand.allianceOwnerRecord(alliance),
+        param: shown,
+      });
     }
   }
 
   // Nothing of it stays on the map, and nobody waits for its answer or it for his.
-  dissolve(alliance) {
+  dissolveAlliance(alliance) {
     this.alliances.delete(alliance._id);
     emit('allianceDissolved', alliance, this);
   }
 
   // Whoever stays is told, also of the one who leads from then on.
-  leave(person) {
+  leaveAlliance(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
     emit('allianceLeaving', person, alliance, this);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
-    tellMembers(alliance, '/alliance/member/leave', this.brief(person));
-    if (!alliance.members.length) this.dissolve(alliance);
-    else if (!this.lead(alliance._id)) {
+    pushToMembers(alliance, '/alliance/member/leave', this.summary(person));
+    if (!alliance.members.length) this.dissolveAlliance(alliance);
+    else if (!this.leaderOf(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
       heir.rank = MemberRank.rank_leader;
-      tellMembers(alliance, '/alliance/rank/leader', this.brief(heir));
+      pushToMembers(alliance, '/alliance/rank/leader', this.summary(heir));
     }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.refreshStats?.();
-    this.refresh(person);
+    this.refreshCastle(person);
     emit('allianceLeft', person, alliance, this);
   }
 }

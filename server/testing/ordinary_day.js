@@ -2,7 +2,7 @@
 // What an ordinary lord does on a day: he visits his game three times, looks after his city, and takes part in all
 // that goes on.
 const { WAR } = require('./ordinary_lord');
-const { tables, find, columns } = require('../state/tables');
+const { tables, findRow, columns } = require('../state/tables');
 const {
   AbilityCode,
   ResourceCode,
@@ -15,7 +15,14 @@ const {
   PkgType,
   EventMastCode,
 } = require('../content/codes');
-const { GOODS, isField, isMonster, isRareMonster, kindOf, count } = require('../state/map_codes');
+const {
+  RESOURCES,
+  isField,
+  isMonster,
+  isRareMonster,
+  resourceIndex,
+  countTroops,
+} = require('../state/map_codes');
 const { HOME } = require('../kingdom/tasks');
 
 const ACADEMY = HOME[TaskCode.research];
@@ -37,7 +44,7 @@ function harvest(lord) {
 function raise(lord, code) {
   const { kingdom } = lord;
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
-  const row = find('building', code, own.level + 1);
+  const row = findRow('building', code, own.level + 1);
   const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
@@ -160,9 +167,10 @@ const comeHome = lord => lord.callHome();
 function gather(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
-  const share = Math.ceil(count(kingdom.troopsAtHome()) / armies);
+  const share = Math.ceil(countTroops(kingdom.troopsAtHome()) / armies);
   const goods = wish(lord, QuestType.gathering_target).code;
-  const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
+  const isWanted = fo =>
+    isField(fo) && !fo.occupied?.id && [undefined, RESOURCES[resourceIndex(fo)]].includes(goods);
   const fields = lord.finds(isWanted).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
     lord.tries('/field/march/start', { toLoc, marchType: MarchType.gather, marchTroops: lord.army(share) }),

@@ -3,7 +3,7 @@
 // around, and the books that he keeps. What he does with his days stands in ordinary_day.js.
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
-const { tables, find, needs, abilities, priceOfPacks } = require('../state/tables');
+const { tables, findRow, costsOf, abilitiesOf, priceOfPacks } = require('../state/tables');
 const { troopsUnlock } = require('../content/abilities');
 const {
   AbilityCode,
@@ -18,9 +18,9 @@ const {
   QuestGroup,
   troopOf,
 } = require('../content/codes');
-const { isMonster, count } = require('../state/map_codes');
+const { isMonster, countTroops } = require('../state/map_codes');
 const { might } = require('../march/armies');
-const { garrison } = require('../state/neighbour_troops');
+const { allTroops } = require('../state/neighbour_troops');
 const { textOf } = require('../services/texts');
 const { unclaimedItems } = require('../social/mail_box');
 const { distance } = require('../state/land');
@@ -41,11 +41,11 @@ const BULK = new Map([
 // What a thing is worth: what is in a pack, what soldiers need, or else what the shop asks for it. What nobody
 // sells counts nothing.
 function worth(code) {
-  const [item, troop] = [find('item', code), find('troop', code)];
-  const [[ability, , amount] = []] = abilities(item || {});
+  const [item, troop] = [findRow('item', code), findRow('troop', code)];
+  const [[ability, , amount] = []] = abilitiesOf(item || {});
   if (code <= ResourceCode.crystal) return BULK.get(AbilityCode.food + code - ResourceCode.food);
   if (BULK.has(ability)) return BULK.get(ability) * amount;
-  if (troop) return needs(troop).reduce((sum, [good, number]) => sum + number * worth(good), 0);
+  if (troop) return costsOf(troop).reduce((sum, [good, number]) => sum + number * worth(good), 0);
   return item?.cost ?? 0;
 }
 
@@ -196,7 +196,7 @@ class OrdinaryLord {
     const home = this.kingdom.troopsAtHome();
     const share = Math.min(
       1,
-      Math.min(most, this.kingdom.boosted([AbilityCode.march_size], 0)) / count(home),
+      Math.min(most, this.kingdom.boosted([AbilityCode.march_size], 0)) / countTroops(home),
     );
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
@@ -220,7 +220,7 @@ class OrdinaryLord {
   }
   // Most of his people are at home.
   isReady() {
-    return count(this.kingdom.troopsAtHome()) > count(this.kingdom.troopList()) / 2;
+    return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
   callHome() {
     for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
@@ -244,7 +244,7 @@ class OrdinaryLord {
     if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defenceStrength() : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
-    return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, garrison(lord));
+    return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, allTroops(lord));
   }
   // Whether he would win without losing many
   beats(fo) {

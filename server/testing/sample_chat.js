@@ -36,7 +36,10 @@ function chatter(kingdom, channel, number) {
     () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'],
     i => [phrase('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))],
     () => ['Attack won', { type: ChatType.mail, param: { mailId: mail._id } }],
-    () => [`kingdom?${others[0].name}`, { type: ChatType.location, param: { loc: world.home(others[0]) } }],
+    () => [
+      `kingdom?${others[0].name}`,
+      { type: ChatType.location, param: { loc: world.homeCell(others[0]) } },
+    ],
     () => ['join', { type: ChatType.info }],
   ];
   for (let i = 0; i < number; i++) {

@@ -31,8 +31,8 @@ function letters({ kingdom, world, me, enemy, ally }) {
     command: '',
   };
   const king = [world.reign.king()].map(person => ({
-    ...world.brief(person),
-    alliance: world.record(world.allianceOf(person)),
+    ...world.summary(person),
+    alliance: world.allianceRecord(world.allianceOf(person)),
   }));
   const held = (low, high) =>
     world.land
@@ -52,7 +52,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
     baseRewards: itemList(STORE.slice(0, 2)),
     bonusRewards: rank < 3 ? itemList(STORE.slice(2)) : [],
   }));
-  const alliance = world.record(world.allianceOf(ally));
+  const alliance = world.allianceRecord(world.allianceOf(ally));
   const invitation = status => [
     MailType.alliance_invite,
     { from: ally.name, tag: alliance.tag, name: alliance.name },

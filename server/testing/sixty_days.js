@@ -9,7 +9,7 @@ const { VISITS, spend } = require('./ordinary_day');
 const { MailType, ChatType, EventMastCode } = require('../content/codes');
 const { entriesOf } = require('../services/persistent');
 const { HOUR } = require('../services/durations');
-const { isField, isMonster, isRareMonster, rowOf } = require('../state/map_codes');
+const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
 
 const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
@@ -24,7 +24,7 @@ const sum = list => list.reduce((all, one) => all + one, 0);
 // --- what there is when he comes
 
 const fields = lord => lord.finds(fo => isField(fo) && !fo.occupied?.id, NEAR);
-const crop = lord => sum(fields(lord).map(fo => fo.param.value / rowOf(fo).production));
+const crop = lord => sum(fields(lord).map(fo => fo.param.value / tableRowOf(fo).production));
 const prey = lord => lord.finds(fo => isMonster(fo) && !isRareMonster(fo) && lord.beats(fo), NEAR).length;
 const asking = lord => lord.ask('/alliance/help/list').otherTasks.length;
 

@@ -5,7 +5,7 @@ const { visit } = require('../march/visitors');
 const invitedFriends = require('../chain/invited_friends');
 const chain = require('../chain/chain');
 const dragons = require('../chain/dragons');
-const { find } = require('../state/tables');
+const { findRow } = require('../state/tables');
 const allianceResearch = require('../alliance/alliance_research');
 const lands = require('../chain/lands');
 const puzzle = require('../puzzle/puzzle');
@@ -34,13 +34,13 @@ function channelOf({ channel }) {
 function allianceFor(world, full) {
   const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   if (!full)
-    return Object.assign(world.found(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), {
+    return Object.assign(world.createAlliance(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), {
       calm: true,
     });
-  const busy = world.openAlliance();
+  const busy = world.findOpenAlliance();
   // Two more may join later.
   for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
-    world.join(one, busy._id, 1 + (busy.members.length % 4));
+    world.joinAlliance(one, busy._id, 1 + (busy.members.length % 4));
   return busy;
 }
 
@@ -49,17 +49,17 @@ const hooks = {
     const kingdom = kingdomOf(game, ask);
     const { world } = kingdom;
     if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
-    world.leave(kingdom);
+    world.leaveAlliance(kingdom);
     if (!rank) return {};
     const alliance = allianceFor(world, full);
     const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
     allianceResearch.resetEstate(alliance);
     if (full) sites.prepareTestVillage(world.land, alliance);
-    world.join(kingdom, alliance._id, rank);
+    world.joinAlliance(kingdom, alliance._id, rank);
     if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
-    if (rank === MemberRank.rank_leader && !full) world.leave(leader);
+    if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
     world.reign.updateKing();
-    return world.record(alliance);
+    return world.allianceRecord(alliance);
   },
 
   battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
@@ -114,7 +114,7 @@ const hooks = {
     if (!user.session) {
       game.login(user);
       kingdom.name = who;
-      kingdom.world.refresh(kingdom);
+      kingdom.world.refreshCastle(kingdom);
       game.lastPlayer = lastPlayer;
     }
     try {
@@ -197,7 +197,7 @@ const hooks = {
     const kingdom = kingdomOf(game, ask);
     kingdom.greatest = Infinity; // what is set here teaches the lord nothing
     for (const [code, amount] of Object.entries(ask.items || {})) {
-      if (!find('item', Number(code))) throw new Error(`no item ${code}`);
+      if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
       kingdom.give(Number(code), amount - kingdom.count(Number(code)));
     }
     (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
@@ -207,9 +207,9 @@ const hooks = {
     for (const [code, level] of Object.entries(ask.skills || {}))
       kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
     // true: whichever takes everybody
-    if (ask.alliance === '') kingdom.world.leave(kingdom);
+    if (ask.alliance === '') kingdom.world.leaveAlliance(kingdom);
     else if (ask.alliance)
-      kingdom.world.join(kingdom, ask.alliance === true ? kingdom.world.openAlliance()._id : ask.alliance);
+      kingdom.world.joinAlliance(kingdom, ask.alliance === true ? kingdom.world.findOpenAlliance()._id : ask.alliance);
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
     for (const [code, level] of Object.entries(ask.researches || {}))
       kingdom.setResearch(Number(code), level);
@@ -221,7 +221,7 @@ const hooks = {
         kingdom.push('/building/new', b);
       }
       const b = kingdom.buildingAt(Number(position));
-      if (!b || !find('building', b.code, height))
+      if (!b || !findRow('building', b.code, height))
         throw new Error(`no building of level ${height} at ${position}`);
       return Object.assign(b, { level: height });
     });

@@ -4,7 +4,7 @@
 const { lessons } = require('../data/new_kingdom.json');
 const { slew } = require('../march/hunts');
 const { on, emit } = require('../state/events');
-const { tables, find, needs, rewards, columns } = require('../state/tables');
+const { tables, findRow, costsOf, rewardsOf, columns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
 
 const FARMING_RESEARCH = 30102001;
@@ -18,7 +18,7 @@ function applyFarmLesson(kingdom) {
     [102, BuildingCode.barrack],
   ]) {
     if (kingdom.buildingAt(position)) continue;
-    for (const [resource, amount] of needs(find('building', code, 1)))
+    for (const [resource, amount] of costsOf(findRow('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - ResourceCode.food]));
     built.push(kingdom.building(position, code, 1));
     kingdom.buildings.push(built.at(-1));
@@ -31,7 +31,7 @@ function applyFarmLesson(kingdom) {
   for (const code of [70100001, 70100002, 70100003]) {
     if (kingdom.quests.has(code)) continue;
     kingdom.quests.add(code);
-    for (const [prize, amount] of rewards(find('quest', code))) kingdom.give(prize, amount);
+    for (const [prize, amount] of rewardsOf(findRow('quest', code))) kingdom.give(prize, amount);
   }
   emit('progressChanged', kingdom);
 }

@@ -1,21 +1,21 @@
 'use strict';
 // Prints the first stages of the puzzle, and how hard a kingdom hits there whose castle has just been let in: it has
 // what such a castle needs, and nothing else.
-const { tables, find } = require('../../server/state/tables');
+const { tables, findRow } = require('../../server/state/tables');
 
 function power(castle) {
   const built = new Map();
   const build = (code, level) => {
     if (!code || (built.get(code) || 0) >= level) return;
     for (let i = built.get(code) || 0; i < level; i++) {
-      const row = find('building', code, i + 1);
+      const row = findRow('building', code, i + 1);
       build(row.building_1, row.building_level_1);
       build(row.building_2, row.building_level_2);
     }
     built.set(code, Math.max(level, built.get(code) || 0));
   };
   build(40100101, castle);
-  return [...built].reduce((sum, [code, level]) => sum + (find('building', code, level).power || 0), 0);
+  return [...built].reduce((sum, [code, level]) => sum + (findRow('building', code, level).power || 0), 0);
 }
 
 const hit = strength => tables.match3_power.filter(row => (row.power || 0) <= strength).at(-1).damage;

@@ -23,8 +23,8 @@ const BREAD = 30201003; // a research that is open in every alliance
 
 function playing(t, isLeader) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  if (isLeader) kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
-  else kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
+  if (isLeader) kingdom.world.createAlliance(kingdom, { tag: 'HALL', name: 'HallBuilders' });
+  else kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id, 2);
   return { game, kingdom, ask, pass };
 }
 
@@ -199,7 +199,7 @@ test('friends of a player who leads learn on, also when he recommends nothing', 
   const { game, kingdom, pass } = playing(t, true);
   const { world } = kingdom;
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  for (const friend of loners.slice(0, 10)) world.join(friend, kingdom.allianceId);
+  for (const friend of loners.slice(0, 10)) world.joinAlliance(friend, kingdom.allianceId);
   const learned = () => estateOf(world.allianceOf(kingdom), game).completedLevels().length;
   assert.equal(learned(), 0);
   pass(86400);
@@ -260,7 +260,7 @@ test('who joins has given nothing before', t => {
   const before = supplies();
   game.clock += 86400 * 1000;
   supplies();
-  world.join(
+  world.joinAlliance(
     [...world.neighbours.values()].find(({ allianceId }) => !allianceId),
     alliance._id,
     1,
@@ -271,7 +271,7 @@ test('who joins has given nothing before', t => {
 test('a building rises on free ground, from the common store, once', t => {
   const { kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;
-  const loc = land.spot(kingdom.loc[1], kingdom.loc[2], FoCode.alliance_building_1);
+  const loc = land.findPlace(kingdom.loc[1], kingdom.loc[2], FoCode.alliance_building_1);
   assert.equal(
     ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc: kingdom.loc }),
     'cant_build',
@@ -285,14 +285,14 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(
     ask('/alliance/building/build', {
       code: FoCode.alliance_building_1,
-      loc: land.spot(loc[1] + 9, loc[2], FoCode.alliance_building_1),
+      loc: land.findPlace(loc[1] + 9, loc[2], FoCode.alliance_building_1),
     }),
     'has_building',
   );
   assert.equal(
     ask('/alliance/building/build', {
       code: FoCode.alliance_building_2,
-      loc: land.spot(loc[1] + 9, loc[2], FoCode.alliance_building_2),
+      loc: land.findPlace(loc[1] + 9, loc[2], FoCode.alliance_building_2),
     }),
     'poor_alliance',
   );
@@ -325,20 +325,20 @@ test('an alliance builds wherever the map shows free ground, also where new lord
 test('friends guard what a player who founded an alliance builds', t => {
   const { kingdom, ask } = playing(t, true);
   const { world } = kingdom;
-  const loc = world.land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_1);
+  const loc = world.land.findPlace(...kingdom.loc.slice(1), FoCode.alliance_building_1);
   ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
   const { _id: foId } = world.land.at(loc[1], loc[2]);
   const guards = () => ask('/field/building/supports', { foId }).troops.length;
   assert.equal(guards(), 0, 'he has no friends yet');
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  for (const friend of loners.slice(0, 6)) world.join(friend, kingdom.allianceId);
+  for (const friend of loners.slice(0, 6)) world.joinAlliance(friend, kingdom.allianceId);
   assert.ok(guards() > 0);
 });
 
 test('who stands where his alliance builds sees how far it is, and then guards it', t => {
   const { kingdom, ask, pass } = playing(t, true);
   const code = FoCode.alliance_building_1;
-  ask('/alliance/building/build', { code, loc: kingdom.world.land.spot(...kingdom.loc.slice(1), code) });
+  ask('/alliance/building/build', { code, loc: kingdom.world.land.findPlace(...kingdom.loc.slice(1), code) });
   const [{ building }] = ask('/alliance/building/list').buildings;
   kingdom.addTroops(TroopCode.militia, 100);
   ask('/field/march/start', {
@@ -365,7 +365,7 @@ test('members gather beside their field, each day anew', t => {
   const store = () => ask('/alliance/building/list').alliance_resources.reduce((sum, amount) => sum + amount);
   ask('/alliance/building/build', {
     code: FoCode.alliance_building_3,
-    loc: land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_3),
+    loc: land.findPlace(...kingdom.loc.slice(1), FoCode.alliance_building_3),
   });
   assert.deepEqual(own(), []);
   const { buildings } = ask('/alliance/building/list');
@@ -397,7 +397,7 @@ test('members gather beside their field, each day anew', t => {
 test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
   const { game, kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;
-  const loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.alliance_building_1);
+  const loc = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.alliance_building_1);
   const picture = Buffer.from('\x89PNG of our own', 'latin1');
   ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
   kingdom.crystal = 99;
@@ -434,9 +434,9 @@ test('kingdoms that are invited come, and strict alliances answer', t => {
   );
   const alliance = world.allianceOf(kingdom);
   for (const one of world.neighbours.values())
-    if (!world.isFull(alliance) && one._id !== second) world.join(one, alliance._id);
+    if (!world.isFull(alliance) && one._id !== second) world.joinAlliance(one, alliance._id);
   assert.equal(ask('/alliance/invite', { kingdomId: second }), 'full_alliance');
-  world.leave(kingdom);
+  world.leaveAlliance(kingdom);
   const strict = [...world.alliances.values()].find(
     ({ allowType, members }) => allowType === AllowType.request && members.length < 20,
   );

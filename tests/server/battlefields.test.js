@@ -63,7 +63,7 @@ test('only those whose continent fights can enter, while it fights; all can go h
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
   // Around a citadel they may settle anew.
   kingdom.give(ItemCode.alliance_teleport, 2);
-  const spot = (x, y) => kingdom.land.spot(x, y, FoCode.kingdom);
+  const spot = (x, y) => kingdom.land.findPlace(x, y, FoCode.kingdom);
   assert.deepEqual(ask('/field/teleport', { type: 4, loc: spot(512, 512 + 30) }), 'cant_move');
   assert.equal(ask('/field/teleport', { type: 4, loc: spot(200, 530) }).fo.loc[0], 10101);
   const isOpen = bfWorldId => ask('/event/bf/ranking', { bfWorldId }).bfEventOpenData.isOpen;
@@ -151,7 +151,7 @@ test('whoever fights in the war of the continents is missing on a battlefield, a
   game.continentWar.moveTo(120);
   ask('/event/bf/enter', { worldId: 10101 });
   for (const world of [game.continentWar.world, game.worlds.get(10101)]) {
-    assert.ok(world.dwellers().length > 20);
-    assert.ok(world.dwellers().every(({ loc }) => loc[0] === world.id));
+    assert.ok(world.neighboursAtHome().length > 20);
+    assert.ok(world.neighboursAtHome().every(({ loc }) => loc[0] === world.id));
   }
 });

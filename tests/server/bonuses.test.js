@@ -36,7 +36,7 @@ function learn(kingdom, ability) {
 }
 // By somebody who has learned little himself
 function attack({ kingdom, land }, amount) {
-  const enemy = kingdom.world.dwellers().find(({ allianceId, level }) => !allianceId && level < 4);
+  const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marshal.send(enemy, {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
@@ -192,11 +192,11 @@ test('an alliance has as many places as it has learned, and keeps whom it has', 
   const { alliance } = ask('/alliance/create', { tag: 'MANY', name: 'Manyfold' });
   const own = world.alliances.get(alliance._id);
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  for (const one of loners.slice(0, 19)) world.join(one, own._id);
-  assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [true, 20]);
+  for (const one of loners.slice(0, 19)) world.joinAlliance(one, own._id);
+  assert.deepEqual([world.isFull(own), world.allianceRecord(own).maxMembers], [true, 20]);
   const { code, level, ability_value_1: more } = best('alliance_research', AbilityCode.alliance_size);
   estateOf(own, game).researches.set(code, { code, level, point: 0 });
-  assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [false, 20 + more]);
+  assert.deepEqual([world.isFull(own), world.allianceRecord(own).maxMembers], [false, 20 + more]);
 });
 
 test('a better trading post brings more goods, and cheaper ones', t => {
@@ -220,8 +220,8 @@ test('a better trading post brings more goods, and cheaper ones', t => {
 
 test('friends whose alliance has learned to help save more time', t => {
   const { kingdom, game, ask, pass } = playing(t);
-  const alliance = kingdom.world.openAlliance();
-  kingdom.world.join(kingdom, alliance._id);
+  const alliance = kingdom.world.findOpenAlliance();
+  kingdom.world.joinAlliance(kingdom, alliance._id);
   const saved = task => {
     const { _id } = kingdom.startTask(task, 9000, { position: 1 });
     pass(20);

@@ -170,11 +170,11 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   assert.equal(share(letter), 'cant_find');
   assert.equal(share(other.mail(MailType.report_battle, {}, [])._id), 'no_mailoutbox', 'not his own');
-  const { _id } = kingdom.world.openAlliance();
-  kingdom.world.join(kingdom, _id);
+  const { _id } = kingdom.world.findOpenAlliance();
+  kingdom.world.joinAlliance(kingdom, _id);
   for (const one of [report, assault]) assert.ok(share(one, { chatChannel: ChatChannel.guild }).result);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
-  kingdom.world.join(other, _id);
+  kingdom.world.joinAlliance(other, _id);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }).mail._id, report);
   assert.equal(
     ask('/chat/new', {
@@ -368,7 +368,7 @@ test('what somebody has said bears the name, face and alliance that he has now',
   kingdom.setCrystal(100);
   ask('/kingdom/profile/change/name', { name: 'Roland' });
   ask('/kingdom/profile/change/face', { faceCode: 7 });
-  const alliance = kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const alliance = kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const line = askOther('/chat/logs', { chatChannel: world }).chatLogs.find(
     ({ fromId }) => fromId === kingdom._id,
   );

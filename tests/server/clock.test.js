@@ -91,7 +91,7 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
   const soldiers = kingdom.troopList();
   const { newTask } = ask('/kingdom/building/upgrade', FARM);
   const troops = [{ code: TroopCode.militia, amount: 100 }];
-  const field = land.grow(kingdom.loc[1] + 5, kingdom.loc[2]);
+  const field = land.spawnField(kingdom.loc[1] + 5, kingdom.loc[2]);
   land.marshal.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: HOUR / 1000 });
   visit(kingdom, MarchType.battle);
   const told = [];

@@ -20,7 +20,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
   const home = kingdom.loc;
   const own = `fo-${kingdom._id}`;
   const friend = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
-  kingdom.world.join(kingdom, friend.allianceId);
+  kingdom.world.joinAlliance(kingdom, friend.allianceId);
   const war = new CommonWorld(game, 100001, { continents: [1, 2, 3], size: 2000, family: 207 });
   const stranger = [...game.world(3).neighbours.values()][0];
   const fo = war.enter(kingdom, [600, 600]);
@@ -39,7 +39,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
     ),
   );
   // Troops go where the castle stands, and nobody leaves without them.
-  const target = war.land.grow(620, 600);
+  const target = war.land.spawnField(620, 600);
   assert.ok(
     ask('/field/march/start', {
       toLoc: target.loc,
@@ -70,14 +70,14 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
     return war.land.marshal.send(one, {
       marchType: MarchType.gather,
-      target: war.land.grow(620, 600),
+      target: war.land.spawnField(620, 600),
       troops,
     });
   });
   const friend = game.addUser('guest', 'two').kingdom;
   war.enter(friend, [700, 600]);
   const { marshal } = war.land;
-  const order = { marchType: MarchType.gather, target: war.land.grow(620, 610), troops };
+  const order = { marchType: MarchType.gather, target: war.land.spawnField(620, 610), troops };
   const rally = rallies.begin(marshal, kingdom, { ...order, minutes: 5, most: 1000 });
   marshal.hurry(rallies.reinforce(marshal, friend, rally, { troops }), [ResourceCode.crystal, 100]);
   const { crystal } = friend;
@@ -100,13 +100,13 @@ for (const [how, end, letters] of [
   test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
     const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
     const friend = game.addUser('guest', 'two').kingdom;
-    const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
-    kingdom.world.join(friend, _id);
+    const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
+    kingdom.world.joinAlliance(friend, _id);
     const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
     const { land } = war;
     const troops = [{ code: TroopCode.militia, amount: 100 }];
     for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
-    const field = land.build(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
+    const field = land.placeNew(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
     land.marshal.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
     for (const [one, other] of [
       [kingdom, friend],
@@ -136,8 +136,8 @@ test('whoever is at war still leads his friends at home, and owns land there', t
   const alliance = [...kingdom.world.alliances.values()].find(({ _id }) =>
     [...land.objects.values()].some(({ param }) => param.building?.alliance?._id === _id),
   );
-  kingdom.world.join(friend, alliance._id, 1);
-  kingdom.world.join(kingdom, alliance._id, 4);
+  kingdom.world.joinAlliance(friend, alliance._id, 1);
+  kingdom.world.joinAlliance(kingdom, alliance._id, 4);
   const target = [...land.objects.values()].find(
     ({ param }) => param.building?.alliance?._id === alliance._id,
   );

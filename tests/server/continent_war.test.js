@@ -45,7 +45,7 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
     ask('/field/worldmap/objects').objects.filter(({ type }) => type >= ObjectType.cvc_ancient_temple);
   const held = () => sites().filter(({ worldId }) => worldId).length;
   assert.equal(fo.loc[0], cvc.cvcWorldId);
-  assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
+  assert.equal(kingdom.land.world.neighboursAtHome().length, 8 * 14);
   assert.deepEqual([sites().length, held()], [17, 0]);
   pass(8 * MINUTE);
   assert.ok(held() > 3, String(held()));
@@ -96,10 +96,10 @@ test('lords who have lost their last soldier before the war can still be beaten 
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   const { world } = kingdom;
   const all = [{ code: TroopCode.militia, amount: 1e9 }];
-  for (const lord of world.dwellers()) weaken(world, lord, all);
+  for (const lord of world.neighboursAtHome()) weaken(world, lord, all);
   ask('/event/cvc/open');
   pass(2 * MINUTE);
-  const lords = game.continentWar.world.dwellers().filter(({ worldId }) => worldId === world.id);
+  const lords = game.continentWar.world.neighboursAtHome().filter(({ worldId }) => worldId === world.id);
   assert.equal(lords.length, 14);
   assert.ok(lords.every(lord => might(lord, atHome(lord)) > 0));
 });
@@ -173,7 +173,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // There are monsters, too, and comrades whom nobody attacks.
-  const beast = kingdom.land.lurk(380, 1790);
+  const beast = kingdom.land.spawnMonster(380, 1790);
   const { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>
     ask('/field/march/start', {
@@ -256,11 +256,11 @@ test('at war an army that comes too late waits, but not before a gate that opens
 
 test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { marshal, world } = kingdom.land;
-  const near = world.dwellers().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
+  const near = world.neighboursAtHome().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
   const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
   assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
@@ -286,7 +286,7 @@ test('at war nobody marches on lords of his own continent', t => {
   ask('/event/cvc/enter');
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
-  for (const lord of world.dwellers()) neighbourMarches.send(lord, 0);
+  for (const lord of world.neighboursAtHome()) neighbourMarches.send(lord, 0);
   const continent = id => world.person(id)?.worldId;
   const betrayals = [...marches.values()].filter(
     ({ marchType, kingdomId, targetKingdomId }) =>
@@ -316,9 +316,9 @@ test('at war peace shields rest: they protect nobody, and no attack ends them', 
   ask('/item/use', { code: SHIELD, amount: 1 });
   const { fo } = ask('/event/cvc/enter');
   const { land } = kingdom;
-  const enemy = land.world.dwellers().find(({ worldId }) => worldId !== kingdom.worldId);
+  const enemy = land.world.neighboursAtHome().find(({ worldId }) => worldId !== kingdom.worldId);
   enemy.look.shield = 1;
-  const { loc: toLoc, occupied } = land.put(land.castle(enemy));
+  const { loc: toLoc, occupied } = land.upsert(land.castle(enemy));
   assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);
   kingdom.give(SHIELD, 1);
   assert.equal(ask('/item/use', { code: SHIELD, amount: 1 }), 'at_war');

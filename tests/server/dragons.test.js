@@ -115,7 +115,7 @@ test('a dragon that goes along with a rally learns as much there as its leader',
   const [drago] = list;
   to('join', drago);
   kingdom.addTroops(TroopCode.knight, 100);
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const { _id: rallyMoId } = ask('/alliance/battle/list/v2').battles.find(
     one => one.isRally && one.marchType === MarchType.attack_monster,
   );

@@ -31,8 +31,8 @@ test('scouts write what they found within their reach', t => {
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { land } = kingdom;
-  const [, farX, farY] = land.spot(x + 60, y, FoCode.monster_1);
-  land.put(land.build(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
+  const [, farX, farY] = land.findPlace(x + 60, y, FoCode.monster_1);
+  land.upsert(land.placeNew(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
   const strength = might(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
@@ -77,10 +77,10 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   const info = ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: fortress.loc });
   assert.equal(info.fo._id, fortress._id); // its window asks
   assert.equal(start(fortress), 'not_in_alliance');
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   assert.equal(start(fortress), 'not_leader');
-  kingdom.world.leave(kingdom);
-  kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  kingdom.world.leaveAlliance(kingdom);
+  kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
   assert.equal(typeof start(fortress), 'object');
   assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
   const horde = () =>
@@ -146,7 +146,7 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
     [400000, 3, 9, [PLATINUM, 9]],
   ]) {
     const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
-    kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+    kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
     kingdom.addTroops(SPEAR, soldiers);
     const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
     ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
@@ -170,10 +170,10 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
 
 test('an invasion from afar is over when its last monsters have come', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
-  kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
   const near = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   const [, x, y] = kingdom.loc;
-  const far = land.put({ ...near, _id: 'far', loc: land.spot(x + 900, y, near.code) });
+  const far = land.upsert({ ...near, _id: 'far', loc: land.findPlace(x + 900, y, near.code) });
   ask('/field/monsterinvade/start', { fromId: far._id, difficulty: 1 });
   pass(2 * 3600);
   const letters = kingdom.mails.filter(({ type }) => [20, 35].includes(type)).reverse();
@@ -194,7 +194,7 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
       pass(240);
     }
   };
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   kingdom.addTroops(TroopCode.knight, 200); // no more than the last wave is worth
   play(40);
   assert.equal(called() + over(), 0, 'he is too weak yet');
@@ -221,10 +221,10 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
 test('monsters find nobody who has a shield, moved away or went to a war, and alarms go with the castle', t => {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
-  const alliance = kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
-  kingdom.world.join(friend, alliance._id);
+  const alliance = kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  kingdom.world.joinAlliance(friend, alliance._id);
   const shielded = game.addUser('guest', 'three').kingdom;
-  kingdom.world.join(shielded, alliance._id);
+  kingdom.world.joinAlliance(shielded, alliance._id);
   shielded.give(ItemCode.kingdom_shield_8h, 1);
   game.handleRequest(
     '/item/use',
@@ -241,8 +241,8 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
     [1, 1, undefined],
   );
 
-  kingdom.loc = land.spot(kingdom.loc[1] + 30, kingdom.loc[2], FoCode.kingdom);
-  land.put(land.castle(kingdom), { teleport: true });
+  kingdom.loc = land.findPlace(kingdom.loc[1] + 30, kingdom.loc[2], FoCode.kingdom);
+  land.upsert(land.castle(kingdom), { teleport: true });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const enemy = [...game.world(2).neighbours.values()][0];
   for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
@@ -265,7 +265,10 @@ test('monsters harm no troops that stand by a friend while their lord is away', 
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   game.isConnected = one => one === kingdom;
-  kingdom.world.join(friend, kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' })._id);
+  kingdom.world.joinAlliance(
+    friend,
+    kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' })._id,
+  );
   friend.addTroops(TroopCode.militia, 100);
   const march = land.marshal.send(friend, {
     marchType: MarchType.support,
@@ -286,7 +289,7 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   const own = `fo-${kingdom._id}`;
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
   kingdom.give(ItemCode.continent_teleport, 1);
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'leave_alliance');
   ask('/alliance/leave');
   assert.equal(ask('/kingdom/world/change', { worldId: 77 }), 'cant_move');
@@ -349,21 +352,21 @@ test('who goes to another world leaves his enemies and their alarm behind', t =>
 test('a star falls on an enemy, not on a friend', t => {
   const { kingdom, land, ask } = guest(t);
   const { neighbours } = kingdom.world;
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   kingdom.skills.set(10035, { level: 1, next: 0, end: 0 });
   const others = [...neighbours.values()].filter(({ look }) => !look.shield);
   const friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId);
   const enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
-  land.put(land.castle(Object.assign(enemy, { fireType: FireType.none })));
+  land.upsert(land.castle(Object.assign(enemy, { fireType: FireType.none })));
   for (const [targetId, code] of [
     [friend._id, 'same_side'],
     [kingdom._id, 'same_side'],
     ['nobody', 'no_from_kingdom'],
   ])
     assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId }), code);
-  land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
+  land.upsert(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
   assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'in_shield');
-  land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
+  land.upsert(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
   assert.equal(typeof ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
   assert.deepEqual(

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { tables, abilities } = require('../../server/state/tables');
+const { tables, abilitiesOf } = require('../../server/state/tables');
 const {
   AbilityCode,
   BuildingCode,
@@ -21,7 +21,7 @@ const { distance } = require('../../server/state/land');
 const [HOURGLASS, HORN, HARVEST] = [ItemCode.hourglass_1m, ItemCode.horn_of_plenty, 10001];
 const GATHERERS = 100; // the others hunt
 const packs = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(gives =>
-  tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
+  tables.item.filter(row => abilitiesOf(row).some(([code]) => code === gives)),
 );
 const HOMES = [BuildingCode.arcademy, BuildingCode.barrack]; // of scholars and soldiers
 const FIELDS_AT_HOME = [
@@ -96,7 +96,8 @@ function player(t) {
     [QuestType.train]: () => train(TroopCode.militia),
     [QuestType.total_troops]: () => train(TroopCode.militia),
     [QuestType.train_target]: ({ targetCode }) => train(targetCode),
-    [QuestType.alliance_join]: () => ask('/alliance/join', { allianceId: kingdom.world.openAlliance()._id }),
+    [QuestType.alliance_join]: () =>
+      ask('/alliance/join', { allianceId: kingdom.world.findOpenAlliance()._id }),
     [QuestType.change_profile_name]: () => ask('/kingdom/profile/change/name', { name: 'Aldric' }),
     [QuestType.help]: () => ask('/alliance/help/all'),
     [QuestType.monster_target]: ({ targetCode, targetCode2 }) =>

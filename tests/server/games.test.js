@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
 const { season } = require('../../server/quest/seasons');
-const { tables, rewards } = require('../../server/state/tables');
+const { tables, rewardsOf } = require('../../server/state/tables');
 const {
   AbilityCode,
   PieceCode,
@@ -234,7 +234,9 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
   kingdom.countAction('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
   const CRYSTAL = ResourceCode.crystal;
   const done = tables.events.filter(({ code }) => code > 60108810 && code < 60108823);
-  const due = done.flatMap(rewards).reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
+  const due = done
+    .flatMap(rewardsOf)
+    .reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
   pass(2 * DAY);
   ask('/event/list');
   const came = kingdom.mails
@@ -439,7 +441,7 @@ test('the best of each day are paid, also after the last day of a contest', t =>
       .slice(0, 5)
       .map(({ kingdom }) => kingdom._id);
   assert.notDeepEqual(best(0), best(1), 'others lead each day');
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const own = type => ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).myRanking.point;
   assert.ok(own(1) > own(0), 'all members earn them together');
   pass(DAY);
@@ -555,14 +557,14 @@ test('quests of the day that are done pay by mail when nobody claimed them', t =
     .filter(({ subject }) => subject.event?.mastCode === 11)
     .map(({ param }) => param.at(-1).items.map(({ code, amount }) => [code, amount]));
   const due = codes => {
-    const all = codes.flatMap(code => rewards(tables.quest.find(row => row.code === code)));
+    const all = codes.flatMap(code => rewardsOf(tables.quest.find(row => row.code === code)));
     return all.map(([code, amount]) => [code, amount]);
   };
   const [[box]] = [tables.daily_quest_reward];
   const sum = list => [
     ...list.reduce((map, [code, n]) => map.set(code, (map.get(code) || 0) + n), new Map()),
   ];
-  assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewards(box)])]);
+  assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewardsOf(box)])]);
 });
 
 test('whoever claims a prize as its day ends reads that the mail has it', t => {

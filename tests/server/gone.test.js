@@ -26,7 +26,7 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   ask('/kingdom/building/build', { position: 103, buildingCode: BuildingCode.farm });
   ask('/alliance/create', { tag: 'GONE', name: 'Travellers' });
-  kingdom.world.join(friend.kingdom, kingdom.allianceId);
+  kingdom.world.joinAlliance(friend.kingdom, kingdom.allianceId);
   const { mo } = friend.ask('/field/march/start', {
     toLoc: kingdom.loc,
     marchType: MarchType.support,

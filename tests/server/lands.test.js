@@ -136,7 +136,7 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
   const look = (path, json = {}) =>
     game.handleRequest(path, json, (other.user.session || game.login(other.user)).token);
   const free = () => look('/field/worldmap/sale').onSales;
-  kingdom.world.leave(kingdom);
+  kingdom.world.leaveAlliance(kingdom);
   for (const leave of [
     () => ask('/auth/wallet/unlink'),
     () => (chain.linkWallet(kingdom, 'trust'), Object.assign(kingdom, { worldId: 2 })),

@@ -69,7 +69,7 @@ test('a name may be typed as phones and Persian spelling have it', t => {
     ['کار\u200cخانه', 'کارخانه'],
   ]) {
     assert.equal(ask('/kingdom/profile/change/name', { name: typed }).profile?.name, kept);
-    assert.equal(kingdom.world.named(typed), kingdom, 'letters find him');
+    assert.equal(kingdom.world.findByName(typed), kingdom, 'letters find him');
   }
 });
 
@@ -140,7 +140,7 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(game.findUser('google', 'mine'), undefined);
   assert.equal(field.occupied?.id, undefined, 'others may gather there');
-  kingdom.world.refresh(kingdom); // a building was still under way
+  kingdom.world.refreshCastle(kingdom); // a building was still under way
   assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
   const open = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
   for (const path of game.rules.keys()) if (!open.includes(path)) assert.equal(ask(path), 'no_auth', path);

@@ -108,8 +108,8 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.equal(ask('/mail/read', { mailId: sent._id, sent: true }).mail.content, 'there');
   assert.deepEqual(ask('/mail/delete', { mailOutIds: [sent._id] }).deletedMailIds, [sent._id]);
 
-  const { _id } = kingdom.world.openAlliance();
-  for (const one of [kingdom, other]) kingdom.world.join(one, _id);
+  const { _id } = kingdom.world.findOpenAlliance();
+  for (const one of [kingdom, other]) kingdom.world.joinAlliance(one, _id);
   const toAll = { allianceId: _id, subject: 'Tonight', content: 'at eight' };
   assert.equal(ask('/mail/send', toAll), 'no_alliance_auth');
   kingdom.rank = MemberRank.rank_4;
@@ -118,7 +118,7 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.ok(other.mails[0].from.alliance.flag);
 
   ask('/alliance/leave');
-  const own = kingdom.world.found(kingdom, { tag: 'ALON', name: 'AllAlone' });
+  const own = kingdom.world.createAlliance(kingdom, { tag: 'ALON', name: 'AllAlone' });
   assert.equal(ask('/mail/send', { ...toAll, allianceId: own._id }), 'no_channel');
 });
 

@@ -29,10 +29,10 @@ const {
   isCharm,
   isField,
   isAllianceResource,
-  rowOf,
+  tableRowOf,
 } = require('../../server/state/map_codes');
 const { emit } = require('../../server/state/events');
-const { columns, find, tables } = require('../../server/state/tables');
+const { columns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallySize } = require('../../server/march/setting_out');
 const { renew } = require('../../server/march/renewal');
@@ -146,7 +146,7 @@ test('however often neighbours hunt and gather around a castle, there is enough 
     pass(3600);
   }
   const fields = near(goods);
-  const full = fields.filter(fo => fo.param.value > rowOf(fo).production / 5);
+  const full = fields.filter(fo => fo.param.value > tableRowOf(fo).production / 5);
   assert.ok(full.length > fields.length / 2, `${full.length} of ${fields.length} fields`);
   assert.ok(near(beasts).length > before * 0.7, `${near(beasts).length} of ${before} monsters`);
 });
@@ -171,7 +171,7 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
 test("a layer of the Skybreaker's shield breaks with each fifth of his life", t => {
   const { kingdom, land, ask, pass } = playing(t);
   const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
-  const boss = land.lurk(...land.nearby(...kingdom.loc.slice(1), row.code), row);
+  const boss = land.spawnMonster(...land.findPlaceNearby(...kingdom.loc.slice(1), row.code), row);
   boss.param.value = row.hp * 0.4 + 1000;
   ask('/field/march/start', {
     toLoc: boss.loc,
@@ -226,7 +226,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.stableman]: 50 });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const { value } = field.param;
-  const load = 100 * find('troop', TroopCode.militia).carry;
+  const load = 100 * findRow('troop', TroopCode.militia).carry;
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: MarchType.gather,
@@ -310,7 +310,7 @@ test('attack, defence and health all count in a fight', t => {
     target,
     troops: some(TroopCode.militia, 100),
   });
-  const { attack, defense, hp } = find('troop', TroopCode.militia);
+  const { attack, defense, hp } = findRow('troop', TroopCode.militia);
   for (const [ability, value] of [
     [67, attack],
     [66, defense],
@@ -369,8 +369,8 @@ test('kingdoms are scouted, attacked and reinforced', t => {
 
   const { world } = kingdom;
   const friend = world.person(castle.occupied.id);
-  if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
-  world.join(kingdom, friend.allianceId);
+  if (!friend.allianceId) world.joinAlliance(friend, world.findOpenAlliance()._id);
+  world.joinAlliance(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'same_side');
   assert.equal(ask('/field/rally/start', { ...attack, rallyTime: 5 }), 'same_side');
   const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
@@ -383,7 +383,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   pass(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
   assert.equal(
-    ask('/field/teleport', { loc: land.spot(1100, 1100, FoCode.kingdom), type: 0 }),
+    ask('/field/teleport', { loc: land.findPlace(1100, 1100, FoCode.kingdom), type: 0 }),
     'teleport_in_march',
   );
   ask('/field/march/return', { moId: mo._id });
@@ -427,7 +427,7 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
   assert.deepEqual(fight().met, first.met);
 
   pass(7 * 3600);
-  const other = kingdom.world.dwellers().find(one => one !== enemy);
+  const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
   const { time } = land.marshal.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
   pass(time + 30);
@@ -502,14 +502,14 @@ test('an alliance shares its village and its field, and nobody else has a part i
   const go = (marchType, { loc }) =>
     ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(TroopCode.knight, 100) });
   assert.equal(go(MarchType.gather, field), 'foreign_field');
-  world.join(kingdom, holder.allianceId);
+  world.joinAlliance(kingdom, holder.allianceId);
   const { mo } = go(MarchType.gather, field);
   pass(mo.time + 1);
   assert.equal(field.occupied.moId, mo._id);
   assert.equal(go(MarchType.gather, field), 'own_field');
   const alliance = world.alliances.get(holder.allianceId);
   alliance.tag = 'NEWS';
-  world.hoist(alliance);
+  world.updateFlags(alliance);
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(field.occupied, { ...holder, allianceTag: 'NEWS' });
   pass(900);
@@ -557,10 +557,10 @@ test('scouts see who gathers in a field, and end the peace', t => {
 
 test('friends who hunt leave the smallest bosses to players who call them', t => {
   const { kingdom, land } = playing(t);
-  const { _id, members } = kingdom.world.openAlliance();
+  const { _id, members } = kingdom.world.findOpenAlliance();
   const small = tables.field_monster.find(isRareMonster);
-  for (const { loc } of members) land.lurk(loc[1], loc[2], small);
-  kingdom.world.join(kingdom, _id);
+  for (const { loc } of members) land.spawnMonster(loc[1], loc[2], small);
+  kingdom.world.joinAlliance(kingdom, _id);
   const hunt = [...land.marches.values()].find(
     ({ isRally, marchType }) => isRally && marchType === MarchType.attack_monster,
   );
@@ -578,7 +578,7 @@ test('friends join a rally, march together and part again', t => {
     }),
     'not_in_alliance',
   );
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
   const { maxTroops, currentTroops, marchType } = ask('/field/march/info', {
     toLoc: theirs.leaderFO.loc,
@@ -683,7 +683,7 @@ test('each level of a Hall of Alliance has room for a greater rally', t => {
 test('friends help a player and come to his rallies, though their own wars keep them busy', t => {
   const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
   game.isActive = () => true;
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   pass(120);
   const { members } = kingdom.world.allianceOf(kingdom);
   const { marshal } = kingdom.land;
@@ -726,9 +726,9 @@ test('friends help a player and come to his rallies, though their own wars keep 
 
 test('a monster leaves what its window lists, and who has no alliance brings home the gift for it, too', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
-  const boss = near(fo => isMonster(fo) && rowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
+  const boss = near(fo => isMonster(fo) && tableRowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
   boss.param.value = 7;
-  const listed = columns(rowOf(boss), 'item_#', 'count_#');
+  const listed = columns(tableRowOf(boss), 'item_#', 'count_#');
   const had = listed.map(([code]) => kingdom.count(code));
   ask('/field/march/start', {
     toLoc: boss.loc,
@@ -750,7 +750,7 @@ test('a whistle calls home who is on his way or gathers, and breaks up no rally'
   const states = () => kingdom.marches().map(({ state }) => state);
   kingdom.crystal = 1000;
   assert.equal(whistle(), 'no_march');
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const beast = near(({ code }) => code === FoCode.monster_1);
   const rally = {
     toLoc: beast.loc,
@@ -778,10 +778,10 @@ test('boots and whistles go to whoever has the longest way', t => {
   kingdom.crystal = 1000;
   const send = far => {
     const [, x, y] = kingdom.loc;
-    const [, fx, fy] = land.spot(x + far, y, FoCode.mine_food);
+    const [, fx, fy] = land.findPlace(x + far, y, FoCode.mine_food);
     return land.marshal.send(kingdom, {
       marchType: MarchType.gather,
-      target: land.put(land.grow(fx, fy)),
+      target: land.upsert(land.spawnField(fx, fy)),
       troops: some(TroopCode.militia, 10),
     });
   };
@@ -800,9 +800,9 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   const { kingdom, game, told, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
   const friend = game.addUser('friend', 'two').kingdom;
   friend.addTroops(TroopCode.knight, 100);
-  const alliance = kingdom.world.openAlliance();
+  const alliance = kingdom.world.findOpenAlliance();
   alliance.calm = true;
-  for (const one of [kingdom, friend]) kingdom.world.join(one, alliance._id);
+  for (const one of [kingdom, friend]) kingdom.world.joinAlliance(one, alliance._id);
   const heard = act => {
     told.length = 0;
     act();
@@ -836,13 +836,13 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
 
 test('attacks on what has moved or was torn down are no wars of an alliance any more', t => {
   const { kingdom, land, ask } = playing(t);
-  kingdom.world.found(kingdom, { tag: 'ONE', name: 'Alone' });
+  kingdom.world.createAlliance(kingdom, { tag: 'ONE', name: 'Alone' });
   kingdom.world.allianceOf(kingdom).calm = true;
   const wars = () => [
     ask('/alliance/battle/list/v2').battles.length,
     kingdom.reddots[ReddotIdx.alliance_battle],
   ];
-  const [, x, y] = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
+  const [, x, y] = land.findPlace(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
   ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
   const tower = land.at(x, y);
   const foe = [...kingdom.world.neighbours.values()].find(one => land.marshal.isFree(one));
@@ -853,7 +853,7 @@ test('attacks on what has moved or was torn down are no wars of an alliance any 
   visit(kingdom, MarchType.battle);
   assert.deepEqual(wars(), [1, 1]);
   kingdom.give(ItemCode.target_teleport, 1);
-  ask('/field/teleport', { loc: land.spot(x + 20, y, FoCode.kingdom) });
+  ask('/field/teleport', { loc: land.findPlace(x + 20, y, FoCode.kingdom) });
   assert.deepEqual(wars(), [0, 0]);
 });
 
@@ -861,15 +861,15 @@ test('friends who help a lord move with his castle, and come home from there', t
   const { kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 100 });
   const isFar = ({ loc }) => distance(loc, kingdom.loc) > 50;
   const friend = [...kingdom.world.neighbours.values()].find(one => one.allianceId && isFar(one));
-  kingdom.world.join(kingdom, friend.allianceId);
+  kingdom.world.joinAlliance(kingdom, friend.allianceId);
   const castle = land.object(`fo-${friend._id}`);
   const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { mo } = ask('/field/march/start', help);
   const way = mo.time;
   pass(way + 1);
   const [, x, y] = kingdom.loc;
-  friend.loc = land.spot(x + 8, y, FoCode.kingdom);
-  land.put(land.castle(friend), { teleport: true });
+  friend.loc = land.findPlace(x + 8, y, FoCode.kingdom);
+  land.upsert(land.castle(friend), { teleport: true });
   assert.deepEqual([mo.toLoc, mo.state, friend.supports], [friend.loc, 2, [mo]]);
   assert.deepEqual(kingdom.fieldTasks[0].param.toLoc, friend.loc);
   ask('/field/march/return', { moId: mo._id });
@@ -985,7 +985,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
       minutes: 60,
       most: 1000,
     });
-  for (const one of [kingdom, friend]) world.join(one, world.openAlliance()._id);
+  for (const one of [kingdom, friend]) world.joinAlliance(one, world.findOpenAlliance()._id);
   const marches = [send(kingdom, friend), send(friend, kingdom), rally(kingdom), rally(friend)];
   pass(1000);
   marches.push(
@@ -1036,7 +1036,7 @@ test('armies turn round when their target has become a friend', t => {
   });
   const alarm = () =>
     told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
-  world.join(kingdom, world.openAlliance()._id);
+  world.joinAlliance(kingdom, world.findOpenAlliance()._id);
   const fighting = marshal.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
   pass(fighting.time + 1);
   const others = [
@@ -1045,7 +1045,7 @@ test('armies turn round when their target has become a friend', t => {
     rallies.begin(marshal, kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
-  world.join(other, kingdom.allianceId);
+  world.joinAlliance(other, kingdom.allianceId);
   assert.deepEqual(
     [others.map(({ state }) => state), alarm().attack, alarm().spy],
     [[MarchState.returning, MarchState.returning, MarchState.finished], 0, 0],
@@ -1126,7 +1126,7 @@ test('an enemy who comes by himself brings what he can have, and about as much a
     } = visit(kingdom, MarchType.battle);
     assert.ok(
       count(troops) <= most &&
-        troops.reduce((sum, one) => sum + one.amount * find('troop', one.code).power, 0) <= power,
+        troops.reduce((sum, one) => sum + one.amount * findRow('troop', one.code).power, 0) <= power,
       `${count(troops)} of ${power}`,
     );
   }
@@ -1135,7 +1135,7 @@ test('an enemy who comes by himself brings what he can have, and about as much a
 test('a march to a shrine ends before its walls', t => {
   const { kingdom, land, ask } = playing(t);
   const shrine = land.shrines().find(({ occupied }) => occupied);
-  kingdom.world.join(kingdom, shrine.occupied.allianceId);
+  kingdom.world.joinAlliance(kingdom, shrine.occupied.allianceId);
   assert.equal(
     ask('/field/march/start', {
       toLoc: shrine.loc,
@@ -1175,7 +1175,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   assert.equal(village.param.building.status, 2, 'it burns');
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
 
-  world.join(kingdom, building.alliance._id);
+  world.joinAlliance(kingdom, building.alliance._id);
   const { maxTroops, currentTroops } = ask('/field/march/info', { toLoc: village.loc });
   assert.equal(maxTroops, info.troops);
   info.troops = currentTroops + 150;
@@ -1187,8 +1187,8 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
 
   const field = near(fo => isAllianceResource(fo) && fo.occupied.allianceId);
   const kind = (field.code % 100) - 7;
-  world.leave(kingdom);
-  world.join(kingdom, field.occupied.allianceId);
+  world.leaveAlliance(kingdom);
+  world.joinAlliance(kingdom, field.occupied.allianceId);
   const stock = () => ask('/alliance/building/list').alliance_resources[kind];
   const before = stock();
   const { mo } = ask('/field/march/start', {
@@ -1204,8 +1204,8 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
 test('a charm that is fetched works for its time, and a day later there is another one', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const { code, duration } = tables.monster_buff[0];
-  const [, x, y] = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
-  const charm = land.put(land.build(FoCode.charm_1, x, y, { param: { charmCode: code } }));
+  const [, x, y] = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
+  const charm = land.upsert(land.placeNew(FoCode.charm_1, x, y, { param: { charmCode: code } }));
   const { mo } = ask('/field/march/start', {
     toLoc: charm.loc,
     marchType: MarchType.gather,
@@ -1279,7 +1279,7 @@ function three(t) {
   const { game, kingdom } = all;
   const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
   game.isQuiet = true;
-  for (const one of [kingdom, friend]) one.world.join(one, one.world.openAlliance()._id);
+  for (const one of [kingdom, friend]) one.world.joinAlliance(one, one.world.findOpenAlliance()._id);
   for (const one of [kingdom, friend, enemy]) one.addTroops(TroopCode.knight, 1000);
   const help = () =>
     all.ask('/field/march/start', {
@@ -1408,9 +1408,9 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
   const { game, kingdom, friend, enemy, land, ask, pass, help } = three(t);
   const { marshal } = land;
   const boots = ItemCode.swift_boots;
-  const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
+  const far = land.findPlace(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
   friend.loc = far;
-  land.put(land.castle(friend), { teleport: true });
+  land.upsert(land.castle(friend), { teleport: true });
   const lead = () =>
     rallies.begin(marshal, friend, {
       marchType: MarchType.battle,
@@ -1458,7 +1458,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
 
 test('nobody fights his own armies, also without an alliance', t => {
   const { kingdom, enemy, land, ask, pass, near } = three(t);
-  kingdom.world.leave(kingdom);
+  kingdom.world.leaveAlliance(kingdom);
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const order = { toLoc: field.loc, marchTroops: some(TroopCode.knight, 100) };
   const rival = land.marshal.send(enemy, {
@@ -1560,8 +1560,8 @@ test('a rally is called off when its target moves away, and everybody reads why'
   pass(here.time + 1);
   const late = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 50) });
   assert.deepEqual([here.state, late.state], [MarchState.rally_joined, MarchState.march]);
-  enemy.loc = land.spot(1100, 1100, FoCode.kingdom);
-  land.put(land.castle(enemy), { teleport: true });
+  enemy.loc = land.findPlace(1100, 1100, FoCode.kingdom);
+  land.upsert(land.castle(enemy), { teleport: true });
   assert.deepEqual(
     [rally, here, late].map(({ state }) => state),
     [MarchState.finished, MarchState.returning, MarchState.returning],
@@ -1616,8 +1616,8 @@ test('who comes for nothing reads whose doing it was', t => {
   const hide = () => enemy.addBuff(shield, 1, {}, land.game.now() + 3600000);
   assert.equal(reads(hide, MarchType.battle, castle), `${enemy.name} is under a peace shield now`);
   const move = () => {
-    enemy.loc = land.spot(1100, 1100, FoCode.kingdom);
-    land.put(land.castle(enemy), { teleport: true });
+    enemy.loc = land.findPlace(1100, 1100, FoCode.kingdom);
+    land.upsert(land.castle(enemy), { teleport: true });
   };
   assert.equal(reads(move, MarchType.battle, castle), `${enemy.name} doesn't live there any more`);
 
@@ -1684,12 +1684,12 @@ test('whose troops come home before their time reads why', t => {
     ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), pass(2))],
     ['Lord 2 has cancelled the rally', () => (rally(friend, kingdom, 290), pass(5), marshal.disband(friend))],
     ["You aren't in your alliance any more", () => (help(200), ask('/alliance/leave'))],
-    ["Lord 2 isn't in your alliance any more", () => (help(10), world.leave(friend))],
-    ["Lord 2 isn't in your alliance any more", () => (rally(friend, kingdom), world.leave(friend))],
+    ["Lord 2 isn't in your alliance any more", () => (help(10), world.leaveAlliance(friend))],
+    ["Lord 2 isn't in your alliance any more", () => (rally(friend, kingdom), world.leaveAlliance(friend))],
     ["Lord 2 doesn't live there any more", () => (help(200), land.remove(`fo-${friend._id}`, true))],
   ];
   for (const [reason, happens] of cases) {
-    for (const one of [kingdom, friend]) world.join(one, allianceId);
+    for (const one of [kingdom, friend]) world.joinAlliance(one, allianceId);
     kingdom.mails = [];
     happens();
     assert.deepEqual(
@@ -1717,16 +1717,16 @@ test('who changes his name or portrait, or whose alliance does, marches under th
 
 test('the red dot of the wars counts them without a look at the list', t => {
   const { game, kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 300 });
-  const alliance = kingdom.world.openAlliance();
+  const alliance = kingdom.world.findOpenAlliance();
   const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
   const shown = () => kingdom.reddots[ReddotIdx.alliance_battle];
   const isTrue = () => assert.equal(ask('/alliance/battle/list/v2').battles.length, shown());
-  kingdom.world.join(kingdom, alliance._id);
+  kingdom.world.joinAlliance(kingdom, alliance._id);
   assert.ok(shown(), 'friends are at war already');
   isTrue();
   game.isQuiet = true;
   const before = shown();
-  kingdom.world.join(friend, alliance._id);
+  kingdom.world.joinAlliance(friend, alliance._id);
   const order = {
     marchType: MarchType.battle,
     target: land.object(`fo-${enemy._id}`),
@@ -1738,7 +1738,7 @@ test('the red dot of the wars counts them without a look at the list', t => {
   isTrue();
   land.marshal.recall(rally);
   assert.equal(shown(), before + 1);
-  kingdom.world.leave(friend); // nobody's war any more
+  kingdom.world.leaveAlliance(friend); // nobody's war any more
   assert.equal(shown(), before);
   pass(24 * 3600);
   assert.equal(shown(), 0);

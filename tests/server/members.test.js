@@ -14,13 +14,13 @@ const {
 } = require('../../server/content/codes');
 const { shareHuntReward } = require('../../server/alliance/gifts');
 const { lastSeen } = require('../../server/state/last_seen');
-const { find } = require('../../server/state/tables');
+const { findRow } = require('../../server/state/tables');
 
 function member(t) {
   const playing = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = playing.kingdom;
-  const alliance = world.openAlliance();
-  world.join(playing.kingdom, alliance._id);
+  const alliance = world.findOpenAlliance();
+  world.joinAlliance(playing.kingdom, alliance._id);
   return { ...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
 }
 
@@ -93,7 +93,7 @@ test('who takes his gifts, or comes too late for them, always gets new ones', t 
   assert.ok(open().length > 20);
   assert.equal(gifts().length, 30);
   ask('/alliance/leave');
-  kingdom.world.dissolve(alliance);
+  kingdom.world.dissolveAlliance(alliance);
   pass(3600);
   assert.ok(![...game.timers].some(({ args }) => args.includes(alliance)), 'nobody brings gifts from there');
 });
@@ -119,7 +119,7 @@ test('a new alliance has won no medals yet, whoever joins it first', t => {
   const { ask, world, kingdom } = member(t);
   ask('/alliance/leave');
   ask('/alliance/create', { tag: 'NEWS', name: 'Newcomers' });
-  world.join(
+  world.joinAlliance(
     [...world.neighbours.values()].find(one => !one.allianceId),
     kingdom.allianceId,
   );
@@ -213,9 +213,9 @@ test('a friend who has written, spoken or come home was there just now', t => {
       .filter(({ kingdomId }) => kingdomId === leader._id);
     return [logined, Math.round((game.now() - Date.parse(lastLogined)) / 900000)];
   };
-  const leader = world.lead(alliance._id);
+  const leader = world.leaderOf(alliance._id);
   const { marshal } = kingdom.land;
-  leader.seen = 0; // he has brought a gift, too
+  leader.lastActive = 0; // he has brought a gift, too
   const [, quarters] = seen();
   assert.ok(quarters > 96);
   for (const deed of [
@@ -262,7 +262,7 @@ test('nobody reads of more helpers than there are friends', t => {
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'FOUR', name: 'Friends' });
   for (const one of [...world.neighbours.values()].filter(({ allianceId }) => !allianceId).slice(0, 3))
-    world.join(one, kingdom.allianceId);
+    world.joinAlliance(one, kingdom.allianceId);
   kingdom.startTask(1, 90000, { position: 1 });
   const calls = [];
   for (let quarter = 0; quarter < 20; quarter++) {
@@ -328,7 +328,7 @@ test('a player lets another one in, and helps him with what he builds', t => {
   theirs('/kingdom/building/build', { position: 103, buildingCode: BuildingCode.farm });
   theirs('/alliance/leave');
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0, 'he asks others now');
-  kingdom.world.join(friend, alliance._id);
+  kingdom.world.joinAlliance(friend, alliance._id);
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1, 'he is back, and still builds');
 });
 
@@ -346,7 +346,7 @@ test('who has found an alliance is no longer wanted by those that he had asked b
   theirs('/alliance/join', { allianceId: kingdom.allianceId });
   theirs('/alliance/join', { allianceId: choosy._id });
   assert.equal(isWaiting(), true);
-  theirs('/alliance/join', { allianceId: world.openAlliance()._id });
+  theirs('/alliance/join', { allianceId: world.findOpenAlliance()._id });
   theirs('/alliance/leave');
   pass(120);
   assert.deepEqual([isWaiting(), friend.allianceId], [false, '']);
@@ -359,8 +359,8 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
   const { game, kingdom, ask, alliance, gifts } = member(t);
   const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
   const chests = user => game.handleRequest('/alliance/gift/list', {}, game.login(user).token).gifts;
-  kingdom.world.join(friend.kingdom, alliance._id);
-  kingdom.world.join(
+  kingdom.world.joinAlliance(friend.kingdom, alliance._id);
+  kingdom.world.joinAlliance(
     stranger.kingdom,
     [...kingdom.world.alliances.keys()].find(id => id !== alliance._id),
   );
@@ -397,7 +397,7 @@ test('help shortens a task ten times at most, and earns so many points a day', t
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'HELP', name: 'Helpers' });
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  for (const one of loners.slice(0, 15)) world.join(one, kingdom.allianceId);
+  for (const one of loners.slice(0, 15)) world.joinAlliance(one, kingdom.allianceId);
   const { _id, time } = kingdom.startTask(1, 90000, { position: 1 });
   pass(3600);
   const { numHelp, totalReductTime } = ask('/alliance/help/list').myTasks.find(one => one._id === _id);
@@ -426,13 +426,13 @@ test('each week somebody else can have done most for the alliance', t => {
   assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
   kingdom.countAction('help', 3);
   assert.equal(own(), 3);
-  kingdom.world.join(kingdom, [...kingdom.world.alliances.keys()].at(-1));
+  kingdom.world.joinAlliance(kingdom, [...kingdom.world.alliances.keys()].at(-1));
   assert.equal(own(), 0, 'what he did for others');
   kingdom.countAction('help', 2);
   assert.equal(own(), 2);
   const { world } = kingdom;
   const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
-  world.join(loner, kingdom.allianceId);
+  world.joinAlliance(loner, kingdom.allianceId);
   const his = () => new Map(points()).get(loner._id);
   assert.equal(his(), 0, 'a neighbour begins with nothing, too');
   pass(3 * 86400);
@@ -459,7 +459,7 @@ function circle(t, ...names) {
     heard.delete(person);
     return list;
   };
-  const join = ({ person }, rank) => kingdom.world.join(person, alliance._id, rank);
+  const join = ({ person }, rank) => kingdom.world.joinAlliance(person, alliance._id, rank);
   return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
 }
 
@@ -488,7 +488,7 @@ test('a friend brings along a portrait that makes all stronger, and takes it wit
   const alone = might();
   join(others[0], 1);
   assert.equal(might(), alone + 1);
-  kingdom.world.leave(friend);
+  kingdom.world.leaveAlliance(friend);
   assert.equal(might(), alone);
 });
 
@@ -630,5 +630,5 @@ test('friends ask for help with levels that there are', t => {
     pass(900);
   }
   assert.ok(wishes.size);
-  for (const wish of wishes) assert.ok(find('research', ...wish.split('/').map(Number)), wish);
+  for (const wish of wishes) assert.ok(findRow('research', ...wish.split('/').map(Number)), wish);
 });

@@ -5,7 +5,7 @@ const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
 const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor, rallyRoom } = require('../../server/kingdom/troops');
-const { tables, abilities, priceOfPacks } = require('../../server/state/tables');
+const { tables, abilitiesOf, priceOfPacks } = require('../../server/state/tables');
 const {
   A_SkillCode,
   AbilityCode,
@@ -116,7 +116,7 @@ test('what healing costs holds for a moment, though an hour is cheaper than what
 test('as many hourglasses as the wounded still need heal them', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const HOURGLASS = tables.item.find(row =>
-    abilities(row).some(([code]) => code === AbilityCode.task_speedup),
+    abilitiesOf(row).some(([code]) => code === AbilityCode.task_speedup),
   );
   kingdom.addTroops(TroopCode.militia, 5000);
   suffer(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
@@ -261,7 +261,7 @@ test('who calls off his masons has free ground, or the house as it was', t => {
 
 test('who is called off from the drill is what he was, and half of the goods come back', t => {
   const { kingdom, ask } = guest(t);
-  const unlocks = row => abilities(row).some(([code]) => code === troopsUnlock(1, 2));
+  const unlocks = row => abilitiesOf(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
   kingdom.setResearch(code, level);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));

@@ -38,7 +38,7 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   const { world, land } = kingdom;
   const hospital = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
   const equals = () =>
-    world.dwellers().filter(({ power, loc }) => {
+    world.neighboursAtHome().filter(({ power, loc }) => {
       const share = power / kingdom.power;
       return share > 0.7 && share < 1.4 && distance(loc, kingdom.loc) < 25;
     }).length;
@@ -56,14 +56,14 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   assert.ok(kingdom.troops.get(TroopCode.knight) > 43000, `${kingdom.troops.get(TroopCode.knight)} are left`);
   assert.ok(equals() > 7, `${equals()} equals`);
   assert.ok(
-    world.dwellers().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
+    world.neighboursAtHome().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
     'the map shows how high their castles are',
   );
 });
 
 test('others lead the world from month to month, and newcomers still find small neighbours', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const small = () => kingdom.world.dwellers().filter(({ level }) => level < 6).length;
+  const small = () => kingdom.world.neighboursAtHome().filter(({ level }) => level < 6).length;
   const leaders = () =>
     [1, 2, 3, 4, 5, 6].map(type =>
       ask('/kingdom/profile/ranking', { type })
@@ -83,7 +83,7 @@ test('others lead the world from month to month, and newcomers still find small 
 
 test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const people = kingdom.world.dwellers();
+  const people = kingdom.world.neighboursAtHome();
   const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
   const hostile = [];
   const { send } = land.marshal;
@@ -92,7 +92,7 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
       hostile.push(person.name);
     return send.call(this, person, order);
   };
-  kingdom.world.join(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
+  kingdom.world.joinAlliance(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
   land.marchesIn([...land.zones.keys()]);

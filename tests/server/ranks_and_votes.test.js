@@ -101,7 +101,7 @@ test('each rank may do what it reads', t => {
       [kingdom, heir, friend].forEach((one, i) => (one.rank = i ? 0 : own));
       const answer = ask(...tries[right.auth]);
       assert.equal(!refusals.includes(answer), Boolean(right[`rank_${own}`]), `${right.auth} at rank ${own}`);
-      world.join(friend, kingdom.allianceId);
+      world.joinAlliance(friend, kingdom.allianceId);
     }
 });
 
@@ -157,7 +157,7 @@ test("everybody reads neighbours' polls in his own language, and players' own as
   const { game, kingdom, ask } = seated(t, { rank: MemberRank.rank_4 });
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 });
   const friend = game.addUser('guest', 'two').kingdom;
-  kingdom.world.join(friend, kingdom.allianceId, 1);
+  kingdom.world.joinAlliance(friend, kingdom.allianceId, 1);
   const polls = reader =>
     game
       .handleRequest('/alliance/poll/list', {}, game.login(reader.user).token)
@@ -251,9 +251,9 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
 test('a player can join the rallies of his friends, however mighty they are', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
-  const { _id, members } = world.openAlliance();
+  const { _id, members } = world.findOpenAlliance();
   for (const friend of members) friend.army = 1e8;
-  world.join(kingdom, _id);
+  world.joinAlliance(kingdom, _id);
   const rallies = ask('/alliance/battle/list/v2').battles.filter(({ message }) => message);
   assert.ok(rallies.length);
   for (const { numTroops, maxTroops } of rallies) assert.ok(maxTroops - numTroops > maxTroops / 10);
@@ -267,7 +267,7 @@ test('a day of wars leaves every building of the alliance standing', t => {
     ({ param, occupied }) => param?.building && occupied.allianceId === kingdom.allianceId,
   );
   for (let hours = 0; hours < 12; hours += 1 / 15) {
-    kingdom.seen = game.now();
+    kingdom.lastActive = game.now();
     pass(240);
   }
   assert.ok(standing.length);
@@ -278,12 +278,12 @@ test('enemies march on what a founder builds as soon as friends guard it, and he
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'RING', name: 'Circle' });
-  const loc = world.land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_1);
+  const loc = world.land.findPlace(...kingdom.loc.slice(1), FoCode.alliance_building_1);
   ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
   const assault = () => ask('/alliance/battle/list/v2').battles.find(({ targetBuilding }) => targetBuilding);
   assert.ok(!assault());
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  for (const friend of loners.slice(0, 6)) world.join(friend, kingdom.allianceId);
+  for (const friend of loners.slice(0, 6)) world.joinAlliance(friend, kingdom.allianceId);
   assert.ok(assault());
   pass(3600);
   assert.ok(kingdom.mails.some(({ type }) => type === MailType.report_building_battle));

@@ -13,7 +13,7 @@ const {
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { might } = require('../../server/march/armies');
-const { garrison } = require('../../server/state/neighbour_troops');
+const { allTroops } = require('../../server/state/neighbour_troops');
 
 function crowned(t) {
   const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -108,7 +108,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
   ])
     assert.equal(appoint(person, code), refused);
 
-  const force = () => might(friend, garrison(friend));
+  const force = () => might(friend, allTroops(friend));
   const alone = force();
   appoint(friend, ShrineTitleCode.duke);
   assert.ok(force() > alone, 'a neighbour, too');
@@ -146,7 +146,7 @@ test('gifts come by mail until there are none left for the week', t => {
 test('a neighbour who is king does favours, week after week', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const { reign } = kingdom.world;
-  kingdom.world.join(kingdom, reign.allianceId);
+  kingdom.world.joinAlliance(kingdom, reign.allianceId);
   ask('/kingdom/enter');
   const got = () => kingdom.mails.filter(({ param: [part] }) => part?.items && !part.claimed).length;
   const had = got();

@@ -65,7 +65,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   ])
     kingdom.give(code, amount);
   ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
-  kingdom.world.join(friend, kingdom.allianceId);
+  kingdom.world.joinAlliance(friend, kingdom.allianceId);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${ItemCode.horn_of_plenty}`, equip: true });
@@ -155,8 +155,8 @@ test('friends who march together also fight together when the server rests for d
   const friend = game.addUser('guest', 'two').kingdom;
   const troops = [{ code: TroopCode.militia, amount: 100 }];
   const target = [...land.objects.values()].find(isRareMonster);
-  const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
-  kingdom.world.join(friend, _id);
+  const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
+  kingdom.world.joinAlliance(friend, _id);
   const rally = rallies.begin(land.marshal, kingdom, {
     marchType: MarchType.attack_monster,
     target,
@@ -188,7 +188,7 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   const site = [...land.objects.values()].find(
     ({ code, param }) => code === FoCode.alliance_building_3 && param.building,
   );
-  kingdom.world.join(kingdom, site.occupied.allianceId, 1);
+  kingdom.world.joinAlliance(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
   const troops = [{ code: TroopCode.militia, amount: 10000 }]; // who would need longer
   kingdom.addTroops(TroopCode.militia, 10000);
@@ -342,11 +342,11 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   const { world } = kingdom;
   const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
   Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
-  kingdom.mail(MailType.alliance_invite, world.banner(one));
-  for (const member of one.members) world.refresh(member); // their castles bear it
+  kingdom.mail(MailType.alliance_invite, world.allianceSummary(one));
+  for (const member of one.members) world.refreshCastle(member); // their castles bear it
   save(kingdom.game, file);
   const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
-  const { tag, description } = later.record(later.alliances.get(one._id));
+  const { tag, description } = later.allianceRecord(later.alliances.get(one._id));
   const letter = mails.find(({ type }) => type === MailType.alliance_invite);
   const onMap = [...later.land.objects.values()].flatMap(({ occupied }) =>
     occupied?.allianceId === one._id ? occupied.allianceTag : [],
@@ -379,7 +379,7 @@ test('nobody burns for ever who burnt when the world began', t => {
   pass(HOUR / 1000);
   assert.deepEqual(burning(land), []);
   Object.assign(first, { fireType: FireType.small_fire, burnsUntil: undefined }); // as in earlier versions
-  land.world.refresh(first);
+  land.world.refreshCastle(first);
   const file = place(t);
   save(game, file);
   const later = reopened(t, file, game.clock);
@@ -476,9 +476,9 @@ test('wilderness where nobody looks for a day is made up anew, and all else stay
   });
   save(game, file);
   const there = hours => reopened(t, file, game.clock + hours * 3600000).world(1).land;
-  assert.deepEqual([...there(1).seen.keys()], [home, far, hunted]);
+  assert.deepEqual([...there(1).zonesSeen.keys()], [home, far, hunted]);
   const later = there(25);
-  assert.ok(!later.seen.has(far) && !later.zones.has(far));
+  assert.ok(!later.zonesSeen.has(far) && !later.zones.has(far));
   assert.equal(later.object(target._id).code, target.code);
   assert.ok(later.zone(home).objects.length >= known.length - 5);
   assert.ok(later.zone(far).objects.length > 20);

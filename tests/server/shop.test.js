@@ -6,7 +6,7 @@ const guest = require('./guest');
 const { open } = require('../../server/quest/chests');
 const { markPaid } = require('../../server/shop/purchases');
 const { season } = require('../../server/quest/seasons');
-const { tables, abilities, rewards } = require('../../server/state/tables');
+const { tables, abilitiesOf, rewardsOf } = require('../../server/state/tables');
 const {
   AbilityCode,
   ItemCode,
@@ -64,7 +64,7 @@ test('everything that can be used does something, and is gone then', t => {
     ItemCode.continent_teleport,
   ]; // the map spends these
   const land = tables.item
-    .filter(row => abilities(row).some(([code]) => code === AbilityCode.dev_point))
+    .filter(row => abilitiesOf(row).some(([code]) => code === AbilityCode.dev_point))
     .map(({ code }) => code);
   const march = () => {
     const field = [...kingdom.world.land.objects.values()].find(
@@ -223,7 +223,7 @@ test('the next gift is never worth less than the one before', () => {
     tables.vip,
   ];
   for (const ladder of ladders) {
-    const gifts = ladder.map(one => worth(rewards(one)));
+    const gifts = ladder.map(one => worth(rewardsOf(one)));
     assert.ok(gifts.length > 4);
     assert.deepEqual(
       gifts,
@@ -242,7 +242,7 @@ test('no level and no place brings many times as much as the one before', () => 
     ...['', '_total'].map(when => [[...tables[`cvc_continent_ranking${when}`]].reverse(), worth]),
     [[...tables.cvc_alliance_ranking].reverse(), worth],
   ]) {
-    const gifts = ladder.map(one => measure(rewards(one)));
+    const gifts = ladder.map(one => measure(rewardsOf(one)));
     for (const [i, gift] of gifts.slice(1).entries())
       assert.ok(gifts[i] <= gift && gift <= 3 * gifts[i], `${gifts}`);
   }
@@ -276,10 +276,10 @@ test('points for a level are taken up to the last one', t => {
     [AbilityCode.vip_point, 'vip', tables.vip],
     [AbilityCode.xp_point_gain, 'lord', tables.lord_level],
   ]) {
-    const { code } = tables.item.find(row => abilities(row).some(([one]) => one === ability) && row.cost);
+    const { code } = tables.item.find(row => abilitiesOf(row).some(([one]) => one === ability) && row.cost);
     kingdom.give(code, 4);
     const points = who === 'vip' ? 'point' : 'xp';
-    const value = abilities(tables.item.find(row => row.code === code))[0][2];
+    const value = abilitiesOf(tables.item.find(row => row.code === code))[0][2];
     kingdom[who] = {
       ...kingdom[who],
       level: levels.length - 1,

@@ -27,10 +27,10 @@ function playing(t, code = SMALL) {
   game.isQuiet = true;
   for (const b of kingdom.buildings) b.level = 10;
   kingdom.addTroops(TroopCode.dragoon, 20000);
-  world.join(kingdom, world.openAlliance()._id, 4);
+  world.joinAlliance(kingdom, world.findOpenAlliance()._id, 4);
   for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.setHolder('');
-  kingdom.loc = land.spot(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
-  land.put(land.castle(kingdom), { teleport: true });
+  kingdom.loc = land.findPlace(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
+  land.upsert(land.castle(kingdom), { teleport: true });
   const go = (marchType, marchTroops, to = site) =>
     ask('/field/march/start', { toLoc: to.loc, marchType, marchTroops });
   return {
@@ -133,7 +133,7 @@ test('neighbours leave in peace what players guard who have left the game', t =>
   const away = new Set();
   game.isConnected = one => !away.has(one);
   game.isActive = game.isConnected;
-  world.join(friend, kingdom.allianceId, 3);
+  world.joinAlliance(friend, kingdom.allianceId, 3);
   friend.addTroops(TroopCode.dragoon, 9000);
   const enemy = [...world.neighbours.values()].find(
     one => one.allianceId && one.allianceId !== kingdom.allianceId,
@@ -270,7 +270,7 @@ test('a leader reads that friends have lost a shrine, and not how often they hol
   const { land, siege, site, until, pass, kingdom, world } = playing(t);
   until('open');
   siege.setHolder(kingdom.allianceId);
-  const lead = world.lead(kingdom.allianceId);
+  const lead = world.leaderOf(kingdom.allianceId);
   [lead.rank, kingdom.rank] = [kingdom.rank, lead.rank];
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
@@ -319,7 +319,7 @@ test('who leaves his alliance on the way to a shrine reads so, and has nothing t
 
 test('continents fight for what no alliance can hold', t => {
   const { kingdom, land, pass, go } = playing(t);
-  const gate = land.build(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
+  const gate = land.placeNew(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
   const siege = sieges.createSiege(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
   siege.schedulePhases({ open: 60 });

@@ -22,7 +22,7 @@ const { call } = require('../../server/testing/test_hooks');
 const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
-const { tables, needs, rewards, abilities } = require('../../server/state/tables');
+const { tables, costsOf, rewardsOf, abilitiesOf } = require('../../server/state/tables');
 const { renew } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
@@ -59,13 +59,13 @@ test('the story pays for what its next step needs, beside resources and time', (
       const { name, ...row } = tables.building.find(
         row => row.code === quest.purpose_1 && row.level === level,
       );
-      for (const [code, amount] of needs(row))
+      for (const [code, amount] of costsOf(row))
         if (code > ResourceCode.crystal) {
           put(code, -amount);
           assert.ok(bag.get(code) >= 0, `${name} ${level} lacks ${-bag.get(code)} of ${code}`);
         }
     }
-    for (const reward of rewards(quest)) put(...reward);
+    for (const reward of rewardsOf(quest)) put(...reward);
   }
 });
 
@@ -77,9 +77,9 @@ test('from the sixth castle on the story pays for less than half of what it asks
   for (const quest of story) {
     const { type, purpose_1: code, value } = quest;
     const isNew = row => row.code === code && row.level > (levels.get(code) || 1) && row.level <= value;
-    given += goods(rewards(quest));
+    given += goods(rewardsOf(quest));
     if (type !== QuestType.build_target) continue;
-    for (const row of tables.building.filter(isNew)) asked += goods(needs(row));
+    for (const row of tables.building.filter(isNew)) asked += goods(costsOf(row));
     levels.set(code, Math.max(value, levels.get(code) || 1));
     if (code !== BuildingCode.castle) continue;
     assert.ok(value < 7 || given < asked / 2, `castle ${value}: ${given} of ${asked}`);
@@ -93,8 +93,8 @@ test('the hourglasses of the story are worth something in a palace, too', () => 
   for (const quest of story) {
     if (quest.type === QuestType.build_target && quest.purpose_1 === BuildingCode.castle) level = quest.value;
     const next = castles[level] || castles.at(-1);
-    for (const [code, amount] of rewards(quest))
-      for (const [ability, , seconds] of abilities(tables.item.find(row => row.code === code) || {}))
+    for (const [code, amount] of rewardsOf(quest))
+      for (const [ability, , seconds] of abilitiesOf(tables.item.find(row => row.code === code) || {}))
         if (HOURGLASSES.includes(ability))
           assert.ok(seconds * amount > next.time / 100, `${seconds} seconds for castle ${next.level}`);
   }
@@ -105,7 +105,7 @@ test('who gathers millions is paid as one who does', () => {
     ({ group, type }) => group === QuestGroup.side && type === QuestType.gathering,
   );
   for (const quest of quests) {
-    const goods = rewards(quest).filter(([code]) => code < ResourceCode.crystal);
+    const goods = rewardsOf(quest).filter(([code]) => code < ResourceCode.crystal);
     const share = goods.reduce((sum, [, amount]) => sum + amount, 0) / quest.value;
     assert.ok(share > 0.05 && share < 0.2, `${share} of ${quest.value}`);
   }
@@ -124,7 +124,7 @@ test('who finds no friends hears the rest of the story, and the part with them w
     kingdom.quests.add(next.code);
   }
   assert.ok(kingdom.quests.has(story.at(-1).code));
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   assert.deepEqual([told().code, ask('/quest/claim', { code }).questCode], [code, code]);
   assert.equal(told().questType, QuestType.help);
 });
@@ -164,7 +164,7 @@ test('a power that was reached can be claimed, though troops fall before', t => 
 
 test('helping counts whom it helped', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
-  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const asked = ask('/alliance/help/list').otherTasks.length;
   const { value } = reach(kingdom, QuestType.help);
   assert.ok(asked >= value, 'one evening has friends enough');
@@ -226,9 +226,9 @@ test('no monster of the story hides under a castle that has moved', t => {
     for (let i = 0; i < 20; i++) {
       const [, x, y] = kingdom.loc;
       kingdom.give(type === 0 ? ItemCode.target_teleport : ItemCode.random_teleport, 1);
-      ask('/field/teleport', type === 0 ? { type, loc: land.spot(x + 20, y, FoCode.kingdom) } : {});
+      ask('/field/teleport', type === 0 ? { type, loc: land.findPlace(x + 20, y, FoCode.kingdom) } : {});
       assert.notDeepEqual(kingdom.loc, [1, x, y]);
-      const hidden = [...land.prey.keys()].filter(fo => land.at(fo.loc[1], fo.loc[2]) !== fo);
+      const hidden = [...land.questMonsters.keys()].filter(fo => land.at(fo.loc[1], fo.loc[2]) !== fo);
       assert.deepEqual(hidden, []);
     }
 });

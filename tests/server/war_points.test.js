@@ -17,7 +17,7 @@ const hooks = require('../../server/testing/test_hooks');
 const { currentWar, PHASES } = require('../../server/contest/continent_war');
 const { addPoints } = require('../../server/contest/war_points');
 const { mailUnclaimedChests } = require('../../server/contest/war_prizes');
-const { tables, rewards } = require('../../server/state/tables');
+const { tables, rewardsOf } = require('../../server/state/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
@@ -318,7 +318,7 @@ test('only the first three places of a whole war bring platinum chests', () => {
     /^cvc_(personal|alliance|continent)_ranking/.test(one),
   ))
     assert.deepEqual(
-      places.filter(row => rewards(row).some(([code]) => code === PLATINUM)).map(({ rank }) => rank),
+      places.filter(row => rewardsOf(row).some(([code]) => code === PLATINUM)).map(({ rank }) => rank),
       /_total/.test(name) ? [1, 2, 3] : [],
       name,
     );

@@ -81,12 +81,12 @@ function fill(game) {
   hook(game, 'mails', {});
   hook(game, 'alliance', { rank: MemberRank.rank_leader });
   hook(game, 'crown', {});
-  for (const { kingdom: friend } of [soldier, champion]) world.join(friend, kingdom.allianceId);
+  for (const { kingdom: friend } of [soldier, champion]) world.joinAlliance(friend, kingdom.allianceId);
 
   ask('/kingdom/enter');
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 86400 });
   ask('/alliance/research/donate', { code: ask('/alliance/research/list').researches[2].code });
-  const loc = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_3);
+  const loc = land.findPlace(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_3);
   ask('/alliance/building/build', { code: FoCode.alliance_building_3, loc });
   ask('/kingdom/building/upgrade', { position: 2 });
   for (const chatChannel of [1, 2]) ask('/chat/new', { chatChannel, text: 'Bring bread!' });

@@ -111,13 +111,13 @@ test('map, chat and alliances show the same people, and the player joins them', 
     'those first that take him at once, and the strongest of them',
   );
   assert.deepEqual(ask('/alliance/search', { page: 2 }).alliances, []);
-  const { name, tag } = kingdom.world.openAlliance();
+  const { name, tag } = kingdom.world.findOpenAlliance();
   const spoken = `${name.replace(/\B[A-Z]/g, ' $&')} `; // as phones write it
   for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`, spoken])
     assert.equal(ask('/alliance/search', { keyword }).alliances[0]?.tag, tag, keyword);
 
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data });
-  const open = kingdom.world.openAlliance();
+  const open = kingdom.world.findOpenAlliance();
   const { alliance } = ask('/alliance/join', { allianceId: open._id });
   assert.equal(alliance._id, open._id);
   assert.equal(told.find(({ event }) => event === '/alliance/join').data.tag, open.tag);
@@ -141,11 +141,11 @@ test('who sees a flag knows whose it is', t => {
 test('a kingdom moves to free ground only, and pays', t => {
   const { kingdom, land, told, ask } = playing(t);
   const [, x, y] = kingdom.loc;
-  const goal = land.spot(x + 12, y, FoCode.kingdom);
+  const goal = land.findPlace(x + 12, y, FoCode.kingdom);
   const other = [...land.objects.values()].find(
     ({ code, occupied }) => code === FoCode.kingdom && occupied.id !== kingdom._id,
   );
-  const far = land.spot(1700, 300, FoCode.kingdom);
+  const far = land.findPlace(1700, 300, FoCode.kingdom);
   const cases = [
     [other.loc, 0, 'cant_move'],
     [[1, 2047, 5], 0, 'cant_move'],
@@ -185,8 +185,11 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.ok(beside);
   const moved = () => ask('/field/teleport', { loc: [1, ...beside], type: 4 });
   assert.equal(moved(), 'cant_move');
-  kingdom.world.join(kingdom, house.param.building.alliance._id, 1);
-  assert.equal(ask('/field/teleport', { loc: land.spot(1700, 400, FoCode.kingdom), type: 4 }), 'cant_move');
+  kingdom.world.joinAlliance(kingdom, house.param.building.alliance._id, 1);
+  assert.equal(
+    ask('/field/teleport', { loc: land.findPlace(1700, 400, FoCode.kingdom), type: 4 }),
+    'cant_move',
+  );
   assert.deepEqual(moved().fo.loc, [1, ...beside]);
 
   // That land strengthens him as far as the map shows it: twelve cells, with the building in their middle.
@@ -195,7 +198,7 @@ test('a kingdom moves to free ground only, and pays', t => {
     [-6, -5, 6, 7].map(cells => trained(hx + cells)),
     [false, true, true, false],
   );
-  kingdom.world.leave(kingdom);
+  kingdom.world.leaveAlliance(kingdom);
 
   kingdom.give(ItemCode.continent_teleport, 1);
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
@@ -228,7 +231,7 @@ test('everybody has a home, also friends in an alliance that is older than the l
   const { game, kingdom } = guest(t);
   call(game, 'alliance', { rank: MemberRank.rank_2, full: false });
   assert.deepEqual(
-    [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)),
+    [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.homeCell(one)),
     [],
   );
 });
