@@ -104,10 +104,10 @@ class CommonWorld extends Persistent {
     return this.game.world(worldId);
   }
   summary(person) {
-    return this.homeWorldOf(person).brief(person);
+    return this.homeWorldOf(person).summary(person);
   }
   refreshCastle(person) {
-    this.homeWorldOf(person).refresh(person);
+    this.homeWorldOf(person).refreshCastle(person);
   }
 
   get alliances() {
@@ -136,7 +136,7 @@ class CommonWorld extends Persistent {
     const { land } = this;
     const own = `fo-${person._id}`;
     if (person.marches?.().length) throw refuse('teleport_in_march');
-    this.homeWorldOf(person).ground?.remove(own, true);
+    this.homeWorldOf(person).loadedLand?.remove(own, true);
     if (person.isNeighbour) this.neighbours.set(person._id, person);
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: BFStatus.online } });
     if (person.homeLoc)
