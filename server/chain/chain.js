@@ -22,8 +22,8 @@
 // after a restart. The client learns of the outcome by a push or a mail, or when it queries again.
 //
 //   chain.startTransaction(kingdom, 'friend', seconds)   a transaction that needs no signature
-//   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind, created on first use. They are
-//                                                        saved, so they must be plain values.
+//   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind, created on first
+//                                                        use. They are saved, so they must be plain values.
 //   chain.removeFromWallet(kingdom, 'skins', skin)       false when it wasn't there
 //   chain.requireMatch(list, matches)                    the first match, or a refusal
 //   chain.counters.skin = kingdom => 3                   number of items that the wallet shows: of `land`,

@@ -123,7 +123,7 @@ function addXp(kingdom, { _id }, incXP) {
   return { drago: record(kingdom, dragon), incXP, oldLevel, newLevel: levelRow(dragon).level };
 }
 
-// A copy of the person with the bonuses of these dragons in `total`
+// A copy of the person with the bonuses of these dragons in `totalBoosts`
 function withDragonBonuses(person, dragons) {
   if (person.isNeighbour || !dragons.length) return person;
   const more = dragons.flatMap(({ parts, bonus }) => [

@@ -103,7 +103,7 @@ function neighbourPlots(world) {
   world.estates = new Map();
   world.land; // creates the map, which places the castles
   for (const person of world.neighbours.values()) {
-    if (person.loc?.[0] !== world.id) continue; // at war
+    if (person.loc?.[0] !== world.id) continue; // neighbours who are at war get none
     for (const id of nearestPlots(plotPositionAt(person.loc), 1 + (hash(person.loc[1]) % 4)))
       if (!world.estates.has(id))
         world.estates.set(id, { person, plot: createPlot(id, world.id, world.founded, initialPoints(id)) });
