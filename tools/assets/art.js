@@ -1,5 +1,5 @@
 'use strict';
-// Draws all pictures and figures, and says which bundle holds them.
+// Draws all pictures and figures, and assigns them to bundles.
 const { plain, draw, each } = require('./render');
 const store = require('./store');
 const { atlas } = require('./atlas');
@@ -8,11 +8,12 @@ const { expect } = require('./progress');
 
 const folder = name => require(`../../assets/art/${name}`);
 
-// Bundle, atlas, folder of assets/art, names. The first that fits takes a picture, and of pictures
-// with the same last name the first atlas wins. What is seen together lies together.
+// [bundle, atlas, folder of assets/art, pattern of names]. A picture belongs to the first row that matches.
+// Of pictures with the same last name, only that of the first atlas is used. Pictures that appear together
+// share an atlas.
 const atlases = [
   ['ui', 'marks', 'interface', /^img\/(img_sale|img_arrow_|battlemap)/],
-  // The first screens need no other pages: a start reads less, and the title takes less memory.
+  // The first screens need only this atlas, which shortens the start and saves memory on the title screen.
   ['ui', 'title', 'interface', /^img\/(title\/|img_logo$)|^bg\/bg_title_s/],
   [
     'ui',
@@ -20,14 +21,14 @@ const atlases = [
     'interface',
     /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/,
   ],
-  // So does the main screen over city and map, while no window is open.
+  // The same for the main screen while no window is open
   [
     'ui',
     'main',
     'interface',
     /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/,
   ],
-  // The grounds and frames of items of all grades appear together.
+  // backgrounds and frames of items, which always appear together
   ['ui', 'cells', 'interface', /icon_frame\/item_/],
   ['ui', 'interface', 'interface', /./],
   ['image', 'city', 'city', /^(kingdom|building)\//],
@@ -53,7 +54,7 @@ const atlases = [
   ['map', 'map', 'world', /^Tiles\/(?!ground|fo_204|fo_20700[123]|fo_2080020|gate)/],
   ['map', 'shrines', 'world', /^Tiles\/(?!ground)/],
   ['map', 'ground', 'world', /^Tiles\/ground/],
-  // Sparks fly by the hundred: from one page they are drawn in one go.
+  // Effects consist of hundreds of sprites. On one page they are drawn in a single batch.
   ['puzzle', 'effects', 'treasures', /^Puzzle\/Effects/],
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];
@@ -71,7 +72,7 @@ function pictures() {
   return names.flatMap(from => folder(`${from}/pictures`).map(picture => ({ from, ...picture })));
 }
 
-function sorted(all) {
+function groupByAtlas(all) {
   const groups = new Map(atlases.map(row => [row, []]));
   for (const picture of all) {
     const row = atlases.find(([, , from, names]) => from === picture.from && names.test(picture.name));
@@ -82,12 +83,12 @@ function sorted(all) {
   for (const [row, group] of groups)
     groups.set(
       row,
-      group.filter(p => isNew(known, p)),
+      group.filter(p => isFirstOfName(known, p)),
     );
   return groups;
 }
 
-function isNew(known, { name, svg }) {
+function isFirstOfName(known, { name, svg }) {
   const last = name.split('/').pop();
   const first = known.get(last);
   if (!first) return known.set(last, { name, svg });
@@ -95,18 +96,18 @@ function isNew(known, { name, svg }) {
   return false;
 }
 
-// Gives [bundle, path, key in the store].
+// Draws everything. Returns [bundle, path, key in the store] of each file.
 async function drawAll() {
   const drawn = pictures()
     .filter(p => !p.name.startsWith('view/'))
     .map(p => ({ ...p, svg: plain(p.svg()) }));
-  const groups = [...sorted(drawn)];
+  const groups = [...groupByAtlas(drawn)];
   groups.forEach(([, group]) => expect(new Set(group.map(p => p.svg)).size));
-  const moving = figures(folder('figures/figures'));
+  const animated = figures(folder('figures/figures'));
   const still = each(groups, async ([[bundle, name], group]) =>
     (await atlas(name, group)).map(file => [bundle, ...file]),
   );
-  // What the server shows on its own pages and at the title.
+  // pictures for the server's web pages
   const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\w+)$/.test(p.name));
   const data = [
     ...(await Promise.all(
@@ -117,7 +118,7 @@ async function drawAll() {
   ];
   return [
     ...(await still).flat(),
-    ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]),
+    ...(await animated).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]),
     ...data,
   ];
 }
