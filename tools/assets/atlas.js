@@ -1,18 +1,19 @@
 'use strict';
-// Puts the sprites of an atlas on pages.
+// Packs the sprites of an atlas on pages.
 const { draw, drawLean, pixels, extent, png, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
 const { advance } = require('./progress');
 
-const SIDE = 2048;
-const HEIGHT = 512; // of a page: a larger one takes longer than a frame on its way to the screen
-const GAP = 4; // two pixels for each neighbour, filled with the sprite's own edge
-const LARGE = 100000; // pixels: so large a sprite has a page for itself, and is in memory only while it is seen
+const PAGE_WIDTH = 2048;
+const PAGE_HEIGHT = 512; // Larger pages would take longer than a frame to upload.
+const GAP = 4; // two pixels around each sprite, filled with the colours of its edge
+// Sprites with more pixels have a page of their own, which is only in memory while it is visible.
+const MAX_SHARED = 100000;
 
 const sizeOf = svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Number);
 
-async function page([width, height], sprites) {
+async function drawPage([width, height], sprites) {
   const data = Buffer.alloc(width * height * 4);
   const edge = GAP / 2;
   await each(sprites, async ({ svg, cut: [left, top], at: [x, y, w, h] }) => {
@@ -31,8 +32,8 @@ async function page([width, height], sprites) {
   return png(data, { raw: { width, height, channels: 4 } });
 }
 
-// What stands on the ground is placed by its pivot, so its transparent margins can go: [x, y, w, h].
-async function cutOut(svg, pivot) {
+// Cuts the transparent margins of sprites with a pivot. Returns [x, y, w, h] of the remaining part.
+async function visiblePart(svg, pivot) {
   const [w, h] = sizeOf(svg);
   if (!pivot) return [0, 0, w, h];
   const find = async () => JSON.stringify(extent(await pixels(store.read(await draw(svg))), w, 0, 0, w, h));
@@ -40,33 +41,33 @@ async function cutOut(svg, pivot) {
   return [left, top, right - left, bottom - top];
 }
 
-function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
+function spriteRecord({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
   if (!pivot) return { page, at, size, ...(slice && { slice }) };
   const units = size[0] / sizeOf(svg)[0];
   return { page, at, size: [w * units, h * units], pivot: [pivot[0] - left * units, pivot[1] - top * units] };
 }
 
-// sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` ones are treated as large. Gives [path, key in the
-// store] of the atlas's files.
+// sprites: [{ name, svg, size, pivot, slice, lean, alone }], where `alone` ones get a page of their own and
+// `lean` ones 256 colours. Returns [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()];
   const drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({
     svg,
     lean,
     alone,
-    cut: await cutOut(svg, pivot),
+    cut: await visiblePart(svg, pivot),
   }));
-  const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > SIDE;
+  const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > PAGE_WIDTH;
   const large = drawings.filter(isLarge);
-  const isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > LARGE;
+  const isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > MAX_SHARED;
   const [alone, shared] = [true, false].map(wanted =>
     drawings.filter(d => !isLarge(d) && !!isAlone(d) === wanted),
   );
   const small = [...shared, ...alone];
   const { places, pages } = place(
     shared.map(d => d.cut.slice(2)),
-    SIDE,
-    HEIGHT,
+    PAGE_WIDTH,
+    PAGE_HEIGHT,
     GAP,
   );
   alone.forEach(d => places.push([pages.push(d.cut.slice(2).map(side => side + GAP)) - 1, 0, 0]));
@@ -80,7 +81,9 @@ async function atlas(name, sprites) {
 
   const drawn = await each(pages, async (size, n) => {
     const here = small.filter(d => d.page === n);
-    const key = await store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
+    const key = await store.stored(store.hash('page', JSON.stringify([size, here])), () =>
+      drawPage(size, here),
+    );
     advance(here.length);
     return key;
   });
@@ -93,7 +96,7 @@ async function atlas(name, sprites) {
   const found = new Map(drawings.map(d => [d.svg, d]));
   const rows = sprites.map(s => {
     const { page: on, at, cut } = found.get(s.svg);
-    return [s.name.split('/').pop(), describe(s, on, at, cut)];
+    return [s.name.split('/').pop(), spriteRecord(s, on, at, cut)];
   });
   const about = { pages: files.map((_, i) => `${name}_${i}.png`), sprites: Object.fromEntries(rows) };
   return [
