@@ -1,5 +1,5 @@
 'use strict';
-// node tools/assets/build.js OUT: draws what changed and packs all assets into OUT/builtin and OUT/bundles.
+// node tools/assets/build.js OUT: draws changed art and packs all assets into OUT/builtin and OUT/bundles.
 const fs = require('fs');
 const path = require('path');
 const store = require('./store');
@@ -9,9 +9,9 @@ const { pack, crc32 } = require('./bundle');
 
 const root = path.join(__dirname, '../..');
 const assets = path.join(root, 'assets');
-const CLIENT = 1758; // the client build that the bundle list is for
-const ORDER = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
-// Shipped with the program: what splash, loading and error prompts show.
+const CLIENT_VERSION = 1758; // client version in the name of the bundle list
+const BUNDLES = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
+// Files that ship with the program: they are needed before bundles are downloaded
 const BUILTIN =
   /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/[^/]+)\/(app|ui|errors)\b|server\/|levels\/)/;
 const FONTS = {
@@ -39,8 +39,9 @@ function filesIn(folder, at = '') {
 }
 const load = (folder, name) => fs.readFileSync(path.join(folder, name));
 
-// What the last build noted, unless a full disk or a power cut left half of it.
-function noted(file, otherwise) {
+// Reads a JSON file of the last build. Falls back when it is missing, or damaged by a full disk or a power
+// cut.
+function readJson(file, otherwise) {
   try {
     return JSON.parse(fs.readFileSync(file, 'utf8'));
   } catch {
@@ -48,8 +49,8 @@ function noted(file, otherwise) {
   }
 }
 
-// The art as it was when nothing changed in what draws it, else drawn anew.
-async function art() {
+// Returns the art's files, and only draws them if sources have changed.
+async function upToDateArt() {
   const sources = [
     [assets, 'art'],
     [root, 'tools/assets'],
@@ -73,7 +74,7 @@ async function art() {
   return files;
 }
 
-function written() {
+function textAssets() {
   const words = Object.entries(texts()).flatMap(([language, areas]) =>
     Object.entries(areas).map(([area, lines]) => [
       'ui',
@@ -97,7 +98,7 @@ function written() {
   ];
 }
 
-// Gives the line of the bundle list.
+// Writes a bundle, unless it is up to date. Returns its entry for the bundle list.
 function writeBundle(folder, name, files, old) {
   const hash = store.hash(...files.flatMap(({ path, key }) => [path, key]));
   const version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000);
@@ -113,10 +114,10 @@ function writeBundle(folder, name, files, old) {
 }
 
 function writeBundles(folder, files) {
-  const list = path.join(folder, `info_${CLIENT}`);
+  const list = path.join(folder, `info_${CLIENT_VERSION}`);
   fs.mkdirSync(folder, { recursive: true });
-  const old = noted(list, []);
-  const lines = ORDER.map(name =>
+  const old = readJson(list, []);
+  const lines = BUNDLES.map(name =>
     writeBundle(
       folder,
       name,
@@ -132,8 +133,8 @@ function writeBundles(folder, files) {
   return lines;
 }
 
-// The system's fonts and their licences.
-function fonts() {
+// Fonts of the system, and their licences
+function fontFiles() {
   const file = (name, ...places) => {
     const from = places.find(f => fs.existsSync(f));
     if (!from) throw new Error(`${name} is missing: run tools/install.sh`);
@@ -151,10 +152,10 @@ function fonts() {
   ];
 }
 
-// Writes only files that changed, and removes those that are no more.
+// Writes changed files, and deletes those that no longer belong to the folder.
 function writeFolder(folder, files) {
   const stamp = path.join(folder, '.files');
-  const old = noted(stamp, {});
+  const old = readJson(stamp, {});
   const now = Object.fromEntries(files.map(f => [f.path, f.key]));
   for (const f of files) {
     const file = path.join(folder, f.path);
@@ -162,19 +163,19 @@ function writeFolder(folder, files) {
     fs.mkdirSync(path.dirname(file), { recursive: true });
     fs.writeFileSync(file, f.read());
   }
-  for (const gone of Object.keys(old).filter(name => !(name in now)))
-    fs.rmSync(path.join(folder, gone), { force: true });
+  for (const removed of Object.keys(old).filter(name => !(name in now)))
+    fs.rmSync(path.join(folder, removed), { force: true });
   fs.writeFileSync(stamp, JSON.stringify(now));
 }
 
 async function main(out = path.join(root, 'out')) {
-  const drawn = (await art()).map(([bundle, path, key]) => ({
+  const drawn = (await upToDateArt()).map(([bundle, path, key]) => ({
     bundle,
     path,
     key,
     read: () => store.read(key),
   }));
-  const loose = written().map(([bundle, path, data]) => ({
+  const loose = textAssets().map(([bundle, path, data]) => ({
     bundle,
     path,
     key: store.hash(data),
@@ -193,7 +194,7 @@ async function main(out = path.join(root, 'out')) {
   );
   writeFolder(path.join(out, 'builtin'), [
     ...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)),
-    ...fonts(),
+    ...fontFiles(),
     ...profiles,
   ]);
   console.log(lines.map(l => `${l.name} ${(l.size / 1e6).toFixed(1)} MB`).join(', '));
