@@ -1,5 +1,5 @@
 'use strict';
-// Puts the drawings of each figure close together on a picture, and remembers where each one is.
+// Packs the drawings of each animated figure on pictures, and writes where each one is.
 const path = require('path');
 const D = require('../../assets/art/world/draw');
 const { defsFor } = require('../../assets/art/city/palette');
@@ -8,14 +8,14 @@ const store = require('./store');
 const place = require('./place');
 const progress = require('./progress');
 
-const GAP = 2; // pixels between two drawings, so that they never bleed into each other
+const GAP = 2; // pixels between two drawings, so that filtering doesn't mix them
 
-// A picture may hold shapes of both kits: their gradients come along.
+// Adds the gradients of both sets of shapes that a figure may use.
 const svg = (w, h, body) => plain(D.picture(w, h, defsFor(body) + body));
-const window = (x, y, w, h, box, drawing) =>
+const viewport = (x, y, w, h, box, drawing) =>
   `<svg x="${x}" y="${y}" width="${w}" height="${h}" viewBox="${box.join(' ')}">${drawing}</svg>`;
 
-// How far each drawing reaches around its joint: [left, top, right, bottom].
+// Measures the extent of each drawing around its joint: [left, top, right, bottom].
 async function measure(drawings, reach) {
   const k = Math.min(0.5, 360 / reach);
   const cell = Math.ceil(reach * 2 * k);
@@ -23,7 +23,7 @@ async function measure(drawings, reach) {
   const width = columns * cell;
   const corner = i => [(i % columns) * cell, Math.floor(i / columns) * cell];
   const body = drawings
-    .map((d, i) => window(...corner(i), cell, cell, [-reach, -reach, cell / k, cell / k], d))
+    .map((d, i) => viewport(...corner(i), cell, cell, [-reach, -reach, cell / k, cell / k], d))
     .join('');
   const sheet = svg(width, Math.ceil(drawings.length / columns) * cell, body);
   const find = async () => {
@@ -34,8 +34,8 @@ async function measure(drawings, reach) {
   return boxes.map(box => (box[2] ? box.map((v, j) => v / k - reach + (j < 2 ? -1 : 1)) : [0, 0, 1, 1]));
 }
 
-// The width that wastes least.
-function pack(sizes) {
+// Packs the drawings on one page, whose width wastes the least space.
+function packOnePage(sizes) {
   const widest = Math.max(...sizes.map(s => s[0])) + GAP;
   const area = sizes.reduce((sum, [w, h]) => sum + (w + GAP) * (h + GAP), 0);
   const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(f =>
@@ -44,16 +44,16 @@ function pack(sizes) {
   return tries.sort((a, b) => a.pages[0][0] * a.pages[0][1] - b.pages[0][0] * b.pages[0][1])[0];
 }
 
-// A picture that is too large to reach the screen within one frame is cut: its large drawings each have their own.
-const LARGEST = 1.5e6; // pixels
-const ALONE = 3e5;
-const isLarge = ({ pages: [[w, h]] }) => w * h > LARGEST;
-function share(sizes) {
-  const whole = pack(sizes);
+// Splits a picture that would take longer than a frame to upload: each large drawing gets its own.
+const MAX_PIXELS = 1.5e6; // pixels
+const MIN_SEPARATE = 3e5;
+const isLarge = ({ pages: [[w, h]] }) => w * h > MAX_PIXELS;
+function packPages(sizes) {
+  const whole = packOnePage(sizes);
   if (!isLarge(whole)) return whole;
-  const alone = sizes.map(([w, h]) => w * h > ALONE);
+  const alone = sizes.map(([w, h]) => w * h > MIN_SEPARATE);
   const small = sizes.filter((_, i) => !alone[i]);
-  const together = small.length ? pack(small) : { places: [], pages: [[0, 0]] };
+  const together = small.length ? packOnePage(small) : { places: [], pages: [[0, 0]] };
   const { places, pages } = isLarge(together) ? place(small, 2048, 512, GAP) : together;
   if (!small.length) pages.pop();
   return {
@@ -62,15 +62,16 @@ function share(sizes) {
   };
 }
 
-// art: name -> SVG around its joint. Gives the pictures' keys, and what a figure says about them.
-async function picture(name, art, { scale = 2, reach = 200 } = {}) {
+// Draws a figure's pictures. `art` has an SVG around its joint for each name. Returns the files and the
+// figure's description of them.
+async function drawFigure(name, art, { scale = 2, reach = 200 } = {}) {
   const drawings = [...new Set(Object.values(art))];
   const boxes = await measure(drawings, reach);
   const sizes = boxes.map(b => [Math.ceil((b[2] - b[0]) * scale), Math.ceil((b[3] - b[1]) * scale)]);
-  const { places, pages } = share(sizes);
+  const { places, pages } = packPages(sizes);
   const part = (d, i) => {
     const [w, h] = sizes[i];
-    return window(places[i][1], places[i][2], w, h, [boxes[i][0], boxes[i][1], w / scale, h / scale], d);
+    return viewport(places[i][1], places[i][2], w, h, [boxes[i][0], boxes[i][1], w / scale, h / scale], d);
   };
   const keys = [];
   for (const [page, size] of pages.entries())
@@ -97,10 +98,11 @@ async function picture(name, art, { scale = 2, reach = 200 } = {}) {
   };
 }
 
-// list: [{ name: 'folder/name', make }]; gives [path, key in the store] of all their files.
+// list: [{ name: 'folder/name', make }]. Returns [path, key in the store] of all files.
 async function figures(list) {
-  const known = new Map(); // a figure that moves just like an earlier one of its folder only names it
-  const same = new Map(); // another name for a figure
+  // names of figures by their animation: later ones with the same animation refer to the first
+  const known = new Map();
+  const same = new Map(); // figures that are only another name for one
   const all = list.flatMap(({ name, make }) => {
     const folder = path.dirname(name);
     const figure = make();
@@ -121,7 +123,7 @@ async function figures(list) {
   });
   progress.expect(all.length);
   const drawn = await each(all, async ({ name, art, options, about }) => {
-    const { files, about: where } = await picture(path.basename(name), art, options);
+    const { files, about: where } = await drawFigure(path.basename(name), art, options);
     progress.advance();
     return [name, store.keep(JSON.stringify({ ...where, ...about })), files];
   });
