@@ -1,10 +1,10 @@
 'use strict';
 // Draws all pictures and figures, and assigns them to bundles.
-const { plain, draw, each } = require('./render');
+const { normalize, draw, forEachParallel } = require('./render');
 const store = require('./store');
 const { atlas } = require('./atlas');
 const { figures } = require('./figures');
-const { expect } = require('./progress');
+const { addExpected } = require('./progress');
 
 const folder = name => require(`../../assets/art/${name}`);
 
@@ -100,21 +100,21 @@ function isFirstOfName(known, { name, svg }) {
 async function drawAll() {
   const drawn = pictures()
     .filter(p => !p.name.startsWith('view/'))
-    .map(p => ({ ...p, svg: plain(p.svg()) }));
+    .map(p => ({ ...p, svg: normalize(p.svg()) }));
   const groups = [...groupByAtlas(drawn)];
-  groups.forEach(([, group]) => expect(new Set(group.map(p => p.svg)).size));
+  groups.forEach(([, group]) => addExpected(new Set(group.map(p => p.svg)).size));
   const animated = figures(folder('figures/figures'));
-  const still = each(groups, async ([[bundle, name], group]) =>
+  const still = forEachParallel(groups, async ([[bundle, name], group]) =>
     (await atlas(name, group)).map(file => [bundle, ...file]),
   );
   // pictures for the server's web pages
   const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\w+)$/.test(p.name));
   const data = [
     ...(await Promise.all(
-      web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]),
+      web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(normalize(p.svg()))]),
     )),
-    ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],
-    ['map', 'data/FieldMap.bytes', store.keep(folder('world/terrain').fieldMap())],
+    ['image', 'data/city.json', store.writeContent(JSON.stringify(folder('city/pictures').layout()))],
+    ['map', 'data/FieldMap.bytes', store.writeContent(folder('world/terrain').fieldMap())],
   ];
   return [
     ...(await still).flat(),

@@ -1,9 +1,9 @@
 'use strict';
 // Packs the sprites of an atlas on pages.
-const { draw, drawLean, pixels, extent, png, each } = require('./render');
+const { draw, drawWithPalette, pixels, visibleBounds, png, forEachParallel } = require('./render');
 const store = require('./store');
 const place = require('./place');
-const { advance } = require('./progress');
+const { addDone } = require('./progress');
 
 const PAGE_WIDTH = 2048;
 const PAGE_HEIGHT = 512; // Larger pages would take longer than a frame to upload.
@@ -16,7 +16,7 @@ const sizeOf = svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Numb
 async function drawPage([width, height], sprites) {
   const data = Buffer.alloc(width * height * 4);
   const edge = GAP / 2;
-  await each(sprites, async ({ svg, cut: [left, top], at: [x, y, w, h] }) => {
+  await forEachParallel(sprites, async ({ svg, cut: [left, top], at: [x, y, w, h] }) => {
     const from = await pixels(store.read(await draw(svg)));
     const stride = sizeOf(svg)[0];
     for (let row = -edge; row < h + edge; row++) {
@@ -36,8 +36,9 @@ async function drawPage([width, height], sprites) {
 async function visiblePart(svg, pivot) {
   const [w, h] = sizeOf(svg);
   if (!pivot) return [0, 0, w, h];
-  const find = async () => JSON.stringify(extent(await pixels(store.read(await draw(svg))), w, 0, 0, w, h));
-  const [left, top, right, bottom] = JSON.parse(store.read(await store.stored(store.hash('cut', svg), find)));
+  const find = async () =>
+    JSON.stringify(visibleBounds(await pixels(store.read(await draw(svg))), w, 0, 0, w, h));
+  const [left, top, right, bottom] = JSON.parse(store.read(await store.ensure(store.hash('cut', svg), find)));
   return [left, top, right - left, bottom - top];
 }
 
@@ -51,7 +52,7 @@ function spriteRecord({ svg, size, pivot, slice }, page, at, [left, top, w, h]) 
 // `lean` ones 256 colours. Returns [path, key in the store] of the atlas's files.
 async function atlas(name, sprites) {
   const all = [...new Map(sprites.map(s => [s.svg, s])).values()];
-  const drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({
+  const drawings = await forEachParallel(all, async ({ svg, pivot, lean, alone }) => ({
     svg,
     lean,
     alone,
@@ -79,17 +80,17 @@ async function atlas(name, sprites) {
   );
   large.forEach((d, i) => Object.assign(d, { page: pages.length + i, at: d.cut }));
 
-  const drawn = await each(pages, async (size, n) => {
+  const drawn = await forEachParallel(pages, async (size, n) => {
     const here = small.filter(d => d.page === n);
-    const key = await store.stored(store.hash('page', JSON.stringify([size, here])), () =>
+    const key = await store.ensure(store.hash('page', JSON.stringify([size, here])), () =>
       drawPage(size, here),
     );
-    advance(here.length);
+    addDone(here.length);
     return key;
   });
-  const whole = await each(large, async ({ lean, svg }) => {
-    const key = await (lean ? drawLean : draw)(svg);
-    advance();
+  const whole = await forEachParallel(large, async ({ lean, svg }) => {
+    const key = await (lean ? drawWithPalette : draw)(svg);
+    addDone();
     return key;
   });
   const files = [...drawn, ...whole];
@@ -100,7 +101,7 @@ async function atlas(name, sprites) {
   });
   const about = { pages: files.map((_, i) => `${name}_${i}.png`), sprites: Object.fromEntries(rows) };
   return [
-    [`atlas/${name}.json`, store.keep(JSON.stringify(about))],
+    [`atlas/${name}.json`, store.writeContent(JSON.stringify(about))],
     ...files.map((key, i) => [`atlas/${name}_${i}.png`, key]),
   ];
 }

@@ -70,7 +70,7 @@ async function upToDateArt() {
   console.log('Drawing pictures');
   const files = await require('./art').drawAll();
   store.write(key, JSON.stringify(files));
-  store.clean([key, ...files.map(f => f[2])]);
+  store.deleteUnused([key, ...files.map(f => f[2])]);
   return files;
 }
 
@@ -159,7 +159,7 @@ function writeFolder(folder, files) {
   const now = Object.fromEntries(files.map(f => [f.path, f.key]));
   for (const f of files) {
     const file = path.join(folder, f.path);
-    if (old[f.path] === f.key && store.isWhole(file)) continue;
+    if (old[f.path] === f.key && store.isComplete(file)) continue;
     fs.mkdirSync(path.dirname(file), { recursive: true });
     fs.writeFileSync(file, f.read());
   }

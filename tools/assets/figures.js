@@ -3,7 +3,7 @@
 const path = require('path');
 const D = require('../../assets/art/world/draw');
 const { defsFor } = require('../../assets/art/city/palette');
-const { plain, draw, pixels, extent, each } = require('./render');
+const { normalize, draw, pixels, visibleBounds, forEachParallel } = require('./render');
 const store = require('./store');
 const place = require('./place');
 const progress = require('./progress');
@@ -11,7 +11,7 @@ const progress = require('./progress');
 const GAP = 2; // pixels between two drawings, so that filtering doesn't mix them
 
 // Adds the gradients of both sets of shapes that a figure may use.
-const svg = (w, h, body) => plain(D.picture(w, h, defsFor(body) + body));
+const svg = (w, h, body) => normalize(D.picture(w, h, defsFor(body) + body));
 const viewport = (x, y, w, h, box, drawing) =>
   `<svg x="${x}" y="${y}" width="${w}" height="${h}" viewBox="${box.join(' ')}">${drawing}</svg>`;
 
@@ -28,9 +28,9 @@ async function measure(drawings, reach) {
   const sheet = svg(width, Math.ceil(drawings.length / columns) * cell, body);
   const find = async () => {
     const data = await pixels(Buffer.from(sheet));
-    return JSON.stringify(drawings.map((_, i) => extent(data, width, ...corner(i), cell, cell)));
+    return JSON.stringify(drawings.map((_, i) => visibleBounds(data, width, ...corner(i), cell, cell)));
   };
-  const boxes = JSON.parse(store.read(await store.stored(store.hash('extent', sheet), find)));
+  const boxes = JSON.parse(store.read(await store.ensure(store.hash('extent', sheet), find)));
   return boxes.map(box => (box[2] ? box.map((v, j) => v / k - reach + (j < 2 ? -1 : 1)) : [0, 0, 1, 1]));
 }
 
@@ -121,11 +121,11 @@ async function figures(list) {
       about: { ...(prefix && { prefix }), ...(twin ? { like: twin } : rest) },
     };
   });
-  progress.expect(all.length);
-  const drawn = await each(all, async ({ name, art, options, about }) => {
+  progress.addExpected(all.length);
+  const drawn = await forEachParallel(all, async ({ name, art, options, about }) => {
     const { files, about: where } = await drawFigure(path.basename(name), art, options);
-    progress.advance();
-    return [name, store.keep(JSON.stringify({ ...where, ...about })), files];
+    progress.addDone();
+    return [name, store.writeContent(JSON.stringify({ ...where, ...about })), files];
   });
   const descriptions = new Map(drawn);
   return [

@@ -1,9 +1,9 @@
 'use strict';
-// node tools/assets/look.js SHEET.png PATTERN: all pictures whose name matches, on one sheet.
-// A single match is drawn at its own size; "view/" has composed views of the city, the map and the puzzle.
+// node tools/assets/look.js SHEET.png PATTERN: draws all pictures whose name matches on one sheet. A single
+// match is drawn in its own size. Names with "view/" are composed views of the city, the map and the puzzle.
 const fs = require('fs');
 const path = require('path');
-const { plain, draw, each } = require('./render');
+const { normalize, draw, forEachParallel } = require('./render');
 const { pictures } = require('./art');
 const store = require('./store');
 
@@ -13,7 +13,7 @@ async function main(out, pattern) {
   if (!pattern) throw new Error('usage: node tools/assets/look.js SHEET.png PATTERN');
   const wanted = pictures().filter(p => new RegExp(pattern).test(p.name));
   if (!wanted.length) throw new Error(`no picture is called ${pattern}`);
-  const keys = await each(wanted, p => draw(plain(p.svg())));
+  const keys = await forEachParallel(wanted, p => draw(normalize(p.svg())));
   if (keys.length === 1) return fs.writeFileSync(out, store.read(keys[0]));
   const columns = Math.ceil(Math.sqrt(keys.length * 1.6));
   const rows = Math.ceil(keys.length / columns);

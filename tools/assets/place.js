@@ -1,7 +1,7 @@
 'use strict';
-// Places rectangles on pages, the highest first. Each takes the lowest gap that holds it, and leaves
-// the rest of the gap: what is right of it, and what is below.
-// sizes: [[w, h], ...]; gives { places: [[page, x, y], ...], pages: [[w, h], ...] }.
+// Packs rectangles on pages, highest first. Each takes the lowest free rectangle that it fits in, and the
+// rest of that one is split into two.
+// sizes: [[w, h], ...]; returns { places: [[page, x, y], ...], pages: [[w, h], ...] }.
 function place(sizes, width, height, gap) {
   const order = sizes.map((_, i) => i).sort((a, b) => sizes[b][1] - sizes[a][1] || sizes[b][0] - sizes[a][0]);
   const places = [];

@@ -1,26 +1,26 @@
 'use strict';
-// Turns SVG into pixels, on all cores.
+// Renders SVG, on all cores.
 const os = require('os');
-process.env.UV_THREADPOOL_SIZE = String(os.cpus().length); // read when the first picture is drawn
+process.env.UV_THREADPOOL_SIZE = String(os.cpus().length); // read when the first picture is rendered
 const sharp = require('sharp');
 const store = require('./store');
 
 sharp.concurrency(1);
 sharp.cache(false);
 
-// Gradients are numbered as they are first used anywhere. Counted anew for each picture, the
-// numbers don't change with the company that it is drawn in.
-function plain(svg) {
+// Renumbers the gradients of a picture. Their ids count up over all pictures, so that they would change with
+// the order of drawing, and the cache would miss.
+function normalize(svg) {
   const ids = new Map();
-  return quick(svg).replace(/(?<=id="|url\(#)d\d+(?=["()])/g, id => {
+  return simplifyOpacity(svg).replace(/(?<=id="|url\(#)d\d+(?=["()])/g, id => {
     if (!ids.has(id)) ids.set(id, 'd' + ids.size);
     return ids.get(id);
   });
 }
 
-// A shape with "opacity" is drawn on a layer of its own, as large as the whole picture. Where it has
-// only a filling or only a line, the opacity of that looks the same and takes no time.
-function quick(svg) {
+// Rendering a shape with "opacity" needs a layer as large as the picture. Replaces it by fill-opacity or
+// stroke-opacity where the shape has only one of both, which looks the same.
+function simplifyOpacity(svg) {
   return svg.replace(/<(?:path|rect|ellipse|circle)\b[^>]* opacity="[^>]*>/g, shape => {
     const line = / stroke="(?!none)/.test(shape);
     const filled = !/ fill="none"/.test(shape);
@@ -35,25 +35,27 @@ const png = (data, more) =>
     .ensureAlpha()
     .png({ compressionLevel: 7, adaptiveFiltering: true })
     .toBuffer();
-// In one go, because the palette is found in several passes.
-async function lean(svg) {
+// Decodes the SVG first, since choosing the palette takes several passes.
+async function paletteImage(svg) {
   const { data, info } = await sharp(Buffer.from(svg), options).raw().toBuffer({ resolveWithObject: true });
   return sharp(data, { ...options, raw: info })
     .png({ compressionLevel: 9, palette: true })
     .toBuffer();
 }
 
-// Gives the key of the PNG in the store.
+// Renders an SVG as a PNG. Returns its key in the store.
 const draw = svg =>
-  store.stored(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
-// The same with 256 colours: half the size, and read in half the time.
-const drawLean = svg => store.stored(store.hash('lean', sharp.versions.rsvg, svg), () => lean(svg));
+  store.ensure(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
+// The same with 256 colours, which takes half the space and time to load.
+const drawWithPalette = svg =>
+  store.ensure(store.hash('lean', sharp.versions.rsvg, svg), () => paletteImage(svg));
 
-// From a PNG, or from SVG.
+// Pixels of a PNG or SVG
 const pixels = data => sharp(data, options).ensureAlpha().raw().toBuffer();
 
-// What is not transparent within a part of a picture: [left, top, right, bottom] in that part, right 0 for nothing.
-function extent(data, width, x0, y0, w, h) {
+// Bounds of the visible pixels within a part of a picture: [left, top, right, bottom] relative to it, with
+// right 0 when there are none
+function visibleBounds(data, width, x0, y0, w, h) {
   const box = [w, h, 0, 0];
   for (let y = 0; y < h; y++)
     for (let x = 0; x < w; x++) {
@@ -66,8 +68,8 @@ function extent(data, width, x0, y0, w, h) {
   return box;
 }
 
-// Runs `work` for each of the list, a few more at a time than there are cores.
-async function each(list, work) {
+// Runs `work` for each element, with slightly more in parallel than there are cores.
+async function forEachParallel(list, work) {
   const results = [];
   let next = 0;
   const lane = async () => {
@@ -80,4 +82,13 @@ async function each(list, work) {
   return results;
 }
 
-module.exports = { plain, draw, drawLean, pixels, extent, png, each, version: sharp.versions.vips };
+module.exports = {
+  normalize,
+  draw,
+  drawWithPalette,
+  pixels,
+  visibleBounds,
+  png,
+  forEachParallel,
+  version: sharp.versions.vips,
+};
