@@ -6,7 +6,7 @@ const fs = require('fs');
 const path = require('path');
 const { execFileSync } = require('child_process');
 const { unpack, crc32 } = require('../../tools/assets/bundle');
-const { texts } = require('../../tools/assets/texts');
+const { readTexts } = require('../../tools/assets/texts');
 const { PkgType } = require('../../server/content/codes');
 const content = require('../../server/content/content');
 const { offers } = require('../../server/content/formulas/shop');
@@ -41,7 +41,7 @@ test('the list tells the truth about each bundle', () => {
 });
 
 test('what players read before the first download speaks all languages', () => {
-  for (const language of Object.keys(texts()))
+  for (const language of Object.keys(readTexts()))
     assert.ok(fs.existsSync(path.join(root, 'out/builtin/text', language, 'errors.txt')), language);
 });
 
@@ -151,7 +151,7 @@ test('translations answer English texts with the same arguments', () => {
         .flat()
         .map(line => line.split(/ = (.*)/s)),
     );
-  const { en, ...others } = texts();
+  const { en, ...others } = readTexts();
   const english = read(en);
   const marks = text => (text.match(/\{\d/g) || []).sort().join();
   for (const [language, areas] of Object.entries(others))
@@ -193,7 +193,7 @@ test('every text has a reader', () => {
     outside.has(key) ||
     known(key) ||
     beginnings.some(text => key.startsWith(text) && known(key.slice(text.length)));
-  const keys = Object.values(texts().en)
+  const keys = Object.values(readTexts().en)
     .flat()
     .map(line => line.split(' = ')[0]);
   assert.deepEqual(

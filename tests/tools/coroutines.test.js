@@ -4,7 +4,7 @@ const assert = require('assert');
 const path = require('path');
 const test = require('node:test');
 
-const { check, faults } = require('../../tools/check/coroutines.js');
+const { check, findFaults } = require('../../tools/check/coroutines.js');
 
 test('the game has no coroutine that the compiler breaks', () => {
   const root = path.join(__dirname, '../..');
@@ -21,7 +21,7 @@ test('sound forms pass', () => {
       auto empty = [](int i) -> Sequence { co_await NextFrame(); };
     }
     Inner operator co_await() &&;`;
-  assert.deepStrictEqual(faults(sound), []);
+  assert.deepStrictEqual(findFaults(sound), []);
 });
 
 for (const [name, line] of Object.entries({
@@ -44,7 +44,7 @@ for (const [name, line] of Object.entries({
 }))
   test(`${name} is found`, () => {
     assert.deepStrictEqual(
-      faults(`void f() {\n  ${line}\n}`).map(f => f.line),
+      findFaults(`void f() {\n  ${line}\n}`).map(f => f.line),
       [2],
     );
   });

@@ -4,7 +4,7 @@ const fs = require('fs');
 const path = require('path');
 const store = require('./store');
 const { hyphenate } = require('./hyphens');
-const { texts } = require('./texts');
+const { readTexts } = require('./texts');
 const { pack, crc32 } = require('./bundle');
 
 const root = path.join(__dirname, '../..');
@@ -75,7 +75,7 @@ async function upToDateArt() {
 }
 
 function textAssets() {
-  const words = Object.entries(texts()).flatMap(([language, areas]) =>
+  const words = Object.entries(readTexts()).flatMap(([language, areas]) =>
     Object.entries(areas).map(([area, lines]) => [
       'ui',
       `text/${language}/${area}.txt`,

@@ -1,17 +1,17 @@
 'use strict';
-// The texts of assets/text that the game reads.
+// Reads the client's texts from assets/text.
 const fs = require('fs');
 const path = require('path');
 
 const folder = path.join(__dirname, '../../assets/text');
 
-const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
-const SERVERS = ['neighbours', 'pages']; // what only the server says
+const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for translators
+const SERVER_AREAS = ['neighbours', 'pages']; // texts that only the server uses
 
 const isLine = line => line && !line.startsWith('#');
 
-// Gives { language: { area: lines } }.
-function texts() {
+// Returns { language: { area: lines } }.
+function readTexts() {
   const all = {};
   for (const language of fs.readdirSync(folder).filter(name => LANGUAGE.test(name))) {
     all[language] = {};
@@ -21,8 +21,8 @@ function texts() {
         .split('\n')
         .filter(isLine);
   }
-  for (const areas of Object.values(all)) for (const area of SERVERS) delete areas[area];
+  for (const areas of Object.values(all)) for (const area of SERVER_AREAS) delete areas[area];
   return all;
 }
 
-module.exports = { texts };
+module.exports = { readTexts };

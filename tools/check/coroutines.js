@@ -1,19 +1,19 @@
-// Finds the forms of coroutines that g++ 12 compiles wrongly without a warning.
+// Finds coroutines in a form that g++ 12 compiles wrongly without a warning.
 //   node tools/check/coroutines.js [FOLDER or FILE ...]
 'use strict';
 
 const fs = require('fs');
 const path = require('path');
 
-// Comments, strings and character literals become blanks, so that places stay as they are.
-function bare(code) {
+// Replaces comments, strings and character literals by blanks, which keeps all positions.
+function blankLiterals(code) {
   const skip =
     /\/\/[^\n]*|\/\*[\s\S]*?\*\/|R"([^(\s]*)\([\s\S]*?\)\1"|"(?:\\.|[^"\\\n])*"|(?<![0-9a-zA-Z])'(?:\\.|[^'\\\n])+'/g;
   return code.replace(skip, text => text.replace(/[^\n]/g, text[0] === '/' ? ' ' : '0'));
 }
 
-// The place after the bracket that closes the one at `from`.
-function closed(code, from) {
+// Position after the bracket that closes the one at `from`
+function endOfBracket(code, from) {
   let depth = 0;
   for (let i = from; i < code.length; i++) {
     if ('([{'.includes(code[i])) depth++;
@@ -22,42 +22,42 @@ function closed(code, from) {
   return code.length;
 }
 
-function wrongAwait(code, at) {
+function awaitFault(code, at) {
   const before = code.slice(0, at).trimEnd();
   if (!/([;{})]|\belse|\bdo|[;{})]\s*(const\s+)?auto\s+\w+\s*=)$/.test(before))
     return 'co_await stands only in `co_await f(args);` and `auto x = co_await f(args);`';
   const call = /^co_await\s+\w+(?:(?:::|\.|->)\w+)*(?:<[\w:,\s]*>)?\s*(?=\()/.exec(code.slice(at, at + 300));
   if (!call) return 'co_await needs a plain call';
   const open = at + call[0].length;
-  const end = closed(code, open);
+  const end = endOfBracket(code, open);
   if (/[{?]/.test(code.slice(open, end)))
     return 'what has braces, ?: or a lambda goes into a named variable before co_await';
   if (!/^\s*;/.test(code.slice(end))) return 'nothing may follow the call that co_await waits for';
   return null;
 }
 
-function wrongParameters(parameters) {
+function parameterFault(parameters) {
   if (/&|\bstring_view\b/.test(parameters)) return 'a coroutine takes its parameters by value';
   if (/\*/.test(parameters.replace(/const char\s*\*/g, '')))
     return 'a coroutine takes Ptr or Ref, no plain pointer';
   return null;
 }
 
-// [{line, text}] of a source text.
-function faults(source) {
-  const code = bare(source);
+// Returns [{line, text}] for a source text.
+function findFaults(source) {
+  const code = blankLiterals(source);
   const found = [];
   const note = (at, text) => text && found.push({ line: code.slice(0, at).split('\n').length, text });
   for (const m of code.matchAll(/\bco_(await|yield)\b/g)) {
     if (/operator\s*$/.test(code.slice(0, m.index))) continue;
-    note(m.index, m[1] === 'yield' ? 'no co_yield' : wrongAwait(code, m.index));
+    note(m.index, m[1] === 'yield' ? 'no co_yield' : awaitFault(code, m.index));
   }
   for (const m of code.matchAll(/\bSequence\s+[\w:]+\s*(?=\()/g)) {
     const open = m.index + m[0].length;
-    note(m.index, wrongParameters(code.slice(open, closed(code, open))));
+    note(m.index, parameterFault(code.slice(open, endOfBracket(code, open))));
   }
   for (const m of code.matchAll(/\[([^\][]*)\]\s*(\([^{};]*\))?[\w\s]*->\s*(engine::)?Sequence\b/g))
-    note(m.index, m[1].trim() ? 'a coroutine lambda captures nothing' : wrongParameters(m[2] || ''));
+    note(m.index, m[1].trim() ? 'a coroutine lambda captures nothing' : parameterFault(m[2] || ''));
   return found.sort((a, b) => a.line - b.line);
 }
 
@@ -72,10 +72,10 @@ function sources(place) {
 function check(places) {
   return places
     .flatMap(sources)
-    .flatMap(file => faults(fs.readFileSync(file, 'utf8')).map(f => `${file}:${f.line}: ${f.text}`));
+    .flatMap(file => findFaults(fs.readFileSync(file, 'utf8')).map(f => `${file}:${f.line}: ${f.text}`));
 }
 
-module.exports = { faults, check };
+module.exports = { findFaults, check };
 
 if (require.main === module) {
   const places = process.argv.slice(2);
