@@ -1,31 +1,32 @@
 #!/usr/bin/env bash
-# How ./play and ./test begin: installs what is missing, and builds the art and the programs.
+# The first step of ./play and ./test: installs missing packages, and builds the art and the programs.
 #   tools/build.sh PRESET [--target NAME]
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 preset=$1
-odd=$'[][#$\'&;^*?|<>"`\\\\]'
-if [[ $PWD =~ $odd ]]; then
+unsupported=$'[][#$\'&;^*?|<>"`\\\\]'
+if [[ $PWD =~ $unsupported ]]; then
   echo "Please move or rename this folder: the build tools can't cope with ${BASH_REMATCH[0]} in its path. $PWD" >&2
   exit 1
 fi
 . tools/machine.sh
 tools/install.sh
 
-# Who begins anew compiles small sources several at a time. What was built in another folder belongs there.
-fresh= build=build/$preset
+# A first build compiles several small sources together, which is faster. A build directory that was made for
+# another folder is configured again.
+first_build= build=build/$preset
 if [ ! -f "$build/build.ninja" ] || ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$build/CMakeCache.txt"; then
-  fresh=yes
+  first_build=yes
   rm -f "$build/together.json"
   cmake --fresh --preset "$preset" -DTOGETHER=ON > /dev/null
 fi
-node tools/assets/build.js out & assets=$!
-see_art() { wait $assets || { echo "The art can't be drawn: its error stands above." >&2; exit 1; }; }
-most=$(($(nproc) + 2)) jobs=$(at_once "$most")
-[ "$jobs" = "$most" ] || see_art # it needs as much memory as a compiler
+node tools/assets/build.js out & art_job=$!
+wait_for_art() { wait $art_job || { echo "The art can't be drawn: its error stands above." >&2; exit 1; }; }
+max_jobs=$(($(nproc) + 2)) jobs=$(parallel_jobs "$max_jobs")
+[ "$jobs" = "$max_jobs" ] || wait_for_art # With little memory, drawing and compiling don't run at the same time.
 
 compile() { cmake --build --preset "$@" --parallel "$jobs"; }
-apart() { [ "$fresh" ] && [ -z "$(shortage)" ] && cmake --preset "$preset" -DTOGETHER=OFF > /dev/null; }
-# What can't be compiled together can be alone.
-compile "$@" || { apart && compile "$@"; } || { kill $assets 2> /dev/null; exit 1; }
-see_art
+configure_separately() { [ "$first_build" ] && [ -z "$(shortage)" ] && cmake --preset "$preset" -DTOGETHER=OFF > /dev/null; }
+# If compiling together fails, compiles each source on its own.
+compile "$@" || { configure_separately && compile "$@"; } || { kill $art_job 2> /dev/null; exit 1; }
+wait_for_art

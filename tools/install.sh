@@ -1,24 +1,25 @@
 #!/usr/bin/env bash
-# Installs what is missing: Debian packages (asking for the password only then) and, for the tools
-# and the local server, Node.js packages. Takes no time when everything is there.
+# Installs missing Debian packages, asking for the password only then, and the Node.js packages of the tools
+# and the local server. Returns at once when nothing is missing.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-# Any version of Boost will do, and only one can be installed.
+# Any version of Boost is fine, and only one can be installed.
 installed=$(dpkg-query -W -f '${Package} ${Status}\n' 2> /dev/null |
   sed -n '/ install ok installed$/ { s///; s/^libboost[0-9.]*-dev$/libboost-dev/; p }')
 missing=$(comm -23 <(sort tools/packages.txt) <(sort <<< "$installed"))
-# The first releases of Node.js 18 list no folders within folders, and don't say so.
+# Node.js before 18.17 ignores `recursive` when it lists folders, without an error.
 node_version=$(node --version 2> /dev/null | tr -d v || true)
 dpkg --compare-versions "${node_version:-0}" ge 18.17 && command -v npm > /dev/null || missing="$missing nodejs npm"
 missing=$(echo $missing)
 
-# Another source of packages may fail (100), and Debian's be there. Whoever isn't let in is asked only once.
+# apt-get returns 100 when one package source fails, though Debian's may work. A refused password ends the
+# installation, so that it isn't asked for again.
 install() {
   local as_root=
   [ "$(id -u)" = 0 ] || as_root=sudo
   $as_root apt-get update -qq || [ $? = 100 ] || return
-  # Automatic updates may hold the lock.
+  # Waits for automatic updates, which hold the lock.
   $as_root env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=300 install -y -qq \
     --no-install-recommends "$@" > /dev/null
 }
@@ -31,7 +32,7 @@ if [ -n "$missing" ]; then
   }
 fi
 
-# The stamp tells whether node_modules belongs to this lock file.
+# The stamp is a copy of the lock file that node_modules was installed from.
 stamp=node_modules/.installed
 if ! cmp -s package-lock.json "$stamp"; then
   echo "Installing the Node.js packages"

@@ -1,12 +1,12 @@
-# For ./play, ./test and tools/build.sh: how much this machine can do at once, and what it is short of.
+# Functions of ./play, ./test and tools/build.sh for limited memory and disk space
 
-# So many compilers or tests, unless they would need more memory than there is: a gigabyte each.
-at_once() { awk -v most="$1" '/^MemAvailable/ { n = int($2 / 1e6); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo; }
+# Number of parallel compilers or tests: at most $1, and one per available gigabyte of memory
+parallel_jobs() { awk -v most="$1" '/^MemAvailable/ { n = int($2 / 1e6); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo; }
 
 killed_for_memory() { sed -n 's/^oom_kill //p' /proc/vmstat; }
 killed_before=$(killed_for_memory)
 
-# Says what to do when the disk is full, or a program was killed for want of memory.
+# Prints advice when the disk is full, or when the system killed a program for lack of memory.
 shortage() {
   local folder left place
   for folder in "$(dirname "${BASH_SOURCE[0]}")" "${TMPDIR:-/tmp}" ~; do
@@ -19,5 +19,5 @@ shortage() {
     echo "The system ended a program for want of memory. Close others, and run this again: it goes on from here."
 }
 
-# trap explain EXIT: it is the last line of what fails.
+# Use as `trap explain EXIT`, so that the advice is the last line after a failure.
 explain() { [ $? = 0 ] || shortage >&2; }
