@@ -1,25 +1,18 @@
-// A channel of 5,000 lines, read from its end to its beginning: what each frame costs the game's
-// thread, and what a page of older lines costs.
+// Scrolls through a chat of 5,000 lines: CPU time of each frame and of loading each page of older
+// lines.
 #include <benchmark/benchmark.h>
-
-#include <ctime>
 
 #include "kingdom/grown_city.h"
 #include "social/chat_lines.h"
 #include "social/popup_chat.h"
 #include "state/social_state.h"
+#include "work.h"
 
 namespace {
 
 using namespace ostravel;
 
-double Worked() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
-
-// Words, places, reports and emoji, as players mix them
+// A mix of texts, places and emoji
 Ref<ChatLogData> Line(int i, Time now) {
   static const char* kWords[] = {"Good evening!", "Who has stone to spare? My wall needs some.",
                                  "The monsters at the lake are weak today, and there are many of "
@@ -57,9 +50,9 @@ void ReadsBack(benchmark::State& state) {
     chat->SetDefaultChannel("w1");
     city.Frames(30);
     auto timed = [](double& longest, auto action) {
-      const double start = Worked();
+      const double start = CpuMs();
       action();
-      const double took = Worked() - start;
+      const double took = CpuMs() - start;
       longest = std::max(longest, took);
       return took;
     };

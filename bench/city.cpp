@@ -1,5 +1,5 @@
-// A frame of the full city, all buildings at work and people in the streets: what it costs the
-// game's thread before the graphics card has its turn.
+// CPU time of a frame of the full city on the game's thread, with all buildings working and people
+// in the streets. Excludes the work of the graphics card.
 #include <benchmark/benchmark.h>
 
 #include <thread>
@@ -12,7 +12,7 @@ namespace {
 
 using namespace ostravel;
 
-// Until all that the city shows is decoded.
+// Renders frames until all pictures are decoded.
 void Settle(GrownCity& city) {
   Screen::SetUnseen(false);
   do {

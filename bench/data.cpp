@@ -1,4 +1,4 @@
-// How long the table file takes: its text alone, as a tree, and read into rows.
+// Time to load the table file: parsing alone, into a tree, and into rows.
 #include <benchmark/benchmark.h>
 
 #include "engine/data/json_events.h"
@@ -45,7 +45,7 @@ const std::string& Text() {
   return text;
 }
 
-struct Nobody : engine::JsonEvents {
+struct IgnoreEvents : engine::JsonEvents {
   void Scalar(const engine::JsonScalar&) override {}
   void Member(std::string_view) override {}
   void BeginObject() override {}
@@ -54,9 +54,9 @@ struct Nobody : engine::JsonEvents {
 };
 
 void ParseTextAlone(benchmark::State& state) {
-  Nobody nobody;
-  Text();  // made before the clock runs
-  for (auto _ : state) benchmark::DoNotOptimize(engine::ParseJson(Text(), nobody));
+  IgnoreEvents ignored;
+  Text();  // creates the text before the measurement
+  for (auto _ : state) benchmark::DoNotOptimize(engine::ParseJson(Text(), ignored));
   state.SetBytesProcessed(int64_t(state.iterations()) * int64_t(Text().size()));
 }
 void ParseToTree(benchmark::State& state) {

@@ -1,4 +1,4 @@
-// Frames of the game's size: what they cost the processor before the graphics card has its turn.
+// CPU time of full-size frames, without the work of the graphics card.
 #include <benchmark/benchmark.h>
 
 #include "engine/core/loop.h"
@@ -44,8 +44,8 @@ void StillSprites(benchmark::State& state) {
 }
 BENCHMARK(StillSprites)->Unit(benchmark::kMicrosecond);
 
-// Every sprite moves in every frame. The rasterizer of a machine without a graphics card works on
-// threads of its own; the time is that of the game's thread.
+// Every sprite moves in every frame. Measures only the game's thread: without a graphics card, the
+// rasterizer works on threads of its own.
 void MovingSprites(benchmark::State& state) {
   Open();
   auto images = Images(3000);
@@ -64,7 +64,7 @@ void Figures(benchmark::State& state) {
   Open();
   Node* canvas = Node::Create("canvas");
   canvas->Add<Canvas>();
-  // Twenty parts, each hanging on the one before, all turning.
+  // Twenty parts, each a child of the previous one, all turning.
   Json parts = Json::Array(), tracks = Json::Object();
   for (int i = 0; i < 20; i++) {
     std::string name = "p" + std::to_string(i);

@@ -1,5 +1,5 @@
-// A frame of the world map with all that may stand and march on it: what it costs the game's thread
-// before the graphics card has its turn.
+// CPU time of frames of the world map with the maximum of objects and marches, on the game's
+// thread. Excludes the work of the graphics card.
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
@@ -17,14 +17,14 @@ namespace {
 
 using namespace ostravel;
 
-constexpr int kMiddle = 1000;  // cell of the view
+constexpr int kMiddle = 1000;  // cell in the centre of the view
 
 std::string Number(int i) { return std::to_string(i); }
 
-// Objects of all kinds, as close as they ever stand, and marches across the view.
+// A map with objects of all kinds, as dense as they can be, and marches across the view.
 class WideMap : public GrownCity {
  public:
-  // `columns`: 0 for as many cells as the view has.
+  // `columns`: width of the area with objects in cells; 0 for that of the view
   WideMap(float zoom, int objects, int marches, int columns = 0) {
     harness::LoadBundles({"map", "monster"});
     data->kingdom->loc = {1, kMiddle, kMiddle};
@@ -38,7 +38,7 @@ class WideMap : public GrownCity {
     AddMarches(marches);
     Grid::RenderTiles();
     Screen::SetUnseen(false);
-    for (int i = 0; i < 6; i++) {  // all pictures are there, and all films taken
+    for (int i = 0; i < 6; i++) {  // until all pictures are decoded and all animations cached
       Frames(8, 0.1);
       harness::Settle();
     }
@@ -61,7 +61,7 @@ class WideMap : public GrownCity {
     }
   }
 
-  // Twelve figures each: three kinds of troops.
+  // Each march shows twelve figures of three kinds of troops.
   void AddMarches(int count) {
     for (int i = 0; i < count; i++) {
       const int x = kMiddle - 10 + i % 20, y = kMiddle - 6 + i * 7 % 12;
@@ -80,9 +80,9 @@ class WideMap : public GrownCity {
 
 void Measure(benchmark::State& state, float zoom, int objects, int marches) {
   WideMap map(zoom, objects, marches);
-  const double start = Own();
+  const double start = CpuMsWithoutDriver();
   for (auto _ : state) loop::Frame(1.0 / 30);
-  state.counters["own_ms"] = (Own() - start) / double(state.iterations());
+  state.counters["own_ms"] = (CpuMsWithoutDriver() - start) / double(state.iterations());
   state.counters["batches"] = Screen::Batches();
   harness::Picture("bench_map");
 }
@@ -93,25 +93,25 @@ BENCHMARK(MapFromAfar)->Unit(benchmark::kMicrosecond)->Iterations(200);
 void MapAtRest(benchmark::State& state) { Measure(state, 1, 120, 15); }
 BENCHMARK(MapAtRest)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
-// Ten screens to the side, with all that comes into view.
+// Drags the map by ten screens, which loads all objects that come into view.
 void MapDragged(benchmark::State& state) {
   WideMap map(1, 1200, 15, 150);
   double longest = 0;
   for (auto _ : state) {
     FieldControl::instance->SetGrid({kMiddle, kMiddle});
     for (int step = 0; step < 320; step++) {
-      const double start = Own();
+      const double start = CpuMsWithoutDriver();
       FieldControl::instance->SetPos(FieldControl::instance->node()->position() - Vec3(60, 0));
       loop::Frame(1.0 / 60);
-      longest = std::max(longest, Own() - start);
+      longest = std::max(longest, CpuMsWithoutDriver() - start);
     }
   }
   state.counters["longest_ms"] = longest;
 }
 BENCHMARK(MapDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
-// The window of the whole world with all its layers and every land painted: drawn closer, and
-// dragged from edge to edge at each zoom.
+// Zooms the overview of the world, with all layers and every plot coloured, and drags it from edge
+// to edge at each zoom.
 void WorldDragged(benchmark::State& state) {
   GrownCity city;
   harness::LoadBundles({"map"});
@@ -132,24 +132,24 @@ void WorldDragged(benchmark::State& state) {
   city.Reply("/field/worldmap/devrank", good + R"("lands": ")" + ranks + "\"}");
   city.Reply("/field/worldmap/sale", good + R"("onSales": [)" + sales + R"(], "soldOuts": []})");
   Screen::SetUnseen(false);
-  for (int i = 0; i < 6; i++) {  // all pictures are there
+  for (int i = 0; i < 6; i++) {  // until all pictures are decoded
     city.Frames(8);
     harness::Settle();
   }
   constexpr int kSteps = 60;
-  double longest = 0, start = Own();
+  double longest = 0, start = CpuMsWithoutDriver();
   int frames = 0;
   for (auto _ : state)
     for (float zoom = map->ZOOM_MIN; zoom <= map->ZOOM_MAX; zoom *= 1.5f) {
       map->SetZoom({}, zoom);
       for (int step = 0; step < kSteps; step++, frames++) {
-        const double before = Own();
+        const double before = CpuMsWithoutDriver();
         map->SetPos(Vec2{1, 0.5f} * (map->CENTER.x * zoom * (1 - 2.f * float(step) / kSteps)));
         loop::Frame(1.0 / 60);
-        longest = std::max(longest, Own() - before);
+        longest = std::max(longest, CpuMsWithoutDriver() - before);
       }
     }
-  state.counters["own_ms"] = (Own() - start) / frames;
+  state.counters["own_ms"] = (CpuMsWithoutDriver() - start) / frames;
   state.counters["longest_ms"] = longest;
   state.counters["batches"] = Screen::Batches();
 }
@@ -157,14 +157,14 @@ BENCHMARK(WorldDragged)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 
-// All that a frame draws goes to the driver here, and new pictures. Without a graphics card that is
-// most of the work.
+// Overrides SDL functions to measure the driver's time, which is most of the work without a
+// graphics card.
 template <class F, class... A>
 static int Driver(const char* name, F*, A... arguments) {
   static const auto work = reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
-  const double start = Worked();
+  const double start = CpuMs();
   const int result = work(arguments...);
-  drawn += Worked() - start;
+  inDriver += CpuMs() - start;
   return result;
 }
 extern "C" int SDL_RenderFlush(SDL_Renderer* renderer) {

@@ -1,4 +1,5 @@
-// The longest frame of the puzzle: two colour bombs meet, and every piece goes off at once.
+// The most expensive move of the puzzle: two colour bombs are swapped, and all pieces explode at
+// once.
 #include <benchmark/benchmark.h>
 
 #include "engine/core/random.h"
@@ -38,10 +39,10 @@ void PuzzleCascade(benchmark::State& state) {
     game.Frames(60);
     levels->field()->GetSquare(3, 4)->item->SwitchDirection({-1, 0});
     do {
-      const double start = Own();
+      const double start = CpuMsWithoutDriver();
       loop::Frame(1.0 / 60);
-      longest = std::max(longest, Own() - start);
-      all += Own() - start;
+      longest = std::max(longest, CpuMsWithoutDriver() - start);
+      all += CpuMsWithoutDriver() - start;
       frames++;
     } while (levels->DragBlocked() || levels->findMatchesStarted);
   }

@@ -1,15 +1,15 @@
-// What players wait for when a scene appears, and the memory that it takes. The bundles of
-// `tools/assets/build.js out` are needed.
+// Loading times and memory of scenes. Needs the bundles, which `node tools/assets/build.js out`
+// creates.
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 #include <malloc.h>
-#include <time.h>
 #include <unistd.h>
 
 #include <fstream>
 #include <thread>
 
 #include "kingdom/grown_city.h"
+#include "work.h"
 
 namespace {
 
@@ -22,27 +22,20 @@ double Megabytes() {
   return double(resident) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-// Of the game's thread: other programs on the machine don't count.
-double Worked() {
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-}
-
-// As a window does when it shows a frame. Without one the driver would keep the work of a hundred
-// frames, and 150 MB for it.
+// Finishes the frame, as showing it in a window does. Otherwise the driver would queue a hundred
+// frames, which take 150 MB.
 void Present() {
   using Finish = void (*)();
   if (auto finish = Finish(SDL_GL_GetProcAddress("glFinish"))) finish();
 }
 
-// As a window shows them, sixty a second. Gives the longest in milliseconds.
+// Plays at 60 frames a second. Returns the longest frame in milliseconds.
 double Play(double seconds) {
   double longest = 0;
   for (int i = 0; i < int(seconds * 60); i++) {
-    double start = Worked();
+    double start = CpuMs();
     loop::Frame(1.0 / 60);
-    double took = Worked() - start;
+    double took = CpuMs() - start;
     longest = std::max(longest, took);
     Present();
     if (took < 16)
@@ -51,9 +44,9 @@ double Play(double seconds) {
   return longest;
 }
 
-// Everything that a city can have, for the first time.
+// Opens a city with everything in it for the first time.
 void CityAppears(benchmark::State& state) {
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // as the game does
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // as in the game
   double longest = 0, memory = 0;
   for (auto _ : state) {
     GrownCity city;
@@ -68,7 +61,7 @@ void CityAppears(benchmark::State& state) {
 }
 BENCHMARK(CityAppears)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// A figure that comes into view: all of it that the frame waits for.
+// Loads each figure, which blocks the frame in which it first appears.
 void FiguresAppear(benchmark::State& state) {
   GrownCity city;
   harness::LoadBundles({"monster"});
@@ -79,9 +72,9 @@ void FiguresAppear(benchmark::State& state) {
       auto files = Core::res()->bundleMap[bundle];
       for (const std::string& path : files->Paths()) {
         if (!path.starts_with("figures/") || !path.ends_with(".json")) continue;
-        double start = Worked();
+        double start = CpuMs();
         auto figure = files->LoadFigure(path);
-        double took = Worked() - start;
+        double took = CpuMs() - start;
         longest = std::max(longest, took), all += took, count++;
       }
     }
@@ -90,7 +83,7 @@ void FiguresAppear(benchmark::State& state) {
 }
 BENCHMARK(FiguresAppear)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// To the pictures of the map and back, a hundred times.
+// Switches between the city and pictures of the map a hundred times: memory must not grow.
 void ScenesChange(benchmark::State& state) {
   double longest = 0, before = 0, after = 0;
   for (auto _ : state) {
@@ -100,7 +93,7 @@ void ScenesChange(benchmark::State& state) {
     city.Show();
     Screen::SetUnseen(false);
     for (int i = 0; i < 100; i++) {
-      if (i == 10) {  // everything was there once
+      if (i == 10) {  // everything has been loaded once
         Play(5);
         before = Megabytes();
       }

@@ -1,4 +1,4 @@
-// The game's own table file: its text alone, and with everything that the game makes of it.
+// Time to load the game's real table file: parsing alone, and with all indexes.
 #include "state/table.h"
 
 #include <benchmark/benchmark.h>
@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-// The file as the server serves it.
+// The file as the server sends it
 const std::string& File() {
   static const std::string file = [] {
     std::string text;
@@ -27,7 +27,7 @@ const std::string& File() {
   return file;
 }
 
-struct Nobody : JsonEvents {
+struct IgnoreEvents : JsonEvents {
   void Scalar(const JsonScalar&) override {}
   void Member(std::string_view) override {}
   void BeginObject() override {}
@@ -36,9 +36,9 @@ struct Nobody : JsonEvents {
 };
 
 void GameTableText(benchmark::State& state) {
-  Nobody nobody;
-  File();  // made before the clock runs
-  for (auto _ : state) benchmark::DoNotOptimize(ParseJson(*Gunzip(File()), nobody));
+  IgnoreEvents ignored;
+  File();  // creates the file before the measurement
+  for (auto _ : state) benchmark::DoNotOptimize(ParseJson(*Gunzip(File()), ignored));
   state.counters["bytes"] = double(Gunzip(File())->size());
 }
 

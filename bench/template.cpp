@@ -1,4 +1,4 @@
-// What it costs to open a window and to keep a long list in order.
+// Time to create a window from its template, and to lay out a long list.
 #include "engine/ui/template.h"
 
 #include <benchmark/benchmark.h>
@@ -21,7 +21,7 @@ std::string Source(const std::string& path) {
   return text.str();
 }
 
-Node* Room() {
+Node* CreateRoot() {
   loop::Reset();
   theme::Load(Source("theme.xml"), "theme.xml");
   auto picture = Make<Sprite>();
@@ -29,17 +29,17 @@ Node* Room() {
   Library library;
   library.sprite = [picture](std::string_view) { return picture; };
   SetLibrary(library);
-  Node* room = Node::Create("room");
-  room->SetSize({1920, 1080});
-  return room;
+  Node* root = Node::Create("root");
+  root->SetSize({1920, 1080});
+  return root;
 }
 
-// 138 objects.
+// A window with 138 objects
 void MakeWindow(benchmark::State& state) {
-  Node* room = Room();
+  Node* root = CreateRoot();
   auto window = Template::Parse("looks", Source("templates/engine/looks.xml"), "looks");
   for (auto _ : state) {
-    Node* made = window->Make(room);
+    Node* made = window->Make(root);
     state.PauseTiming();
     made->DestroyNow();
     loop::Frame(0.01);
@@ -48,7 +48,7 @@ void MakeWindow(benchmark::State& state) {
 }
 BENCHMARK(MakeWindow)->Unit(benchmark::kMicrosecond);
 
-Node* LongList(Node* room) {
+Node* LongList(Node* root) {
   return Template::Parse("list", R"(
       <Column at="top" gap="10">
         <Row look="row" repeat="300" padding="0 16" gap="16">
@@ -59,14 +59,14 @@ Node* LongList(Node* room) {
         </Row>
       </Column>)",
                          "list")
-      ->Make(room);
+      ->Make(root);
 }
 
 void LayOutLongList(benchmark::State& state) {
-  Node* room = Room();
+  Node* root = CreateRoot();
   for (auto _ : state) {
     state.PauseTiming();
-    Node* list = LongList(room);
+    Node* list = LongList(root);
     state.ResumeTiming();
     ForceLayout(list);
     state.PauseTiming();
@@ -77,9 +77,9 @@ void LayOutLongList(benchmark::State& state) {
 }
 BENCHMARK(LayOutLongList)->Unit(benchmark::kMicrosecond);
 
-// A countdown in one of 300 rows.
+// Changes a countdown in one of 300 rows.
 void ChangeOneLabel(benchmark::State& state) {
-  Node* list = LongList(Room());
+  Node* list = LongList(CreateRoot());
   ForceLayout(list);
   auto* label = list->Child(150)->Child(2)->Get<Text>();
   int i = 0;

@@ -1,5 +1,5 @@
-// Labels: how much a new one, a changed one and a screen full of them cost before the graphics card
-// is asked.
+// CPU time of new labels, changed labels, and a screen full of them, without the work of the
+// graphics card.
 #include "engine/draw/text.h"
 
 #include <benchmark/benchmark.h>
@@ -32,7 +32,7 @@ struct Labels {
   List<Text*> all;
 };
 
-// Thirty characters that no label showed before; the second argument is the outline.
+// Texts of thirty characters that aren't cached. The second argument is the outline's width.
 void NewTexts(benchmark::State& state) {
   Labels labels(int(state.range(0)), float(state.range(1)));
   int n = 0;
@@ -46,7 +46,7 @@ void NewTexts(benchmark::State& state) {
 BENCHMARK(NewTexts)->Args({1, 0})->Args({1, 3})->Args({300, 0})->Args({300, 3})->Unit(
     benchmark::kMicrosecond);
 
-// Two lines and a half of a sentence; in the middle (1) its lines are made even.
+// Sentences of two and a half lines. With argument 1 they are centred, which balances the lines.
 void NewSentences(benchmark::State& state) {
   Labels labels(100, 0);
   const auto align = state.range(0) ? Text::Align::kCenter : Text::Align::kStart;
