@@ -159,6 +159,7 @@ endfunction()
 
 # tests/FOLDER/*.cpp is one test program for the layer of the same name. tests/harness is shared:
 # basic.cpp and source.cpp go into every one, the rest into those that see the interface.
+# tests/engine/window tests engine/draw, in a process that opens several video drivers.
 function(test_folders)
   find_package(GTest REQUIRED)
   set(longest 1800)  # seconds, of which a slow and busy machine needs a third
@@ -180,13 +181,16 @@ function(test_folders)
     get_property(libraries GLOBAL PROPERTY libraries_game)
     target_link_libraries(tests_${part} PRIVATE GTest::gtest ${libraries})
   endforeach()
-  foreach(folder ${layers} end_to_end)
+  foreach(folder ${layers} engine/window end_to_end)
     file(GLOB sources CONFIGURE_DEPENDS ${tests}/${folder}/*.cpp)
     if(NOT sources)
       continue()
     endif()
     string(REPLACE "/" "_" name ${folder})
     set(needs ${folder})
+    if(folder STREQUAL engine/window)
+      set(needs engine/draw)
+    endif()
     if(NOT folder MATCHES "^engine/")
       set(needs game)
       list(APPEND sources $<TARGET_OBJECTS:tests_harness>)

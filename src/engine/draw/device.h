@@ -16,6 +16,8 @@ struct Device {
   bool unseen = false;  // nothing is drawn until the window is visible again
   // Resolution of everything behind the last view, relative to the screen.
   float sharpness = 1;
+  bool soft = false;                           // the last frame had fewer pixels than the screen
+  double area = 0;                             // drawn since the start, in whole screens
   int missing = 0;                             // pictures that were missing in the last frame
   int received = 0;                            // pictures loaded since the start
   double began = 0;                            // start of the frame; 0 without a window

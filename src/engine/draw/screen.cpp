@@ -314,7 +314,6 @@ void PollEvents() {
 // Shows the drawn frame, or only parts of it.
 void Present(const std::vector<SDL_Rect>& parts) {
   Window& w = Now();
-  w.shot.clear();
   if (w.headless || !parts.empty()) SDL_RenderFlush(device.renderer);
   if (w.headless) return;
   if (!parts.empty()) return window_parts::Show(w.window, parts);
@@ -405,6 +404,7 @@ void Screen::Paint() {
   if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
       received == device.received)
     return loop::Redraw();
+  w.shot.clear();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
   w.painter.Tell(w.patches);
@@ -433,6 +433,8 @@ void Screen::Paint() {
     loop::Redraw();
   }
   if (w.soft || was_soft || resized || !w.in_parts) parts.clear();
+  device.soft = w.soft;
+  device.area += parts.empty() ? 1 : double(w.patches.Share(parts));
   const double start = Ticks();
   w.painter.Submit(w.headless ? Target() : nullptr, parts);
   device.sharpness = 1;

@@ -14,7 +14,7 @@ class Stage : public testing::Test {
  protected:
   void SetUp() override {
     loop::Reset();
-    ASSERT_TRUE(Screen::Open({.title = "test", .width = 480, .height = 270, .headless = true}));
+    ASSERT_TRUE(Screen::Open(options));
     canvas = Node::Create("canvas");
     canvas->Add<Canvas>();
   }
@@ -47,6 +47,7 @@ class Stage : public testing::Test {
     return text;
   }
 
+  Screen::Options options{.title = "test", .width = 480, .height = 270, .headless = true};
   Node* canvas = nullptr;
 };
 
