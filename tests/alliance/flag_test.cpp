@@ -1,4 +1,4 @@
-// An alliance's flag and the window in which it is chosen.
+// Alliance flags, and the window where one is chosen.
 #include <thread>
 
 #include "alliance/popup_ally_flag.h"
@@ -15,7 +15,7 @@
 namespace ostravel {
 namespace {
 
-// Pictures arrive when the test says so.
+// Replies with pictures when the test calls Send.
 struct PictureServer : HttpClient {
   std::map<std::string, Done> asked;
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
@@ -23,7 +23,7 @@ struct PictureServer : HttpClient {
     return nullptr;
   }
   void Deliver(const std::string& url, const std::string& file) {
-    loop::Frame(0.01);  // what is seen is asked for
+    loop::Frame(0.01);  // requests the pictures that are visible
     HttpReply reply;
     reply.status = 200;
     reply.body = file;
@@ -32,7 +32,7 @@ struct PictureServer : HttpClient {
   }
 };
 
-// One colour at the sides, another in the middle square.
+// A picture with one color at the sides and another in the middle.
 Ref<Texture> Photo(int width, int height) {
   std::vector<uint8_t> pixels;
   for (int y = 0; y < height; y++)
@@ -84,7 +84,7 @@ struct Flags : Stage {
 
 }  // namespace
 
-TEST_F(Flags, ShowClothAndCrestOrAPictureOfTheirOwn) {
+TEST_F(Flags, DrawClothAndCrestOrAnOwnPicture) {
   auto shown = Flag();
   shown->Set(7, 12);
   EXPECT_EQ(shown->imgBack->sprite()->name, "alliance_mark_1_07");
@@ -100,7 +100,8 @@ TEST_F(Flags, ShowClothAndCrestOrAPictureOfTheirOwn) {
   EXPECT_TRUE(shown->imgCustom->node()->active());
   EXPECT_EQ(shown->imgCustom->color().a, 0) << "a white square until the picture is there";
   server->Deliver("https://pictures.example/images/flag/theirs", Photo(60, 60)->Png());
-  for (int i = 0; i < 10000 && shown->imgCustom->color().a == 0; i++) {  // another thread reads it
+  // another thread decodes it
+  for (int i = 0; i < 10000 && shown->imgCustom->color().a == 0; i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
     Frames(1);
   }
@@ -111,8 +112,8 @@ TEST_F(Flags, ShowClothAndCrestOrAPictureOfTheirOwn) {
   EXPECT_FALSE(shown->imgBack->node()->active());
 }
 
-// A new alliance has no place for a picture yet.
-TEST_F(Flags, AreChosenFromWhatTheAllianceCanHave) {
+// A new alliance can't upload a picture yet.
+TEST_F(Flags, OfferOnlyAvailableParts) {
   auto popup = Edit(PopupAllyFlag::CREATE, 0);
   EXPECT_EQ(popup->lstBack->GetCount(), 15);
   EXPECT_EQ(popup->lstPattern->GetCount(), 15);
@@ -140,7 +141,7 @@ TEST_F(Flags, AreChosenFromWhatTheAllianceCanHave) {
   EXPECT_EQ(flag->patternShape, 1);
 }
 
-TEST_F(Flags, TakeAPictureOnlyWhenItIsOneAndConfirmed) {
+TEST_F(Flags, UploadOnlyConfirmedPictures) {
   auto& known = Core::res()->urls;
   auto old = known[kOurs] = Sprite::Whole(Photo(180, 180), "old");
   auto& host = dynamic_cast<DesktopHost&>(TheHost());
@@ -181,8 +182,8 @@ TEST_F(Flags, TakeAPictureOnlyWhenItIsOneAndConfirmed) {
   EXPECT_LT(pixels[179 * 4], 30);
 }
 
-// For looking at: all flags on the land, small ones as in lists, then the window.
-TEST_F(Flags, FillASheet) {
+// Saves a picture of all flags on the map, in lists and in the window.
+TEST_F(Flags, DrawAllOnOneSheet) {
   harness::LoadBundles({"ani"});
   UI::SetColor(FindNode("View")->Add<Image>(), Color::Rgb(0x5a7f4a));
   Core::res()->urls[kOurs] = Sprite::Whole(Photo(180, 180), "ours");

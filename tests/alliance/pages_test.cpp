@@ -1,4 +1,4 @@
-// The pages on which an alliance governs itself and follows its wars, without a server.
+// Alliance pages, without a server.
 #include "alliance/node_ally_history.h"
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
@@ -46,7 +46,7 @@ struct AlliancePages : Stage {
         Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
   }
   ~AlliancePages() override { SetHttp(nullptr); }
-  // In the frame of the alliance's window
+  // Adds the page to an alliance window.
   template <class T>
   Ptr<T> Page(const std::string& name) {
     auto page = Show("<Node w=\"1450\" h=\"830\"><Template of=\"" + name + "\"/></Node>");
@@ -55,7 +55,7 @@ struct AlliancePages : Stage {
   }
 };
 
-TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
+TEST_F(AlliancePages, FilterBattlesByKind) {
   auto page = Page<PanelAllyBattle>("PanelAllyBattle");
   auto& battles = SessionState<AllianceState>()->allianceBattles;
   const std::string ours = R"("fromAlliance": {"_id": "oak"})",
@@ -118,11 +118,11 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   EXPECT_EQ(page->objText->All<Text>()[0]->text(), "No such battles at the moment.");
   battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
   page->OnUpdateBattleList();
-  EXPECT_EQ(battles.Count(), 9);  // what is over leaves the store, too
+  EXPECT_EQ(battles.Count(), 9);  // battles that have ended are removed from the state, too
 }
 
-// He calls it off in the window above the page.
-TEST_F(AlliancePages, ForgetARallyThatWasCalledOff) {
+// The rally is cancelled in the window above the page.
+TEST_F(AlliancePages, RemoveCancelledRallies) {
   const char* const path = "/alliance/battle/list/v2";
   auto page = Page<PanelAllyBattle>("PanelAllyBattle");
   harness::Reply(path, Json::Parse(R"({"result": true, "battles": []})"));
@@ -132,8 +132,8 @@ TEST_F(AlliancePages, ForgetARallyThatWasCalledOff) {
   EXPECT_NE(server->Asked().find(path), std::string::npos);
 }
 
-// As when no alliance has the name that he looks for
-TEST_F(AlliancePages, DescribeNoAllianceWhereNoneIsChosen) {
+// Happens when a search finds no alliance.
+TEST_F(AlliancePages, AreEmptyWithoutASelectedAlliance) {
   for (const char* name : {"PanelAllyList", "PanelAllyJoin"}) {
     auto page = Page<PanelAllyList>(name);
     EXPECT_FALSE(page->txtPower->node()->ActiveInTree()) << name;
@@ -143,7 +143,7 @@ TEST_F(AlliancePages, DescribeNoAllianceWhereNoneIsChosen) {
   }
 }
 
-TEST_F(AlliancePages, ForgetTheChosenAllianceWithTheSearchThatFoundIt) {
+TEST_F(AlliancePages, ClearTheSelectionWithTheSearchResults) {
   auto page = Page<PanelAllyList>("PanelAllyList");
   harness::Reply("/alliance/search",
                  Json::Parse(R"({"result": true, "alliances": [{"_id": "elm"}]})"));
@@ -151,11 +151,11 @@ TEST_F(AlliancePages, ForgetTheChosenAllianceWithTheSearchThatFoundIt) {
   page->Search(1);
   harness::Reply("/alliance/search", Json::Parse(R"({"result": true, "alliances": []})"));
   harness::Reply("/alliance/info",
-                 Json::Parse(R"({"result": true, "alliance": {"_id": "elm"}})"));  // comes late
+                 Json::Parse(R"({"result": true, "alliance": {"_id": "elm"}})"));  // a late reply
   EXPECT_FALSE(page->goChosen->active());
 }
 
-TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
+TEST_F(AlliancePages, DontOfferMailToOneself) {
   auto page = Page<PanelAllyList>("PanelAllyList");
   page->data = Make<AllianceData>();
   auto leader = page->data->leaderKingdom = Make<KingdomData>();
@@ -178,7 +178,7 @@ TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
   }
 }
 
-TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
+TEST_F(AlliancePages, DontOfferTheCurrentRank) {
   auto window = Core::ui()->Open<PopupAllyMemberAppoint>();
   auto own = SessionState<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
   own->my = Make<AllianceMembersData>();
@@ -197,8 +197,8 @@ TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
   EXPECT_EQ(Core::ui()->Get<PopupMessage>()->txtContent->text(), "Make Bo Rank 2?");
 }
 
-// What can't be is told before the question.
-TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
+// Impossible actions are refused before the player is asked to confirm.
+TEST_F(AlliancePages, ConfirmOnlyPossibleActions) {
   auto own = SessionState<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
   own->my = Make<AllianceMembersData>();
   own->my->rank = 99;
@@ -253,7 +253,7 @@ TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
   EXPECT_TRUE(asks(window->btnOK));
 }
 
-TEST_F(AlliancePages, LoseTheirMenuFirstByTheBackKey) {
+TEST_F(AlliancePages, CloseTheMenuFirstOnBackKey) {
   auto window = Core::ui()->Open<PopupAlliance>();
   Pass(0.3);
   auto page = Page<PanelAllyMember>("PanelAllyMember");
@@ -266,7 +266,7 @@ TEST_F(AlliancePages, LoseTheirMenuFirstByTheBackKey) {
   }
 }
 
-TEST_F(AlliancePages, TakeOnlyCompletePolls) {
+TEST_F(AlliancePages, RejectIncompletePolls) {
   const std::string fifty(50, 'x');
   const struct {
     std::string subject;
@@ -277,7 +277,7 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
                {"Why?", {"yes"}, false},
                {"Why?", {"yes", "no"}, false},
                {"Why?", {"yes", "no!", "", std::string(31, 'x')}, false},
-               {"🐉?", {"yes", "no!"}, true},  // a dragon counts twice
+               {"🐉?", {"yes", "no!"}, true},  // the emoji counts as two characters
                {fifty, {"yes", "", "", std::string(30, 'x')}, true}};
   for (auto& c : cases) {
     SCOPED_TRACE(c.subject + std::to_string(c.options.size()));
@@ -297,8 +297,8 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
   }
 }
 
-// As when the line breaks: then all windows close.
-TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
+// All windows close when the connection is lost.
+TEST_F(AlliancePages, KeepDraftsWhenAllWindowsClose) {
   auto leave = [this] {
     Core::ui()->ClearPopups();
     Pass(0.5);
@@ -314,7 +314,7 @@ TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
   leave();
   editor = welcome();
   EXPECT_EQ(editor->txtContent->text(), "Help each other.");
-  editor->Hide();  // whoever closes it himself finds it as everybody reads it
+  editor->Hide();  // closing it on purpose discards the draft
   Pass(0.5);
   EXPECT_EQ(welcome()->txtContent->text(), "Hello!");
   leave();
@@ -334,7 +334,7 @@ TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
   EXPECT_EQ(form->ifOptions[1]->text(), "The archers");
   EXPECT_EQ(form->selectedTimeIdx, 2) << "how long it lasts";
   leave();
-  // It was begun after all, and only the answer got lost.
+  // The poll was created, but the reply was lost.
   auto page = Page<PanelAllyPoll>("PanelAllyPoll");
   page->data = {Read<AlliancePollData>(Json::Parse(R"({"subject": "Who guards the bridge?"})"))};
   page->Render();
@@ -345,7 +345,7 @@ TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
   EXPECT_EQ(poll()->ifOptions[0]->text(), "The riders") << "who begins with the answers";
 }
 
-TEST_F(AlliancePages, AskForThePollsWhenOneHasStoodLongEnough) {
+TEST_F(AlliancePages, RefetchPollsWhenOneEnds) {
   const char* const path = "/alliance/poll/list";
   auto clock = DataManager::instance;
   clock->InitServerTime("2026-05-01T12:00:00Z");
@@ -360,7 +360,7 @@ TEST_F(AlliancePages, AskForThePollsWhenOneHasStoodLongEnough) {
   }
 }
 
-TEST_F(AlliancePages, CountVotesOfAnAllianceThatIsGone) {
+TEST_F(AlliancePages, CountVotesOfADissolvedAlliance) {
   auto popup = Core::ui()->Open<PopupPollViewResult>();
   Frames(2);
   popup->data = Read<AlliancePollData>(Json::Parse(R"({"subject": "Why?", "options": [
@@ -371,10 +371,10 @@ TEST_F(AlliancePages, CountVotesOfAnAllianceThatIsGone) {
   popup->Render();
   EXPECT_EQ(popup->txtContents[0]->text() + popup->txtVoteRates[0]->text(), "2. no!25.0%");
   EXPECT_EQ(popup->txtUnvote->text() + " " + popup->txtUnvoteRate->text(), "5 / 8 62.5%");
-  EXPECT_EQ(popup->data->options[0]->idx, 1);  // a vote names the place in this list
+  EXPECT_EQ(popup->data->options[0]->idx, 1);  // votes refer to this index
 }
 
-TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
+TEST_F(AlliancePages, LimitMedalsToThoseAvailable) {
   auto page = Page<PanelAllyDistribution>("PanelAllyDistribution");
   harness::Reply("/alliance/medal/list",
                  Json::Parse(R"({"result": true, "medal": 10, "rank": 99, "members": [{"_id": 3,
@@ -394,12 +394,12 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
     Tap(window->btnDitribution);
     Pass(0.6);
     EXPECT_EQ(page->totalMedal, left) << typed;
-    EXPECT_EQ(bool(window), left == 10) << typed;  // nobody has seen yet what he gives
+    EXPECT_EQ(bool(window), left == 10) << typed;  // nobody can have seen the new amount yet
     if (!window) continue;
     EXPECT_EQ(window->inputField->text(), "3");
     window->Close();
   }
-  // A friend comes in while the player writes how many each shall get.
+  // A member joins while the player types the amount for each.
   auto each = page->lstRank->Get<NodeAllyDistributionMemberRank>(1)->btnDistribution;
   EXPECT_FALSE(each->Get<Group>()->touchable()) << "one is too few for three";
   page->totalMedal = 9;
@@ -414,7 +414,7 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_EQ(window->mDistributionValue, 2);
   window->Close();
   members.Remove(dan);
-  // The list came anew while the player wrote the number.
+  // The list was refetched while the player typed.
   page->totalMedal = 1;
   page->SetDistribution(Make<AllianceMembersData>(*members[0]), 1);
   EXPECT_EQ(page->totalMedal, 0);
@@ -422,8 +422,8 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_FALSE(page->objLeader->active());
 }
 
-// The page goes with each broken line, and when the leader looks elsewhere.
-TEST_F(AlliancePages, KeepThePlanForMedalsUntilTheyAreGiven) {
+// The page is destroyed when the connection is lost, and when the leader opens another one.
+TEST_F(AlliancePages, KeepPlannedMedalsUntilTheyAreSent) {
   const auto open = [this] {
     auto page = Page<PanelAllyDistribution>("PanelAllyDistribution");
     harness::Reply("/alliance/medal/list",
@@ -449,14 +449,14 @@ TEST_F(AlliancePages, KeepThePlanForMedalsUntilTheyAreGiven) {
   EXPECT_EQ(open()->totalMedal, 10) << "the list knows whether they were given";
 }
 
-TEST_F(AlliancePages, HonourNobodyInAWeekWithoutDeeds) {
+TEST_F(AlliancePages, ShowNoWinnersOfAnEmptyWeek) {
   auto page = Page<PanelAllyRanking>("PanelAllyRanking");
   auto first = [&](const std::string& point) {
     harness::Reply("/alliance/ranking/dashboard",
                    Json::Parse(R"({"result": true, "dashboard": [{"type": "help", "kingdom":
                                 {"_id": "me", "name": "Aldric", "faceCode": 1, "point": )" +
                                point + "}}]}"));
-    Pass(1.5);  // the week is over: it asks anew
+    Pass(1.5);  // the week ends, so the list is refetched
     return page->lstRanking->Get<NodeAllyRanking>(0);
   };
   EXPECT_EQ(first("7")->txtName->text(), "Aldric");
@@ -479,8 +479,8 @@ TEST_F(AlliancePages, HonourNobodyInAWeekWithoutDeeds) {
   Picture("ranking_of_nobody");
 }
 
-// The research that runs has a frame around it, which lies behind the sign.
-TEST_F(AlliancePages, MarkWhatIsRecommendedAlsoWhileItIsResearched) {
+// The frame of the running research must not hide the mark.
+TEST_F(AlliancePages, MarkTheRecommendedResearchWhileItRuns) {
   auto table = Make<Table>();
   ReadInto(R"({"alliance_research": [
                {"code": 30201001, "group": 1, "level": 1, "horizontal": 1, "vertical": 2}]})",
@@ -514,12 +514,13 @@ TEST_F(AlliancePages, MarkWhatIsRecommendedAlsoWhileItIsResearched) {
   Picture("recommended");
 }
 
-// Others may have done what a research window counts down to: it asks at the end, once.
-TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
+// Another member may have finished the research early, so the window refetches once at the end of a
+// countdown.
+TEST_F(AlliancePages, RefetchOnceAfterACountdown) {
   const char* const path = "/alliance/research/info";
   const struct {
     int left;
-    double research, donation;  // seconds until then
+    double research, donation;  // seconds left
     bool asks;
   } cases[] = {{7, 3, 900, true}, {7, 900, 3, true}, {7, 900, 900, false}, {20, 900, 3, false}};
   auto clock = DataManager::instance;
@@ -545,7 +546,7 @@ TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
       harness::Reply(path, Json::Parse(R"({"result": false})"));
     }
   }
-  // Each day donations for crystals begin with the first price.
+  // The price of donations for crystals starts over each day.
   window->mData->task = nullptr;
   for (const bool asks : {false, true}) {
     clock->InitServerTime(asks ? "2026-05-02T00:00:01Z" : "2026-05-01T23:59:58Z");
@@ -554,7 +555,7 @@ TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
   }
 }
 
-TEST_F(AlliancePages, CountNoGiftWhoseTimeIsOverOnEitherTab) {
+TEST_F(AlliancePages, DontCountExpiredGifts) {
   auto clock = DataManager::instance;
   clock->InitServerTime("2026-05-01T12:00:00Z");
   auto page = Page<PanelAllyGift>("PanelAllyGift");
@@ -573,7 +574,7 @@ TEST_F(AlliancePages, CountNoGiftWhoseTimeIsOverOnEitherTab) {
   EXPECT_FALSE(page->txtPGCnt->ActiveAndEnabled());
 }
 
-TEST_F(AlliancePages, TellWhoHeldAShrine) {
+TEST_F(AlliancePages, ShowTheHistoryOfAShrine) {
   auto row = Show("<Node w=\"900\" h=\"104\"><Template of=\"NodeAllyHistory\" at=\"fill\"/></Node>")
                  ->All<NodeAllyHistory>()[0];
   row->SetData(Read<ShrineHistoryData>(Json::Parse(

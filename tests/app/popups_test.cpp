@@ -1,4 +1,4 @@
-// Questions to the player that come from outside the city.
+// Dialogs that the server or the system opens.
 #include "app/console.h"
 #include "app/popup_prompt.h"
 #include "app/popup_review.h"
@@ -28,12 +28,12 @@ bool Called(const std::string& command) {
 
 }  // namespace
 
-TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
+TEST(Popups, ShowCaptchasAndPrompts) {
   Play play;
   Desktop().open_links = false;
   ASSERT_TRUE(play.ToTitle());
 
-  // The fourth digit sends them; a wrong answer brings a new picture.
+  // The fourth digit submits the code. A wrong code loads a new picture.
   auto data = DataManager::instance;
   data->captcha = Make<CaptchaData>();
   data->captcha->next = data->GetServerTime() + 60;
@@ -50,7 +50,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   data->captcha = nullptr;
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupRecaptcha"); }));
 
-  // Whoever hasn't been on the page reads that it is still to do.
+  // A player who hasn't visited the page is told to do so.
   answer.Set("path", "/auth/verisoul/confirm");
   play.Tell("answer", answer);
   Core::ui()->Popup<PopupVerisoul>();
@@ -59,7 +59,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   EXPECT_TRUE(play.Sees("PopupVerisoul"));
   Core::ui()->ClosePopup();
 
-  // Only the way to the suggestions keeps the store's dialog away.
+  // The store's dialog only stays closed if the player chose to write a suggestion.
   Core::ui()->Popup<PopupReview>();
   ASSERT_TRUE(play.Tap("btnSuggest"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSuggest"); }));
@@ -72,7 +72,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   ASSERT_TRUE(play.Tap("PopupReview/btnBack"));
   EXPECT_TRUE(Called("google.review"));
 
-  // The host's question stays until it is answered.
+  // The host's prompt stays open until it is answered.
   PopupPrompt::UseForHost();
   bool answered = false;
   Core::native()->Call("system.prompt", "Download^12 MB?^Continue^Close",
@@ -87,7 +87,7 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   Desktop().prompt = nullptr;
 }
 
-TEST(Console, CallsWhatFitsAndRemembersTheLastTwenty) {
+TEST(Console, RunsCommandsAndKeepsTheLastTwenty) {
   Play play;
   auto console = CheatKeyUtil::GetInstance();
   int64_t given = 0;
@@ -109,7 +109,7 @@ TEST(Console, CallsWhatFitsAndRemembersTheLastTwenty) {
   CheatKeyView::methods.clear();
 }
 
-TEST(Console, TakesArgumentsOfEveryType) {
+TEST(Console, ConvertsArgumentsOfEveryType) {
   Play play;
   auto console = CheatKeyUtil::GetInstance();
   for (const auto& [type, typed, taken] : std::vector<std::array<std::string, 3>>{

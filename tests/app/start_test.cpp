@@ -1,4 +1,4 @@
-// The start of the game: every failure has a way on, and who is known goes straight in.
+// The start of the game: every failure offers a way to continue, and known players skip the title.
 #include <filesystem>
 #include <set>
 
@@ -35,7 +35,7 @@ Json Code(const char* code) {
   return refusal.Set("code", code);
 }
 
-// A scene whose clouds part only when they are told to.
+// A scene whose clouds open only on request.
 std::string Bare() {
   const std::string name = "Bare";
   Scenes::Register(name, [] { Core::res()->Instant("SceneCanvas", Ptr<Node>()); });
@@ -49,7 +49,7 @@ void Agree(Play& play) {
 
 }  // namespace
 
-TEST(Start, GoesOnFromTheStepThatFailed) {
+TEST(Start, ResumesAtTheFailedStep) {
   Play play;
   play.Answer("/auth/check/version", "broken", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, kStart));
@@ -63,7 +63,7 @@ TEST(Start, GoesOnFromTheStepThatFailed) {
   EXPECT_TRUE(play.ToTitle());
 }
 
-TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
+TEST(Start, SkipsTheTitleForKnownPlayers) {
   std::string folder = harness::Scratch();
   {
     Play play({.folder = folder});
@@ -109,7 +109,7 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   EXPECT_FALSE(play.Sees("PopupMessage"));
 }
 
-TEST(Start, RemembersWhoseFirstWayInWasCutShort) {
+TEST(Start, ResumesAnInterruptedFirstLogin) {
   const std::string folder = harness::Scratch();
   {
     Play play({.folder = folder});
@@ -127,8 +127,8 @@ TEST(Start, RemembersWhoseFirstWayInWasCutShort) {
   }
 }
 
-// A newer server may send what this version can't read.
-TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
+// A newer server may send records that this version can't read.
+TEST(Start, OffersARetryWhenTheKingdomCantBeRead) {
   std::string folder = harness::Scratch();
   {
     Play play({.folder = folder});
@@ -157,14 +157,14 @@ TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
-TEST(Title, StoresNoTokenWithoutTheMark) {
+TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.Tap("goLogin"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupEmailAccount"); }));
   play.For(0.3);
   auto popup = FindAll<PopupEmailAccount>()[0];
-  ASSERT_TRUE(play.Tap("btnNew"));  // who types right away types into its first field
+  ASSERT_TRUE(play.Tap("btnNew"));  // what is typed now goes into the window's first field
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->All<Input>())
       if (field->focused()) field->Type(typed);
@@ -189,11 +189,12 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   EXPECT_EQ(secrets::Get("auth_token"), "");
 }
 
-TEST(Title, LetsThePlayerTryAgainAfterEveryFailure) {
+TEST(Title, AllowsARetryAfterEveryFailure) {
   Play play;
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
   auto title = FindAll<UITitle>()[0];
-  const std::string full = play.folder() + "/settings.new";  // no room for the kingdom's key
+  // a folder of this name makes saving the key fail
+  const std::string full = play.folder() + "/settings.new";
   std::filesystem::create_directories(full + "/x");
   ASSERT_TRUE(play.Tap("goGuest"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
@@ -247,7 +248,7 @@ TEST(Title, AsksForConsentUntilItIsGiven) {
   EXPECT_FALSE(play.Sees("PopupTerms"));
 }
 
-TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
+TEST(Scenes, CancelARunningChangeOnReturnToTheTitle) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   bool moved = false;
@@ -262,7 +263,7 @@ TEST(Scenes, AReturnToTheTitleEndsTheChangeThatRuns) {
   EXPECT_EQ(FindAll<UITitle>().Count(), 1);
 }
 
-TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
+TEST(Scenes, NotifyTheCallerWhenCloudsOpen) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   std::string told;
@@ -283,7 +284,8 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   GameSceneManager::Go("Kingdom", tell("there"), tell("open"));
   EXPECT_EQ(told, "open, there, ") << "where one is already, at once";
 
-  // Back from the wallet's application, its key goes to the server, and is kept until that answers.
+  // The wallet's key is sent to the server when the player returns from the wallet's application,
+  // and kept until the server confirms.
   settings::SetText("klip_link_key", "key7");
   play.Answer("/auth/klip/link", "lost", true);
   application::OnFocus(true);
@@ -294,7 +296,7 @@ TEST(Scenes, TellWhoeverAskedWhenTheyOpenAndWhenTheyStandOpen) {
   EXPECT_NE(play.Tell("requests").Text().find("\"requestKey\":\"key7\""), std::string::npos);
 }
 
-TEST(Scenes, KeepNewsAboveTheClouds) {
+TEST(Scenes, ShowMessagesAboveTheClouds) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   auto inform = [](const std::string& when) {
@@ -338,35 +340,36 @@ TEST(Scenes, KeepNewsAboveTheClouds) {
   EXPECT_EQ(shown(), std::set<std::string>{"notice behind"}) << "it waited for the first one";
 }
 
-// Who moves to another world is covered first and taken to the map next, in one go.
-TEST(Scenes, ChangeUnseenBehindCloudsThatHaveOnlyBegunToClose) {
+// Moving to another world closes the clouds and opens the map in one step.
+TEST(Scenes, WaitUntilTheCloudsAreClosed) {
   constexpr double kClose = 0.35, kPart = 1.15;
   Play play;
   ASSERT_TRUE(play.ToTitle());
   auto app = UIApp::instance;
   double start = clock::Now();
   app->FadeInCloud();
-  app->FadeCloud();  // the map's server was quick
+  app->FadeCloud();  // the map's server replied quickly
   ASSERT_TRUE(play.Until([&] { return !app->goInter->active(); }));
   EXPECT_GT(clock::Now() - start, kClose + kPart) << "they close before they part";
   const std::string scene = Bare();
   start = clock::Now();
   app->FadeInCloud();
   UIApp::Show(scene);
-  app->FadeCloud();  // from the scene that is left
+  app->FadeCloud();  // called by the old scene
   ASSERT_TRUE(play.Until([&] { return Scenes::Active() == scene; }));
   EXPECT_GT(clock::Now() - start, kClose);
   play.For(1);
   EXPECT_TRUE(app->clouding);
 }
 
-TEST(Scenes, LeadWhereThePlayerWantedToGoLast) {
+TEST(Scenes, OpenTheLastRequestedScene) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(3);
   bool told = false;
-  // Turned around while the clouds close, while they are closed, and over the new scene.
+  // The player changes the destination while the clouds close, while they are closed, and after the
+  // new scene is loaded.
   for (double later : {0.1, 0.42, 0.8}) {
     SCOPED_TRACE(later);
     UIApp::Show("Field");

@@ -44,7 +44,7 @@ struct Items : Stage {
 
 }  // namespace
 
-TEST_F(Items, OfferAnUpgradeOnlyWhenThereIsOne) {
+TEST_F(Items, OfferOnlyPossibleUpgrades) {
   const struct {
     const char* item;
     bool better;
@@ -69,7 +69,7 @@ TEST_F(Items, OfferAnUpgradeOnlyWhenThereIsOne) {
   }
 }
 
-TEST_F(Items, FollowTheBagUnlessTheyAreAReward) {
+TEST_F(Items, UpdateWithTheBagUnlessTheyAreRewards) {
   auto data = DataManager::instance;
   auto view = FindNode("View");
   auto owned = Core::res()->Instant<NodeItem>(view), reward = Core::res()->Instant<NodeItem>(view),
@@ -87,8 +87,8 @@ TEST_F(Items, FollowTheBagUnlessTheyAreAReward) {
   EXPECT_EQ(prize->data->level, 1);
 }
 
-// The button to buy one more names the price of one.
-TEST_F(Items, AreBoughtOneByOneWhenTheLastIsUsed) {
+// The button to buy one more shows the price of one.
+TEST_F(Items, AreSoldSinglyWhenNoneIsLeft) {
   auto row = Core::res()->Instant<NodeResourceUse>(FindNode("View"));
   row->Start();
   row->SetData(Item(R"({"code": 10101013, "amount": 12})"));
@@ -99,7 +99,7 @@ TEST_F(Items, AreBoughtOneByOneWhenTheLastIsUsed) {
   }
 }
 
-TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
+TEST_F(Items, ShowTheBackgroundOfTheirGrade) {
   const std::pair<const char*, const char*> cases[] = {{"10101013", ""},
                                                        {"10102026", "bg_pop_magic"},
                                                        {"10103005", "bg_pop_epic"},
@@ -116,8 +116,8 @@ TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
   }
 }
 
-// In Arabic the powers begin at the right, where the level stands in other languages.
-TEST_F(Items, ShowTheLevelOfASkinBesideItsPowers) {
+// In Arabic, the skill's effects start at the right, where other languages show the level.
+TEST_F(Items, ShowASkinsLevelBesideItsEffects) {
   for (const char* language : {"en", "ar"})
     for (const char* name : {"NodeItem", "NodeItemInven", "NodeItem180"}) {
       Font::SetLanguage(language);
@@ -131,8 +131,8 @@ TEST_F(Items, ShowTheLevelOfASkinBesideItsPowers) {
     }
 }
 
-// Every state of the three cells, to look at.
-TEST_F(Items, ShowAllTheirStates) {
+// Saves a picture of the cells in every state.
+TEST_F(Items, DrawAllStates) {
   const char* states[] = {
       R"({"code": 10101013, "amount": 12345678})",
       R"({"code": 10103005, "amount": 0})",

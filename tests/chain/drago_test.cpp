@@ -1,4 +1,4 @@
-// Dragons: the figure from its parts, the card in lists, and what they are good for.
+// Dragons: their figures, cards in lists, and what they can do.
 #include "cards/node_drago.h"
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
@@ -14,7 +14,7 @@
 namespace ostravel {
 namespace {
 
-// Hands out pictures when a test says so.
+// Replies with pictures when the test calls Send.
 struct CardService : HttpClient {
   std::vector<std::pair<std::string, Done>> waiting;
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
@@ -45,7 +45,7 @@ struct Dragos : Stage {
   static Ref<DragoData> Drago(const std::string& json) {
     return Read<DragoData>(Json::Parse(json));
   }
-  // Each letter is a part from horn to tail: its colour, as a capital letter when it is legendary.
+  // Each letter is the color of a part, from horn to tail. A capital letter means a legendary part.
   static Ref<DragoData> Of(const std::string& colours, int design = 1) {
     auto drago = Make<DragoData>();
     const std::string known = "rbygp";
@@ -65,12 +65,12 @@ struct Dragos : Stage {
 
 }  // namespace
 
-TEST_F(Dragos, AreDrawnWithWhatTheyHave) {
+TEST_F(Dragos, DrawTheirParts) {
   auto figure = Figure();
   Frames(2);
   const struct {
     const char *part, *glows;
-    Vec2 at;  // only that part is there
+    Vec2 at;  // where only this part is drawn
   } parts[] = {{"horn", "01", {-72, 336}}, {"wing", "56", {-150, 250}}, {"tail", "9", {170, 120}}};
   auto& player = figure->spineDrago->node()->Nearest<engine::Figure>(true)->player;
   auto seen = [&] {
@@ -88,11 +88,11 @@ TEST_F(Dragos, AreDrawnWithWhatTheyHave) {
   figure->SetData(Of("RrrrRrR"));
   EXPECT_EQ(seen(), "horn wing tail ");
   EXPECT_EQ(glowing(), "01569");
-  figure->SetData(Of("bbbb"));  // the next one has no more: nothing stays of the first
+  figure->SetData(Of("bbbb"));  // no part of the last dragon remains
   EXPECT_EQ(seen(), "horn ");
   EXPECT_EQ(glowing(), "");
 
-  auto odd = Of("rrrrRrrr");  // an eighth part, one of no colour that we know, and one missing
+  auto odd = Of("rrrrRrrr");  // with an unknown color, an extra part and a missing one
   odd->parts[0] = nullptr;
   odd->parts[4]->attr = 7;
   figure->SetData(odd);
@@ -100,7 +100,7 @@ TEST_F(Dragos, AreDrawnWithWhatTheyHave) {
   EXPECT_EQ(glowing(), "56");
 }
 
-TEST_F(Dragos, TellWhereTheyAre) {
+TEST_F(Dragos, ShowWhereTheyAre) {
   const struct {
     const char *drago, *sign, *marks;
   } cases[] = {
@@ -115,7 +115,7 @@ TEST_F(Dragos, TellWhereTheyAre) {
       {R"({"rent": {"status": 0}})", "", ""},
   };
   auto cell = Core::res()->Instant<NodeDrago>(FindNode("View"));
-  for (auto& [drago, sign, marks] : cases) {  // one cell: nothing may stay behind
+  for (auto& [drago, sign, marks] : cases) {  // reuses one cell, as lists do
     cell->SetData(Drago(drago));
     EXPECT_EQ(cell->imgStatus->node()->active() ? cell->imgStatus->sprite()->name : "", sign);
     std::string shown = cell->spineStay->active() ? "stay" : "";
@@ -125,7 +125,7 @@ TEST_F(Dragos, TellWhereTheyAre) {
   }
 }
 
-TEST_F(Dragos, NeverWearTheCardOfAnother) {
+TEST_F(Dragos, DontShowAnotherDragonsCard) {
   auto cell = Core::res()->Instant<NodeDrago>(FindNode("View"));
   auto card = [&] {
     Frames(1);
@@ -133,7 +133,7 @@ TEST_F(Dragos, NeverWearTheCardOfAnother) {
     return name.substr(name.rfind('/') + 1);
   };
   cell->SetData(Drago(R"({"tokenId": 71})"));
-  cell->SetData(Drago(R"({"tokenId": 72})"));  // the list was scrolled meanwhile
+  cell->SetData(Drago(R"({"tokenId": 72})"));  // the list was scrolled
   EXPECT_EQ(card(), "img_drago_shade");
   cards->Answer("72");
   EXPECT_EQ(card(), "72");
@@ -142,13 +142,14 @@ TEST_F(Dragos, NeverWearTheCardOfAnother) {
   cell->SetData(Drago(R"({"tokenId": 73})"));
   EXPECT_EQ(card(), "img_drago_shade");
 
-  for (auto& [asked, done] : std::exchange(cards->waiting, {})) done(HttpReply());  // lost
+  // the replies are lost
+  for (auto& [asked, done] : std::exchange(cards->waiting, {})) done(HttpReply());
   Pass(65);
   cards->Answer("73");
   EXPECT_EQ(card(), "73");
 }
 
-TEST_F(Dragos, CanBeTakenBack) {
+TEST_F(Dragos, CanBeWithdrawn) {
   auto cell = Core::res()->Instant<NodeDrago>(FindNode("View"));
   cell->SetData(Drago(R"({"tokenId": 5})"));
   int taken = 0;
@@ -160,8 +161,8 @@ TEST_F(Dragos, CanBeTakenBack) {
   EXPECT_FALSE(cell->goCancel->active());
 }
 
-// Ten of them, and the panel of one, to look at.
-TEST_F(Dragos, SitForTheirPicture) {
+// Saves a picture of ten dragons and the panel of one.
+TEST_F(Dragos, DrawAllOnOneSheet) {
   const std::pair<const char*, int> dragons[] = {
       {"rrrrrrr", 1}, {"bbbbbbb", 2}, {"yyyyyyy", 3}, {"ggggggg", 2}, {"ppppppp", 3},
       {"RRRRRRR", 1}, {"Brygpbr", 2}, {"gBgYgPg", 3}, {"pppp", 1},    {"yyRRyyG", 2}};

@@ -1,4 +1,4 @@
-// The windows of the battlefields, by the clock and without a server.
+// The windows of battlefields, without a server.
 #include "alliance/node_defense_bonus_info.h"
 #include "contest/cvc_rows.h"
 #include "contest/popup_battle_field_dashboard.h"
@@ -40,7 +40,7 @@ struct BattleFields : Stage {
   }
   ~BattleFields() override { SetHttp(nullptr); }
 
-  // So many seconds from now, as the server writes it; until then as many are left
+  // The server's text for a time `seconds` from now.
   static Json In(int64_t seconds) {
     const int64_t ms = DataManager::instance->GetServerTime().ms + seconds * 1000 - 500;
     const std::time_t at = ms / 1000;
@@ -59,7 +59,7 @@ struct BattleFields : Stage {
   static bool Shown(const Ptr<Node>& node) { return node->active(); }
 };
 
-TEST_F(BattleFields, TheDayThatIsOnIsChosen) {
+TEST_F(BattleFields, SelectTheCurrentDay) {
   const struct {
     int world;
     int64_t left;
@@ -83,7 +83,7 @@ TEST_F(BattleFields, TheDayThatIsOnIsChosen) {
   }
 }
 
-TEST_F(BattleFields, ABattleOffersWhatCanBeDoneByNow) {
+TEST_F(BattleFields, OfferWhatABattlesPhaseAllows) {
   const struct {
     int64_t toStart, toEnd;
     const char* worlds;
@@ -102,7 +102,7 @@ TEST_F(BattleFields, ABattleOffersWhatCanBeDoneByNow) {
                     .Set("started", In(c.toStart))
                     .Set("ended", In(c.toEnd))
                     .Set("worlds", Json::Parse(c.worlds)));
-  battles.Add(Json::Parse(R"({"bfWorldId": 10501})"));  // on no day
+  battles.Add(Json::Parse(R"({"bfWorldId": 10501})"));  // without a day
   harness::Reply("/event/bf/dashboard",
                  Reply()
                      .Set("dashboard", Json::Object().Set("fixtures", battles))
@@ -123,7 +123,7 @@ TEST_F(BattleFields, ABattleOffersWhatCanBeDoneByNow) {
       << "the player is out there";
 }
 
-TEST_F(BattleFields, TheWayThereAndBack) {
+TEST_F(BattleFields, AreEnteredAndLeft) {
   enum { kNone, kWait, kEnter, kReturn };
   const struct {
     int64_t toStart, toEnd;
@@ -146,7 +146,7 @@ TEST_F(BattleFields, TheWayThereAndBack) {
     auto popup = Core::ui()->Popup<PopupBattleFieldEnter>();
     popup->SetBFworldId(10101);
     Frames(3);
-    // The points of a side stand under its emblem, whoever comes first.
+    // Each side's points are below its emblem, whichever record comes first.
     harness::Reply(
         "/event/bf/ranking",
         Reply()
@@ -165,7 +165,7 @@ TEST_F(BattleFields, TheWayThereAndBack) {
   }
 }
 
-TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
+TEST_F(BattleFields, ShowTheHolderAndPointsOfABuilding) {
   const struct {
     int code;
     const char* siege;
@@ -196,7 +196,7 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
     popup->SetInfo(fo);
     Frames(3);
     Json siege = Json::Parse(c.siege);
-    if (siege.IsObject()) siege.Set("started", In(-659));  // 10 minutes 59
+    if (siege.IsObject()) siege.Set("started", In(-659));  // 10 minutes 59 seconds ago
     if (siege["over"].Bool()) siege.Set("until", In(-120));
     harness::Reply(
         "/field/building/info",
@@ -222,7 +222,7 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
   }
 }
 
-TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
+TEST_F(BattleFields, ShowWhoHoldsASiteAndForHowLong) {
   const struct {
     int code, holder;
     const char* picture;
@@ -273,7 +273,7 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
     popup->Hide();
     Frames(2);
   }
-  // One that has fallen meanwhile leaves no empty window.
+  // The window of a site that has been removed closes.
   auto popup = Core::ui()->Popup<PopupCVCShrineInfo>();
   popup->SetInfo(Make<FieldObject>());
   Frames(3);
@@ -282,8 +282,8 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
   EXPECT_FALSE(Core::ui()->Get<PopupCVCShrineInfo>());
 }
 
-TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
-  DataManager::instance->VisitWorld(10102);  // its ranking, not that of the player's own world
+TEST_F(BattleFields, CountTheBuildingsOfEachSide) {
+  DataManager::instance->VisitWorld(10102);  // shows that world's ranking
   DataManager::instance->bfWorlds = {3, 4};
   auto map = Core::ui()->Popup<PopupBattleFieldWorldMap>();
   Frames(3);
@@ -292,7 +292,8 @@ TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
       {"type": 8, "loc": [10102, 512, 600]}, {"type": 8, "loc": [10102, 512, 400], "worldId": 3},
       {"type": 10, "loc": [10102, 300, 500], "worldId": 3},
       {"type": 10, "loc": [10102, 310, 500], "worldId": 3}])");
-  const std::pair<int, int> open[] = {{200, 380}, {90, 270}, {-120, 60}};  // one after the other
+  // open one after the other
+  const std::pair<int, int> open[] = {{200, 380}, {90, 270}, {-120, 60}};
   for (int i = 0; i < 3; i++)
     sites[i].Set("open",
                  Json::Object().Set("started", In(open[i].first)).Set("ended", In(open[i].second)));
@@ -308,7 +309,8 @@ TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
   EXPECT_TRUE(Shown(sides[0]->panelAlly));
   EXPECT_FALSE(Shown(sides[1]->panelAlly));
   EXPECT_EQ(UI::GetText(map->txtCongressTime), "00:03:20");
-  EXPECT_EQ(UI::GetText(map->txtShrineTime), "00:01:00");  // so long any of them can be taken
+  // the time during which all of them can be attacked
+  EXPECT_EQ(UI::GetText(map->txtShrineTime), "00:01:00");
   map->Hide();
 }
 

@@ -1,4 +1,4 @@
-// The rankings of the war between continents, and what each place wins.
+// The rankings of the war between continents, and the prize for each place.
 #include "contest/popup_cvc_ranking.h"
 #include "contest/popup_cvc_ranking_detail.h"
 #include "quest/event_page.h"
@@ -31,7 +31,7 @@ struct Rankings : QuestStage {
       won += std::to_string(item->code % 10000) + "x" + std::to_string(item->amount) + " ";
     return won;
   }
-  // Three kingdoms, the player second
+  // Three kingdoms, of which the second is the player's.
   static std::string Lines(int world) {
     const std::string place = R"(, "worldId": )" + std::to_string(world) + "}";
     return R"("ranking": [{"rank": 1, "point": 900, "kingdom": {"_id": "ada", "name": "Ada")" +
@@ -44,7 +44,7 @@ struct Rankings : QuestStage {
 
 }  // namespace
 
-TEST_F(Rankings, PayByPlacePeriodAndLeague) {
+TEST_F(Rankings, ShowPrizesByPlacePeriodAndLeague) {
   using Code = Consts::EventMastCode;
   const struct {
     int code, period, league;
@@ -76,7 +76,7 @@ TEST_F(Rankings, PayByPlacePeriodAndLeague) {
   }
 }
 
-TEST_F(Rankings, BeginWithNothing) {
+TEST_F(Rankings, AreEmptyAtTheBeginning) {
   auto window = Core::ui()->Popup<PopupCVCRanking>();
   window->SetInfo("e", 2, Consts::EventType::cvc_ranking, 601080);
   Frames(2);
@@ -91,7 +91,7 @@ TEST_F(Rankings, BeginWithNothing) {
   EXPECT_EQ(window->eventWeeks.Count(), 5);
 }
 
-TEST_F(Rankings, AreRenewedForTheWeekInView) {
+TEST_F(Rankings, RefetchTheSelectedWeek) {
   auto window = Core::ui()->Popup<PopupCVCRanking>();
   window->SetInfo("e", 0, Consts::EventType::cvc_ranking, 601080);
   Frames(2);
@@ -110,12 +110,12 @@ TEST_F(Rankings, AreRenewedForTheWeekInView) {
   EXPECT_GT(window->eventWeeks[1]->txtWeek->color().r, 0.9) << "before the answer comes";
   Frames(2);
   answer(1, R"("ranking": [])");
-  answer(0, Lines(1));  // comes late
+  answer(0, Lines(1));  // a late reply
   EXPECT_EQ(window->selectedWeek, 1);
   EXPECT_TRUE(window->ranking.empty());
 }
 
-TEST_F(Rankings, OfAContinentShareWhatItWins) {
+TEST_F(Rankings, ShowTheShareOfAContinentsPrize) {
   const struct {
     int rank, league, world;
     const char *first, *own;

@@ -1,4 +1,4 @@
-// The king's window: who may give what, and to whom.
+// The king's window: who may grant what to whom.
 #include "contest/bounties.h"
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
@@ -20,7 +20,7 @@ struct Ruler : QuestStage {
   Ruler() { harness::LoadBundles({"map"}); }
   Ptr<PopupRuler> window;
 
-  // `target`: on whose castle the menu was opened; none: on the council.
+  // `target` is true if the menu was opened at a castle, and false at the council.
   void Open(int title, bool target, PopupRuler::Tab tab = PopupRuler::kTitles) {
     if (window) window->Hide();
     Frames(1);
@@ -55,11 +55,11 @@ struct Ruler : QuestStage {
 
 }  // namespace
 
-TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
+TEST_F(Ruler, GrantsTitlesToTheSelectedLord) {
   const struct {
     int title;
     bool target, king;
-    std::string shown, open;  // of the buttons at the queen's title and the jester's
+    std::string shown, open;  // the buttons of the titles queen and jester
     const char* rules = nullptr;
   } cases[] = {{Title::king, true, true, "11", "11"},
                {Title::queen, true, false, "11", "01"},
@@ -90,7 +90,7 @@ TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
   EXPECT_TRUE(Told(R"({"code":111,"targetKingdomId":"bo"})"));
 }
 
-TEST_F(Ruler, TheStoreKnowsTheOwnTitleFromEachReply) {
+TEST_F(Ruler, TakesTheOwnTitleFromEachReply) {
   Open(Title::king, true);
   ApplyTitles();
   EXPECT_EQ(DataManager::instance->kingdom->congressTitle, Title::queen);
@@ -98,7 +98,7 @@ TEST_F(Ruler, TheStoreKnowsTheOwnTitleFromEachReply) {
   EXPECT_EQ(DataManager::instance->kingdom->congressTitle, 0);
 }
 
-TEST_F(Ruler, ARefusedPowerLimitGivesItsMarkBack) {
+TEST_F(Ruler, RestoresTheCheckboxOfARefusedLimit) {
   Open(Title::king, false, PopupRuler::kPowerLimit);
   Reply("/shrine/getLimitPower", R"({"result": true, "limitPowerCode": -1})");
   Pass(0.3);
@@ -126,7 +126,7 @@ TEST_F(Ruler, ARefusedPowerLimitGivesItsMarkBack) {
   Picture("ruler_limit");
 }
 
-TEST_F(Ruler, GiftsGoOutUntilNoneIsLeft) {
+TEST_F(Ruler, SendsGiftsUntilNoneIsLeft) {
   constexpr const char* kGifts = R"({"result": true, "bounties": [
       {"bountyCode": 1, "remain": 3, "max": 5, "items": [{"code": 10100005, "amount": 1200}]},
       {"bountyCode": 2, "remain": 0, "max": 5}]})";
@@ -166,7 +166,7 @@ TEST_F(Ruler, GiftsGoOutUntilNoneIsLeft) {
   EXPECT_EQ(history->lstViews->GetCount(), 1);
 }
 
-TEST_F(Ruler, SkillsRestAndCostMedals) {
+TEST_F(Ruler, ShowsCooldownAndPriceOfSkills) {
   constexpr const char* kSkills = R"({"result": true, "skills": [
       {"skillCode": 2, "abilities": [[2, 2, 0.3]], "duration": 3600, "coolTime": 14400},
       {"skillCode": 67, "abilities": [[67, 2, 0.1]], "duration": 1200, "needMedal": 50},

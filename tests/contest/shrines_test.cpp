@@ -1,4 +1,4 @@
-// The windows of the shrines: who sees what, and may do what.
+// The windows of shrines: who sees and may do what.
 #include "contest/overlay_shrine.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_medal_shop.h"
@@ -27,7 +27,7 @@ struct Shrines : QuestStage {
     DataManager::instance->kingdom->allianceId = "oak";
   }
   static std::string In(int seconds) {
-    // Countdowns show the second that has begun.
+    // The extra half second keeps a countdown at this value.
     return IsoTime(DataManager::instance->GetServerTime() + (seconds - 0.5));
   }
   static std::string Shield(int started, int ended) {
@@ -47,7 +47,7 @@ struct Shrines : QuestStage {
 
 }  // namespace
 
-TEST_F(Shrines, ShowTheirGuardsToThoseWhoHoldThemAndTaxesToTheKing) {
+TEST_F(Shrines, ShowGuardsToHoldersAndTaxesToTheKing) {
   const std::string small = R"({"code": 401, "fo": {"code": 20400401}, "tax": 10, "taxMedal": 3)",
                     council = R"({"code": 101, "fo": {"code": 20400101}, "tax": 10)";
   const struct {
@@ -73,13 +73,13 @@ TEST_F(Shrines, ShowTheirGuardsToThoseWhoHoldThemAndTaxesToTheKing) {
     EXPECT_EQ(window->btnTax->active(), c.tax) << c.shrine;
     EXPECT_EQ(Word(window->txtTax), c.says) << c.shrine;
   }
-  // Another world's tax is its own king's.
+  // A king gets the taxes of his own world only.
   DataManager::instance->kingdom->congressTitle = Title::king;
   DataManager::instance->isVisitWorld = true;
   EXPECT_FALSE(Open(council + R"(, "siege": {"_id": "elm"}})")->btnTax->active());
 }
 
-TEST_F(Shrines, TellHowLongTheyAreSafe) {
+TEST_F(Shrines, ShowHowLongTheyAreProtected) {
   const struct {
     std::string more;
     const char* says;
@@ -97,8 +97,8 @@ TEST_F(Shrines, TellHowLongTheyAreSafe) {
   }
 }
 
-// No word comes when a site opens again after its rest.
-TEST_F(Shrines, AreAskedForAnewWhenTheyOpen) {
+// The server sends no push when a shrine can be attacked again.
+TEST_F(Shrines, RefetchWhenTheirPhaseEnds) {
   const struct {
     const char *screen, *path, *before, *after;
   } cases[] = {
@@ -123,7 +123,7 @@ TEST_F(Shrines, AreAskedForAnewWhenTheyOpen) {
   }
 }
 
-TEST_F(Shrines, LetOfficersLeadTheGuards) {
+TEST_F(Shrines, LetOfficersCommandTheGuards) {
   const std::string troops = R"("troops": [
       {"kingdomId": "bo", "moId": "1", "status": 1, "troops": [{"code": 50100101, "amount": 600}]},
       {"kingdomId": "me", "moId": "2", "status": 1, "troops": [{"code": 50100101, "amount": 700}]},
@@ -168,7 +168,7 @@ TEST_F(Shrines, LetOfficersLeadTheGuards) {
   }
 }
 
-TEST_F(Shrines, AskWhoseTroopsGoHome) {
+TEST_F(Shrines, ConfirmSendingTroopsHome) {
   auto page = Show(R"(<Node w="1400" h="700"><Template of="PanelGarrison"/></Node>)");
   auto panel = page->All<PanelGarrison>()[0];
   Frames(2);
@@ -187,7 +187,7 @@ TEST_F(Shrines, AskWhoseTroopsGoHome) {
     question->Hide();
     Frames(2);
   }
-  // Their lord calls them back before he has an answer.
+  // The troops' owner recalls them before the player has confirmed.
   Tap(dynamic_cast<NodeAllyTroop&>(*panel->lstTroops->items[0].get()).btnWithdraw);
   Frames(2);
   ASSERT_TRUE(Core::ui()->Get<PopupMessage>());
@@ -198,7 +198,7 @@ TEST_F(Shrines, AskWhoseTroopsGoHome) {
   EXPECT_FALSE(Core::ui()->Get<PopupMessage>());
 }
 
-TEST_F(Shrines, PayWhatTheKingTypes) {
+TEST_F(Shrines, SendTheTypedReward) {
   const struct {
     const char *typed, *steps, *stands;
     int sent;
@@ -223,8 +223,8 @@ TEST_F(Shrines, PayWhatTheKingTypes) {
   }
 }
 
-// Three on one line, one across, and the council; the last one leads nowhere.
-TEST_F(Shrines, LeadToEachOther) {
+// Three shrines in a row, one beside them, and the council. The last arrow leads nowhere.
+TEST_F(Shrines, ShowRoutesToEachOther) {
   auto table = Make<Table>();
   for (auto [code, next] : {std::pair{401, 301}, {402, 301}, {301, 201}, {201, 999}, {101, 201}}) {
     auto row = Make<JDShrine>();

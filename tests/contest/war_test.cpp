@@ -1,4 +1,4 @@
-// The war of the continents: its windows by the clock, and what the store keeps of the way there.
+// The war of the continents: its windows at each time, and the state that replies leave.
 #include "contest/cvc_overlay_object.h"
 #include "contest/panel_cvc_rule.h"
 #include "contest/panel_cvc_schedule.h"
@@ -57,7 +57,7 @@ struct Wars : Stage {
   }
 };
 
-TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
+TEST_F(Wars, OfferWhatTheirPhaseAllows) {
   const struct {
     int toStart, toEnd;  // seconds
     bool inside;
@@ -88,8 +88,8 @@ TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
   }
 }
 
-// On a slow line he would read a time that is nobody's, and be offered ways that may be closed.
-TEST_F(Wars, TheWindowOffersNothingBeforeItKnowsOfTheWar) {
+// Otherwise the window would show a wrong time and buttons that may be refused.
+TEST_F(Wars, HideTheButtonsUntilTheReplyComes) {
   auto popup = Core::ui()->Popup<PopupCVC>();
   Frames(3);
   auto rule = popup->goTabs[0]->Get<PanelCVCRule>();
@@ -98,7 +98,7 @@ TEST_F(Wars, TheWindowOffersNothingBeforeItKnowsOfTheWar) {
   EXPECT_EQ(UI::GetText(rule->txtWhat) + UI::GetText(rule->txtTime), "");
 }
 
-TEST_F(Wars, NobodyIsAskedToComeWithoutHisTroops) {
+TEST_F(Wars, RefuseEnteringWithTroopsOut) {
   Board(In(-500), In(500));
   Me().bf = Make<BFData>();
   auto& troops = DataManager::instance->fieldTasks;
@@ -115,7 +115,7 @@ TEST_F(Wars, NobodyIsAskedToComeWithoutHisTroops) {
   }
 }
 
-TEST_F(Wars, AWeekIsAsItsDaysAre) {
+TEST_F(Wars, ComputeAWeeksStateFromItsDays) {
   Board(In(0), In(100), {2, 2, 2, 2, 2, 2, 2, 2, 2, 0, 2, 2, 2, 2, 2, 0, 1});
   auto popup = Core::ui()->Popup<PopupCVC>();
   Frames(2);
@@ -130,10 +130,10 @@ TEST_F(Wars, AWeekIsAsItsDaysAre) {
   EXPECT_FALSE(days->lstDays[17]->node()->active()) << "the war has no such day";
 }
 
-// No word comes when a day of the war ends, nor when a site closes in the middle of one.
-TEST_F(Wars, TheWindowAsksWhatEachDayBrings) {
+// The server sends no push when a day ends or a site closes.
+TEST_F(Wars, RefetchWhenADayEnds) {
   const struct {
-    int from, to;  // seconds after the war began
+    int from, to;  // seconds since the start of the war
     bool asks;
   } cases[] = {{-30, -5, false}, {-5, 2, true},   {5, 45, false},
                {45, 52, true},   {95, 102, true}, {395, 402, true}};
@@ -151,7 +151,7 @@ TEST_F(Wars, TheWindowAsksWhatEachDayBrings) {
   }
 }
 
-TEST_F(Wars, TheStoreGoesAlongWithTheCastle) {
+TEST_F(Wars, ChangeTheWorldWithTheCastle) {
   const std::string war = R"("fo": {"_id": "new", "loc": [100001, 5, 6]})",
                     home = R"("fo": {"_id": "back", "loc": [3, 7, 8]})",
                     nowhere = R"("fo": {"_id": "lost", "loc": [100001]})";
@@ -178,7 +178,7 @@ TEST_F(Wars, TheStoreGoesAlongWithTheCastle) {
   }
 }
 
-TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
+TEST_F(Wars, PointToTheGatesOfAHolder) {
   auto table = Make<Table>();
   ReadInto(Json::Parse(R"({"cvc_objects": [{"x": 200, "y": 600, "d": 90}]})"), ClassOf<Table>(),
            table.get());
@@ -201,7 +201,7 @@ TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
                     .Set("type", c.type)
                     .Set("loc", Json::Array().Add(100001).Add(c.x).Add(c.y))
                     .Set("worldId", c.holder);
-    overlay->Start();  // asks
+    overlay->Start();  // sends the query
     harness::Reply("/field/worldmap/objects",
                    Json::Object().Set("result", true).Set("objects", Json::Array().Add(site)));
     Frames(1);
@@ -213,8 +213,8 @@ TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
   Picture("cvc_world_map");
 }
 
-// The own castle's pin stands many cells above its place.
-TEST_F(Wars, TheMapLeadsHome) {
+// The pin of the player's castle is drawn many cells above it.
+TEST_F(Wars, OpenTheOwnCastleFromTheMap) {
   harness::LoadBundles({"map"});
   Core::res()->Instant("SceneField", Ptr<Node>());
   Frames(2);
@@ -243,12 +243,12 @@ TEST_F(Wars, TheMapLeadsHome) {
   }
 }
 
-TEST_F(Wars, TheMapTellsWhenASiteOpensAgain) {
+TEST_F(Wars, ShowWhenASiteOpensAgain) {
   Board(In(-100), In(100));
   auto map = Core::ui()->Popup<PopupCVCWorldMap>();
   Frames(3);
   auto overlay = map->goOverlayObject->Get<CVCOverlayObject>();
-  // Two gates of a kind: the first one counts.
+  // The first of two equal gates counts.
   auto gates = [](const std::string& first) {
     return Json::Parse(R"({"result": true, "objects": [
         {"type": 14, "loc": [1, 5, 5], "open": )" +

@@ -1,4 +1,4 @@
-// Alliances as players see them: finding friends, founding one's own, and the people inside.
+// Finding, founding and leading an alliance.
 #include "alliance/panel_ally_create.h"
 #include "alliance/panel_ally_list.h"
 #include "alliance/panel_ally_member.h"
@@ -29,7 +29,7 @@ struct Alliances : InCity {
   static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
 };
 
-TEST_F(Alliances, TakeANewcomerInTwoTaps) {
+TEST_F(Alliances, AcceptANewPlayerAfterTwoTaps) {
   auto window = Open();
   play.Picture("ally_start");
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnJoin"));
@@ -40,7 +40,7 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));
   play.For(1);
   EXPECT_FALSE(Me()->alliance);
-  ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));  // a refusal locks nothing
+  ASSERT_TRUE(play.Tap("PanelAllyJoin/btnJoin"));  // still works after a refusal
   play.For(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::member);
@@ -49,7 +49,7 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   window->lstSide->Select(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyBattle"); }));
   play.For(0.5);
-  ASSERT_TRUE(play.Tap("NodeAllianceMenu/txtTitle"));  // its words, not only its icon
+  ASSERT_TRUE(play.Tap("NodeAllianceMenu/txtTitle"));  // the label works like the icon
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   window->lstTab->Select(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberRank"); }));
@@ -70,14 +70,15 @@ TEST_F(Alliances, TakeANewcomerInTwoTaps) {
   EXPECT_FALSE(Me()->alliance);
 }
 
-// An invitation comes by itself; who follows it learns where he is, and finds back to his city.
-TEST_F(Alliances, InviteNewcomers) {
+// An invitation opens by itself. A player who accepts it sees the alliance, and can return to the
+// city.
+TEST_F(Alliances, InviteNewPlayers) {
   APIService::AllianceRecommend();
   ASSERT_TRUE(play.Until([&] { return play.Sees("OverRecommendAlliance/txtName"); }));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("OverRecommendAlliance/btnJoin"));
   ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
-  // Other news may pass by, too.
+  // Other toasts may come first.
   EXPECT_TRUE(play.Until([] {
     const auto toasts = FindAll<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
@@ -90,8 +91,8 @@ TEST_F(Alliances, InviteNewcomers) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
 }
 
-// He may be taken in long after he asked, and on a bad line.
-TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
+// The application may be accepted much later, and on a bad connection.
+TEST_F(Alliances, OpenWhenAnApplicationIsAccepted) {
   auto window = Open();
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnJoin"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyJoin/NodeAllyJoin"); }));
@@ -101,8 +102,8 @@ TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
   EXPECT_EQ(window->mode, Mode::member);
 }
 
-// The page leads to what the leader recommends, but nobody away who has chosen himself meanwhile.
-TEST_F(Alliances, ShowTheResearchThatWasChosenLast) {
+// The page scrolls to the recommended research, unless the player has selected another one by then.
+TEST_F(Alliances, KeepTheLastSelectedResearch) {
   play.Tell("alliance", Json::Parse(R"({"rank": 1, "full": true})"));
   auto window = Open();
   play.Answer("/alliance/research/list", "held", true, 2);
@@ -121,13 +122,13 @@ TEST_F(Alliances, AreFoundedAndLed) {
   auto window = Open();
   const Vec2 at = Screen::ToPixels(play.Find("PanelAllyStart/btnCreate")->WorldRect().center());
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
-  pointer::Down(0, at);  // a double tap isn't meant for the page that came
+  pointer::Down(0, at);  // the second tap of a double tap must not hit the page that opened
   play.For(0.05);
   pointer::Up(0, at);
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PopupTextArea"));
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
-  EXPECT_TRUE(play.Sees("PopupMessage"));  // there is no tag yet
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // no tag was entered
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnName"));
@@ -135,7 +136,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupTextInput/btnConfirm"));
   Core::ui()->Get<PanelAllyCreate>()->flag->backShape = 3;
-  Core::ui()->ClearPopups();  // as a broken line does
+  Core::ui()->ClearPopups();  // a lost connection closes all windows
   play.For(1);
   window = Open();
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
@@ -146,7 +147,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   EXPECT_EQ(page->flag->backShape, 3) << "and what was chosen";
   UI::SetText(page->txtTag, "ZIGZ");
   play.Picture("ally_create");
-  play.Answer("/alliance/create", "unheard", true);  // founded all the same
+  play.Answer("/alliance/create", "unheard", true);  // founded, but the reply is lost
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::admin);
@@ -158,8 +159,8 @@ TEST_F(Alliances, AreFoundedAndLed) {
   EXPECT_TRUE(play.Sees("panelChat/none")) << "an invitation to speak, where nobody has yet";
 }
 
-// Everything that members do for each other, and what a leader decides.
-TEST_F(Alliances, HelpGiveAndGrow) {
+// What members do for each other, and what a leader decides.
+TEST_F(Alliances, HelpDonateAndGrow) {
   State(R"({"alliance": true, "crystal": 900})");
   auto window = Open();
   auto choose = [&](const char* entry, const char* page) {
@@ -211,12 +212,12 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   choose("ALLIANCE_SETTING", "PanelAllySetting");
   APIService::AllianceChangeTag("ZOGS");
   EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
-  EXPECT_TRUE(SessionState<AllianceState>()->myAllianceInfo->my);  // and leads it still
+  EXPECT_TRUE(SessionState<AllianceState>()->myAllianceInfo->my);  // and is still its leader
 }
 
-// However bad the line is, each page is filled in the end, and a refusal locks none.
-TEST_F(Alliances, FillTheirPagesOnABadLine) {
-  play.Tell("quiet");  // no news of friends' rallies fills a page sooner
+// Each page is filled in the end, and a refusal doesn't block it.
+TEST_F(Alliances, FillTheirPagesOnABadConnection) {
+  play.Tell("quiet");  // pushes about rallies would also fill a page
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   const struct {
@@ -262,8 +263,8 @@ TEST_F(Alliances, FillTheirPagesOnABadLine) {
   }
 }
 
-// Another alliance above the own one, and back again.
-TEST_F(Alliances, StandAboveEachOther) {
+// Opens another alliance's window above the own one.
+TEST_F(Alliances, OpenAboveEachOther) {
   State(R"({"alliance": true})");
   auto own = Open();
   auto data = DataManager::instance;
@@ -283,7 +284,7 @@ TEST_F(Alliances, StandAboveEachOther) {
            SessionState<AllianceState>()->allianceInfo->_id == mine;
   }));
   EXPECT_EQ(SessionState<AllianceState>()->allianceIdForInfo, "");
-  // Sent away meanwhile: the start page shows.
+  // A player who was removed sees the start page.
   play.Answer("/alliance/info/my", "refuse", Json::Parse(R"({"code": "not_in_alliance"})"));
   own->CheckInfo();
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyStart"); }));

@@ -1,4 +1,4 @@
-// The windows of battlefields and of the war's sites on the tour.
+// The tour's stops at battlefields and sites of the war.
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/popup_battle_field_enter.h"
 #include "contest/popup_bf_alliance_building_info.h"
@@ -28,7 +28,8 @@ const Stop score{"PopupBattleFieldEnter",
                  [] { Core::ui()->Popup<PopupBattleFieldEnter>()->SetBFworldId(kField); }};
 const Stop rules{"PopupBattleFieldInfo", [] { Core::ui()->Popup<PopupBattleFieldInfo>(); }};
 const Stop building{"PopupBFAllianceBuildingInfo", [] {
-                      APIService::WorldmapObjects(kField);  // somebody looks at that world
+                      // the server creates the map on first use
+                      APIService::WorldmapObjects(kField);
                       Core::ui()->Popup<PopupBFAllianceBuildingInfo>()->SetInfo(
                           At(Consts::FoCode::bf_shrine_1, kField, 512, 512));
                     }};

@@ -1,4 +1,4 @@
-// A battle between two continents, from the way there to the way home.
+// A battle between two continents, from entering to leaving.
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/popup_battle_field_enter.h"
 #include "contest/popup_battle_field_world_map.h"
@@ -25,7 +25,7 @@ struct Battle : OnMap {
   Battle() { isAlone = true; }
 
   static int World() { return DataManager::instance->kingdom->loc.Get(0); }
-  // The way there has no button yet.
+  // No button opens the dashboard yet.
   void OpenDashboard() {
     Core::ui()->Popup<PopupBattleFieldDashboard>();
     ASSERT_TRUE(play.Until([] { return bool(Find<PopupBattleFieldDashboard>()->data); }));
@@ -61,7 +61,7 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   ASSERT_TRUE(Castle());
   play.Picture("BattleField");
 
-  // Nobody holds the watch post before the camp.
+  // The watch post can't be taken before the camp.
   FieldControl::instance->SetGrid({290, 512});
   ASSERT_TRUE(play.Until([&] { return bool(Near(kPost)); }));
   auto post = Near(kPost);
@@ -89,7 +89,7 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   ASSERT_TRUE(play.Until([] { return Find<PanelGarrison>()->troopsData.Count() == 1; }));
   play.For(0.5);
   play.Picture("BattleGarrison");
-  for (int side : {2, 1}) {  // lost, its guards are hidden
+  for (int side : {2, 1}) {  // its guards are hidden after it was lost
     auto taken = Json::Object().Set("foId", post->_id).Set("side", side);
     play.Tell("siege", taken);
     EXPECT_TRUE(play.Until([&] {
@@ -110,7 +110,7 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   EXPECT_GE(Find<PopupBattleFieldWorldMap>()->lstObjectList[0]->value[3], 1);
   Find<PopupBattleFieldWorldMap>()->Hide();
 
-  // Nobody is left behind.
+  // All troops return.
   TapObject(post);
   play.For(0.5);
   ASSERT_TRUE(play.Tap(Button("Return")));
@@ -132,14 +132,14 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   play.Picture("BattleHome");
 }
 
-// Nobody stands before an empty map when only the word of it got lost.
-TEST_F(Battle, IsEnteredAlsoOverABadLine) {
+// The player must not see an empty map when only the reply was lost.
+TEST_F(Battle, IsEnteredOnABadConnection) {
   play.Answer("/event/bf/enter", "unheard", true);
   Enter();
   EXPECT_TRUE(Castle());
   EXPECT_FALSE(Find<PopupBattleFieldDashboard>());
 
-  // The window of the war knows the way home, too.
+  // The war's window also offers the return.
   play.Answer("/event/bf/leave", "unheard", true);
   ASSERT_TRUE(play.Tap("btnBattleField"));
   ASSERT_TRUE(play.Tap("PopupCVC/btnReturn"));

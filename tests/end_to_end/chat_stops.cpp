@@ -1,4 +1,4 @@
-// The chat's windows on the tour, with a line of every kind.
+// The tour's stops in the chat, with a line of every kind.
 #include "end_to_end/tour.h"
 #include "engine/data/mapper.h"
 #include "services/time_manager.h"

@@ -1,4 +1,4 @@
-// Two players of one server talk to each other.
+// Two players on one server chat with each other.
 #include <set>
 
 #include "end_to_end/on_map.h"
@@ -25,7 +25,7 @@ struct Chat : InCity {
     InCity::SetUp();
     me = DataManager::instance->kingdom->_id;
   }
-  // What the other one's game asks the server
+  // Sends a request as another player.
   Json Other(const char* who, const std::string& path, const Json& ask) {
     return play.Tell("other", Json::Object().Set("who", who).Set("path", path).Set("ask", ask));
   }
@@ -48,7 +48,7 @@ struct Chat : InCity {
 
 }  // namespace
 
-TEST_F(Chat, TwoPlayersTalk) {
+TEST_F(Chat, ShowsLinesOfBothPlayers) {
   play.Tell("quiet");
   const Json bob = Says("join", 3)["kingdom"];
   Says("Good evening!");
@@ -76,8 +76,8 @@ TEST_F(Chat, TwoPlayersTalk) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); })) << "somebody new wrote, too";
 }
 
-// Who asks to see something while the player chooses to whom he shows it can be chosen, too.
-TEST_F(Chat, NewTalksCanBeChosenAtOnce) {
+// A player who writes while the list of recipients is open joins the list.
+TEST_F(Chat, AddsNewChatsToAnOpenList) {
   play.Tell("quiet");
   const auto share = Core::ui()->Open<PopupLocationShare>();
   ASSERT_TRUE(play.Until([&] { return !share->data.empty(); }));
@@ -85,9 +85,8 @@ TEST_F(Chat, NewTalksCanBeChosenAtOnce) {
   EXPECT_TRUE(play.Until([&] { return share->data.back()->title == "Dora"; }));
 }
 
-// Who was away sees who wrote, however often he comes back, until he has read that very talk.
-// Also when the line is slow, nobody reads the answer before the question.
-TEST_F(Chat, LinesArriveInTheOrderInWhichTheyWereSaid) {
+// Unread chats stay marked after each login until they are read, even if replies are late.
+TEST_F(Chat, KeepsTheOrderOfLines) {
   play.Tell("quiet");
   auto chat = Core::ui()->Open<PopupChat>();
   ASSERT_TRUE(play.Until([&] { return bool(chat->currentChannel); }));
@@ -106,7 +105,7 @@ TEST_F(Chat, LinesArriveInTheOrderInWhichTheyWereSaid) {
   EXPECT_EQ(heard[last]["text"].Str(), said[1]);
 }
 
-TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
+TEST_F(Chat, MarksUnreadChatsAfterLogin) {
   play.Tell("quiet");
   const auto away = [&](const std::function<void()>& meanwhile) {
     GameSceneManager::GoTitle();
@@ -114,7 +113,7 @@ TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
     meanwhile();
     ASSERT_TRUE(play.Tap("goGuest"));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
-    play.For(3);  // the clouds part
+    play.For(3);  // the clouds open
   };
   const auto waiting = [&] {
     play.Tap("panelChat");
@@ -132,7 +131,7 @@ TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
   EXPECT_EQ(waiting(), (std::set<std::string>{"Bob", "Cara"}));
   play.Picture("chat_unread");
 
-  // He reads Bob's, and what Bob says then.
+  // Opening Bob's chat marks it as read, and later lines, too.
   for (const auto& row : FindAll<NodeChannel>())
     if (row->data->title == "Bob") row->Select();
   ASSERT_TRUE(Reads("Where are you?"));
@@ -147,7 +146,7 @@ TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
 
 struct EmojiOnMap : OnMap {};
 
-TEST_F(EmojiOnMap, ACastleSmiles) {
+TEST_F(EmojiOnMap, IsShownAboveTheCastle) {
   TapObject(Castle());
   ASSERT_TRUE(play.Tap("buttons[20]"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip/NodeEmoji"); }));
@@ -159,7 +158,7 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   play.For(0.5);
   play.Picture("emoji_castle");
 
-  // The place goes to the chat.
+  // Shares the location in the chat.
   TapObject(Castle());
   ASSERT_TRUE(play.Tap("btnShare"));
   ASSERT_TRUE(play.Tap("lstChannels/txtName"));
@@ -173,7 +172,7 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   ASSERT_TRUE(play.Tap("NodeChatLocationR/txtTitle"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupChat"); })) << "it leads to the map";
 
-  // The back key closes one thing after the other.
+  // The back key closes one window at a time.
   ASSERT_TRUE(play.Tap("panelChat"));
   ASSERT_TRUE(play.Tap("PopupChat/btnEmoji"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip"); }));
@@ -181,7 +180,7 @@ TEST_F(EmojiOnMap, ACastleSmiles) {
   play.For(0.5);
   EXPECT_TRUE(play.Sees("PopupChat") && !play.Sees("panelEmojiTooltip"));
 
-  // Whoever lacks a set is led to the skin that brings it.
+  // A locked set opens the skin that unlocks it.
   ASSERT_TRUE(play.Tap("PopupChat/btnEmoji"));
   Core::ui()->Get<PopupChat>()->panelEmojiTooltip->lstEmojiTitle->Select(2);
   ASSERT_TRUE(play.Tap("panelEmojiTooltip/btnGo"));

@@ -1,4 +1,4 @@
-// A player's first minutes in the city: what is tapped grows.
+// The first minutes in the city: building, training and harvesting.
 #include "end_to_end/in_city.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -17,7 +17,7 @@ namespace ostravel {
 
 using City = InCity;
 
-TEST_F(City, GrowsWhereThePlayerBuilds) {
+TEST_F(City, ShowsANewBuilding) {
   State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 6, "2": 5}})");
   constexpr int kStorage = 2, kFree = 103;
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
@@ -55,11 +55,11 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   play.Picture("farm");
 }
 
-// The alarm hangs where the castle's sign would be.
-TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
+// The alarm takes the place of the castle's sign.
+TEST_F(City, ShowsTheCastlesTaskDuringAnAttack) {
   State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
             "buildings": {"1": 9, "2": 15, "4": 15, "5": 15, "8": 15, "9": 15, "10": 15}})");
-  play.For(3);  // the new land has been shown
+  play.For(3);  // the animation of the new area ends
   Open(1, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_1/objState"); }));
@@ -72,10 +72,10 @@ TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
                    .Overlaps(play.Find("btnWarning")->WorldRect()));
 }
 
-// A nest at the city's edge can't come out from under the events, nor a near castle get smaller.
-TEST_F(City, KeepsItsMenusInViewAtEveryZoom) {
+// Menus at the city's edge stay clear of the event buttons, and don't shrink.
+TEST_F(City, KeepsMenusVisibleAtEveryZoom) {
   State(R"({"buildings": {"1": 30, "10": 5}})");
-  play.For(3);  // the new land has been shown
+  play.For(3);  // the animation of the new area ends
   auto city = KingdomControl::instance;
   for (auto [zoom, position] : {std::pair{0.65f, 10}, {KingdomControl::ZOOM_MAX, 1}}) {
     city->SetZoom({}, city->zoomScale, zoom, true);
@@ -93,8 +93,8 @@ TEST_F(City, KeepsItsMenusInViewAtEveryZoom) {
   }
 }
 
-// Enemies plunder the stores while the order is on its way.
-TEST_F(City, CostsWhatTheButtonSaysOrNothing) {
+// Resources are stolen while the request is on its way.
+TEST_F(City, TakesTheShownPriceOrNothing) {
   State(R"({"resources": [9000, 9000, 9000, 9000], "crystal": 10000,
                "buildings": {"1": 6, "2": 2}})");
   Open(2, "Upgrade", "PopupBuildingLevelUp");
@@ -114,11 +114,11 @@ TEST_F(City, CostsWhatTheButtonSaysOrNothing) {
   EXPECT_NE(price, read);
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return At(2)->level == 3; }));
-  play.For(0.5);  // the news of the crystals may come behind the answer
+  play.For(0.5);  // the push may come after the reply
   EXPECT_EQ(std::to_string(10000 - DataManager::instance->kingdom->crystal), price);
 }
 
-TEST_F(City, TrainsTroopsAndCallsThem) {
+TEST_F(City, TrainsAndCollectsTroops) {
   State(R"({"resources": [900000, 900000, 900000, 900000]})");
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
   ASSERT_TRUE(play.Tap("btnBuilding[0]"));
@@ -142,8 +142,8 @@ TEST_F(City, TrainsTroopsAndCallsThem) {
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(kFootman) > before; }));
 }
 
-// On a slow line, what takes seconds is done before the answer says that it has begun.
-TEST_F(City, FinishesWhatIsDoneBeforeItsAnswerComes) {
+// On a slow connection, short tasks may be finished before the reply to their start comes.
+TEST_F(City, FinishesTasksBeforeTheReplyToTheirStart) {
   State(R"({"resources": [900000, 900000, 900000, 900000]})");
   play.Answer("/kingdom/building/build", "slow", 3000);
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
@@ -164,7 +164,7 @@ TEST_F(City, FinishesWhatIsDoneBeforeItsAnswerComes) {
       << "the barracks are free";
 }
 
-TEST_F(City, LosesNoHarvestFromViewWhenAnswersOvertakeEachOther) {
+TEST_F(City, KeepsHarvestsWhenRepliesComeOutOfOrder) {
   State(R"({"buildings": {"1": 6, "103": [40100202, 10], "104": [40100202, 10]}})");
   play.Later(7200);
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_104/imgHarvestBg"); }));
@@ -177,7 +177,7 @@ TEST_F(City, LosesNoHarvestFromViewWhenAnswersOvertakeEachOther) {
   EXPECT_EQ(DataManager::instance->kingdom->resources[0], told["resources"][0].Long());
 }
 
-TEST_F(City, LeadsToWhatTheStoryAsksFor) {
+TEST_F(City, OpensTheBuildingOfAQuest) {
   play.Picture("story");
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
   auto opened = [&] { return play.Sees("PopupGround") || play.Sees("PopupBuildingLevelUp"); };
@@ -191,7 +191,7 @@ TEST_F(City, LeadsToWhatTheStoryAsksFor) {
   play.Picture("reward");
 }
 
-TEST_F(City, SpeedsUpWhatIsBuilt) {
+TEST_F(City, SpeedsUpConstruction) {
   State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
            "crystal": 9000, "buildings": {"1": 12, "2": 10}})");
   ASSERT_TRUE(play.Tap("objBuilding_2/imgBuilding"));
@@ -204,7 +204,7 @@ TEST_F(City, SpeedsUpWhatIsBuilt) {
   play.For(0.5);
   play.Picture("boost");
   Time end = DataManager::instance->GetBuildTask(2)->expectedEnded;
-  play.Answer("/kingdom/task/speedup", "unheard", true);  // the window learns of it all the same
+  play.Answer("/kingdom/task/speedup", "unheard", true);  // carried out, but the reply is lost
   ASSERT_TRUE(play.Tap("PopupBoost/objBtnBuyUse"));
   EXPECT_TRUE(play.Until([&] {
     auto task = DataManager::instance->GetBuildTask(2);

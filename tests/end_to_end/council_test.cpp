@@ -1,5 +1,4 @@
-// How an alliance governs itself and goes to war, as its leader, its officers and its members play
-// it.
+// How leaders, officers and members run an alliance and its rallies.
 #include "alliance/over_recommend_alliance.h"
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
@@ -29,7 +28,7 @@ namespace ostravel {
 namespace {
 
 struct AllianceCouncil : InCity {
-  // In the alliance with this rank; a new one has nothing to show yet.
+  // Joins an alliance with this rank. One that isn't `full` has no history yet.
   void Sit(int rank, bool full = true) {
     auto seat = Json::Object();
     play.Tell("alliance", seat.Set("rank", rank).Set("full", full));
@@ -48,7 +47,7 @@ struct AllianceCouncil : InCity {
     ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberRank"); }));
     play.For(0.5);
   }
-  // The menu of the first member of a rank
+  // Opens the menu of the first member with a rank.
   void Touch(int rank) {
     auto page = Core::ui()->Get<PanelAllyMember>();
     auto group = page->lstRank->Get<NodeAllyMemberRank>(4 - rank);
@@ -62,16 +61,16 @@ struct AllianceCouncil : InCity {
   Ptr<PopupAlliance> window;
 };
 
-TEST_F(AllianceCouncil, VotesAndAsks) {
+TEST_F(AllianceCouncil, CreatesAndAnswersPolls) {
   Sit(4);
   Choose("GOVERNANCE", "NodeAllyPoll/btnVote", "ally_poll");
   ASSERT_TRUE(play.Tap("NodeAllyPoll/btnVote"));
-  EXPECT_TRUE(play.Sees("PopupMessage"));  // nothing was chosen
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // no answer was selected
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(0.5);
   ASSERT_TRUE(play.Tap("NodeAllyPoll/txtSubject"));
   EXPECT_EQ(play.TextOf("PopupTextTooltip/txtTitle"),
-            "Alliance");  // the question can be read whole
+            "Alliance");  // the whole question is visible
   Core::ui()->ClosePopup();
   play.For(0.5);
   ASSERT_TRUE(play.Tap("NodeAllyPoll/txtOptions[1]"));
@@ -96,19 +95,20 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   form->ifSubject->SetText("Who guards the bridge?");
   form->ifOptions[0]->SetText("The riders");
   ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
-  EXPECT_TRUE(play.Sees("PopupMessage"));  // one answer is no choice
+  EXPECT_TRUE(play.Sees("PopupMessage"));  // a poll needs two answers
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   form->ifOptions[3]->SetText("The archers");
   play.For(0.5);
   play.Picture("create_poll");
-  play.Answer("/alliance/poll/create", "unheard", true);  // the form learns it from the list
+  // the form closes after the list was refetched
+  play.Answer("/alliance/poll/create", "unheard", true);
   ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupCreatePoll"); }));
   ASSERT_TRUE(play.Until([&] { return page->data[0]->subject == "Who guards the bridge?"; }));
   EXPECT_EQ(page->data[0]->options.Count(), 2);
   EXPECT_EQ(page->data[0]->options[1]->content, "The archers");
 
-  // The form closes though the server wanted to see first that a person writes.
+  // The form closes though the server asked for a captcha first.
   Core::ui()->Open<PopupCreatePoll>();
   play.For(0.5);
   form = Core::ui()->Get<PopupCreatePoll>();
@@ -119,16 +119,17 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupCreatePoll"); }));
   EXPECT_TRUE(play.Until([&] { return page->data[0]->subject == "Who mans the tower?"; }));
-  const int rights = window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2");  // what each rank may do
+  // the page with the rights of each rank
+  const int rights = window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2");
   EXPECT_GE(window->lstSide->items[rights]->node()->WorldRect().y,
-            window->lstSide->node()->WorldRect().y);  // the menu has moved up to show it
+            window->lstSide->node()->WorldRect().y);  // the list scrolls to it
   window->lstSide->Select(rights);
   play.For(1);
   play.Picture("ally_rights");
   EXPECT_TRUE(play.Sees("PanelAllyPoll/NodeAllyMemberAuth"));
 }
 
-TEST_F(AllianceCouncil, ShowsEverybodyHowAVoteEnded) {
+TEST_F(AllianceCouncil, ShowsThePollsResultToEverybody) {
   Sit(1);
   Choose("GOVERNANCE", "NodeAllyPoll/btnVote");
   auto list = Core::ui()->Get<PanelAllyPoll>()->lstPolls;
@@ -138,11 +139,11 @@ TEST_F(AllianceCouncil, ShowsEverybodyHowAVoteEnded) {
   EXPECT_FALSE(over()->btnVote->active());
 }
 
-TEST_F(AllianceCouncil, RaisesAndSendsAway) {
+TEST_F(AllianceCouncil, PromotesAndRemovesMembers) {
   Sit(99);
   Members();
   play.Picture("ally_member_leader");
-  ASSERT_TRUE(play.Tap("nodeLeader"));  // himself
+  ASSERT_TRUE(play.Tap("nodeLeader"));  // the player's own entry
   play.For(0.3);
   EXPECT_TRUE(play.Sees("menuMember/buttons[0]"));
   EXPECT_FALSE(play.Sees("menuMember/buttons[3]")) << "nobody reinforces himself";
@@ -174,7 +175,7 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   play.For(0.5);
   play.Picture("ally_member_gone");
 
-  // Troops for a friend
+  // Reinforces a member.
   Touch(2);
   ASSERT_TRUE(play.Tap("menuMember/buttons[3]"));
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupFieldMarch>()); }));
@@ -192,7 +193,7 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   Members();
   page = Core::ui()->Get<PanelAllyMember>();
 
-  // The lead goes to a friend, and with it what only a leader may do.
+  // Makes another member the leader. The leader's buttons disappear.
   APIService::AllianceMemberRank(id, 99, 0);
   ASSERT_TRUE(play.Until([&] { return rankOf(id) == 99; }));
   window->lstTab->Select(0);
@@ -200,8 +201,8 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   EXPECT_FALSE(play.Sees("PanelAllyDistribution/btnDistribute"));
 }
 
-// From every name a way leads to a talk or a letter.
-TEST_F(AllianceCouncil, TalksAndWrites) {
+// Each name opens a chat or a letter.
+TEST_F(AllianceCouncil, OpensChatsAndLettersFromNames) {
   Sit(4);
   Members();
   Touch(2);
@@ -246,7 +247,7 @@ TEST_F(AllianceCouncil, TalksAndWrites) {
       play.Until([&] { return letter() && letter()->mode == PopupMailWrite::Mode::alliance; }));
 }
 
-TEST_F(AllianceCouncil, GivesMedals) {
+TEST_F(AllianceCouncil, DistributesMedals) {
   Sit(99);
   Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "ally_distribution");
   auto page = Core::ui()->Get<PanelAllyDistribution>();
@@ -259,7 +260,7 @@ TEST_F(AllianceCouncil, GivesMedals) {
   ASSERT_TRUE(play.Tap("PopupDistribution/btnDitribution"));
   EXPECT_TRUE(play.Until([&] { return page->totalMedal == all - 7; }));
   const int friends = page->rankList[0]->members.Count();
-  page->SetRankDistribution(0, all);  // more than there are
+  page->SetRankDistribution(0, all);  // more than available
   EXPECT_EQ(page->totalMedal, all - 7);
   page->SetRankDistribution(0, 2);
   EXPECT_EQ(page->totalMedal, all - 7 - 2 * friends);
@@ -279,12 +280,13 @@ TEST_F(AllianceCouncil, GivesMedals) {
   play.Picture("medal_history");
 }
 
-TEST_F(AllianceCouncil, JoinsAFriendsRally) {
+TEST_F(AllianceCouncil, JoinsARally) {
   State(R"({"troops": {"50100103": 500}})");
   Sit(1);
   Choose("ALLIANCE_BATTLE", "PanelAllyBattle");
   auto page = Core::ui()->Get<PanelAllyBattle>();
-  ASSERT_TRUE(play.Until([&] { return !page->filterData.empty(); }));  // the land awakes
+  // neighbours start marching when a player is online
+  ASSERT_TRUE(play.Until([&] { return !page->filterData.empty(); }));
   play.For(0.5);
   play.Picture("ally_battle");
   const int all = page->filterData.Count();
@@ -320,21 +322,21 @@ TEST_F(AllianceCouncil, JoinsAFriendsRally) {
   play.Picture("ally_battle_join");
 }
 
-// The pages of an alliance in which nothing has happened, and its end for the player.
-TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
+// The pages of an alliance without history, and the end of the membership.
+TEST_F(AllianceCouncil, ShowsEmptyPagesAndClosesAfterRemoval) {
   Sit(2, false);
   Choose("ALLIANCE_BATTLE", "PanelAllyBattle/objText", "empty_battle");
   const Json list = Json::Object().Set("path", "/alliance/battle/list/v2");
   const int asked = play.Tell("requests", list).Count();
   play.Tell("push", Json::Parse(R"({"event": "/alliance/rally/update", "data": {}})"));
   EXPECT_TRUE(play.Until([&] { return play.Tell("requests", list).Count() > asked; }));
-  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));  // somebody attacks alone
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));  // a neighbour attacks alone
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyBattle"); }));
   Choose("GOVERNANCE", "NodeAllyPoll/btnCreate", "empty_poll");
   Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "empty_distribution");
   Members();
   play.Picture("empty_members");
-  // Sent away while the window is open: the next request tells.
+  // The player is removed while the window is open, and learns it from the next reply.
   play.Tell("alliance", Json::Object().Set("rank", 0));
   window->lstTab->Select(0);
   Choose("ALLIANCE_HELP", "PanelAllyStart");
@@ -342,7 +344,7 @@ TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
   play.Picture("sent_away");
 }
 
-// Each page of the window on the tour, as soon as the server has told who the player is there
+// Opens a page of the window when the player's rank is known.
 void Turn(int tab, const char* entry) {
   auto window = Core::ui()->Get<PopupAlliance>();
   if (!window || window->MENU_LIST.empty())

@@ -1,4 +1,4 @@
-// Dragons' windows on the tour.
+// The tour's stops at dragons.
 #include "chain/drago_soul.h"
 #include "chain/popup_drago_enchant_info.h"
 #include "chain/popup_drago_info.h"
@@ -16,7 +16,7 @@
 namespace ostravel {
 namespace {
 
-// As much as there is room for
+// A dragon with the longest possible texts.
 Ref<DragoData> Grown() {
   auto drago = Make<DragoData>();
   drago->_id = "dragon";

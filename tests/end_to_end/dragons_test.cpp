@@ -1,4 +1,4 @@
-// Dragons, from the wallet into the nest and through all that they do there.
+// Dragons: moving them from the wallet into the nest, and using them there.
 #include <set>
 
 #include "cards/node_drago.h"
@@ -46,7 +46,7 @@ struct Dragons : OnMap {
     play.For(0.7);
     return came;
   }
-  // Dragons move into the nest without a window.
+  // Moves dragons into the nest without a window.
   void House(int count) {
     play.Tell("wallet");
     List<Ref<DragoData>> all;
@@ -68,7 +68,7 @@ struct Dragons : OnMap {
   }
 };
 
-TEST_F(Dragons, MoveBetweenTheWalletAndTheNest) {
+TEST_F(Dragons, MoveBetweenWalletAndNest) {
   Open(kNest, "DragoManage", "PopupDragoManage");
   ASSERT_TRUE(Comes("panelUnlinked/btnLinkWallet"));
   play.Picture("dragons_unlinked");
@@ -80,7 +80,7 @@ TEST_F(Dragons, MoveBetweenTheWalletAndTheNest) {
   auto window = Core::ui()->Get<PopupDragoManage>();
   EXPECT_EQ(window->walletDragos.Count(), 10) << "the egg stays outside";
 
-  // A slow answer, one that is refused and one that gets lost
+  // A late reply, a refusal and a lost reply.
   const struct {
     const char* how;
     Json what;
@@ -109,7 +109,7 @@ TEST_F(Dragons, MoveBetweenTheWalletAndTheNest) {
   EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 1; }));
 }
 
-TEST_F(Dragons, MoveIntoANestThatHasJustGrown) {
+TEST_F(Dragons, MoveIntoAnUpgradedNest) {
   State(R"({"buildings": {"10": [40100110, 1]}})");
   House(2);
   Open(kNest, "DragoManage", "PopupDragoManage");
@@ -125,8 +125,8 @@ TEST_F(Dragons, MoveIntoANestThatHasJustGrown) {
   EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 3; }));
 }
 
-// Who has closed the window before the answer sees his guards on the nest all the same.
-TEST_F(Dragons, GuardTheCityThoughNobodyWaitsForThem) {
+// The guards are shown in the nest even if the window was closed before the reply.
+TEST_F(Dragons, GuardTheCityAfterTheWindowWasClosed) {
   const std::pair<const char*, Json> answers[] = {{"late", 200}, {"unheard", true}};
   House(2);
   for (int i = 0; i < 2; i++) {
@@ -142,7 +142,7 @@ TEST_F(Dragons, GuardTheCityThoughNobodyWaitsForThem) {
   }
 }
 
-TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
+TEST_F(Dragons, GuardTheCityUpToTheLimit) {
   House(5);
   Open(kNest, "DragoNest", "PopupDragoNest");
   ASSERT_TRUE(Comes("PanelDragoNest/btnEquip"));
@@ -164,7 +164,7 @@ TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
   ASSERT_TRUE(play.Tap("PanelDragoNest/btnUnequip"));
   EXPECT_TRUE(play.Until([&] { return nest->defenceDragos.Count() == 2; }));
   play.For(0.5);
-  // Another one leaves; then the chosen one does, and the next stands in its place.
+  // When the selected dragon leaves the nest, the next one is selected.
   nest->lstDrago->Select(3);
   const std::string chosen = nest->dragos[3]->_id, next = nest->dragos[4]->_id;
   const std::pair<std::string, std::string> leaves[] = {{nest->dragos[0]->_id, chosen},
@@ -180,7 +180,7 @@ TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
   play.Picture("dragon_booster");
 }
 
-TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
+TEST_F(Dragons, AreFusedOrExtracted) {
   House(7);
   Open(kNest, "DragoNest", "PopupDragoNest");
   ASSERT_TRUE(play.Tap("PopupDragoNest/objTab[1]"));
@@ -190,7 +190,7 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
   auto choose = [&](int row) {
     fusion->lstDrago->Select(row);
     ASSERT_TRUE(play.Tap("PanelDragoFusion/btnSelect"));
-    // The second tap of two hits what has just come there.
+    // The second tap of a double tap hits the button that appeared there.
     const Vec2 at = Screen::ToPixels(fusion->btnCancel->WorldRect().center());
     pointer::Down(0, at);
     play.For(0.05);
@@ -208,7 +208,7 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
       << "as its guards' list says: 3.45, rounded";
   ASSERT_TRUE(play.Tap("PopupDragoEnchantInfo/btnOk"));
   play.For(0.7);
-  // Both outcomes, each paid for once, whatever gets lost on the way.
+  // Tries until both outcomes have occurred. Each attempt is paid once, even if replies are lost.
   std::set<std::string> outcomes;
   for (int i = 0; i < 30 && outcomes.size() < 2; i++) {
     if (!fusion->selectDrago) choose(5);
@@ -258,7 +258,7 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
       EXPECT_EQ(have(), had) << how;
     }
   }
-  // One that leaves the nest moves the mark to no other.
+  // When another dragon leaves the nest, the selection stays.
   soul->lstDrago->Select(1);
   auto marked = [&] { return soul->lstDrago->selectedItem->GetData<DragoData>()->_id; };
   const std::string id = marked();
@@ -352,7 +352,7 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   EXPECT_TRUE(play.Until([&] { return window->mintInfo.empty(); }));
 }
 
-TEST_F(Dragons, AreSeenInTheWalletWithTheirEgg) {
+TEST_F(Dragons, AreShownInTheWalletWithTheirEggs) {
   play.Tell("wallet");
   ASSERT_TRUE(play.Tap("panelProfile"));
   ASSERT_TRUE(play.Tap("PopupKingdomProfile/objTab[1]"));
@@ -368,7 +368,7 @@ struct FlyingDragons : Dragons {
   FlyingDragons() { outside = isAlone = true; }
 };
 
-TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
+TEST_F(FlyingDragons, JoinMarchesAndGainExperience) {
   House(1);
   auto orc = Nearest([](auto& fo) { return fo.code == 20200101 && fo.level == 1; });
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);

@@ -1,4 +1,4 @@
-// Where the player looks, and where his castle stands: on tour, before a war and in it.
+// Visits to other worlds, and the castle's world before and during a war.
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_build_alliance_building.h"
 #include "contest/popup_cvc_world_map.h"
@@ -47,7 +47,7 @@ struct Elsewhere : OnMap {
     const bool there = play.Until([&] {
       return Worlds::InView() == world && !UIApp::instance->clouding && Grid::foIdMap.size() > 10;
     });
-    play.For(3);  // the clouds part
+    play.For(3);  // the clouds open
     return there;
   }
   bool Visit(int world) {
@@ -95,8 +95,7 @@ struct Elsewhere : OnMap {
     Core::ui()->Popup<PopupSkillInfo>()->SetInfo(skill, nullptr);
     EXPECT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
   }
-  // Whether the way of this level is open: the item's is 0, the skill's are as far as it was
-  // learned.
+  // Whether the castle may move. Level 0 means by an item, others by the level of the skill.
   static bool MayMove(int level) {
     auto move = Core::ui()->Get<PopupMoveKingdom>();
     return move && move->teleportLevel == level;
@@ -106,8 +105,8 @@ struct Elsewhere : OnMap {
   }
 };
 
-// Whatever is done with the own castle or land begins there.
-TEST_F(Elsewhere, WhoActsOnTourComesHomeFirst) {
+// Requests about the player's own castle or lands open his own world first.
+TEST_F(Elsewhere, ReturnsHomeForRequestsAboutTheOwnCastle) {
   State(R"({"items": {"10104002": 1, "10104091": 1}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
   ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
@@ -138,8 +137,8 @@ TEST_F(Elsewhere, WhoActsOnTourComesHomeFirst) {
   }
 }
 
-// He has peace at home, which an attack would end.
-TEST_F(Elsewhere, WhoWatchesAWarIsAskedBeforeHeJoinsAnAttack) {
+// An attack would end the castle's protection at home.
+TEST_F(Elsewhere, ConfirmsJoiningAnAttackDuringAVisit) {
   State(R"({"troops": {"50100103": 500}, "alliance": true, "items": {"10102026": 1}})");
   APIService::ItemUse(10102026, 1);
   ASSERT_TRUE(play.Until([] { return Data()->IsShield(); }));
@@ -150,7 +149,7 @@ TEST_F(Elsewhere, WhoWatchesAWarIsAskedBeforeHeJoinsAnAttack) {
     play.For(1);
     for (auto& battle : SessionState<AllianceState>()->allianceBattles)
       if (battle->isRally && battle->marchType == Consts::MarchType::battle &&
-          Data()->GetRemainSec(battle->endTime) > 25)  // it gathers for half a minute
+          Data()->GetRemainSec(battle->endTime) > 25)  // the rally gathers for half a minute
         rally = battle;
     return bool(rally);
   }));
@@ -170,7 +169,7 @@ TEST_F(Elsewhere, WhoWatchesAWarIsAskedBeforeHeJoinsAnAttack) {
   EXPECT_TRUE(Data()->fieldTasks.empty());
 }
 
-TEST_F(Elsewhere, AtWarPlayersLearnWhatHasToWait) {
+TEST_F(Elsewhere, ExplainsWhatIsImpossibleDuringAWar) {
   State(R"({"items": {"10104002": 1, "10104091": 1, "10104129": 1}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
   ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
@@ -180,7 +179,8 @@ TEST_F(Elsewhere, AtWarPlayersLearnWhatHasToWait) {
   const struct {
     std::function<void()> act;
     int windows;
-  } deeds[] = {{[] { Find<PanelFind>()->StartSearch(20200101, 1); }, 0},  // for his story
+    // for a quest of the story
+  } deeds[] = {{[] { Find<PanelFind>()->StartSearch(20200101, 1); }, 0},
                {[&] { BuildForTheAlliance(); }, 1},
                {[&] { UseFromBag(Item::alliance_teleport); }, 1},
                {[&] { UseFromBag(Item::continent_teleport); }, 1}};
@@ -198,7 +198,7 @@ TEST_F(Elsewhere, AtWarPlayersLearnWhatHasToWait) {
   EXPECT_EQ(Worlds::InView(), war);
 }
 
-TEST_F(Elsewhere, NothingIsLeftOfAWarThatIsOver) {
+TEST_F(Elsewhere, RemovesEverythingOfAFinishedWar) {
   const auto close = [&] { play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})")); };
   const int home = Data()->kingdom->worldId, war = GoToWar();
   Core::ui()->Open<PopupCVCWorldMap>();
@@ -206,7 +206,8 @@ TEST_F(Elsewhere, NothingIsLeftOfAWarThatIsOver) {
   close();
   ASSERT_TRUE(Arrives(home));
   EXPECT_FALSE(Find<PopupCVCWorldMap>());
-  // Its letters and bookmarks lead nowhere. This war ended before its time, so the game asks again.
+  // Its letters and bookmarks lead nowhere. This war was ended early, so the state has to be
+  // refetched.
   APIService::CVCOpen();
   ASSERT_TRUE(play.Until([] {
     return Data()->GetRemainSec(SessionState<ContestState>()->cvcEventOpen->startDate) > 0;
@@ -216,7 +217,7 @@ TEST_F(Elsewhere, NothingIsLeftOfAWarThatIsOver) {
   play.For(1);
   EXPECT_EQ(Grid::center, before);
 
-  // Who looks at his home meanwhile is there.
+  // Ends the war while the player visits his own world.
   GoToWar();
   ASSERT_TRUE(Visit(home));
   close();

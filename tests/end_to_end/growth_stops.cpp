@@ -1,4 +1,4 @@
-// Treasures and mastery on the tour.
+// The tour's stops at treasures and mastery.
 #include "end_to_end/tour.h"
 #include "kingdom/obj_building.h"
 #include "profile/popup_mastery.h"

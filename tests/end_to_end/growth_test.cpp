@@ -1,4 +1,4 @@
-// A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
+// Treasures and mastery.
 #include <cmath>
 
 #include "cards/node_item.h"
@@ -50,7 +50,7 @@ struct Growth : InCity {
     play.For(1.5);
     return window;
   }
-  // The card of a treasure, from the list
+  // Taps the card of a treasure in the list.
   void Tap(int code) {
     auto panel = Core::ui()->Get<PopupTreasure>()->panelTreasure;
     for (int i = 0; i < panel->itemList.Count(); i++)
@@ -71,10 +71,11 @@ struct Growth : InCity {
   }
 };
 
-// What a newcomer does with the pieces that he finds in his bag.
-TEST_F(Growth, MakesWearsAndRaisesATreasure) {
+// Uses the pieces that every new player has.
+TEST_F(Growth, CombinesEquipsAndUpgradesATreasure) {
   Open(4, "Treasure", "PopupTreasureHouse");
-  EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");  // the second place
+  // level that unlocks the second place
+  EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/txtLockLv"));
   EXPECT_TRUE(play.Until([] {
     const auto toasts = FindAll<PopupToast>();
@@ -89,7 +90,7 @@ TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   play.For(0.5);
   play.Picture("treasure_make");
   ASSERT_TRUE(play.Tap("btnCompose"));
-  play.Tap("btnCompose");  // a double tap makes one
+  play.Tap("btnCompose");  // a double tap combines only one
   ASSERT_TRUE(play.Until([&] { return Own(kCap) && Own(kCap)->amount == 1; }));
   const Json made = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/treasure/upgrade"})"));
   EXPECT_EQ(made.Count(), 1);
@@ -111,19 +112,20 @@ TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   EXPECT_EQ(Own(kCap)->piece, 5);
   play.For(0.5);
   EXPECT_EQ(play.TextOf("PopupTreasureInfo/txtPiece"), "5");
-  ASSERT_TRUE(play.Tap("NodeTreasureAbility/btnUpgrade"));  // costs more than is left
+  // more expensive than the player can pay
+  ASSERT_TRUE(play.Tap("NodeTreasureAbility/btnUpgrade"));
   play.For(1);
   EXPECT_EQ(Own(kCap)->skillLevel.Get(0), 2);
 }
 
-TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
+TEST_F(Growth, EquipsATreasureWithASkill) {
   State(R"({"items": {"10503001": 1, "10603001": 170}})");
   auto window = Treasures();
   Tap(kHorn);
   ASSERT_TRUE(play.Tap("btnEquip"));
   ASSERT_TRUE(play.Until([&] { return Own(kHorn)->equipped; }));
   play.For(1);
-  // Its two complete powers and the first star: the second one lends the skill.
+  // Two complete abilities and the first star. The second one unlocks the skill.
   const auto sum = Treasures::Sum(DataManager::instance->equippedTreasures);
   ASSERT_EQ(sum.Count(), 2);
   EXPECT_NEAR(sum[0]->value, 0.154, 1e-4);
@@ -133,13 +135,13 @@ TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
   play.Picture("treasure_chests");
   ASSERT_TRUE(play.Tap("PopupTreasure/objTab[0]"));
 
-  // A page that the server refuses leaves the mark where it was.
+  // After a refusal, the old page stays selected.
   play.Answer("/kingdom/treasure/page", "refuse", Json::Parse(R"({"code": "wrong_amount"})"));
   ASSERT_TRUE(play.Tap("PopupTreasure/objTabText[2]"));
   play.For(1);
   EXPECT_TRUE(window->panelTreasure->objTab[0]->active());
   EXPECT_FALSE(window->panelTreasure->objTab[2]->active());
-  // A quick finger gets the page that it tapped last.
+  // After quick taps, the last page is selected.
   play.Answer("/kingdom/treasure/page", "late", 1000);
   for (const char* tab : {"objTabText[1]", "objTabText[0]", "objTabText[1]"})
     ASSERT_TRUE(play.Tap(std::string("PopupTreasure/") + tab));
@@ -148,7 +150,7 @@ TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
   EXPECT_EQ(DataManager::instance->treasurePage, 1);
   EXPECT_FALSE(Own(kHorn)->equipped);
 
-  // A third power is completed: a star rises.
+  // A third complete ability adds a star.
   Tap(kHorn);
   for (int level = 1; level <= 5; level++) {
     auto card = Core::ui()->Get<PopupTreasureInfo>();
@@ -164,7 +166,7 @@ TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
   EXPECT_EQ(Own(kHorn)->level, 3);
 }
 
-TEST_F(Growth, TurnsShardsIntoPieces) {
+TEST_F(Growth, ExchangesShardsForPieces) {
   State(R"({"items": {"10501001": 1, "10104028": 12}})");
   Treasures();
   Tap(kCap);
@@ -186,7 +188,7 @@ TEST_F(Growth, TurnsShardsIntoPieces) {
   play.Answer("/kingdom/treasure/exchange", "refuse", Json::Parse(R"({"code": "no_treasure"})"));
   ASSERT_TRUE(play.Tap("btnExchange"));
   play.For(1);
-  EXPECT_TRUE(exchange);  // it stays, and can be used
+  EXPECT_TRUE(exchange);  // stays open and usable
   EXPECT_FALSE(exchange->IsLoading());
   const int before = Own(kCap)->piece;
   ASSERT_TRUE(play.Tap("btnExchange"));
@@ -194,7 +196,7 @@ TEST_F(Growth, TurnsShardsIntoPieces) {
   EXPECT_TRUE(play.Until([&] { return Own(kCap)->piece == before + 5; }));
 }
 
-// What the server would refuse isn't offered.
+// The window doesn't offer what the server would refuse.
 TEST_F(Growth, SpendsNoShardsOnACompleteTreasure) {
   State(R"({"items": {"10501001": 1, "10601001": 900, "10104028": 12}})");
   ASSERT_TRUE(play.Until([] { return Own(kCap) && Own(kCap)->amount > 0; }));
@@ -215,7 +217,7 @@ TEST_F(Growth, SpendsNoShardsOnACompleteTreasure) {
   play.Picture("exchange_complete");
 }
 
-TEST_F(Growth, LearnsMasteryAndStartsOver) {
+TEST_F(Growth, LearnsAndResetsMastery) {
   State(R"({"lord": {"point": 7}, "crystal": 1200})");
   auto window = Mastery(DataManager::instance->kingdom->_id);
   const float before = Boost(kArchers);
@@ -223,7 +225,7 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   play.For(1);
   Learn("NodeMastery_001");
   EXPECT_FALSE(play.Sees("PopupToast"));
-  Learn("NodeMastery_002");  // grows from a complete one only
+  Learn("NodeMastery_002");  // requires the one above at its highest level
   play.Picture("mastery_closed");
   EXPECT_TRUE(play.Sees("PopupToast")) << "and says so";
   EXPECT_EQ(window->GetPoint(), 6);
@@ -233,10 +235,10 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   EXPECT_GT(Boost(kArchers), before);
   auto tree = window->curMastery;
   EXPECT_TRUE(tree->lstLine[0]->imgLine->active());
-  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // stands so high that its news hangs below
+  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // near the top, so its tooltip opens below
   play.For(0.3);
   play.Picture("mastery_tree");
-  Core::ui()->ClosePopup();  // the back key goes step by step
+  Core::ui()->ClosePopup();  // the back key closes one thing at a time
   play.For(0.3);
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
   Core::ui()->ClosePopup();
@@ -249,7 +251,7 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   ASSERT_TRUE(play.TapAtOnce("NodeMastery_005"));
   play.For(0.3);
   EXPECT_TRUE(tree->panelMasteryTooltip->node()->active()) << "a double tap opens it";
-  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // closes it, and opens none
+  ASSERT_TRUE(play.Tap("NodeMastery_005"));  // closes the tooltip, and doesn't open the next one
   play.For(0.3);
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
 
@@ -264,8 +266,8 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   EXPECT_TRUE(play.Until([&] { return std::abs(Boost(kArchers) - before) < 0.001f; }));
 }
 
-// Fingers move the tree and make it larger; neither opens what lies under them.
-TEST_F(Growth, MovesTheTree) {
+// Dragging and zooming the tree doesn't open skills.
+TEST_F(Growth, DragsAndZoomsTheTree) {
   auto window = Mastery(DataManager::instance->kingdom->_id);
   window->OpenMastery(13);
   play.For(1);
@@ -293,7 +295,7 @@ TEST_F(Growth, MovesTheTree) {
   play.For(0.5);
   play.Picture("mastery_near");
   window->ClearMastery();
-  window->OpenMastery(14);  // as near as the last one
+  window->OpenMastery(14);  // with the same zoom as the last one
   play.For(1);
   tree = window->curMastery;
   EXPECT_FLOAT_EQ(tree->container->scale().x, PanelMastery::ZOOM_MAX);
@@ -306,7 +308,7 @@ TEST_F(Growth, MovesTheTree) {
   EXPECT_EQ(tree->container->position().xy(), place) << "it moves below a question";
 }
 
-TEST_F(Growth, FindsPieces) {
+TEST_F(Growth, FindsMonstersThatDropPieces) {
   auto go = [&](int route) {
     auto exchange = Core::ui()->Open<PopupTreasureExchange>();
     auto cap = Make<ItemData>();
@@ -324,7 +326,7 @@ TEST_F(Growth, FindsPieces) {
   EXPECT_FALSE(play.Sees("PopupTreasureHouse/panelTreasure"));
   EXPECT_FALSE(play.Sees("PopupTreasureExchange"));
   play.Picture("pieces_in_chests");
-  State(R"({"items": {"10603004": 4}})");  // what may lie in one
+  State(R"({"items": {"10603004": 4}})");  // an item that the chest may contain
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/objTab[0]"));
   play.For(0.5);
   EXPECT_EQ(Core::ui()->Get<PopupTreasureHouse>()->panelTreasure->itemList[0]->piece, 4);
@@ -333,7 +335,8 @@ TEST_F(Growth, FindsPieces) {
   ASSERT_TRUE(play.Until([] { return !UIApp::instance->changing; }, 60));
   play.For(2);
   EXPECT_FALSE(play.Sees("PopupTreasureHouse"));
-  // The map turned from the castle to one of those that leave them: others do at each level.
+  // The map shows a monster that drops this piece, instead of the castle. Each level has other
+  // monsters.
   const int piece = Treasures::PieceCodeOf(kCap);
   auto seen = PanelFind::FindNear(Grid::center, Consts::FoCode::monster_1, 0, piece);
   ASSERT_FALSE(seen.empty());
@@ -347,8 +350,8 @@ TEST_F(Growth, FindsPieces) {
   play.Picture("pieces_on_the_map");
 }
 
-// A slow answer about one lord, or one tree, isn't taken for the next.
-TEST_F(Growth, TakesNoOldNewsForNew) {
+// A late reply about another lord or tree is ignored.
+TEST_F(Growth, IgnoresStaleReplies) {
   State(R"({"lord": {"point": 7}})");
   const std::string own = DataManager::instance->kingdom->_id;
   for (int i = 0; i < 5; i++) APIService::MasteryTrain(11001);
@@ -371,7 +374,7 @@ TEST_F(Growth, TakesNoOldNewsForNew) {
   EXPECT_EQ(window->curMastery->nodeMasterGroup->numPoint, 5);
 }
 
-TEST_F(Growth, LooksAtOthers) {
+TEST_F(Growth, ShowsTreasuresOfOthers) {
   auto mastery = Mastery("neighbour000000000001001");
   EXPECT_FALSE(play.Sees("btnReset"));
   ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
@@ -382,7 +385,7 @@ TEST_F(Growth, LooksAtOthers) {
   auto other = Core::ui()->Open<PopupTreasureOther>();
   other->SetKingdomId("neighbour000000000001001");
   ASSERT_TRUE(play.Until([&] { return !other->equippedList.empty(); }));
-  // What the player has himself changes nothing here.
+  // The player's own treasures have no effect here.
   const int worn = other->equippedList.Count(), stars = other->equippedList[0]->item->level;
   auto cell = other->lstEquippedTreasures->Get<NodeEquipItem>(0)->nodeItem;
   play.Tell("state", Json::Parse(R"({"items": {")" + std::to_string(cell->data->code) +

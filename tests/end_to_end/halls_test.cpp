@@ -1,4 +1,4 @@
-// What an alliance owns together, as its members and leaders use it: research, shop and buildings.
+// Research, shop and buildings of an alliance.
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_shop.h"
 #include "alliance/panel_ally_tech.h"
@@ -33,7 +33,7 @@ constexpr int kHorn = 10104013;
 struct AllianceHalls : OnMap {
   Ptr<PopupAlliance> window;
 
-  // A member of this rank, of an alliance that does things or of one that has just been founded
+  // Joins an alliance with this rank. One that isn't `full` has no history yet.
   void Join(int rank, bool full = true) {
     auto who = Json::Object();
     who.Set("rank", rank);
@@ -52,7 +52,7 @@ struct AllianceHalls : OnMap {
     ASSERT_TRUE(play.Until([&] { return play.Sees(page); })) << entry;
     play.For(1);
   }
-  // The nearest one for a building of four cells
+  // The nearest free place for a building of four cells.
   static Vec2 FreePlace(int x, int y) {
     auto free = [](int left, int bottom) {
       for (int i = 0; i < 4; i++)
@@ -84,7 +84,7 @@ struct AllianceHalls : OnMap {
   }
 };
 
-TEST_F(AllianceHalls, LearnFromGifts) {
+TEST_F(AllianceHalls, AdvanceResearchByDonations) {
   State(R"({"resources": [900000, 900000, 900000, 900000], "crystal": 900})");
   Join(1);
   Choose("ALLIANCE_TECH", "PanelAllyTech/NodeResearch");
@@ -112,7 +112,7 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   ASSERT_TRUE(play.Until([&] { return info->mData->point > before; }));
   EXPECT_EQ(info->mData->numDonation, 19);
   EXPECT_GT(Points(), 0);
-  play.Answer("/alliance/research/info", "late", 4000);  // the price needs no second answer
+  play.Answer("/alliance/research/info", "late", 4000);  // the price is known without this reply
   ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnCrystal"));
   ASSERT_TRUE(
       play.Until([&] { return play.TextOf("PopupAllyTechInfo/txtCrystalValue") == "20"; }, 3));
@@ -122,7 +122,7 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   EXPECT_FALSE(info->btnDonation->Get<Group>()->touchable()) << "nothing is left to give";
   Picture("tech_given");
   info->Hide();
-  // The points of all gifts buy something.
+  // Donations have earned points for the alliance's shop.
   Choose("ALLIANCE_SHOP", "PanelAllyShop/NodeItem");
   auto shop = Core::ui()->Get<PanelAllyShop>();
   const int points = shop->alliancePoint;
@@ -138,7 +138,7 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   EXPECT_LT(shop->selectedItem->amount, stock);
 }
 
-TEST_F(AllianceHalls, SellWhatLeadersSupply) {
+TEST_F(AllianceHalls, SellWhatLeadersStock) {
   Join(99, false);
   Choose("ALLIANCE_SHOP", "PanelAllyShop/goEmptyItems");
   Picture("shop_empty");
@@ -153,7 +153,7 @@ TEST_F(AllianceHalls, SellWhatLeadersSupply) {
   auto shop = Core::ui()->Get<PanelAllyShop>();
   ASSERT_EQ(shop->itemList.Count(), 1);
   EXPECT_EQ(shop->selectedItem->amount, 2);
-  // The leader's star tells everybody what to give to.
+  // The leader marks the recommended research.
   Choose("ALLIANCE_TECH", "PanelAllyTech/NodeResearch");
   EXPECT_FALSE(play.Sees("PanelAllyTech/objRecommend"));
   auto info = About(30202001);
@@ -164,7 +164,7 @@ TEST_F(AllianceHalls, SellWhatLeadersSupply) {
   EXPECT_EQ(Core::ui()->Get<PanelAllyTech>()->submenuIdx, 1);
   Picture("tech_home");
 
-  // Nobody finds what he pays for.
+  // Buys items until none is left.
   State(R"({"resources": [900000, 900000, 900000, 900000], "crystal": 900})");
   APIService::AllianceResearchDonateAll(30202001);
   APIService::AllianceShopSupply(kHorn, 1);
@@ -179,8 +179,8 @@ TEST_F(AllianceHalls, SellWhatLeadersSupply) {
   EXPECT_FALSE(Told("Found"));
 }
 
-// The leader of a new alliance finds a place for its home, and tears it down again.
-TEST_F(AllianceHalls, RiseOnTheMap) {
+// A new alliance's leader builds its first building, and demolishes it.
+TEST_F(AllianceHalls, AreBuiltAndDemolished) {
   Join(99, false);
   Choose("ALLIANCE_BUILDING", "PanelAllyBuilding/NodeAllianceBuilding");
   Picture("building_new");
@@ -215,16 +215,16 @@ TEST_F(AllianceHalls, RiseOnTheMap) {
   EXPECT_TRUE(play.Until([&] { return Grid::GetMap(int(place.x), int(place.y))->code == 0; }));
 }
 
-// A tap anywhere on a row leads there, also on what the shrine gives.
-TEST_F(AllianceHalls, LeadToTheirShrines) {
+// Every part of a row opens the shrine on the map.
+TEST_F(AllianceHalls, OpenTheirShrinesOnTheMap) {
   Join(2);
   Choose("ALLIANCE_SHRINE", "PanelAllyShrine/NodeAllianceShrine");
   ASSERT_TRUE(play.Tap("NodeAllianceShrine/lstTerritoryBonus"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
 }
 
-// What members see of their alliance's land
-TEST_F(AllianceHalls, StandInEveryState) {
+// What members see of their alliance's buildings.
+TEST_F(AllianceHalls, AreShownInEveryState) {
   Join(2);
   Choose("ALLIANCE_SHRINE", "PanelAllyShrine");
   Picture("shrine");
@@ -267,7 +267,7 @@ TEST_F(AllianceHalls, StandInEveryState) {
 
 constexpr const char* kFriends = "alliance1002";
 
-// As soon as the server has answered everything that comes before
+// Opens a page when all earlier replies have come.
 void TurnTo(const std::string& entry) {
   auto window = Core::ui()->Get<PopupAlliance>();
   if (window && !window->MENU_LIST.empty())

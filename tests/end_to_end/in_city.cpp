@@ -9,10 +9,10 @@
 namespace ostravel {
 
 void InCity::SetUp() {
-  play.Tell("reset");  // the world doesn't remember other tests
+  play.Tell("reset");  // deletes everything of earlier tests
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
-  play.For(3);  // the clouds part
+  play.For(3);  // the clouds open
 }
 
 Ref<Buildings> InCity::At(int position) { return DataManager::instance->GetBuildingInfo(position); }

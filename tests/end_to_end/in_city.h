@@ -1,4 +1,4 @@
-// A guest who has just arrived in the city, and what every test does there.
+// A guest in his new city, and steps that many tests need.
 #pragma once
 
 #include "harness/basic.h"
@@ -11,14 +11,14 @@ class InCity : public ::testing::Test {
  protected:
   void SetUp() override;
 
-  // From now on the kingdom has this: see the hook "state" of the server.
+  // Changes the kingdom: see the server's test hook `state`.
   void State(const char* json) { play.Tell("state", Json::Parse(json)); }
   static Ref<Buildings> At(int position);
   // Taps an entry in the menu of a building that was tapped before.
   void Choose(const char* entry);
-  // Opens a window from a building's menu and waits until the window shows what the server said.
+  // Opens a window from a building's menu, and waits until its replies have come.
   void Open(int position, const char* entry, const char* window);
-  // Closes the window with the gifts that the lord gets when his level rises.
+  // Closes the window for a new lord level.
   void Rejoice();
 
   harness::Play play;

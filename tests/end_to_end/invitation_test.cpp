@@ -1,4 +1,4 @@
-// Friends are invited with cards, and cards of friends are used.
+// Inviting friends with cards, and using such cards.
 #include "chain/klaytn_records.h"
 #include "chain/panel_invite_main.h"
 #include "chain/popup_invite_klaytn.h"
@@ -37,12 +37,12 @@ struct Invitation : InCity {
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
     play.For(0.5);
   }
-  // The player confirms in the wallet's application.
+  // Confirms in the wallet's application.
   static void Confirm() {
     Phone().prompt = [](const std::string&, const std::string&, List<std::string>,
                         std::function<void(int)> done) { done(0); };
   }
-  // How often the server was told of a key
+  // The number of such requests with a wallet key.
   int Told(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
@@ -51,7 +51,7 @@ struct Invitation : InCity {
 
 TEST_F(Invitation, EarnsKlay) {
   Phone().open_links = false;
-  // One campaign ends while he looks on, and the next brings new cards.
+  // A campaign ends while the page is open, and the next one brings new cards.
   play.Answer("/event/klaytn/list", "members",
               Json::Parse(R"({"dashboard": {"period": {"end": "2026-01-01T00:00:00Z"}}})"));
   ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
@@ -59,10 +59,10 @@ TEST_F(Invitation, EarnsKlay) {
   play.For(0.7);
   play.Picture("invite_rewards");
 
-  // Without a Klip wallet it must be linked; who cancels there has linked none.
+  // Without a Klip wallet, the player has to link one. Cancelling links none.
   Phone().Script("klip.request", "cancel");
   ASSERT_TRUE(play.Tap("goTabs[0]/btnInvite"));
-  Yes();  // he wants to link it
+  Yes();  // to link the wallet
   Yes();  // in the application
   play.For(0.5);
   application::OnFocus(true);
@@ -96,7 +96,7 @@ TEST_F(Invitation, EarnsKlay) {
   popup->OnSelectTab(2);
   play.For(0.7);
   play.Picture("invite_packages");
-  SessionState<ShopState>()->popupPkgs.clear();  // he has bought all
+  SessionState<ShopState>()->popupPkgs.clear();  // all offers were bought
   popup->OnSelectTab(0);
   play.For(0.3);
   popup->OnSelectTab(2);
@@ -105,7 +105,7 @@ TEST_F(Invitation, EarnsKlay) {
   play.Picture("invite_sold_out");
 }
 
-TEST_F(Invitation, FollowsCastlesWhileItIsOpen) {
+TEST_F(Invitation, UpdatesCastleLevelsWhileItIsOpen) {
   ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
   ASSERT_TRUE(Comes("goTabs[0]/btnInvite"));
   Core::ui()->Get<PopupInviteKlaytn>()->OnSelectTab(1);
@@ -123,8 +123,8 @@ TEST_F(Invitation, FollowsCastlesWhileItIsOpen) {
   EXPECT_TRUE(play.Until([&] { return ready(0) == 1 && ready(1) == 2; })) << "and the own one";
 }
 
-// The page asks for its event anew whenever it comes into view, and the answer may be slow.
-TEST_F(Invitation, ShowsTheEventThatWasChosenLast) {
+// The page refetches its event whenever it opens, and replies may be late.
+TEST_F(Invitation, ShowsTheLastSelectedEvent) {
   ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
   ASSERT_TRUE(Comes("goTabs[0]/btnInvite"));
   auto popup = Core::ui()->Get<PopupInviteKlaytn>();
@@ -145,7 +145,7 @@ TEST_F(Invitation, ShowsTheEventThatWasChosenLast) {
   EXPECT_TRUE(shown()) << "the other event's answer came late";
 }
 
-// Who has another wallet only is led to Klip, and keeps both.
+// A player with another wallet is asked to link Klip, and keeps both.
 TEST_F(Invitation, PaysOutToKlip) {
   play.Tell("wallet");
   play.Tell("friend");
@@ -167,7 +167,7 @@ TEST_F(Invitation, PaysOutToKlip) {
   EXPECT_TRUE(play.Until([] { return Core::wallet()->wallet == "metamask"; }));
 }
 
-// An answer that got lost may have paid out all the same.
+// The payout may have happened though its reply was lost.
 TEST_F(Invitation, PaysOutOnce) {
   play.Tell("wallet", Json::Object().Set("app", "klip"));
   const char* const dot = "btnKlaytnInvite/objKlayInviteReddot";
@@ -193,7 +193,7 @@ TEST_F(Invitation, PaysOutOnce) {
   }
 }
 
-TEST_F(Invitation, IsUsed) {
+TEST_F(Invitation, AcceptsACard) {
   auto use = [&] {
     Core::ui()->Popup<PopupUseInvite>();
     ASSERT_TRUE(Comes("PopupUseInvite/NodeInviteItem"));

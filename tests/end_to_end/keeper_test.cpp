@@ -1,4 +1,4 @@
-// What a lord does once the city stands: tears down what is too much, and looks after the wounded.
+// Demolishing buildings, and healing troops.
 #include "end_to_end/in_city.h"
 #include "harness/screen.h"
 #include "kingdom/popup_boost.h"
@@ -16,7 +16,7 @@ class Keeper : public InCity {
   static int Hourglasses() { return DataManager::instance->GetNumItem(kHourglass); }
 };
 
-TEST_F(Keeper, TearsDownWhatIsTooMuch) {
+TEST_F(Keeper, DemolishesABuilding) {
   State(R"({"buildings": {"101": [40100202, 2], "102": [40100202, 1]}})");
   ASSERT_TRUE(play.Until([&] { return bool(At(102)); }));
   play.For(2);
@@ -26,11 +26,11 @@ TEST_F(Keeper, TearsDownWhatIsTooMuch) {
   EXPECT_TRUE(play.Until([&] { return !At(102) && !play.Sees("PopupBuildingInfo"); }));
   play.For(1);
   play.Picture("torn_down");
-  ASSERT_TRUE(play.Tap("objBuilding_102/imgBuilding"));  // free land again
+  ASSERT_TRUE(play.Tap("objBuilding_102/imgBuilding"));  // a free plot again
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
 }
 
-TEST_F(Keeper, CallsThoseWhoAreWell) {
+TEST_F(Keeper, CollectsHealedTroops) {
   State(R"({"buildings": {"6": 5}, "wounded": [[{"code": 50100101, "amount": 6}]]})");
   int before = Spearmen();
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_6/imgHarvestBg"); }, 60));
@@ -41,7 +41,7 @@ TEST_F(Keeper, CallsThoseWhoAreWell) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_6/imgHarvestBg"); }));
 }
 
-TEST_F(Keeper, HurriesTheWoundedByWhatWasTyped) {
+TEST_F(Keeper, SpeedsUpHealingByTheTypedAmount) {
   State(R"({"buildings": {"6": 20}, "items": {"10103001": 5},
             "wounded": [[{"code": 50100101, "amount": 12000}]]})");
   Open(6, "Healing", "PopupHospital");

@@ -1,4 +1,4 @@
-// Lands on the tour.
+// The tour's stops at lands.
 #include "chain/land_actions.h"
 #include "chain/popup_dev_point.h"
 #include "chain/popup_land_info.h"
@@ -13,7 +13,7 @@
 namespace ostravel {
 namespace {
 
-// As much as there is room for
+// A land with the longest possible texts.
 Ref<LandInfoData> Large() {
   auto land = Make<LandInfoData>();
   land->landId = 132897;

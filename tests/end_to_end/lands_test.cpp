@@ -1,4 +1,4 @@
-// Lands on the chain: on the map of the world, one by one, and in their owner's hands.
+// Lands on the world map, in their owner's list, and in the wallet.
 #include "chain/land_lists.h"
 #include "chain/popup_land_info.h"
 #include "chain/popup_land_mode.h"
@@ -37,7 +37,7 @@ struct OwnLands : OnMap {
     pointer::Up(0, Screen::ToPixels(place));
     play.For(0.5);
   }
-  // The profile's tab of lands, filled
+  // Opens the profile's tab of lands.
   void OpenList() {
     auto profile = Core::ui()->Open<PopupKingdomProfile>();
     profile->SetMyProfile(0);
@@ -47,7 +47,7 @@ struct OwnLands : OnMap {
     play.For(0.5);
   }
   static Ref<LandInfoData> First() { return SessionState<LandState>()->lands[0]; }
-  // What was sent there since the last look
+  // The latest request to this path.
   std::string Sent(const std::string& path) {
     std::string text;
     const Json all = play.Tell("requests", Json::Object().Set("path", path));
@@ -58,7 +58,7 @@ struct OwnLands : OnMap {
   std::map<std::string, int> seen;
 };
 
-TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
+TEST_F(OwnLands, OpenFromTheWorldMapAndReturn) {
   const float zoom = Grid::zoom;
   Core::ui()->Open<PopupWorldMap>();
   play.For(0.5);
@@ -94,7 +94,7 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   EXPECT_EQ(map->objHudMap->position().xy(), Grid::center * map->SCALE - map->CENTER)
       << "the pin has come along";
 
-  // The back key leaves both.
+  // The back key closes both.
   TapAt({20, 20});
   ASSERT_TRUE(play.Tap("panelLandInfo/goSee"));
   play.For(1);
@@ -103,7 +103,7 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   EXPECT_FALSE(play.Sees("PopupWorldMap") || play.Sees("PopupLandMode"));
   EXPECT_TRUE(play.Sees("btnQuest"));
 
-  // The map's own button leads to the land in the middle of the view.
+  // The map's button opens the land in the middle of the view.
   const Vec2 here = DataManager::instance->kingdom->GetLoc();
   FieldControl::instance->SetGrid(here);
   ASSERT_TRUE(play.Tap("btnLand"));
@@ -126,7 +126,7 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   }
 }
 
-TEST_F(OwnLands, GetTheFaceThatWasConfirmed) {
+TEST_F(OwnLands, UploadTheConfirmedPicture) {
   play.Answer("/land/mylands", "members", Json::Parse(R"({"myLands": [], "elsewhere": true})"));
   Core::ui()->Open<PopupKingdomProfile>()->ShowLands();
   EXPECT_TRUE(play.Until([&] {
@@ -182,7 +182,7 @@ TEST_F(OwnLands, GetTheFaceThatWasConfirmed) {
   EXPECT_TRUE(play.Until([] { return First()->isMainLand; }));
 }
 
-TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
+TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   State(R"({"items": {"10104020": 5}})");
   OpenList();
   const std::string path = "/land/claim/resources", collect = "NodeProfileLand/btnClaimResources";
@@ -209,7 +209,7 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   EXPECT_LT(food() - had - harvest, 100) << "what grew meanwhile";
   EXPECT_LT(store(), 100);
 
-  // It was done, but the answer got lost: the list finds out.
+  // The request was carried out, but the reply was lost: the list is refetched.
   play.Answer("/land/contribute", "unheard", true);
   const int points = First()->attributes->devPoint;
   harness::AllowFailure("");
@@ -217,7 +217,7 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 10; }));
   EXPECT_TRUE(First()->contributed);
 
-  // Who comes with a deed from his bag sees where it is used.
+  // Using a deed from the bag shows where it is needed.
   const char* const arrow = "PanelProfileLand/NodeProfileLand/arrow/imgArrow";
   EXPECT_FALSE(play.Sees(arrow));
   Core::ui()->ClearPopups();
@@ -237,8 +237,8 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   EXPECT_TRUE(play.Until([&] { return !First()->contributed; })) << "he still looks on";
 }
 
-// With the wallet's key anybody could collect their tokens.
-TEST_F(OwnLands, TellOnlyTheirSiteTheKeyOfTheirOwner) {
+// Anybody with the wallet's key could collect the land's tokens.
+TEST_F(OwnLands, SendTheOwnersKeyOnlyToTheirSite) {
   auto& phone = dynamic_cast<DesktopHost&>(TheHost());
   phone.open_links = false;
   auto links = [&](const List<const char*>& buttons) {
@@ -260,7 +260,7 @@ TEST_F(OwnLands, TellOnlyTheirSiteTheKeyOfTheirOwner) {
   EXPECT_NE(told.find("page=account_page"), std::string::npos) << told;
   EXPECT_EQ(told.find(key), std::string::npos) << told;
 
-  // The key goes with the login, and comes with the next one.
+  // The key is deleted at logout, and comes again with the next login.
   GameSceneManager::GoTitle();
   ASSERT_TRUE(play.ToTitle());
   play.For(1);
@@ -275,14 +275,14 @@ TEST_F(OwnLands, TellOnlyTheirSiteTheKeyOfTheirOwner) {
   EXPECT_NE(links({"btnGoLandPortal"}).find("&key=" + key), std::string::npos);
 }
 
-// From the wallet's tab over the land's card to the land itself
-TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
+// Opens the land's card from the wallet, and then the land itself.
+TEST_F(OwnLands, OpenFromTheWallet) {
   auto profile = Core::ui()->Open<PopupKingdomProfile>();
   profile->SetMyProfile(0);
   play.For(0.3);
   profile->mPopupBase->SetSelectTabIdx(1);
   play.For(1);
-  // Whoever turns away while it loads can go on at once.
+  // Another tab can be used while this one loads.
   play.Answer("/land/mylands", "late", 2500);
   ASSERT_TRUE(play.Tap("btnNFTs[2]"));
   EXPECT_TRUE(play.Sees("Loading"));
@@ -305,7 +305,7 @@ TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
   EXPECT_FALSE(play.Sees("PopupKingdomProfile") || play.Sees("PopupLandInfo"));
   play.Picture("lands_gone_there");
 
-  // Also from the city; and no finger moves the map away from the land that the card is about.
+  // The same from the city. The map can't be dragged away from the land below its card.
   GameSceneManager::GoKingdom();
   auto arrived = [] { return !UIApp::instance->changing && !UIApp::instance->clouding; };
   ASSERT_TRUE(play.Until([&] { return !FieldControl::instance && arrived(); }));

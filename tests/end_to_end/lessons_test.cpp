@@ -1,4 +1,4 @@
-// The first lessons, as new players meet them: a hand, some words, and a way out at any moment.
+// The tutorial: pointing hands, texts, and a way to skip it at any time.
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -34,7 +34,7 @@ struct Lessons : testing::Test {
   void TearDown() override { play.Tell("reset"); }
   static bool Learning() { return UIApp::instance->IsTutorial(); }
   const std::string& Lesson() const { return Find<TutorialControl>()->code; }
-  // Does what the lesson asks for. False when it is over.
+  // Does what the step asks for. Returns false when the lesson is over.
   bool Step() {
     auto asks = [&] { return play.Sees("goTalk") || play.Sees("goArea"); };
     const bool more = play.Until([&] { return asks() || !Learning(); }, 60) && Learning();
@@ -60,7 +60,7 @@ struct Lessons : testing::Test {
   int Asked(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
-  // What the lessons showed is there, with the next goal.
+  // The result of the lesson exists, and the next quest is shown.
   void ExpectHome() {
     ASSERT_TRUE(play.Until([] {
       auto data = DataManager::instance;
@@ -77,7 +77,7 @@ struct Lessons : testing::Test {
 
 }  // namespace
 
-TEST_F(Lessons, LeadThroughTheFirstFarmAndTheFirstHunt) {
+TEST_F(Lessons, TeachBuildingAndHunting) {
   std::string promised;
   while (Step()) {
     if (play.Sees("PopupResearchInfo")) promised = play.TextOf("PopupResearchInfo/txtResearchTime");
@@ -92,7 +92,7 @@ TEST_F(Lessons, LeadThroughTheFirstFarmAndTheFirstHunt) {
   EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 3) << "two lessons and a beaten monster";
 }
 
-TEST_F(Lessons, KeepNobodyWaitingForTheHand) {
+TEST_F(Lessons, ShowTheHandWithoutDelay) {
   for (int i = 0; i < 2; i++) ASSERT_TRUE(Step());
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuild"); }));
   ASSERT_FALSE(play.Sees("goArea"));
@@ -103,8 +103,8 @@ TEST_F(Lessons, KeepNobodyWaitingForTheHand) {
   EXPECT_FALSE(play.Find("btnSkip")->WorldRect().Overlaps(play.Find(left)->WorldRect()));
 }
 
-// Letters and wars wait until a newcomer has time for them.
-TEST_F(Lessons, AreLeftInPeace) {
+// Invitations and wars are announced after the tutorial.
+TEST_F(Lessons, AreNotInterrupted) {
   for (const char* news : {R"({"event": "/mail/new/v2", "data": {"mailInbox": {"type": 21}}})",
                            R"({"event": "/shrine/siege", "data": {"shrineCode": 1}})",
                            R"({"event": "/reddot/list", "data": [7]})"})
@@ -116,7 +116,7 @@ TEST_F(Lessons, AreLeftInPeace) {
 
 struct Skipped : Lessons, testing::WithParamInterface<int> {};
 
-TEST_P(Skipped, LeadHome) {
+TEST_P(Skipped, ReturnsToTheCity) {
   for (int i = 0; i < GetParam(); i++) ASSERT_TRUE(Step());
   while (Learning()) {
     ASSERT_TRUE(play.Tap("btnSkip"));
@@ -126,10 +126,10 @@ TEST_P(Skipped, LeadHome) {
 }
 INSTANTIATE_TEST_SUITE_P(AfterSteps, Skipped, testing::Values(2, 10, 17));
 
-// A server that is slow to hear of a lesson, or refuses to, holds nobody in it.
+// A late or refused report of a finished lesson doesn't hold the player.
 struct Unheard : Lessons, testing::WithParamInterface<bool> {};
 
-TEST_P(Unheard, EndAllTheSame) {
+TEST_P(Unheard, EndsWithoutTheServersReply) {
   const Json refusal = Json::Object().Set("code", "closed");
   GetParam() ? play.Answer("/kingdom/tutorial/finish", "late", 1500, 2)
              : play.Answer("/kingdom/tutorial/finish", "refuse", refusal, 9);
@@ -143,8 +143,8 @@ TEST_P(Unheard, EndAllTheSame) {
 }
 INSTANTIATE_TEST_SUITE_P(LateOrRefused, Unheard, testing::Bool());
 
-// Whoever loses the line in the middle begins the lesson anew, also on the map.
-TEST_F(Lessons, GoOnAfterALostLine) {
+// After a lost connection, the lesson starts over, also on the map.
+TEST_F(Lessons, RestartAfterALostConnection) {
   for (auto [lesson, done] : {std::pair{"first_farm", 6}, {"first_hunt", 4}}) {
     while (Lesson() != lesson) ASSERT_TRUE(Step());
     for (int i = 0; i < done; i++) ASSERT_TRUE(Step());
@@ -152,8 +152,8 @@ TEST_F(Lessons, GoOnAfterALostLine) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }, 30)) << lesson;
     EXPECT_EQ(Lesson(), lesson);
   }
-  for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());  // the hunters are on their way
-  // Nor does anybody play one again whose report got lost.
+  for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());  // the troops are marching
+  // A finished lesson doesn't repeat when its report was lost.
   play.Answer("/kingdom/tutorial/finish", "lost", true, 2);
   ASSERT_TRUE(play.Tap("btnSkip"));
   ExpectHome();
@@ -161,8 +161,8 @@ TEST_F(Lessons, GoOnAfterALostLine) {
   EXPECT_FALSE(Find<PopupItemsGain>()) << "a hunt that was broken off brings nothing home";
 }
 
-// Its prizes come once, and so nobody who has seen them hunts again.
-TEST_F(Lessons, LetTheFirstMonsterFallOnce) {
+// The monster's reward comes only once.
+TEST_F(Lessons, RewardTheFirstMonsterOnce) {
   while (Lesson() != "first_hunt") ASSERT_TRUE(Step());
   for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupItemsGain>()); }, 15));

@@ -1,4 +1,4 @@
-// A grown city, lived in: people walk, goods wait, and what a finger does with it.
+// A developed city: people, bubbles, and how they react to taps.
 #include "end_to_end/in_city.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
@@ -21,11 +21,11 @@ class LivingCity : public InCity {
       "109": [40100203, 20], "110": [40100205, 25], "111": [40100202, 12], "112": [40100203, 14],
       "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})");
     ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetBuildingInfo(116)); }));
-    play.For(4);  // so does the applause for so many levels
+    play.For(4);  // the animations for the new levels end
   }
 };
 
-TEST_F(LivingCity, ShowsItsWork) {
+TEST_F(LivingCity, ShowsRunningTasks) {
   play.Picture("full");
   auto city = KingdomControl::instance;
   for (auto& building : DataManager::instance->kingdom->buildings) {
@@ -46,8 +46,8 @@ TEST_F(LivingCity, ShowsItsWork) {
   play.Picture("full_far");
 }
 
-// Goods fly to their counter, and the counter grows.
-TEST_F(LivingCity, GivesItsGoodsToAFinger) {
+// Harvested resources fly to their counter, which then counts up.
+TEST_F(LivingCity, IsHarvestedByADrag) {
   State(R"({"harvested": {"101": 40000, "102": 90000, "105": 9000,
            "107": 25000, "104": 21000, "113": 20000, "111": 50000}})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_101/imgHarvestBg"); }));
@@ -58,7 +58,7 @@ TEST_F(LivingCity, GivesItsGoodsToAFinger) {
   ASSERT_TRUE(play.Tap("objBuilding_101/imgHarvestBg"));
   EXPECT_FALSE(play.Sees("objBuilding_101/imgHarvestBg"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objMovingResource"); }, 5));
-  ASSERT_TRUE(play.Tap("objBuilding_113/imgBuilding"));  // the building gives them as well
+  ASSERT_TRUE(play.Tap("objBuilding_113/imgBuilding"));  // a tap on the building harvests, too
   play.For(0.25);
   play.Picture("harvest");
   EXPECT_TRUE(play.Until([&] { return owned[0] >= food + 40000 && owned[2] >= stone + 20000; }));
@@ -67,8 +67,8 @@ TEST_F(LivingCity, GivesItsGoodsToAFinger) {
   play.Picture("gained");
 }
 
-// All barracks train at once, and each says how long.
-TEST_F(InCity, CanBeTappedBetweenItsBarracks) {
+// All barracks are training, and each shows its remaining time.
+TEST_F(InCity, TapsBetweenBarracksWork) {
   State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
     "1": 20, "101": [40100201, 12], "102": [40100202, 16], "103": [40100201, 16],
     "104": [40100201, 12], "105": [40100201, 8], "106": [40100202, 25], "107": [40100204, 15],
@@ -96,13 +96,13 @@ TEST_F(InCity, CanBeTappedBetweenItsBarracks) {
   }
 }
 
-// Lights fly to the kingdom's power when trained troops are called.
-TEST_F(LivingCity, GetsStrongerWithEachClaim) {
+// Collecting trained troops animates the kingdom's power.
+TEST_F(LivingCity, RaisesThePowerWithCollectedTroops) {
   int power = DataManager::instance->kingdom->power;
   constexpr int kSpearman = 50100101;
   APIService::TrainBarrack(kSpearman, 40, 0);
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_114/imgHarvestBg"); }, 30));
-  play.For(2.5);  // the message goes
+  play.For(2.5);  // the toast disappears
   ASSERT_TRUE(play.Tap("objBuilding_114/imgHarvestBg"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objMovingResource"); }, 5));
   play.For(0.2);

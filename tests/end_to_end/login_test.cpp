@@ -1,5 +1,5 @@
-// What changes a login, while no answer comes: the player ends in his own kingdom, or reads how he
-// comes there.
+// Changes of the login whose replies are lost: the player returns to his own kingdom, or reads how
+// to get there.
 #include "engine/core/settings.h"
 #include "engine/net/http.h"
 #include "harness/basic.h"
@@ -30,7 +30,7 @@ void ToCity(Play& play) {
 void BackToTitle(Play& play) {
   GameSceneManager::GoTitle();
   ASSERT_TRUE(play.ToTitle());
-  play.For(1);  // the clouds part
+  play.For(1);  // the clouds open
 }
 void ToAccount(Play& play) {
   Core::ui()->Open<PopupKingdomProfile>();
@@ -53,7 +53,7 @@ Json Asked(Play& play, const char* path) {
 
 }  // namespace
 
-TEST(ChangedLogin, LeadsHomeWhileNoAnswerComes) {
+TEST(ChangedLogin, RestoresTheKingdomWithoutAReply) {
   const struct {
     const char *path, *login, *way;
     void (*act)(Play& play);
@@ -77,7 +77,7 @@ TEST(ChangedLogin, LeadsHomeWhileNoAnswerComes) {
         ASSERT_TRUE(play.Until([&] { return Asked(play, "/auth/connect").Count() > before; }));
         if (!quits) {
           EXPECT_TRUE(play.Until([&] { return play.Sees("panelAccount/txtLoginId"); }));
-          play.For(5);  // the old lines have ended
+          play.For(5);  // the old connections are closed
           play.Picture(std::string("linked_unheard_") + deed.login);
           EXPECT_FALSE(play.Sees("UITitle"));
           EXPECT_EQ(Mine(), kingdom);
@@ -96,9 +96,9 @@ TEST(ChangedLogin, LeadsHomeWhileNoAnswerComes) {
     }
 }
 
-// The link was never heard of, and another device plays by now. "Play as Guest" would begin a new
-// kingdom: the player may want that, but he is asked.
-TEST(ChangedLogin, IsToldToWhoeverComesAsAGuest) {
+// The link request was lost, and another device uses the account by now. "Play as Guest" would
+// start a new kingdom, so the player has to confirm it.
+TEST(ChangedLogin, AsksBeforeStartingANewKingdom) {
   Play play;
   play.Tell("reset");
   ToCity(play);
@@ -144,8 +144,8 @@ TEST(ChangedLogin, IsToldToWhoeverComesAsAGuest) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); })) << "asked once";
 }
 
-// Nobody reads that another device may have his kingdom when he has just given it up.
-TEST(ChangedLogin, EndsWithTheAccountThoughNoAnswerCame) {
+// A player who has just deleted his kingdom isn't told that another device uses it.
+TEST(ChangedLogin, EndsWithTheDeletedAccount) {
   Play play;
   play.Tell("reset");
   ToCity(play);

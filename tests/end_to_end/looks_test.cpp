@@ -1,4 +1,4 @@
-// Every look of the theme on one sheet, in scripts that run differently.
+// Draws every look of the theme in several scripts.
 #include "engine/draw/text.h"
 #include "engine/ui/template.h"
 #include "harness/basic.h"
@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-TEST(Looks, AreWrittenInEveryScript) {
+TEST(Looks, DrawTextInEveryScript) {
   std::string file = "assets/templates/engine/looks.xml";
   auto looks = Template::Parse("Looks", harness::ReadSource(file), file);
   for (const char* language : {"en", "ko", "ar"}) {
@@ -17,7 +17,7 @@ TEST(Looks, AreWrittenInEveryScript) {
     play.Picture(std::string("title_") + language);
     play.Find("UITitle")->Destroy();
     Ptr<Node> sheet = looks->Make(FindNode("Over"));
-    sheet->SetScale(0.8f);  // it is a little higher than a screen
+    sheet->SetScale(0.8f);  // slightly higher than the screen
     play.For(0.5);
     play.Picture(std::string("looks_") + language);
     for (auto& text : sheet->All<Text>())

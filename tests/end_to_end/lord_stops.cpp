@@ -1,4 +1,4 @@
-// The lord's windows on the tour.
+// The tour's stops at the lord's windows.
 #include "end_to_end/tour.h"
 #include "profile/panel_profile_account.h"
 #include "profile/panel_profile_kingdom.h"
@@ -31,7 +31,7 @@ const Stop ranking{"PopupProfileRankingDetail", [] {
                    }};
 const Stop reports{"PopupReports", [] { Core::ui()->Popup<PopupReports>(); }};
 const Stop farewell{"PopupDeleteAccount", [] { Core::ui()->Popup<PopupDeleteAccount>(); }};
-// Several levels at once
+// Several levels at once.
 const Stop level{"PopupLevelUpReward", [] {
                    List<Ref<ItemData>> gifts;
                    for (int i = 0; i < 17; i++) {

@@ -1,4 +1,4 @@
-// The lord's own windows, as players meet them from the picture on the main screen.
+// The lord's windows, opened from the portrait on the main screen.
 #include "cards/node_profile_img.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/settings.h"
@@ -39,7 +39,7 @@ struct Lord : InCity {
   static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
   static DesktopHost& Phone() { return dynamic_cast<DesktopHost&>(TheHost()); }
 
-  // Opens something with a tap and keeps a picture of it.
+  // Taps a button, waits for a window and saves a picture of it.
   void Go(const std::string& button, const char* seen, const char* picture) {
     if (HasFatalFailure()) return;
     ASSERT_TRUE(play.Tap(button)) << button;
@@ -51,7 +51,7 @@ struct Lord : InCity {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
-  // The list of troops at home knows at once that they are gone.
+  // The list of troops at home updates at once.
   void DismissAll() {
     auto list = Core::ui()->Get<PopupProfileTroops>();
     list->lstTab->Select(1);
@@ -73,7 +73,7 @@ struct Lord : InCity {
   }
 };
 
-TEST_F(Lord, LooksAround) {
+TEST_F(Lord, OpensAllWindows) {
   Go("panelProfile", "panelKingdom", "profile_new");
   Go("panelKingdom/btnHistory", "PopupProfileHistory", "history_new");
   Back();
@@ -84,14 +84,15 @@ TEST_F(Lord, LooksAround) {
   Go("NodeProfileRanking", "PopupProfileRankingDetail/lstRanking/NodeProfileRankingDetail",
      "ranking_alliances");
   Back();
-  Core::ui()->Open<PopupProfileRankingDetail>();  // that of the kingdoms, where he has a place
+  // the ranking of kingdoms, which includes the player
+  Core::ui()->Open<PopupProfileRankingDetail>();
   Core::ui()->HidePopup<PopupKingdomProfile>();
   Go("PopupProfileRankingDetail/nodeProfileRankingDetail", "panelKingdom", "ranking_own");
   EXPECT_TRUE(Core::ui()->Get<PopupKingdomProfile>()->isMine);
 }
 
-// Whoever is tapping on the main screen while his lord rises reads of it all the same.
-TEST_F(Lord, DoesNotRiseUnseen) {
+// The window for a new level opens even if the player is tapping when it comes.
+TEST_F(Lord, ShowsNewLevelsDespiteTaps) {
   play.Tell("push", Json::Parse(R"({"event": "/lord/level/update",
       "data": {"oldLevel": 1, "newLevel": 2, "rewards": [{"code": 10100005, "amount": 20}]}})"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupLevelUpReward"); }));
@@ -103,9 +104,9 @@ TEST_F(Lord, DoesNotRiseUnseen) {
   EXPECT_FALSE(play.Sees("PopupLevelUpReward")) << "later, a tap beside the window closes it";
 }
 
-// A book is enough for the first level, and a level brings gifts and points. The dot on his
-// portrait calls for these, and for a treasure that can be made.
-TEST_F(Lord, Grows) {
+// One book is enough for the first level, which brings rewards and skill points. The portrait's red
+// dot marks these, and treasures that can be combined.
+TEST_F(Lord, GainsLevels) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop/goLordReddot"); }));
   State(R"({"items": {"10601001": 9}})");
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelTop/goLordReddot"); }))
@@ -137,8 +138,8 @@ TEST_F(Lord, Grows) {
       << "he grows mightier while he looks";
 }
 
-// Medals and an attack come while he looks at what he has done.
-TEST_F(Lord, ReadsWhatHeHasJustWon) {
+// Medals and an attack come while the history is open.
+TEST_F(Lord, UpdatesTheOpenHistory) {
   Go("panelProfile", "panelKingdom", "profile_won");
   State(R"({"items": {"10104082": 7}, "troops": {"50100105": 20000}})");
   EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtMedal") == "7"; }));
@@ -147,18 +148,18 @@ TEST_F(Lord, ReadsWhatHeHasJustWon) {
   EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtKill") != "0"; }));
 }
 
-TEST_F(Lord, ClosesHisSkillsWhereHeOpenedThem) {
+TEST_F(Lord, ReturnsFromSkillsToTheirOrigin) {
   Go("PanelRight/btnSkill", "PanelRight/panelSkillList/NodeSkill100", "skills_new");
   ASSERT_TRUE(play.Tap("PanelRight/btnSkill"));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PanelRight/panelSkillList"));
 }
 
-TEST_F(Lord, MakesHimselfAName) {
+TEST_F(Lord, ChangesNameAndPicture) {
   Go("panelProfile", "panelKingdom", "profile");
   EXPECT_FALSE(play.Sees("panelKingdom/arrowName/imgArrow"));
   Back();
-  Core::ui()->Open<PopupKingdomProfile>()->SetMyProfile(1);  // as "Go" of a quest does
+  Core::ui()->Open<PopupKingdomProfile>()->SetMyProfile(1);  // as the button "Go" of a quest does
   play.For(0.5);
   EXPECT_TRUE(play.Sees("panelKingdom/arrowName/imgArrow"));
   EXPECT_FALSE(play.Sees("panelKingdom/arrowImg/imgArrow"));
@@ -170,7 +171,7 @@ TEST_F(Lord, MakesHimselfAName) {
   ASSERT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtName") == "Aldric the Bold"; }));
   EXPECT_TRUE(play.Until([] { return Me()->crystal == 400; }));
 
-  // What the server refuses is nowhere to be seen.
+  // A refused picture is shown nowhere.
   auto photo = TextureUtil::TextureToBase64PNG(Texture::FromPixels(
       2, 2,
       std::vector<uint8_t>{200, 30, 30, 255, 30, 200, 30, 255, 30, 30, 200, 255, 9, 9, 9, 255}
@@ -197,10 +198,11 @@ TEST_F(Lord, MakesHimselfAName) {
   EXPECT_TRUE(play.Sees("PopupChangeProfileImg"));
 }
 
-TEST_F(Lord, MeetsOthers) {
+TEST_F(Lord, ShowsProfilesOfOthers) {
   auto profile = Core::ui()->Open<PopupKingdomProfile>();
   profile->SetOtherProfile("neighbour000000000001001");
-  for (const char* own : {"btnChangeName", "btnChangeImg", "imgArrow"})  // not for a moment
+  // never visible, not even for a moment
+  for (const char* own : {"btnChangeName", "btnChangeImg", "imgArrow"})
     EXPECT_FALSE(play.Sees(std::string("PopupKingdomProfile/") + own)) << own;
   auto name = [&] { return play.TextOf("panelKingdom/txtName"); };
   ASSERT_TRUE(play.Until([&] { return !name().empty(); }));
@@ -225,13 +227,13 @@ TEST_F(Lord, MeetsOthers) {
   EXPECT_EQ(asked[0]["ask"]["reports"].Text(), "[2]");
 
   Core::ui()->ClearPopups();
-  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(Me()->_id);  // in a ranking
+  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(Me()->_id);  // opened from a ranking
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelKingdom/btnChangeName"); }));
   EXPECT_FALSE(play.Sees("panelKingdom/btnBlock"));
 }
 
-// A new photo lies where the old one was.
-TEST_F(Lord, SeesThePhotoThatAnotherHasNow) {
+// A new photo has the same address as the old one.
+TEST_F(Lord, ReloadsAChangedPhoto) {
   for (uint8_t light : {250, 10}) {
     auto photo = Texture::FromPixels(1, 1, std::vector<uint8_t>{light, light, light, 255}.data());
     const Json sent =
@@ -250,8 +252,8 @@ TEST_F(Lord, SeesThePhotoThatAnotherHasNow) {
   }
 }
 
-// Members that are missing, null, empty or absurd leave a window that works and closes.
-TEST_F(Lord, BearsWhatAServerMayTell) {
+// Missing, null, empty or invalid members leave a window usable.
+TEST_F(Lord, ToleratesInvalidProfiles) {
   auto open = [](const char* name) { return [name] { Core::ui()->Open(name); }; };
   auto mastery = [] { Core::ui()->Open<PopupMastery>()->SetMastery(Me()->_id); };
   auto tree = [&] {
@@ -301,7 +303,7 @@ TEST_F(Lord, BearsWhatAServerMayTell) {
   }
 }
 
-TEST_F(Lord, SetsTheGameToHisTaste) {
+TEST_F(Lord, ChangesSettings) {
   Go("panelProfile", "panelKingdom", "profile");
   play.Answer("/kingdom/option/get", "held", true);
   Go("PopupKingdomProfile/objTab[3]", "panelSetting", "settings");
@@ -317,13 +319,13 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   EXPECT_FALSE(page->goPush->selected);
   play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return page->goPush->selected; })) << "refused";
-  play.Answer("/kingdom/option/set", "slow", 400);  // the first answer comes last
+  play.Answer("/kingdom/option/set", "slow", 400);  // the first reply comes last
   for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("panelSetting/goPush"));
   ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
   play.For(0.2);
   EXPECT_TRUE(page->goPush->selected);
 
-  for (const char* own : {"goEffect", "goBgm"}) {  // each sound has its own switch
+  for (const char* own : {"goEffect", "goBgm"}) {  // music and effects are separate settings
     SCOPED_TRACE(own);
     const bool music = own == std::string("goBgm");
     ASSERT_TRUE(play.Tap(std::string("panelSetting/") + own));
@@ -346,7 +348,7 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   EXPECT_EQ(UI::GetText(page->inputCoupon), "");
   ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes"));
 
-  // All that is in view speaks the new language, as often as he changes it.
+  // All visible texts change their language, each time.
   for (const char* language : {"ko", "en"}) {
     SCOPED_TRACE(language);
     Ptr<Node> before = play.Find("PanelTop");
@@ -363,8 +365,8 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   }
 }
 
-// A guest's kingdom goes along to another login, and answers to it alone.
-TEST_F(Lord, TakesTheKingdomAlong) {
+// A guest's kingdom moves to another login, and only to that one.
+TEST_F(Lord, LinksAGuestsKingdom) {
   const std::string kingdom = Me()->_id;
   Go("panelProfile", "panelKingdom", "profile");
   Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account_guest");
@@ -387,7 +389,7 @@ TEST_F(Lord, TakesTheKingdomAlong) {
   ASSERT_TRUE(play.Tap("panelAccount/btnLogout"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("goGuest"); }));
   EXPECT_EQ(secrets::Get("auth_token"), "");
-  for (auto& login : offered)  // else the kingdom would be lost with this device
+  for (auto& login : offered)  // without a login, losing the device loses the kingdom
     EXPECT_TRUE(play.Sees("go" + login)) << login;
   ASSERT_TRUE(play.Tap("goGoogle"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
@@ -398,7 +400,7 @@ TEST_F(Lord, TakesTheKingdomAlong) {
   Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account");
   ASSERT_TRUE(play.Tap("panelAccount/btnDelete"));
   ASSERT_TRUE(play.Tap("PopupDeleteAccount/btnDelete"));
-  ASSERT_TRUE(play.TapAtOnce("PopupDeleteAccount/btnConfirm"));  // by a double tap
+  ASSERT_TRUE(play.TapAtOnce("PopupDeleteAccount/btnConfirm"));  // with a double tap
   play.For(1);
   EXPECT_TRUE(play.Tell("requests", Json::Parse(R"({"path": "/auth/delete"})"))[0].IsNone());
   play.Picture("delete_last");

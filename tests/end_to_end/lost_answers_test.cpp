@@ -1,4 +1,4 @@
-// Windows whose first answer gets lost: they show that they wait, and fill themselves.
+// Windows whose first reply is lost: they show that they are loading, and fill in the end.
 #include "end_to_end/in_city.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -37,7 +37,7 @@ struct LostAnswers : InCity {
   static std::function<void()> QuestTab(int tab) {
     return [tab] { Core::ui()->Popup<PopupQuest>()->selectedTabIndex = tab; };
   }
-  // A finger finds rows only where nothing hides them.
+  // Whether the list has rows that can be tapped.
   static bool HasRows() {
     for (auto& list : FindAll<ListView>())
       for (auto& row : list->items) {
@@ -54,7 +54,7 @@ struct LostAnswers : InCity {
 
 }  // namespace
 
-TEST_F(LostAnswers, ComeWithTheNextQuestion) {
+TEST_F(LostAnswers, AreRetried) {
   State(R"({"buildings": {"1": 5}, "items": {"10104132": 9}})");
   const Window windows[] = {{"/kingdom/shop/items/list", InThePost("PopupShop")},
                             {"/kingdom/caravan/list", InThePost("PopupCaravan")},
@@ -86,13 +86,13 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
     play.Picture(picture);
     Core::ui()->ClearPopups();
     play.For(0.7);
-    // Where nothing will come, nobody waits for it.
+    // After a refusal, no window keeps waiting.
     play.Answer(window.path, "refuse", Json::Object().Set("code", "no_such_words"));
     window.open();
     play.For(1.2);
     EXPECT_FALSE(Waits());
     play.Picture(picture + "_refused");
-    // "Please try again": a tap is enough, wherever it goes. Some windows have closed.
+    // A tap anywhere closes the message "Please try again". Some windows have closed.
     const Vec2 middle = Screen::Size() / 2;
     pointer::Down(0, middle);
     play.For(0.1);
@@ -105,14 +105,15 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
   }
 }
 
-// Done all the same, though nobody heard: players see what is so, and need not ask twice.
-TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
+// The mutation was carried out, but its reply was lost: the window shows the new state without
+// another tap.
+TEST_F(LostAnswers, ShowMutationsThatWereCarriedOut) {
   State(R"({"resources": [9000000, 9000000, 9000000, 9000000], "crystal": 9000,
             "buildings": {"1": 20, "2": 16, "5": 16, "6": 16, "8": 16, "103": [40100201, 16]},
             "researches": {"30101001": 3}, "wall": {"durability": 300},
             "wounded": [[{"code": 50100101, "amount": 12000}]]})");
   auto data = DataManager::instance;
-  // Who builds where nothing stood needs the window no longer.
+  // After construction has started on a free plot, the window closes.
   ASSERT_TRUE(play.Tap("objBuilding_104/imgBuilding"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
   play.Answer("/kingdom/building/build", "unheard", true);
@@ -124,7 +125,7 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
   EXPECT_TRUE(play.Until([&] { return At(104) && !play.Sees("PopupGround"); }));
   play.For(1);
   const int times = asked() - before;
-  EXPECT_TRUE(times == 1 || times == 2)  // twice when news came in between
+  EXPECT_TRUE(times == 1 || times == 2)  // twice if a push came in between
       << "the window that closed has asked for all " << times << " times";
 
   const struct {
@@ -139,7 +140,7 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
        [&] { return data->GetTrainTask() && play.Sees("PopupTrainTroops/panelTaskInfo"); }},
       {"/kingdom/wall/repair", 8, "Defense", "PopupWall", "btnRepair",
        [&] { return data->wall->durability > 300 && play.Sees("PopupWall/txtRepairTime"); }},
-      // So many who come home let the lord rise: the last one.
+      // So many healed troops raise the lord's level, so this case is the last one.
       {"/kingdom/heal/instant", 6, "Healing", "PopupHospital", "btnInstantHealing",
        [&] { return !play.Sees("PopupHospital/btnInstantHealing"); }}};
   for (const auto& order : orders) {
@@ -153,8 +154,8 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
   }
 }
 
-// Nobody was helped, so the button that went with the tap comes back.
-TEST_F(LostAnswers, KeepFriendsWhoStillWaitInView) {
+// The help wasn't carried out, so the button appears again.
+TEST_F(LostAnswers, KeepShowingWhoStillNeedsHelp) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnHelp"); }));
   play.Answer("/alliance/help/all", "lost", true);

@@ -1,4 +1,4 @@
-// The mail's windows on the tour.
+// The tour's stops in the mail.
 #include "end_to_end/tour.h"
 #include "engine/data/mapper.h"
 #include "social/popup_mail.h"
@@ -20,7 +20,7 @@ const Stop contacts{"PopupMailContact", [] { Core::ui()->Popup<PopupMailContact>
 const Stop reply{"PopupMailReply", [] {
                    Core::ui()->Popup<PopupMailReply>()->SetInfo("Hedwig", "Apples", "Dear all");
                  }};
-// Own troops, and those of a friend who came to help
+// The player's own troops, and those of a member who reinforced him.
 const Stop losses{"PopupMailTroopsDetail", [] {
                     auto result = Read<MailBattleResult>(Json::Parse(R"({"winner": 0,
                       "before": [[{"kingdom": {"name": "Ada"}}, {"kingdom": {"name": "Bo"}}]],

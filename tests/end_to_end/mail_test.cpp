@@ -1,4 +1,4 @@
-// Letters and reports, from their arrival until they are thrown away.
+// Mail and reports, from their arrival until they are deleted.
 #include "alliance/panel_ally_info.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
@@ -38,14 +38,14 @@ struct Mail : InCity {
     ASSERT_TRUE(play.Tap("PanelBottom/btnMessage"));
     ASSERT_TRUE(Reads(""));
   }
-  // Waits until a letter of this title is open, whichever that is.
+  // Waits until a letter with this title is open.
   bool Reads(const std::string& title) {
     return play.Until([&] {
       return Box() && !Box()->IsLoading() && play.Sees("PopupMail/PanelMailTitle") &&
              play.TextOf("PanelMailTitle/txtTitle").find(title) != std::string::npos;
     });
   }
-  // One of several rows that have the same name.
+  // Taps one of several rows with the same name.
   void Tap(const Ptr<Item>& row) {
     play.For(0.5);
     harness::Tap(*row->node());
@@ -64,7 +64,7 @@ struct Mail : InCity {
 
 }  // namespace
 
-TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
+TEST_F(Mail, IsReadSavedAnsweredAndDeleted) {
   Write(R"("letter")");
   Open();
   ASSERT_TRUE(Reads("Your wheat"));
@@ -94,7 +94,7 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMail/goNoMail"); }));
   play.Picture("mail_none");
   APIService::MailSends("neighbour000000000001001", "Another one", "Take three.");
-  ASSERT_TRUE(Reads("Another one"));  // while the sent ones are in view
+  ASSERT_TRUE(Reads("Another one"));  // while the tab of sent mail is open
 
   Tab(Category::personal);
   ASSERT_TRUE(Reads("Your wheat"));
@@ -103,12 +103,12 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   EXPECT_EQ("Your wheat; " + Titles(), before);
   EXPECT_EQ(SessionState<SocialState>()->mails.Count(), Box()->mailList.Count());
 
-  ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));  // its gift comes all the same
+  ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));  // deleting it claims its items first
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
 }
 
-// What comes while somebody reads joins the list, and his letter stays.
-TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
+// New mail joins the list, and the open letter stays open.
+TEST_F(Mail, KeepsTheOpenLetterWhenMailArrives) {
   Write(R"("attack", "gather")");
   Open();
   Tab(Category::report);
@@ -129,7 +129,7 @@ TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
   EXPECT_LE(Asked("/mail/list"), lists + 1);
   play.Picture("mail_report");
 
-  // Who is blocked writes in vain.
+  // Hides personal mail from blocked players.
   Tab(Category::personal);
   const std::string letters = Titles();
   DataManager::instance->blockUserIds.Add("neighbour000000000001001");
@@ -140,8 +140,8 @@ TEST_F(Mail, NewsLeaveTheOpenLetterAlone) {
   EXPECT_EQ(Titles(), letters);
 }
 
-// Nobody taps another letter than he aimed at.
-TEST_F(Mail, NewsDontMoveOlderOnesAway) {
+// New mail must not move the row under a finger.
+TEST_F(Mail, KeepsRowsInPlaceWhenMailArrives) {
   for (int i = 0; i < 12; i++) Write(R"("letter")");
   Open();
   auto list = Box()->lstMail;
@@ -159,8 +159,8 @@ TEST_F(Mail, NewsDontMoveOlderOnesAway) {
   EXPECT_NEAR(list->selectedItem->node()->WorldRect().y, y, 0.01);
 }
 
-// Nobody answers an invitation twice because the line was bad.
-TEST_F(Mail, ShowsWhatBecameOfAnInvitation) {
+// An invitation isn't answered twice when a reply is lost.
+TEST_F(Mail, ShowsTheResultOfAnInvitation) {
   for (const bool arrives : {true, false}) {
     Write(R"("invitation")");
     if (arrives) Open();
@@ -174,8 +174,8 @@ TEST_F(Mail, ShowsWhatBecameOfAnInvitation) {
   }
 }
 
-// Some notices only bring a gift or a picture.
-TEST_F(Mail, IsTranslatedWhereItHasWords) {
+// Some notices contain only items or a picture.
+TEST_F(Mail, TranslatesTextsOnly) {
   for (const bool words : {false, true}) {
     Write(words ? R"("warning")" : R"("picture")");
     if (!words) Open();
@@ -185,7 +185,7 @@ TEST_F(Mail, IsTranslatedWhereItHasWords) {
   }
 }
 
-// Friends read a shared report in the chat.
+// Members can open a shared report in the chat.
 TEST_F(Mail, IsSharedWithTheAlliance) {
   State(R"({"alliance": true})");
   Write(R"("attack")");
@@ -210,8 +210,8 @@ TEST_F(Mail, IsSharedWithTheAlliance) {
   EXPECT_FALSE(play.Sees("PopupMailContent/btnFavorite")) << "it is somebody else's to keep";
 }
 
-// A reply that the server refuses leaves the words where they are.
-TEST_F(Mail, GoesToThoseWhoAreChosen) {
+// After a refusal, the text stays in the window.
+TEST_F(Mail, IsSentToSelectedPlayers) {
   State(R"({"alliance": true})");
   Open();
   ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
@@ -230,7 +230,7 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   play.For(0.3);
   play.Picture("mail_write");
 
-  // A slip beside the window costs nothing.
+  // A tap beside the window doesn't discard the text.
   application::Back();
   play.For(0.5);
   ASSERT_FALSE(play.Sees("PopupMailWrite"));
@@ -245,7 +245,8 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
   play.For(0.5);
   EXPECT_EQ(UI::GetText(letter->txtContent), "Bring ladders.");
-  // One that got lost on its way is still to send; one whose answer got lost lies among the sent.
+  // A letter whose request was lost stays in the window. One whose reply was lost is among the sent
+  // mail.
   play.Answer("/mail/send", "lost", true);
   ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
   play.For(2);
@@ -260,8 +261,8 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   EXPECT_NE(play.TextOf("PanelMailTitle/txtSubtitle").find(", "), std::string::npos);
 }
 
-// Whoever closed the window of a letter whose answer got lost writes the next one.
-TEST_F(Mail, BeginsAnewWhenTheLastLetterWasSent) {
+// A window that was closed before the reply starts empty.
+TEST_F(Mail, StartsEmptyAfterALetterWasSent) {
   Open();
   auto letter = [] { return Core::ui()->Get<PopupMailWrite>(); };
   for (const bool first : {true, false}) {
@@ -280,8 +281,8 @@ TEST_F(Mail, BeginsAnewWhenTheLastLetterWasSent) {
   }
 }
 
-// All windows close when the line comes back.
-TEST_F(Mail, WhatSomebodyWritesOutlivesALostLine) {
+// All windows close after a reconnect.
+TEST_F(Mail, KeepsDraftsAfterALostConnection) {
   Open();
   auto letter = [] { return Core::ui()->Get<PopupMailWrite>(); };
   ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));

@@ -1,4 +1,4 @@
-// What surrounds the city: events, offers, skills, and what helps or harms the kingdom.
+// The edges of the main screen: events, offers, skills, and effects on the kingdom.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "harness/basic.h"
@@ -14,13 +14,13 @@ namespace ostravel {
 
 using harness::Play;
 
-// Moments from now on, as the server writes them.
+// The server's text for a time from now.
 std::string In(double hours) { return IsoTime(clock::Wall() + hours * 3600); }
 
 struct MainScreen : testing::TestWithParam<int> {
   MainScreen() : play(Play::Options{GetParam(), 1080, "en", ""}) {}
   ~MainScreen() override { play.Tell("calm", Json::Object()); }
-  // What the server says from now on
+  // Sets the members of all later replies to this path.
   void Answer(const char* path, Json members) {
     play.Tell("answer", Json::Object().Set("path", path).Set("members", members).Set("times", 9));
   }
@@ -33,7 +33,7 @@ struct MainScreen : testing::TestWithParam<int> {
     for (const char* button : {"btnCheck[0]", "btnCheck[1]", "btnGameStart"})
       ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelRight"); }));
-    play.For(3);  // the clouds part
+    play.For(3);  // the clouds open
   }
   void Picture(const std::string& name) { play.Picture(name + "_" + std::to_string(GetParam())); }
   Play play;
@@ -52,7 +52,7 @@ Json Buff(int type, const char* ability, const char* param, double hours) {
       .Set("time", int(hours * 7200));
 }
 
-TEST_P(MainScreen, ShowsWhatIsGoingOn) {
+TEST_P(MainScreen, ShowsEventsAndEffects) {
   Answer("/event/list",
          Json::Object().Set("events", Json::Array().Add(Event(602, 52)).Add(Event(606, 5))));
   Answer("/event/cvc/open", Json::Object().Set("cvcEvent", Event(0, 7).Set("isOpen", true)));
@@ -110,7 +110,7 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
 TEST_P(MainScreen, OffersSkillsAndPackages) {
   Enter();
   play.Tell("state", Json::Parse(R"({"skills": {"10033": 2, "10001": 1},
-      "buildings": {"101": [40100202, 1]}})"));  // a farm to harvest
+      "buildings": {"101": [40100202, 1]}})"));  // a farm that can be harvested
   ASSERT_TRUE(play.Tap("btnSkill"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/imgSkill"); }));
   play.For(0.3);
@@ -150,7 +150,7 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
   ASSERT_TRUE(play.Tap("PopupTimePackage/btnBack"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTimePackage"); }));
 
-  // A new offer comes up by itself, and goes when it is sold out.
+  // A new offer opens by itself, and disappears when it is sold out.
   Json offer = Json::Object()
                    .Set("_id", "new")
                    .Set("numRemain", 1)
@@ -169,8 +169,8 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
 
 INSTANTIATE_TEST_SUITE_P(Wide, MainScreen, testing::Values(1920, 2400));
 
-// A puzzle that cannot be reached says so, and the city goes on.
-TEST_P(MainScreen, KnocksAtThePuzzle) {
+// If the puzzle can't be reached, a message says so, and the city stays usable.
+TEST_P(MainScreen, HandlesAnUnavailablePuzzle) {
   Enter();
   Consts::Connect::URL->minigames = {"http://127.0.0.1:9"};
   ASSERT_TRUE(play.Tap("btnPuzzle"));

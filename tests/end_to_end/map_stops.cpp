@@ -1,4 +1,4 @@
-// The map's windows on the tour.
+// The tour's stops on the map.
 #include "end_to_end/tour.h"
 #include "field/popup_bookmark.h"
 #include "field/popup_field_info.h"

@@ -1,4 +1,4 @@
-// The world map: how players get there, move over it, visit others and come home.
+// The world map: opening it, moving around, visiting other worlds and returning.
 #include "end_to_end/on_map.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -40,7 +40,7 @@ namespace {
 class TheMap : public OnMap {
  protected:
   static bool Open() { return FieldControl::instance && !UIApp::instance->clouding; }
-  // A finger draws a line; `two`: another one mirrors it.
+  // Drags one finger. With `two`, another one mirrors it, which zooms.
   void Draw(Vec2 from, Vec2 way, bool two = false) {
     constexpr int kSteps = 8;
     pointer::Down(0, Screen::ToPixels(from), two);
@@ -52,7 +52,7 @@ class TheMap : public OnMap {
     pointer::Up(0, Screen::ToPixels(from + way));
     play.For(0.08);
   }
-  // The line breaks while the player looks elsewhere, and he goes on from there.
+  // The connection is lost while the player looks elsewhere. The view must stay.
   void LosesItsLine() {
     const Json field = Json::Object().Set("channel", "field");
     Draw({0, 0}, {-700, 300});
@@ -65,7 +65,7 @@ class TheMap : public OnMap {
     ASSERT_TRUE(play.Until([] { return !Grid::foIdMap.empty(); }));
     EXPECT_EQ(Grid::center, place);
   }
-  // Brings a castle to this place of the screen, and taps it there.
+  // Moves the view so that the castle is at this place of the screen, and taps it.
   void TapAt(Vec2 place, const FieldObject& castle) {
     const Vec2 middle = Grid::GetPos(castle.x(), castle.y()) + Vec2{70, 70};
     FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
@@ -82,7 +82,7 @@ class TheMap : public OnMap {
   }
 };
 
-TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
+TEST_F(TheMap, IsDraggedAndKeepsItsZoom) {
   const auto& home = DataManager::instance->kingdom->loc;
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
   ASSERT_TRUE(Castle());
@@ -90,16 +90,16 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   EXPECT_EQ(play.Tell("messages", asked).Count(), 1) << "zones on the way there";
   play.Picture("map");
 
-  // A drag that begins on the castle moves the view, and is no tap.
+  // A drag that starts on the castle moves the view, and doesn't open its menu.
   const Vec2 before = Grid::pos.xy();
   Draw({0, 0}, {300, 160});
-  play.For(2);  // it glides on
+  play.For(2);  // it keeps sliding
   EXPECT_LT(Grid::pos.x, before.x - 290);
   EXPECT_LT(Grid::pos.y, before.y - 150);
   EXPECT_EQ(Menu(), "");
   EXPECT_TRUE(FindAll<Popup>().empty());
 
-  // Two fingers: what lies between them stays there. The zoom is written down when they lift.
+  // The point between two fingers stays in place. The zoom is saved when they lift.
   for (int i = 0; i < 12; i++) Draw({-60, 0}, {-500, 0}, true);
   EXPECT_FLOAT_EQ(Grid::zoom, FieldControl::instance->ZOOM_MAX);
   for (int i = 0; i < 3; i++) Draw({-560, 0}, {400, 0}, true);
@@ -116,9 +116,9 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
 }
 
-// A phone has little memory: pictures stay in it only while they are seen.
-TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
-  Screen::Resize(480, 270);  // shows the same, and is drawn sixteen times as fast
+// Phones have little memory, so pictures are freed when they are no longer visible.
+TEST_F(TheMap, FreesInvisiblePictures) {
+  Screen::Resize(480, 270);  // the same view is drawn sixteen times as fast
   Screen::SetUnseen(false);
   for (int visit = 0; visit < 2; visit++) {
     play.For(6);
@@ -133,8 +133,8 @@ TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
   Screen::SetUnseen(true);
 }
 
-// A field that was emptied may come back as a monster's lair.
-TEST_F(TheMap, GivesAnObjectOfAnotherKindAnotherTile) {
+// The cell of an empty field may get a monster.
+TEST_F(TheMap, ReplacesTheTileOfAChangedObject) {
   const Ref<FieldObject> field = Near(20100101) ? Near(20100101) : Near(20100102);
   ASSERT_TRUE(field);
   FieldControl::instance->SetGrid({float(field->x()), float(field->y())});
@@ -151,7 +151,7 @@ TEST_F(TheMap, GivesAnObjectOfAnotherKindAnotherTile) {
   EXPECT_FALSE(before->node()->active()) << "nothing of the field stays";
 }
 
-TEST_F(TheMap, EndsWhereTheWorldDoes) {
+TEST_F(TheMap, StopsAtTheWorldsEdge) {
   auto map = FieldControl::instance;
   map->SetGrid({1, 1});
   for (int i = 0; i < 3; i++) Draw({-400, -300}, {800, 600});
@@ -161,8 +161,8 @@ TEST_F(TheMap, EndsWhereTheWorldDoes) {
   play.Picture("map_corner");
 }
 
-// Also where the screen shows more height than the interface's 1080 units.
-TEST_F(TheMap, FindsWhatAFingerPointsAtOnEveryScreen) {
+// Also on screens that are higher than the interface's 1080 units.
+TEST_F(TheMap, HitsTheObjectUnderAFingerOnEveryScreen) {
   for (auto [width, height] : {std::pair{1440, 1080}, {2400, 1080}, {1920, 1080}}) {
     Screen::Resize(width, height);
     play.For(0.2);
@@ -181,8 +181,8 @@ TEST_F(TheMap, FindsWhatAFingerPointsAtOnEveryScreen) {
   }
 }
 
-// What a finger sees counts: a monster's head hides the castle behind it.
-TEST_F(TheMap, FindsATallMonsterByItsHead) {
+// A tap hits what is visible: a monster's head may cover the castle behind it.
+TEST_F(TheMap, HitsATallMonsterAtItsHead) {
   const Ref<FieldObject> castle = Castle();
   const int x = castle->x(), y = castle->y() - 1;
   play.Tell("push",
@@ -206,8 +206,8 @@ TEST_F(TheMap, FindsATallMonsterByItsHead) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupFieldMarch"); }, 5));
 }
 
-// Nothing unseen lies over the map, and what a tap opens there isn't hidden by what is seen.
-TEST_F(TheMap, AnswersAFingerNearItsEdges) {
+// No invisible node takes taps near the screen's edges, and menus open there in full view.
+TEST_F(TheMap, ReactsNearTheScreensEdges) {
   const Ref<FieldObject> castle = Castle();
   Find<PanelAlarm>()->btnWarning->SetActive(true);
   for (Vec2 place : {Vec2{-750, 60}, {400, 60}, {-640, 260}, {-270, 260}}) {
@@ -231,7 +231,7 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   }
 }
 
-TEST_F(TheMap, KeepsAMenusNameClearOfAnAlarmThatComes) {
+TEST_F(TheMap, KeepsAMenusTitleClearOfAlarms) {
   const Ref<FieldObject> castle = Castle();
   TapAt({0, 260}, *castle);
   ASSERT_TRUE(play.Until([&] { return Menu() == castle->_id; }));
@@ -245,8 +245,8 @@ TEST_F(TheMap, KeepsAMenusNameClearOfAnAlarmThatComes) {
   play.Picture("map_menu_alarm");
 }
 
-// Whoever moves the view begins anywhere, also on a menu that moves along.
-TEST_F(TheMap, LikeTheCityIsDraggedByTheButtonsOfAMenu) {
+// A drag may start anywhere, also on a menu that moves with the map.
+TEST_F(TheMap, IsDraggedFromMenuButtons) {
   auto drag = [&](const char* button, const char* window) {
     play.For(0.6);
     Node* at = play.Find(button);
@@ -268,8 +268,8 @@ TEST_F(TheMap, LikeTheCityIsDraggedByTheButtonsOfAMenu) {
   drag("menu/buttons[6]", "PopupBuildingInfo");
 }
 
-// Whoever looks for a march further down the list keeps his place on the map.
-TEST_F(TheMap, StaysWhereItIsWhileAListScrolls) {
+// Scrolling the list of marches doesn't move the map.
+TEST_F(TheMap, StaysInPlaceWhileAListScrolls) {
   State(R"({"wounded": [[{"code": 50100101, "amount": 50}]]})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeFieldTask/btnFocus"); }));
   play.For(1);
@@ -279,7 +279,7 @@ TEST_F(TheMap, StaysWhereItIsWhileAListScrolls) {
   EXPECT_EQ(Grid::center, place);
 }
 
-TEST_F(TheMap, StaysWhereItIsBelowTheEmoji) {
+TEST_F(TheMap, StaysInPlaceBelowTheEmojiPanel) {
   TapObject(Castle());
   ASSERT_TRUE(play.Tap("buttons[20]"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip/NodeEmoji"); }));
@@ -289,8 +289,8 @@ TEST_F(TheMap, StaysWhereItIsBelowTheEmoji) {
   EXPECT_EQ(Grid::center, place);
 }
 
-// However near the player looks, all of the menu has room between chat, quest and resources.
-TEST_F(TheMap, KeepsItsMenuInView) {
+// At every zoom, the menu fits between chat, quest and resources.
+TEST_F(TheMap, KeepsItsMenuVisible) {
   auto map = FieldControl::instance;
   const Ref<FieldObject> enemy =
       Nearest([&](auto& fo) { return fo.IsKingdom() && fo._id != Castle()->_id; });
@@ -319,11 +319,11 @@ TEST_F(TheMap, KeepsItsMenuInView) {
   }
 }
 
-TEST_F(TheMap, StaysInViewWhenTheLineBreaks) {
+TEST_F(TheMap, StaysOpenWhenTheConnectionIsLost) {
   const Vec2 home = Grid::center;
   LosesItsLine();
   EXPECT_NE(Grid::center, home);
-  // Who comes from the city sees his castle.
+  // Coming from the city, the map shows the player's castle.
   ASSERT_TRUE(play.Tap("btnKingdom"));
   ASSERT_TRUE(play.Until([] { return !FieldControl::instance && !UIApp::instance->clouding; }));
   play.For(3);
@@ -332,7 +332,7 @@ TEST_F(TheMap, StaysInViewWhenTheLineBreaks) {
   EXPECT_EQ(Grid::center, home);
 }
 
-TEST_F(TheMap, KeepsItsZoomWhenTheLineBreaksBelowAWindow) {
+TEST_F(TheMap, KeepsItsZoomWhenReconnectingBelowAWindow) {
   const float zoom = Grid::zoom;
   const auto orc = Nearest([](auto& fo) { return fo.IsMonster(); });
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
@@ -344,7 +344,7 @@ TEST_F(TheMap, KeepsItsZoomWhenTheLineBreaksBelowAWindow) {
   EXPECT_EQ(FieldControl::instance->node()->scale().x, zoom);
 }
 
-TEST_F(TheMap, IsBackAtOnceForWhoTapsOn) {
+TEST_F(TheMap, ReactsAtOnceAfterAReconnect) {
   auto map = FieldControl::instance;
   const float zoom = Grid::zoom;
   const auto castle = Castle(), orc = Nearest([](auto&fo) { return fo.IsMonster(); });
@@ -362,7 +362,7 @@ TEST_F(TheMap, IsBackAtOnceForWhoTapsOn) {
   EXPECT_EQ(map->node()->scale().x, zoom);
 }
 
-TEST_F(TheMap, StaysWithTheNextWindowWhileTheLastOneLeaves) {
+TEST_F(TheMap, KeepsTheViewOfTheNewWindow) {
   const auto orc = Nearest([](auto& fo) { return fo.IsMonster(); });
   ASSERT_TRUE(orc);
   const auto other = Nearest([&](auto& fo) { return fo.IsMonster() && fo._id != orc->_id; });
@@ -382,7 +382,7 @@ TEST_F(TheMap, StaysWithTheNextWindowWhileTheLastOneLeaves) {
   EXPECT_TRUE(tasks->node()->ActiveInTree());
 }
 
-TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
+TEST_F(TheMap, VisitsAnotherWorldAndReturns) {
   const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
   UIApp::instance->FadeInCloud();
   SocketIOField::instance()->VisitWorld(other);
@@ -401,7 +401,7 @@ TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   EXPECT_EQ(Find<UIField>()->txtServer->text(), "");
 }
 
-TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
+TEST_F(TheMap, ReturnsToTheCityWithoutAReply) {
   const Json field = Json::Object().Set("channel", "field");
   harness::AllowFailure("");
   ASSERT_TRUE(play.Tap("btnKingdom"));
@@ -418,8 +418,9 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
   EXPECT_TRUE(play.Until(Open)) << "and later there again";
 }
 
-// The line was lost in the city: what the kingdom's channel asks for comes while the clouds close.
-TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
+// The connection was lost in the city. A push that opens another world comes while the clouds
+// close.
+TEST_F(TheMap, OpensDespitePushesOnTheWay) {
   ASSERT_TRUE(play.Tap("btnKingdom"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
   play.For(2);
@@ -430,9 +431,9 @@ TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
   EXPECT_EQ(Scenes::Active(), "Field");
 }
 
-// The answer to a link gets lost. To see what is true, the player is logged in anew, and the map
-// speaks with new keys.
-TEST_F(TheMap, ShowsNewLandAfterAnotherLogin) {
+// The reply to linking an account is lost. The client logs in again, so the map's data has a new
+// key.
+TEST_F(TheMap, LoadsZonesAfterANewLogin) {
   Core::ui()->Open<PopupKingdomProfile>();
   ASSERT_TRUE(play.Tap("PopupKingdomProfile/objTab[2]"));
   play.Answer("/auth/link", "unheard", true);
@@ -454,10 +455,11 @@ TEST_F(TheMap, ShowsNewLandAfterAnotherLogin) {
   play.Picture("map_after_login");
 }
 
-// The line is open, but nobody answers: no map stays empty, and no clouds stay closed.
-TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
+// The connection is open, but no reply comes. The player must not be stuck on an empty map or
+// behind clouds.
+TEST_F(TheMap, ReturnsFromAnEmptyWorld) {
   harness::AllowFailure("");
-  play.Tell("quiet");  // two minutes after the login an alliance's offer would cover the buttons
+  play.Tell("quiet");  // the invitation that comes after two minutes would cover the buttons
   const Json field = Json::Object().Set("channel", "field");
   const int other = DataManager::instance->kingdom->worldId == 2 ? 3 : 2;
   auto visit = [&] {
@@ -467,7 +469,7 @@ TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   };
   const std::function<void()> ways[] = {
       [&] { visit(); }, [&] { ASSERT_TRUE(play.Tap("btnReturn")); },
-      [&] {  // the line comes back, the silence stays
+      [&] {  // the connection returns, but still no reply
         play.Tell("stop", field);
         ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
       },
@@ -496,12 +498,12 @@ TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   }
 }
 
-// The line is open all the time, but what was asked for during a drag never comes.
-TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
+// The connection stays open, but the zones requested during a drag never come.
+TEST_F(TheMap, RetriesMissingZones) {
   play.Tell("silence");
   const Vec2 far = Grid::center + Vec2{200, 0};
   FieldControl::instance->SetGrid(far);
-  auto there = [&] {  // somebody may still tell of what was left
+  auto there = [&] {  // pushes of the old view may still come
     for (auto& [id, fo] : Grid::foIdMap)
       if (std::abs(float(fo->x()) - far.x) < 32) return true;
     return false;
@@ -512,15 +514,15 @@ TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
   EXPECT_TRUE(play.Until(there));
 }
 
-TEST_F(TheMap, FindsMonstersOnLandThatIsOnItsWay) {
+TEST_F(TheMap, FindsMonstersInZonesThatAreLoading) {
   const Vec2 far = Grid::center + Vec2{200, 0};
   FieldControl::instance->SetGrid(far);
   Find<PanelFind>()->StartSearch(Consts::FoCode::monster, 0);
   EXPECT_TRUE(play.Until([&] { return Grid::center != far; }));
 }
 
-// A bookmark, a letter or a friend may tell of what has gone since.
-TEST_F(TheMap, TellsWhoIsLedToWhatHasGone) {
+// Bookmarks, letters and chats may refer to objects that no longer exist.
+TEST_F(TheMap, ExplainsThatAnObjectIsGone) {
   auto monster = Near(Consts::FoCode::monster_1);
   ASSERT_TRUE(monster);
   const List<int> loc = monster->loc;
@@ -536,7 +538,7 @@ TEST_F(TheMap, TellsWhoIsLedToWhatHasGone) {
   }));
 }
 
-// Whoever goes on before the slow answer comes finds his mark all the same.
+// The bookmark is added even if the window was closed before the reply.
 TEST_F(TheMap, KeepsABookmarkWhoseWindowWasClosed) {
   TapObject(Castle());
   play.Answer("/kingdom/bookmark/add", "late", 1000);
@@ -550,8 +552,8 @@ TEST_F(TheMap, KeepsABookmarkWhoseWindowWasClosed) {
   EXPECT_TRUE(play.Sees("menu/goBookmark"));
 }
 
-// A march walks its way, footprints show where to, and a finger finds it.
-TEST_F(TheMap, ShowsWhoMarches) {
+// A march moves along its route, which is drawn, and can be tapped.
+TEST_F(TheMap, ShowsMarches) {
   const auto& home = DataManager::instance->kingdom->loc;
   auto march = Make<MarchObject>();
   march->_id = "march";
@@ -560,7 +562,7 @@ TEST_F(TheMap, ShowsWhoMarches) {
   march->state = Consts::MarchState::march;
   march->fromLoc = {home[0], home[1] - 4, home[2] + 1};
   march->toLoc = {home[0], home[1] + 6, home[2] + 3};
-  march->time = 100;  // slow enough for a finger
+  march->time = 100;  // slow enough to be tapped
   march->startTime = DataManager::instance->GetServerTime();
   for (int code : {50100101, 50100202, 50100303}) {
     auto troops = Make<TroopsData>();
@@ -576,7 +578,7 @@ TEST_F(TheMap, ShowsWhoMarches) {
   play.Picture("Marches");
   ASSERT_TRUE(play.Tap("panelFind/btnSearch"));
   ASSERT_TRUE(play.Sees("panelFind/goContainer"));
-  Grid::foIndexMap.clear();  // a tap on an object would mean that
+  Grid::foIndexMap.clear();  // so that the tap can't hit an object
   const Vec2 place = march->view->node()->position().xy();
   FieldControl::instance->SetPos(Vec3(-place * Grid::zoom));
   pointer::Down(0, Screen::ToPixels({}));
@@ -586,8 +588,8 @@ TEST_F(TheMap, ShowsWhoMarches) {
   EXPECT_FALSE(play.Sees("panelFind/goContainer")) << "it would lie on the emoji";
 }
 
-// Whoever follows a march and drags the map wants to look around, not to open what lies there.
-TEST_F(TheMap, LetsAMarchGoWhenItIsDragged) {
+// Dragging the map stops following a march, and opens nothing.
+TEST_F(TheMap, StopsFollowingAMarchWhenDragged) {
   const auto& home = DataManager::instance->kingdom->loc;
   auto march = Make<MarchObject>();
   march->_id = "march";
@@ -609,8 +611,8 @@ TEST_F(TheMap, LetsAMarchGoWhenItIsDragged) {
   EXPECT_EQ(Menu(), "");
 }
 
-// They were on their way when the player left the map, and have come home since.
-TEST_F(TheMap, IsSilentWhereNobodyMarchesAnyMore) {
+// They were marching when the player left the map, and have returned since.
+TEST_F(TheMap, StopsTheSoundOfFinishedMarches) {
   auto march = Make<MarchObject>();
   march->_id = "march";
   march->kingdomId = DataManager::instance->kingdom->_id;
@@ -638,8 +640,8 @@ TEST_F(TheMap, IsSilentWhereNobodyMarchesAnyMore) {
   EXPECT_FALSE(again);
 }
 
-// Also one that the map knows only later, until the troops leave.
-TEST_F(TheMap, LetsMonstersStrikeBack) {
+// Also a monster that is loaded later, until the troops leave.
+TEST_F(TheMap, AnimatesAttackedMonsters) {
   const Ref<FieldObject> orc = Near(20200101);
   FieldControl::instance->SetGrid({float(orc->x()), float(orc->y())});
   Grid::RemoveMap(orc);

@@ -1,4 +1,4 @@
-// Troops leave for the map and come back, as a player sends them.
+// Sending troops, and their return.
 #include <random>
 
 #include "end_to_end/on_map.h"
@@ -54,7 +54,7 @@ struct Marching : OnMap {
     play.For(1);
     play.Picture(picture);
   }
-  // Sends them, and waits until they are on their way.
+  // Sends the troops, and waits until they are marching.
   void Send() {
     ASSERT_TRUE(play.Tap("btnMarch"));
     ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
@@ -63,7 +63,7 @@ struct Marching : OnMap {
   void ComeHome() {
     ASSERT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
   }
-  // What the menu of a march shows
+  // Opens the menu of a march and its troops.
   void ShowTroops(const std::string& march, const std::string& picture) {
     auto mo = Make<MarchObject>();
     mo->_id = march;
@@ -84,7 +84,7 @@ struct Marching : OnMap {
   }
 };
 
-TEST_F(Marching, AHuntBringsHomeLootAndWounded) {
+TEST_F(Marching, BringsLootAndWoundedFromAHunt) {
   auto data = DataManager::instance;
   auto orc = Nearest([](auto& fo) {
     return fo.code > 20200100 && fo.code < 20200200 && fo.param["value"].Int() < 1050 &&
@@ -130,8 +130,8 @@ TEST_F(Marching, AHuntBringsHomeLootAndWounded) {
   play.Picture("March_home");
 }
 
-// Nobody at home, and everybody.
-TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
+// Without any troops, and with all of them.
+TEST_F(Marching, ShowsNoTroopsAndAllTroops) {
   auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
   State(R"({"troops": {"50100101": 0}})");
   OpenMarch(orc, "March_empty");
@@ -150,7 +150,7 @@ TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
   EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), Find<PopupFieldMarch>()->maxMarchSize);
 }
 
-TEST_F(Marching, WhoIsQuickerThanTheServerIsNotToldToChooseTroops) {
+TEST_F(Marching, WaitsForTheListOfTroops) {
   play.Answer("/field/march/info", "held", true, 9);
   auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
@@ -163,8 +163,8 @@ TEST_F(Marching, WhoIsQuickerThanTheServerIsNotToldToChooseTroops) {
   Send();
 }
 
-// Somebody attacks the castle while its lord looks at his troops.
-TEST_F(Marching, WindowsCountWhoIsLeft) {
+// The castle is attacked while the player chooses troops.
+TEST_F(Marching, UpdatesTroopsAfterAnAttack) {
   auto total = [](auto& troops) { return troops.empty() ? 0 : troops[0]->amount; };
   auto falls = [&](auto count) {
     State(R"({"troops": {"50100101": 300}})");
@@ -182,8 +182,8 @@ TEST_F(Marching, WindowsCountWhoIsLeft) {
   falls([&] { return total(Find<PopupProfileTroops>()->troops->kingdom); });
 }
 
-// The answer about the first comes when the window shows the second.
-TEST_F(Marching, TheWindowStaysWithItsTarget) {
+// The reply about the first target comes when the window shows the second.
+TEST_F(Marching, IgnoresRepliesAboutAnotherTarget) {
   const auto orc = Nearest([](auto&fo) { return fo.code > 20200100 && fo.code < 20200200; }),
              field = Nearest([](auto&fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   play.Answer("/field/march/info", "late", 1500);
@@ -198,7 +198,7 @@ TEST_F(Marching, TheWindowStaysWithItsTarget) {
   EXPECT_EQ(Find<PopupFieldMarch>()->marchType, Consts::MarchType::gather);
 }
 
-TEST_F(Marching, AFieldFillsTheStores) {
+TEST_F(Marching, GathersResources) {
   State(R"({"troops": {"50100101": 300, "50100302": 200}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   ASSERT_TRUE(field);
@@ -214,8 +214,8 @@ TEST_F(Marching, AFieldFillsTheStores) {
   EXPECT_GT(DataManager::instance->GetResource(10100001), food);
 }
 
-// One tap sends troops to the field that his alliance has sown, and the next one calls them back.
-TEST_F(Marching, AnAlliancesFieldIsLeftAgain) {
+// One tap sends troops to the alliance's field, and another one recalls them.
+TEST_F(Marching, LeavesAnAlliancesField) {
   State(R"({"troops": {"50100101": 300}})");
   Ref<FieldObject> field;
   for (int step = 0; !field && step < 16; step++) {
@@ -243,8 +243,8 @@ TEST_F(Marching, AnAlliancesFieldIsLeftAgain) {
   ComeHome();
 }
 
-// They have points of their own.
-TEST_F(Marching, DragonsLeadToTheSpringsOfDov) {
+// Dragons have action points of their own.
+TEST_F(Marching, SendsDragonsToDovSprings) {
   OpenMarch(Near(Consts::FoCode::mine_dsa), "March_spring");
   EXPECT_EQ(play.TextOf("PopupFieldMarch/txtDragoAp"), "100");
   Send();
@@ -253,7 +253,7 @@ TEST_F(Marching, DragonsLeadToTheSpringsOfDov) {
   EXPECT_EQ(kingdom->actionPoint->value, 150);
 }
 
-TEST_F(Marching, AnAttackAsksFirst) {
+TEST_F(Marching, ConfirmsAnAttack) {
   State(R"({"troops": {"50100103": 500}})");
   auto castle = Nearest([](auto& fo) {
     return fo.IsKingdom() && fo.occupied && !fo.occupied->shield &&
@@ -275,8 +275,8 @@ TEST_F(Marching, AnAttackAsksFirst) {
   EXPECT_GT(Wounded(), 0);
 }
 
-// Who belongs to nobody can't hold a shrine, and hears so, once.
-TEST_F(Marching, ARefusalClosesTheWindowWithAWord) {
+// A player without an alliance can't hold a shrine, and is told so once.
+TEST_F(Marching, ClosesTheWindowAfterARefusal) {
   const auto shrine = Shrine(101);
   const struct {
     const char *code, *text;
@@ -291,12 +291,12 @@ TEST_F(Marching, ARefusalClosesTheWindowWithAWord) {
   }
 }
 
-TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
+TEST_F(Marching, ReinforcesAMember) {
   State(R"({"troops": {"50100101": 90, "50100203": 80}, "alliance": true})");
   const std::string& own = DataManager::instance->kingdom->allianceId;
   ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
   Ref<FieldObject> friendly;
-  // They live a little further away.
+  // Members live some distance away.
   for (int step = 1; !friendly && step < 12; step++) {
     friendly = Nearest([&](auto& fo) {
       return fo.IsKingdom() && fo.occupied->allianceId == own &&
@@ -330,7 +330,7 @@ TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
   EXPECT_EQ(Wounded(), 0);
 }
 
-TEST_F(Marching, ALeaderCallsHisFriends) {
+TEST_F(Marching, StartsARally) {
   State(R"({"troops": {"50100103": 400}, "alliance": true})");
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
@@ -357,7 +357,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
   ComeHome();
 }
 
-TEST_F(Marching, FriendsRally) {
+TEST_F(Marching, JoinsARally) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
   auto battles = [] { return SessionState<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
@@ -377,7 +377,7 @@ TEST_F(Marching, FriendsRally) {
   }));
   play.For(1);
   play.Picture("Rally_join");
-  // The leader's castle stands beside the window.
+  // The leader's castle is visible beside the window.
   const Ref<FieldObject> leader = Find<PopupFieldMarch>()->obj;
   ASSERT_TRUE(leader->tile);
   EXPECT_NEAR(leader->tile->node()->WorldPosition().x, -640, 150);
@@ -385,12 +385,12 @@ TEST_F(Marching, FriendsRally) {
   ComeHome();
 }
 
-TEST_F(Marching, WhoeverComesIsSeenInTime) {
+TEST_F(Marching, WarnsOfEnemies) {
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
   play.For(0.3);
   play.Picture("Alarm");
-  // On a busy machine they have arrived before a finger gets there.
+  // On a slow machine, the enemies arrive before the tap.
   if (!play.Tap("btnWarning") || !play.Until([] { return Find<PopupWarning>(); }, 2))
     Core::ui()->Open<PopupWarning>();
   play.For(0.5);
@@ -401,12 +401,12 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   }));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("btnWarning"));
-  // The list notices that they are there, and who sets out next.
+  // The list shows those who have arrived, and new ones.
   EXPECT_TRUE(play.Until([] { return Find<PopupWarning>()->lstWarning->items.empty(); }));
   EXPECT_FALSE(play.Sees("btnIgnoreAll"));
   play.Tell("visit", Json::Parse(R"({"marchType": 6})"));
   EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
-  // The red frame lies below the window.
+  // The red frame is below the window.
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
   EXPECT_TRUE(play.Until([] {
     const auto toasts = FindAll<PopupToast>();
@@ -416,7 +416,7 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   }));
 }
 
-TEST_F(Marching, NobodyIsWarnedOfFriends) {
+TEST_F(Marching, DoesntWarnOfMembers) {
   State(R"({"alliance": true})");
   Core::ui()->Open<PopupWarning>();
   play.Tell("visit", Json::Parse(R"({"marchType": 7})"));
@@ -424,7 +424,7 @@ TEST_F(Marching, NobodyIsWarnedOfFriends) {
   EXPECT_FALSE(play.Sees("goWarning"));
 }
 
-TEST_F(Marching, AlarmsAreSilencedOneByOne) {
+TEST_F(Marching, SilencesAlarmsSeparately) {
   play.Answer("/alarm/list", "members", Json::Parse(R"({"alarms": [
     {"_id": "ada", "marchType": 2, "state": 1, "time": 9000, "endTime": "2099-01-01T00:00:00Z",
      "leaderKingdom": {"_id": "x", "name": "Ada", "power": 12000}, "numTroops": 32000,
@@ -441,12 +441,12 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   play.Picture("Alarms");
   EXPECT_EQ(rows()->Get<NodeAllyBattle>(0)->txtNumTroops->text(), "32,000");
   EXPECT_EQ(rows()->Get<NodeAllyBattle>(1)->txtNumTroops->text(), "");  // scouts
-  play.Answer("/alarm/list", "never", true, 99);  // what is true has no such guests
+  play.Answer("/alarm/list", "never", true, 99);  // the server's list doesn't have these enemies
   auto ignored = [&] {
     return rows()->GetData<AllianceBattleData>(0)->ignore * 10 +
            rows()->GetData<AllianceBattleData>(1)->ignore;
   };
-  // Both ask at once, and each takes its own answer.
+  // Both windows send a query, and each takes its own reply.
   rows()->Get<NodeAllyBattle>(1)->ToggleIgnore();
   ASSERT_TRUE(play.Until([&] { return ignored() == 1; }));
   rows()->Get<NodeAllyBattle>(0)->ToggleIgnore();
@@ -459,8 +459,8 @@ TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupWarning"); })) << "nothing hides them";
 }
 
-// The line breaks, or the server says no, just when a window asks.
-TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
+// The connection is lost, or the server refuses, when a window loads.
+TEST_F(Marching, FillsWindowsAfterAReconnect) {
   State(R"({"troops": {"50100103": 500}, "alliance": true})");
   auto battles = [] { return SessionState<AllianceState>()->allianceBattles; };
   APIService::AllianceBattleList();
@@ -487,7 +487,7 @@ TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
   Core::ui()->Open<PopupWarning>();
   EXPECT_TRUE(play.Until([] { return !Find<PopupWarning>()->lstWarning->items.empty(); }));
   Find<PopupWarning>()->Hide();
-  // Without troops to choose from the window is of no use.
+  // The window is useless without a list of troops.
   play.Answer("/field/march/info", "refuse", Json::Parse(R"({"code": "no_such_word"})"));
   Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
@@ -496,7 +496,7 @@ TEST_F(Marching, WindowsFillThemselvesAfterALostLine) {
   play.Picture("Refused_march");
 }
 
-TEST_F(Marching, TroopsSetOutOnceWhateverBecomesOfTheAnswer) {
+TEST_F(Marching, SendsTroopsOnceWhenTheReplyIsLost) {
   State(R"({"troops": {"50100103": 3000}})");
   auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
   OpenMarch(orc, "March_before_loss");
@@ -506,7 +506,7 @@ TEST_F(Marching, TroopsSetOutOnceWhateverBecomesOfTheAnswer) {
   ASSERT_TRUE(Find<PopupFieldMarch>());
   EXPECT_FALSE(play.Sees("OverLoading"));
   play.Picture("March_lost");
-  // It had arrived after all.
+  // The request had arrived.
   auto* window = Find<PopupFieldMarch>();
   APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, window->marchType, orc->loc,
                          window->datas, std::nullopt);
@@ -514,8 +514,8 @@ TEST_F(Marching, TroopsSetOutOnceWhateverBecomesOfTheAnswer) {
   EXPECT_EQ(Tasks().Count(), 1);
 }
 
-// A quick finger is on the list of marches while the window still closes.
-TEST_F(Marching, TheViewFindsThemWhileTheWindowCloses) {
+// A quick tap hits the list of marches while the window is still closing.
+TEST_F(Marching, FollowsAMarchWhileTheWindowCloses) {
   State(R"({"troops": {"50100103": 500}})");
   auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
   OpenMarch(orc, "March_close");
@@ -527,7 +527,7 @@ TEST_F(Marching, TheViewFindsThemWhileTheWindowCloses) {
   EXPECT_EQ(FieldControl::instance->node()->scale().x, Grid::zoom);
 }
 
-TEST_F(Marching, WhatHappenedWhileTheLineWasCutIsSeenAfterwards) {
+TEST_F(Marching, ShowsWhatHappenedWhileDisconnected) {
   State(R"({"troops": {"50100101": 400}})");
   auto orc = Nearest([](auto& fo) {
     return fo.code > 20200100 && fo.code < 20200200 && fo.level < 4 && !fo.IsOccupied();
@@ -539,7 +539,7 @@ TEST_F(Marching, WhatHappenedWhileTheLineWasCutIsSeenAfterwards) {
   play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
   play.For(1);
   play.Picture("Line_cut");
-  // Meanwhile they fight, and the enemy has been here.
+  // Meanwhile the march fights, and an enemy attacks the castle.
   int left = 400;
   for (int i = 0; i < 60 && left == 400; i++) {
     play.For(1);
@@ -560,8 +560,7 @@ TEST_F(Marching, WhatHappenedWhileTheLineWasCutIsSeenAfterwards) {
   EXPECT_FALSE(play.Sees("btnWarning"));
 }
 
-// A random player chooses troops while others come home or are gone. OSTRAVEL_SEED=number plays
-// another game.
+// Chooses troops at random while others return or are lost. OSTRAVEL_SEED=number repeats a run.
 struct Hasty : Marching {
   Hasty() {
     const char* number = std::getenv("OSTRAVEL_SEED");
@@ -606,7 +605,7 @@ struct Hasty : Marching {
     Drag(knob, {track.x + track.w * float(Any(101)) / 100, knob.y});
   }
 
-  // By the troops' codes
+  // Amounts by the troops' codes.
   using Army = std::map<int, int64_t>;
   Army Stands() {
     Army all;
@@ -627,7 +626,7 @@ struct Hasty : Marching {
         });
     return all;
   }
-  // Who has seen what stands there gets it. Whoever hasn't gets that or nothing.
+  // A player who has seen the amounts gets exactly those. Otherwise he gets those or nothing.
   void Attack(bool seen) {
     if (seen) play.For(1.5);
     const Army stands = Stands();
@@ -649,7 +648,7 @@ struct Hasty : Marching {
   Ptr<PopupFieldMarch> window;
 };
 
-TEST_F(Hasty, SendsWhoStandsThere) {
+TEST_F(Hasty, SendsTheShownTroops) {
   State(R"({"troops": {"50100101": 400, "50100203": 300}})");
   play.Answer("/field/march/start", "refuse", Json::Parse(R"({"code": "busy"})"), 100000);
   OpenMarch(Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; }), "");
@@ -663,11 +662,11 @@ TEST_F(Hasty, SendsWhoStandsThere) {
   EXPECT_GT(Sent().size(), 10);
 }
 
-// In all languages, without a map below it
+// In all languages, without a map behind it.
 void Prepare(int marchType, const char* target, bool rally) {
   auto window = Core::ui()->Popup<PopupFieldMarch>();
   auto fo = Read<FieldObject>(Json::Parse(target));
-  fo->level = 0;  // the server knows nothing of it
+  fo->level = 0;  // an object that the server doesn't have
   window->Set(fo, rally);
   Json reply = Json::Parse(R"({"result": true, "numMaxTroops": -1, "numMarch": 2, "distance": 140,
     "maxTroops": 50000, "currentTroops": 32000, "troops": [{"code": 50100104, "amount": 12500},

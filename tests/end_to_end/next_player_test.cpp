@@ -1,5 +1,4 @@
-// Two players on one device: what the first one leaves behind, the second one neither sends nor
-// gets.
+// Two players on one device: the second one gets nothing of the first one's data.
 #include "chain/klip.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
@@ -26,7 +25,7 @@ struct NextPlayer : InCity {
 
 }  // namespace
 
-TEST_F(NextPlayer, LinksNoWalletOfTheFirstOne) {
+TEST_F(NextPlayer, DoesntLinkTheFirstPlayersWallet) {
   auto& phone = dynamic_cast<DesktopHost&>(TheHost());
   const std::string first = settings::GetText("ck_guest_uid");
   phone.Script("klip.request", "signed", 30);
@@ -34,7 +33,7 @@ TEST_F(NextPlayer, LinksNoWalletOfTheFirstOne) {
   ToTitle();
   settings::Delete("ck_guest_uid");
   ASSERT_TRUE(play.LogIn());
-  application::OnFocus(true);  // back from the wallet's application
+  application::OnFocus(true);  // returning from the wallet's application
   play.For(30);
   EXPECT_EQ(Told("/auth/klip/link").Count(), 0);
   ToTitle();
@@ -45,7 +44,7 @@ TEST_F(NextPlayer, LinksNoWalletOfTheFirstOne) {
   EXPECT_TRUE(play.Until([&] { return Told("/auth/klip/link").Count() == 1; }));
 }
 
-TEST_F(NextPlayer, HasNoReferralCodeOfTheFirstOne) {
+TEST_F(NextPlayer, DoesntUseTheFirstPlayersReferralCode) {
   ToTitle();
   ASSERT_TRUE(play.Tap("goReferral"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTextInput"); }));

@@ -1,6 +1,6 @@
-// Whoever types how many gets what stands there. A random player types, erases, drags and taps in
-// the windows that ask for a number, while news change how many there are. OSTRAVEL_SEED=number
-// plays another game, OSTRAVEL_STEPS=number a longer one.
+// Windows request exactly the number that a player has typed. A random player types, deletes, drags
+// and taps while pushes change the available amounts. OSTRAVEL_SEED=number repeats a run,
+// OSTRAVEL_STEPS=number sets its length.
 #include <algorithm>
 #include <random>
 
@@ -32,10 +32,10 @@ namespace {
 struct Asking {
   const char* window;
   std::function<void()> open;
-  const char *button, *path;            // what orders, and the order
-  const char *thing = "", *price = "";  // texts that say what, and what for
-  int JDItem::*cost = nullptr;          // of one
-  std::vector<int> piles = {};          // that news are about
+  const char *button, *path;            // the button, and the path of its request
+  const char *thing = "", *price = "";  // texts that show the item and its price
+  int JDItem::*cost = nullptr;          // price of one
+  std::vector<int> piles = {};          // items whose amount pushes change
 };
 
 constexpr int kFarm = 2;
@@ -57,7 +57,7 @@ class Numbers : public InCity {
     return digits;
   }
 
-  // --- what stands in the window
+  // --- the window's contents
   static Node* Part(Node* window, std::string_view name) {
     Node* found = nullptr;
     window->Walk(false, [&](Node* node) {
@@ -75,7 +75,7 @@ class Numbers : public InCity {
     const auto under = pointer::Under(Screen::ToPixels(part->WorldRect().center()));
     return !under.empty() && under[0]->IsChildOf(part);
   }
-  // A field that can be reached, and the row or window that it is about
+  // A number field that can be tapped, and its row or window.
   std::pair<Ptr<Input>, Ptr<Node>> AnyField(const Asking& asking) {
     std::vector<Ptr<Input>> fields;
     Node* window = play.Find(asking.window);
@@ -88,7 +88,7 @@ class Numbers : public InCity {
     return {field, row && row->node()->IsChildOf(window) ? row->node() : window};
   }
 
-  // --- what the player does
+  // --- the player's actions
   void Finger(Node* part) {
     const Vec2 at = Screen::ToPixels(part->WorldRect().center());
     pointer::Down(0, at);
@@ -109,7 +109,7 @@ class Numbers : public InCity {
     play.For(0.05);
   }
   void News(const Asking& asking) {
-    EventManager::TriggerEvent("s/task/update", "s/task/update", Json::Object());  // a friend helps
+    EventManager::TriggerEvent("s/task/update", "s/task/update", Json::Object());  // a member helps
     if (asking.piles.empty()) return;
     const int code = asking.piles[size_t(Any(int(asking.piles.size())))];
     auto items = Json::Object().Set(std::to_string(code), Any(4) ? Any(300) : 0);
@@ -144,7 +144,7 @@ class Numbers : public InCity {
   }
 
   Json Heard(const char* path) { return play.Tell("requests", Json::Object().Set("path", path)); }
-  // Taps the button, and holds what is ordered against what stood there. Returns how often it was.
+  // Taps the button, and compares its requests with what was shown. Returns their number.
   int Order(const Asking& asking, Input& field, Node* place) {
     Node* button = Part(place, asking.button);
     if (!IsInReach(button)) return 0;
@@ -178,7 +178,7 @@ class Numbers : public InCity {
     asking.open();
     ASSERT_TRUE(play.Until([&] { return bool(AnyField(asking).first); }));
     play.For(1);
-    // Nothing is carried out, so that the window stays.
+    // Refuses everything, so that the window stays open.
     play.Answer(asking.path, "refuse", Json::Parse(R"({"code": "busy"})"), 100000);
     const char* number = std::getenv("OSTRAVEL_STEPS");
     int orders = 0;
@@ -190,7 +190,7 @@ class Numbers : public InCity {
       if (field->focused()) play.Picture(std::string("numbers_") + asking.window);
       orders += Order(asking, *field, place.get());
       if (!field || !field->node()->ActiveInTree()) continue;
-      // Once he has seen what stands there, he gets it.
+      // After a second, the player must have seen the amount.
       play.For(1);
       Node* button = Part(place.get(), asking.button);
       const bool can = IsInReach(button) && ParseAmount(field->text()) > 0;
@@ -209,7 +209,7 @@ class Numbers : public InCity {
   }
 };
 
-TEST_F(Numbers, AreWhatIsOrdered) {
+TEST_F(Numbers, AreRequestedAsShown) {
   State(R"({"crystal": 900000, "resources": [90000000, 90000000, 90000000, 90000000],
             "buildings": {"1": 20, "2": 12, "5": 16, "8": 9, "103": [40100201, 16]},
             "items": {"10101013": 40, "10101016": 7, "10103001": 90, "10103011": 12,
@@ -262,7 +262,7 @@ TEST_F(Numbers, AreWhatIsOrdered) {
   for (const Asking& asking : windows) Try(asking);
 }
 
-TEST_F(Numbers, AreWhatTheAllianceSells) {
+TEST_F(Numbers, AreBoughtAsShownInTheAllianceShop) {
   play.Tell("alliance", Json::Parse(R"({"rank": 4, "full": true})"));
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   auto shelf = [&](const char* entry) {

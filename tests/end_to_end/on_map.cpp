@@ -16,7 +16,7 @@ void OnMap::SetUp() {
   if (isAlone) play.Tell("quiet");
   ASSERT_TRUE(play.Tap("btnField"));
   ASSERT_TRUE(play.Until([] { return FieldControl::instance && !UIApp::instance->clouding; }));
-  play.For(3);  // the clouds part
+  play.For(3);  // the clouds open
 }
 
 Ref<FieldObject> OnMap::Near(int code) {

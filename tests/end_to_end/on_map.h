@@ -1,4 +1,4 @@
-// A guest who has just arrived on the world map, and what every test does there.
+// A guest on the world map, and steps that many tests need.
 #pragma once
 
 #include <functional>
@@ -10,17 +10,17 @@ namespace ostravel {
 
 class OnMap : public InCity {
  protected:
-  void SetUp() override;  // through the clouds, until they are gone
-  bool isAlone = false;   // no neighbour comes first to a field or monster
+  void SetUp() override;  // waits until the clouds are gone
+  bool isAlone = false;   // keeps neighbours away from fields and monsters
 
-  // The nearest object of the code, or that fits; the server has all kinds near a new kingdom.
+  // The nearest object of this code or kind. The server places all kinds near a new kingdom.
   Ref<FieldObject> Near(int code);
   Ref<FieldObject> Nearest(const std::function<bool(const FieldObject&)>& fits);
-  // Puts a shrine far from everything else, and the view goes there. The siege stays in its phase
-  // for a while.
+  // Creates a shrine far from everything else, and shows it. Its siege stays in this phase for a
+  // while.
   Ref<FieldObject> Shrine(int code, const char* phase = "open", const char* more = "");
-  Ref<FieldObject> Castle();  // the player's own
-  // Brings a cell into the middle of the view, where nothing covers it, and taps the cell.
+  Ref<FieldObject> Castle();  // of the player
+  // Moves the view so that nothing covers the cell, and taps it.
   void TapCell(int x, int y);
   void TapObject(const Ref<FieldObject>& fo) { TapCell(fo->x(), fo->y()); }
 };

@@ -1,4 +1,4 @@
-// Whoever moves, buys, marks or writes over a bad line does it once, and then sees what is true.
+// On a bad connection, each request is carried out once, and the player sees the result.
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_medal_shop.h"
 #include "contest/popup_ruler.h"
@@ -42,7 +42,7 @@ struct Once : OnMap {
     const char* path;
     std::function<void()> open;
     List<const char*> taps;
-    std::function<bool()> seen;  // what is true, without another tap
+    std::function<bool()> seen;  // whether the result is visible without another tap
     const char* refused = "unknown";
   };
   int Heard(const std::string& path) {
@@ -90,7 +90,7 @@ struct Once : OnMap {
     Core::ui()->ClearPopups();
     play.For(1);
   }
-  // Closed before the answer comes, opened and tapped again
+  // Closes the window before the reply comes, opens it and taps again.
   void Late(const Deed& deed) {
     SCOPED_TRACE(std::string(deed.path) + " late");
     deed.open();
@@ -115,7 +115,7 @@ struct Once : OnMap {
   static List<Ref<BookmarkData>>& Marks() { return DataManager::instance->kingdom->bookmarks; }
 };
 
-TEST_F(Once, Marks) {
+TEST_F(Once, AddsABookmark) {
   auto menu = [&] {
     FieldMenu::instance->Hide();
     TapObject(Castle());
@@ -138,11 +138,11 @@ TEST_F(Once, Marks) {
   Late(remove);
 }
 
-// On a slow line the second one is tapped before the first is gone.
-TEST_F(Once, RemovesOneMarkAfterTheOther) {
+// On a slow connection, the second bookmark is removed before the first is gone.
+TEST_F(Once, RemovesBookmarksOneByOne) {
   for (int i = 1; i <= 3; i++) APIService::BookmarkAdd("Inn", {1, 100, 100 + i}, 1);
   ASSERT_TRUE(play.Until([] { return Marks().Count() == 3; }));
-  const Ref<BookmarkData> second = Marks()[1];  // on a busy machine, any of them
+  const Ref<BookmarkData> second = Marks()[1];  // any, as their order may differ
   auto window = Core::ui()->Open<PopupBookmark>();
   play.For(1);
   play.Answer("/kingdom/bookmark/remove", "late", 100, 2);
@@ -155,7 +155,7 @@ TEST_F(Once, RemovesOneMarkAfterTheOther) {
   EXPECT_EQ(window->lstBookmark->GetFirst()->GetData<BookmarkData>()->loc, second->loc);
 }
 
-TEST_F(Once, Moves) {
+TEST_F(Once, MovesTheCastle) {
   State(R"({"items": {"10104002": 5}})");
   auto loc = DataManager::instance->kingdom->loc;
   const Deed move{"/field/teleport",
@@ -178,7 +178,7 @@ TEST_F(Once, Moves) {
   Unheard(move);
 }
 
-TEST_F(Once, SavesTroops) {
+TEST_F(Once, SavesAPreset) {
   State(R"({"troops": {"50100101": 300, "50100302": 200}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   const Deed save{
@@ -195,7 +195,7 @@ TEST_F(Once, SavesTroops) {
   Late(save);
 }
 
-TEST_F(Once, Shares) {
+TEST_F(Once, SharesAPlace) {
   const Deed share{"/chat/new",
                    [&] { Core::ui()->Open<PopupLocationShare>()->SetInfo(Castle()); },
                    {"lstChannels/txtName", "PopupLocationShare/btnShare"},
@@ -209,7 +209,7 @@ TEST_F(Once, Shares) {
       1);
 }
 
-TEST_F(Once, Rules) {
+TEST_F(Once, ChangesAnAlliancesSettings) {
   State(R"({"items": {"10104082": 500}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   play.Tell("crown");
@@ -248,13 +248,13 @@ TEST_F(Once, Rules) {
                    }};
   Refused(limit);
   Unheard(limit);
-  Deed other = limit;  // what is decided can't be decided again
+  Deed other = limit;  // a decision can't be repeated
   choice = 3;
   other.taps[0] = "PopupRuler/nodeConditions[3]";
   Late(other);
 }
 
-TEST_F(Once, Writes) {
+TEST_F(Once, SendsMail) {
   State(R"({"items": {"10104150": 3}})");
   auto scrolls = [] { return DataManager::instance->GetNumItem(10104150); };
   const Deed scroll{"/item/use",
@@ -316,20 +316,20 @@ TEST_F(Once, Writes) {
   Unheard(all);
 }
 
-// The window asks again every few seconds, and that must not throw away the answer on its way.
-TEST_F(Once, SeesARallyThoughEachAnswerIsLate) {
+// The window refetches every few seconds, which must not discard the pending reply.
+TEST_F(Once, ShowsARallyThoughEachReplyIsLate) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   APIService::AllianceBattleList();
   auto& battles = SessionState<AllianceState>()->allianceBattles;
   ASSERT_TRUE(play.Until([&] { return !battles.empty(); }));
-  play.Answer("/alliance/battle/info", "late", 700, 99);  // for some seconds of the game's time
+  play.Answer("/alliance/battle/info", "late", 700, 99);  // for some seconds of game time
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(battles[0]->_id);
   EXPECT_TRUE(play.Until(
       [] { return Find<PopupAllyBattleInfo>() && Find<PopupAllyBattleInfo>()->data; }, 5));
 }
 
-TEST_F(Once, Invades) {
+TEST_F(Once, StartsAMonsterInvasion) {
   State(R"({"alliance": true})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   auto fort = Near(20100201);
@@ -345,8 +345,8 @@ TEST_F(Once, Invades) {
   Unheard(begin);
 }
 
-// Some windows ask for several things at once, others look again when they are refused.
-TEST_F(Once, ReadsWhyHeIsRefused) {
+// Some windows send several queries, and others refetch after a refusal.
+TEST_F(Once, ShowsTheReasonOfARefusalOnce) {
   State(R"({"troops": {"50100101": 300}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   Core::ui()->Open<PopupFieldMarch>()->Set(field, false);

@@ -1,4 +1,4 @@
-// The first minute: a name for the kingdom, the battle that saves it, and the way into the city.
+// The first minute: naming the kingdom, the opening battle, and the city.
 #include "engine/core/scenes.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/screen.h"
@@ -34,7 +34,7 @@ struct Opening : testing::Test {
     ASSERT_TRUE(play.Until([&] { return Stands("TutorialActing"); }));
   }
   void Expect() { play.Tell("state", Json::Parse(R"({"tutorials": ["prologue"]})")); }
-  // The scene is there, and no cloud any more.
+  // Whether the scene is open, without clouds.
   static bool Stands(const char* scene) {
     return Scenes::Active() == scene && !UIApp::instance->goInter->active();
   }
@@ -42,7 +42,7 @@ struct Opening : testing::Test {
   int Asked(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
-  // Two fingers at once, or a nervous one
+  // Taps twice at once.
   void TapTwice(const char* button) {
     const Vec2 at = Screen::ToPixels(play.Find(button)->WorldRect().center());
     for (int finger : {0, 1}) pointer::Down(finger, at);
@@ -53,7 +53,7 @@ struct Opening : testing::Test {
   bool AtHome() {
     return play.Until([] { return Stands("Kingdom") && !UIApp::instance->IsTutorial(); });
   }
-  // The din of a battle that nobody sees any more would never end.
+  // Whether the battle's looping sounds have stopped.
   static bool IsQuiet() {
     for (auto& source : Core::sound()->node()->All<SoundSource>())
       if (source->IsPlaying() && source->loop && source->clip->name.starts_with("osv_effect"))
@@ -68,7 +68,7 @@ struct OpeningOnTablet : Opening {
 
 }  // namespace
 
-TEST_F(OpeningOnTablet, ShowsAllFriends) {
+TEST_F(OpeningOnTablet, ShowsAllAllies) {
   ASSERT_TRUE(play.Tap("btnKingdomName"));
   ASSERT_TRUE(play.Tap("goTalk"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }));
@@ -83,7 +83,7 @@ TEST_F(OpeningOnTablet, ShowsAllFriends) {
   }
 }
 
-TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
+TEST_F(Opening, LeadsFromTheNameToTheCity) {
   EXPECT_TRUE(Scene()->inputName->focused()) << "whoever types at once is heard";
   const auto type = [&](const std::string& name) {
     Scene()->inputName->Select(0, Scene()->inputName->text().size());
@@ -120,7 +120,7 @@ TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
   EXPECT_FALSE(DataManager::instance->IsTutorial());
 }
 
-TEST_F(Opening, GoesOnWithANameWhoseAnswerGotLost) {
+TEST_F(Opening, ContinuesWhenTheReplyToTheNameIsLost) {
   play.Answer("/kingdom/profile/change/name", "unheard", true);
   Scene()->inputName->Focus();
   Scene()->inputName->Type("Oakwood");
@@ -129,7 +129,7 @@ TEST_F(Opening, GoesOnWithANameWhoseAnswerGotLost) {
   EXPECT_EQ(Asked("/kingdom/profile/change/name"), 1);
 }
 
-TEST_F(Opening, IsLeftAtAnyMoment) {
+TEST_F(Opening, CanBeLeftAtAnyMoment) {
   for (const double moment : {0., 1., 6., 14., 30.}) {
     SCOPED_TRACE(moment);
     if (Scenes::Active() != "TutorialActing") {
@@ -142,7 +142,7 @@ TEST_F(Opening, IsLeftAtAnyMoment) {
       EXPECT_EQ(Scene()->inputName->text(), DataManager::instance->kingdom->name);
     }
     if (moment > 0) {
-      ASSERT_TRUE(play.Tap("btnKingdomName"));  // it keeps its name
+      ASSERT_TRUE(play.Tap("btnKingdomName"));  // the name stays in the field
     }
     for (double played = 0; played < moment; played += 1) {
       play.For(1);
@@ -155,7 +155,7 @@ TEST_F(Opening, IsLeftAtAnyMoment) {
   }
 }
 
-TEST_F(Opening, IsLeftWhileTheNameIsOnItsWay) {
+TEST_F(Opening, CanBeLeftWhileTheNameIsSent) {
   play.Answer("/kingdom/profile/change/name", "late", 300);
   ASSERT_TRUE(play.Tap("btnKingdomName"));
   ASSERT_TRUE(play.Tap("btnSkip"));
@@ -164,7 +164,7 @@ TEST_F(Opening, IsLeftWhileTheNameIsOnItsWay) {
   EXPECT_TRUE(IsQuiet());
 }
 
-// Somebody else plays with this login now.
+// Another device has logged in.
 TEST_F(Opening, EndsWithTheSession) {
   ASSERT_TRUE(play.Tap("btnKingdomName"));
   play.For(3);

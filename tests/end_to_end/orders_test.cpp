@@ -1,5 +1,5 @@
-// Orders to troops, when their answer comes late, broken or never: they are carried out once, and
-// players see what is so.
+// Orders to troops whose replies are late, invalid or lost: they are carried out once, and the
+// player sees the result.
 #include "alliance/popup_alliance_building_info.h"
 #include "end_to_end/on_map.h"
 #include "field/field_control.h"
@@ -44,12 +44,12 @@ struct Orders : OnMap {
                            std::nullopt);
     ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
   }
-  // The button, and yes to its question
+  // Taps the button, and confirms.
   void Order(const std::string& button, const char* yes = "btnYes") {
     ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Tap(yes));
   }
-  // A silent server holds nobody: after a moment the way out is open.
+  // Without a reply, the player can leave the window after a moment.
   void LeaveWhileItWaits(const std::string& window) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("OverLoading"); }));
     ASSERT_TRUE(play.Until([&] { return !play.Sees("OverLoading"); }));
@@ -65,7 +65,7 @@ struct Orders : OnMap {
   }
 };
 
-TEST_F(Orders, AMarchIsHurriedOnce) {
+TEST_F(Orders, SpeedUpAMarchOnce) {
   const std::string path = "/field/march/boost";
   State(R"({"crystal": 1000})");
   FieldControl::instance->SetGrid(Grid::center + Vec2{600, 0});  // a long way
@@ -76,11 +76,11 @@ TEST_F(Orders, AMarchIsHurriedOnce) {
   play.Answer(path, "held", true);
   hurry();
   hurry();
-  ExpectToast("PopupToast");  // it is on its way
+  ExpectToast("PopupToast");  // the march is already returning
   play.Tell("calm");
   EXPECT_TRUE(play.Until([] { return Crystals() == 900; }));
   EXPECT_EQ(Heard(path), 1);
-  // Broken, it was no order; unheard, it was.
+  // An invalid request has no effect; one whose reply is lost has.
   play.Answer(path, "broken", true);
   hurry();
   ExpectToast("PopupError");
@@ -89,17 +89,17 @@ TEST_F(Orders, AMarchIsHurriedOnce) {
   hurry();
   ExpectToast("PopupError");
   EXPECT_EQ(Crystals(), 800);
-  // Where a refusal has no words, something is said all the same.
+  // A refusal without a text shows a general message.
   play.Answer(path, "refuse", Json::Parse(R"({"code": "no_such_word"})"));
   hurry();
   ExpectToast("PopupError");
   EXPECT_EQ(Crystals(), 800);
 }
 
-TEST_F(Orders, GatherersAreCalledHomeOnce) {
+TEST_F(Orders, RecallGatherersOnce) {
   const std::string path = "/field/march/return";
   auto field = [](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); };
-  State(R"({"alliance": true})");  // alliances invite whoever is alone
+  State(R"({"alliance": true})");  // otherwise an invitation would open
   for (const char* how : {"held", "unheard"}) {
     SCOPED_TRACE(how);
     Send(March::gather, Nearest(field));
@@ -113,7 +113,7 @@ TEST_F(Orders, GatherersAreCalledHomeOnce) {
     EXPECT_EQ(Heard(path), before + 1);
     ASSERT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
   }
-  // Nobody is asked whether to call back those who are on the way home already.
+  // Recalling troops that are already returning isn't confirmed.
   Send(March::gather, Nearest(field));
   ASSERT_TRUE(play.Until([] { return Does(Task::gather); }));
   ASSERT_TRUE(play.Tap("btnReturn"));
@@ -124,7 +124,7 @@ TEST_F(Orders, GatherersAreCalledHomeOnce) {
   EXPECT_FALSE(play.Sees("PopupMessage"));
 }
 
-TEST_F(Orders, ScoutsLeaveOnce) {
+TEST_F(Orders, SendScoutsOnce) {
   auto castle = Nearest([](auto& fo) {
     return fo.IsKingdom() && fo._id != DataManager::instance->kingdom->fieldObjectId;
   });
@@ -136,7 +136,7 @@ TEST_F(Orders, ScoutsLeaveOnce) {
     TapObject(castle);
     Order("buttons[" + std::to_string(button) + "]");
   }
-  // Their answer says nothing of the troops that are still being chosen.
+  // The reply to the scouts doesn't affect the troops being chosen.
   Core::ui()->Open<PopupFieldMarch>()->Set(castle, false);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
   play.Tell("calm");
@@ -146,7 +146,7 @@ TEST_F(Orders, ScoutsLeaveOnce) {
   EXPECT_EQ(Heard(path), 1);
 }
 
-TEST_F(Orders, HelpIsSentOnce) {
+TEST_F(Orders, SendReinforcementsOnce) {
   State(R"({"alliance": true})");
   const std::string& own = DataManager::instance->kingdom->allianceId;
   ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
@@ -177,10 +177,10 @@ TEST_F(Orders, HelpIsSentOnce) {
   EXPECT_EQ(Heard("/field/march/start"), 1);
 }
 
-TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
+TEST_F(Orders, JoinAndCancelARallyOnce) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
-  // Joined, but nobody heard of it
+  // Joined, but the reply is lost.
   APIService::AllianceBattleList();
   auto& battles = SessionState<AllianceState>()->allianceBattles;
   auto rally = [&] {
@@ -197,7 +197,7 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   EXPECT_EQ(Tasks().Count(), 1);
 
-  // The leader's window learns what became of his order.
+  // The leader's window shows the result.
   State(R"({"troops": {"50100101": 300}})");
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
   ASSERT_TRUE(boss);
@@ -230,7 +230,7 @@ TEST_F(Orders, ARallyIsJoinedAndCancelledOnce) {
   }
 }
 
-TEST_F(Orders, AGarrisonIsLeftOnce) {
+TEST_F(Orders, WithdrawAGarrisonOnce) {
   auto site = Near(20600101);
   ASSERT_TRUE(site);
   State(("{\"alliance\": \"" + site->occupied->allianceId + "\"}").c_str());

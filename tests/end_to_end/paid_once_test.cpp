@@ -1,4 +1,4 @@
-// A lord pays once, also when the answer gets lost or can't be read. Then he sees what is true,
+// Everything is paid once, also when the reply is lost or invalid. Then the window shows the result
 // without a tap.
 #include "end_to_end/on_map.h"
 #include "harness/screen.h"
@@ -48,7 +48,7 @@ struct PaidOnce : OnMap {
     for (const char* text : texts) all += play.TextOf(text) + "; ";
     return all;
   }
-  // Nothing waits any more, not even for what the last answer led to.
+  // Waits until no request is pending.
   bool Settles() {
     auto isCalm = [] {
       const auto all = FindAll<UI>();
@@ -63,7 +63,7 @@ struct PaidOnce : OnMap {
   int names = 0;
 };
 
-TEST_F(PaidOnce, AndSeesWhatIsTrue) {
+TEST_F(PaidOnce, ShowsTheResult) {
   State(R"({"lord": {"point": 7}, "crystal": 5000,
             "items": {"10501001": 1, "10104028": 12, "10704001": 1, "10104137": 900000}})");
   harness::AllowFailure("many");

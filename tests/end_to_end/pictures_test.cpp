@@ -1,4 +1,4 @@
-// Pictures that come from the server while the game runs.
+// Pictures that are downloaded during the game.
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "services/connect.h"
@@ -8,13 +8,13 @@
 
 namespace ostravel {
 
-TEST(Pictures, ComeFromTheServerOnce) {
+TEST(Pictures, AreDownloadedOnce) {
   harness::Play play;
   ASSERT_TRUE(play.ToTitle());
   Node* node = Node::Create("picture", FindNode("View"));
   auto* image = node->Add<Image>();
 
-  // What is larger than its frame is cut, what is smaller is shown whole.
+  // Large pictures are cropped to their frame, small ones are shown whole.
   for (Vec2 frame : {Vec2{40, 30}, Vec2{900, 48}, Vec2{900, 900}}) {
     node->SetSize(frame);
     node->SetActive(false);
@@ -39,7 +39,7 @@ TEST(Pictures, ComeFromTheServerOnce) {
   UI::SetImageUrl(image, address + "8", true, count);
   ASSERT_TRUE(play.Until([&] { return node->active(); }, 10));
   auto* other = Node::Create("other", node)->Add<Image>();
-  UI::SetImageUrl(other, address + "8", false, count);  // is here already
+  UI::SetImageUrl(other, address + "8", false, count);  // cached
   EXPECT_EQ(other->sprite(), image->sprite());
   EXPECT_EQ(shown, 2);
 }

@@ -1,4 +1,4 @@
-// The map's menu and windows, as players use them against the local server.
+// The map's menu and windows.
 #include "chain/land_actions.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
@@ -34,9 +34,9 @@ class MapPlaces : public OnMap {
     EXPECT_TRUE(FieldMenu::instance->node()->active()) << name;
     play.Picture(name);
     FieldMenu::instance->Hide();
-    play.For(0.4);  // nobody taps at once where a menu has just closed
+    play.For(0.4);  // a tap right after a menu has closed is ignored
   }
-  // One who has no peace shield
+  // A neighbour without a peace shield.
   Ref<FieldObject> Neighbour(bool ally) {
     const auto& mine = DataManager::instance->kingdom->allianceId;
     for (auto& [id, fo] : Grid::foIdMap)
@@ -57,7 +57,7 @@ TEST_F(MapPlaces, OpenTheirMenus) {
   TapAndLook(Near(20100201), "MenuFortress");
 }
 
-TEST_F(MapPlaces, AreScoutedAndBewitched) {
+TEST_F(MapPlaces, AreScoutedAndCursed) {
   State(R"({"skills": {"10035": 1, "10036": 1}, "items": {"10102026": 1}})");
   APIService::ItemUse(10102026, 1);
   ASSERT_TRUE(play.Until([] { return DataManager::instance->IsShield(); }));
@@ -95,7 +95,7 @@ TEST_F(MapPlaces, AreScoutedAndBewitched) {
   EXPECT_FALSE(FieldMenu::instance->node()->active());
 }
 
-TEST_F(MapPlaces, HearAWarCryFromAfar) {
+TEST_F(MapPlaces, ReceiveAWarCry) {
   State(R"({"skills": {"10033": 1}})");
   const Vec2 home = DataManager::instance->kingdom->GetLoc();
   FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? 80.f : -80.f, 0});
@@ -107,7 +107,7 @@ TEST_F(MapPlaces, HearAWarCryFromAfar) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }, 5));
 }
 
-TEST_F(MapPlaces, AreMarkedAndFoundAgain) {
+TEST_F(MapPlaces, AreBookmarked) {
   auto enemy = Neighbour(false);
   TapObject(enemy);
   ASSERT_TRUE(play.Tap("panelInfo/btnBookmark"));
@@ -124,7 +124,7 @@ TEST_F(MapPlaces, AreMarkedAndFoundAgain) {
   EXPECT_EQ(Grid::center, (Vec2{float(enemy->x()), float(enemy->y())}));
 }
 
-TEST_F(MapPlaces, AreSeenAtAGlance) {
+TEST_F(MapPlaces, AreSummarized) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   play.For(1);
@@ -136,7 +136,7 @@ TEST_F(MapPlaces, AreSeenAtAGlance) {
   ASSERT_TRUE(play.Tap("PopupServerList/btnBack"));
   play.For(0.3);
 
-  // It moves under the finger, and the map waits below; a tap goes there.
+  // The new place is dragged, while the map stays. A tap moves it there.
   const Vec2 home = Grid::center, middle = Screen::ToPixels({}), left = Screen::ToPixels({-200, 0});
   pointer::Down(0, middle);
   for (float way : {0.3f, 0.6f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f}) {
@@ -155,7 +155,7 @@ TEST_F(MapPlaces, AreSeenAtAGlance) {
   EXPECT_EQ(Grid::center.y, home.y);
 }
 
-TEST_F(MapPlaces, HaveRoomForTheCastle) {
+TEST_F(MapPlaces, AreChosenForTheCastle) {
   State(R"({"items": {"10104002": 1}})");
   const auto before = DataManager::instance->kingdom->loc;
   auto move = Core::ui()->Open<PopupMoveKingdom>();
@@ -183,8 +183,8 @@ TEST_F(MapPlaces, HaveRoomForTheCastle) {
   EXPECT_FALSE(play.Sees("PanelArea/btnReturn")) << "the player is at home";
 }
 
-// The wind takes the castle far away, and the answer is lost.
-TEST_F(MapPlaces, TellTheWayToTheNewHome) {
+// A random teleport moves the castle far away, and the reply is lost.
+TEST_F(MapPlaces, ShowTheNewPlaceOfTheCastle) {
   State(R"({"items": {"10104001": 1}})");
   const Vec2 before = DataManager::instance->kingdom->GetLoc();
   play.Answer("/field/teleport", "unheard", true);
@@ -198,7 +198,7 @@ TEST_F(MapPlaces, TellTheWayToTheNewHome) {
   EXPECT_EQ(play.TextOf("PanelArea/txtDistance"), PanelArea::ColoredDistance(way));
 }
 
-TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
+TEST_F(MapPlaces, OpenInAnotherWorld) {
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
   ASSERT_TRUE(play.Tap("btnVisit"));
@@ -206,7 +206,7 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
       play.Until([] { return DataManager::instance->isVisitWorld && Grid::foIdMap.size() > 50; }));
   play.For(3);
   play.Picture("Visit");
-  // One's own lands lie at home, and no way leads there.
+  // The player's own lands are in his own world, so the buttons for them are hidden.
   for (const char* own : {"btnLand", "PanelArea/txtDistance", "PanelArea/direct"})
     EXPECT_FALSE(play.Sees(own)) << own;
   ASSERT_TRUE(play.Tap("btnWorldMap"));
@@ -223,8 +223,8 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
   play.Picture("Home");
 }
 
-// Letters, alarms and the lord's lands lead to their own world, also from a visit.
-TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
+// Letters, alarms and lands open the world they belong to, also during a visit.
+TEST_F(MapPlaces, OpenInTheirOwnWorld) {
   const int own = Castle()->loc[0], other = own == 2 ? 3 : 2;
   auto land = Make<LandInfoData>();
   land->landId = Lands::IdOf(125, 130);
@@ -243,8 +243,8 @@ TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
   }
 }
 
-// Also when the answer to the move gets lost.
-TEST_F(MapPlaces, OfAnotherWorldBecomeHome) {
+// Also when the reply to the move is lost.
+TEST_F(MapPlaces, AreMovedToInAnotherWorld) {
   State(R"({"items": {"10104129": 2}, "alliance": ""})");
   for (const int world : {2, 1}) {
     if (world == 1) play.Answer("/kingdom/world/change", "unheard", true);

@@ -1,5 +1,5 @@
-// The client and the server through a long day: lines drop, answers come late, broken or never, and
-// at its end another player sits down.
+// The protocol over a long session: connections are lost, replies are late, invalid or lost, and at
+// the end another player logs in.
 #include <filesystem>
 #include <fstream>
 
@@ -53,7 +53,7 @@ class Protocol : public ::testing::Test {
     play.Tell("push", push);
   }
 
-  // How often the client has sent this.
+  // How often the client has sent this event.
   int Said(const char* event) {
     return play.Tell("messages", Json::Object().Set("event", event)).Count();
   }
@@ -64,7 +64,7 @@ class Protocol : public ::testing::Test {
   void Cut(const char* channel) { play.Tell("stop", Json::Object().Set("channel", channel)); }
   void Mend(const char* channel) { play.Tell("start", Json::Object().Set("channel", channel)); }
 
-  // What came under an event, as long as the game runs.
+  // Records the data of each such event.
   void Hear(const std::string& event) {
     EventManager::StartListening(
         event, Listener::Detached([this, event](const std::string&, const JSONObject& json) {
@@ -77,8 +77,8 @@ class Protocol : public ::testing::Test {
   Ptr<DataManager> data = DataManager::instance;
 };
 
-// Every way in which an answer may come, or not.
-TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
+// Every way in which a reply can come, or fail to.
+TEST_F(Protocol, ReadsRepliesOfEveryForm) {
   constexpr const char* kBroken = R"({"broken":true})";
   const struct {
     const char *how, *result;
@@ -91,7 +91,7 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
       {kBroken, "none"},
       {R"({"status":441,"url":"https://example.org"})", "none"},
   };
-  // The first travels scrambled, the second does not.
+  // The first one is scrambled, the second one isn't.
   for (const std::string path : {"/quest/list", "/quest/main"}) {
     Hear(path);
     std::string expected;
@@ -102,25 +102,24 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
       play.Tell("answer", Json::Parse(one.how).Set("path", path));
       APIService::Post(path);
       ASSERT_TRUE(play.Until([&] { return results.size() >= expected.size(); }, 5)) << one.how;
-      Core::ui()->ClearPopups();  // nothing is asked while the last alert is in view
+      Core::ui()->ClearPopups();  // requests wait while the last alert is open
     }
     EXPECT_EQ(results, expected);
   }
 }
 
-// What waited for it would lie over everything, and stop the back key too.
-TEST_F(Protocol, StaysUsableWhenAReplyCantBeShown) {
+// Windows that wait for the reply would cover everything and block the back key.
+TEST_F(Protocol, StaysUsableAfterAnInvalidReply) {
   harness::ExpectFailure("/kingdom/support/troops");
-  harness::AllowFailure("/kingdom/support/troops");  // news may let the window ask twice
+  harness::AllowFailure("/kingdom/support/troops");  // pushes may make the window refetch
   play.Answer("/kingdom/support/troops", "members", Json::Parse(R"({"troops":[null]})"));
   Core::ui()->Popup("PopupHallOfAlliance");
   ASSERT_TRUE(play.Until([&] { return play.Sees("Loading"); }, 5));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("Loading"); }, 5));
 }
 
-// The worst moment for a bad line: answers get lost, and the kingdom's channel opens only with a
-// later try.
-TEST(Entering, LeavesNothingOut) {
+// Replies are lost at the login, and the kingdom's channel opens only after a retry.
+TEST(Entering, LoadsEverythingOnABadConnection) {
   Play play;
   auto data = DataManager::instance;
   ASSERT_TRUE(play.ToTitle());
@@ -130,7 +129,7 @@ TEST(Entering, LeavesNothingOut) {
   ASSERT_TRUE(play.LogIn());
   ASSERT_TRUE(play.Until([] { return Core::ui()->isServerReconnecting; }))
       << "its first try failed";
-  play.Tell("state", Json::Parse(R"({"resources":[900001,2,3,4]})"));  // nobody hears of it
+  play.Tell("state", Json::Parse(R"({"resources":[900001,2,3,4]})"));  // this push is lost
   play.Tell("start", Json::Object().Set("channel", "kingdom"));
   for (const char* path : {"/quest/main", "/chat/logs", "/kingdom/task/all", "/item/list"})
     EXPECT_TRUE(play.Until([&] {
@@ -142,7 +141,7 @@ TEST(Entering, LeavesNothingOut) {
   EXPECT_TRUE(play.Until([&] { return data->kingdom->resources.Get(0) == 900001; }));
 }
 
-TEST_F(Protocol, WaitsForNoLineAtTheTitle) {
+TEST_F(Protocol, IgnoresClosedChannelsAtTheTitle) {
   Cut("kingdom");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
   GameSceneManager::GoTitle();
@@ -153,11 +152,11 @@ TEST_F(Protocol, WaitsForNoLineAtTheTitle) {
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
 }
 
-TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
+TEST_F(Protocol, ResyncsAfterEachLostConnection) {
   Push("kingdom", "/power/update", R"({"power":111})");
   EXPECT_TRUE(play.Until([&] { return data->kingdom->power == 111; }, 5));
 
-  // --- the kingdom: a notice while it is away, and then everything anew
+  // --- the kingdom: a message while it is disconnected, and then everything is refetched
   int entered = Said("/kingdom/enter"), asked = Asked("/kingdom/task/all");
   Cut("kingdom");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }, 5));
@@ -168,7 +167,7 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   ASSERT_TRUE(play.Until([&] { return Said("/kingdom/enter") > entered; }));
   EXPECT_TRUE(play.Until([&] { return Asked("/kingdom/task/all") > asked; }, 5));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
-  EXPECT_FALSE(play.Sees("PopupSelectLanguage"));  // what it showed may be old
+  EXPECT_FALSE(play.Sees("PopupSelectLanguage"));  // its contents may be stale
   Hear("s/power/update");
   play.For(1);
   Push("kingdom", "/power/update", R"({"power":222})");
@@ -177,7 +176,7 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   EXPECT_EQ(heard["s/power/update"], " ");  // once
   EXPECT_EQ(Scenes::Active(), "Kingdom");
 
-  // --- chat: it comes back unnoticed
+  // --- chat: reconnects without a message
   Cut("chat");
   Mend("chat");
   EXPECT_TRUE(play.Until([&] {
@@ -187,7 +186,7 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   }));
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
 
-  // --- the map: zone by zone, in the world that the player looks at
+  // --- the map: zone by zone, in the visited world
   auto field = SocketIOField::instance();
   field->Connect();
   const std::string home = "fo-" + data->kingdom->_id;
@@ -211,8 +210,8 @@ TEST_F(Protocol, KeepsUpAfterEveryLossOfALine) {
   EXPECT_FALSE(data->isVisitWorld);
 }
 
-// When the time is up, a page outside the game finds out.
-TEST_F(Protocol, AsksWhetherAPersonPlays) {
+// A page outside the game checks this when the time is over.
+TEST_F(Protocol, ShowsABotCheck) {
   auto& host = dynamic_cast<DesktopHost&>(TheHost());
   host.open_links = false;
   auto page = [&] {
@@ -247,7 +246,7 @@ TEST_F(Protocol, AsksWhetherAPersonPlays) {
   EXPECT_FALSE(data->captcha);
 }
 
-TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
+TEST_F(Protocol, EndsTheSessionWhenAnotherDeviceLogsIn) {
   play.Tell("state", Json::Parse(R"({"items":{"10101013":77},"crystal":4321,
                                      "buildings":{"1":9},"resources":[5,6,7,8]})"));
   Push("chat", "/chat/new", R"({"_id":"secret","channel":"pk1-k9","text":"Only for you"})");
@@ -261,7 +260,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   };
   UI::SetText(letter(), "Dear Ada");
 
-  // The same account on another device ends this login.
+  // Another device logs in to the same account, which ends this session.
   HttpRequest other;
   other.method = "POST";
   other.url = Consts::Connect::URL->api + "/auth/login";
@@ -275,12 +274,13 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   Push("chat", "/chat/new", R"({"_id":"later","channel":"pk1-k9","text":"Not for this device"})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   EXPECT_EQ(SessionState<SocialState>()->GetChatLogs("pk1-k9").Count(), 1);
-  play.For(3);  // nothing sweeps it away
+  play.For(3);  // the message stays open
   play.Picture("ended");
   ASSERT_TRUE(play.Sees("PopupMessage"));
-  std::ofstream(play.folder() + "/secrets") << "auth_token=theirs\n";  // a game beside this one
+  // another process of the game has logged in
+  std::ofstream(play.folder() + "/secrets") << "auth_token=theirs\n";
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  APIService::ItemList();  // by the city, which is just going
+  APIService::ItemList();  // sent by the city that is closing
   ASSERT_TRUE(play.ToTitle());
   play.For(1);
   EXPECT_TRUE(data->items.empty());
@@ -309,7 +309,7 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   EXPECT_EQ(UI::GetText(letter()), "Dear Ada") << "what he had begun waits for him";
 }
 
-TEST(Web, FetchesFilesAndSaysWhyNot) {
+TEST(Web, DownloadsFilesAndReportsErrors) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   const std::string base = Consts::Connect::URL->s3, version = base + "json/version.json";

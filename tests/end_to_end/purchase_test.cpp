@@ -1,5 +1,5 @@
-// Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
-// each.
+// Purchases in a store that sells, refuses, is slow or loses replies: what the player owns
+// afterwards.
 #include <filesystem>
 
 #include "chain/popup_wallet.h"
@@ -43,7 +43,7 @@ class Purchases : public ::testing::Test {
     if (play) play->Tell("calm");
   }
 
-  // The game ends, with all that its store wanted to say, and begins again.
+  // Ends the game, discards the store's pending messages, and starts again.
   void Restart() {
     Play::Options options;
     options.folder = play->folder();
@@ -99,7 +99,7 @@ class Purchases : public ::testing::Test {
   int64_t owned = 0;
 };
 
-TEST_F(Purchases, EndAsTheStoreSays) {
+TEST_F(Purchases, EndWithTheStoresResult) {
   const struct {
     const char* answer;
     int crystals, messages;
@@ -124,8 +124,8 @@ TEST_F(Purchases, EndAsTheStoreSays) {
   EXPECT_TRUE(Gets(kHeap)) << "what is consumed is delivered no more";
 }
 
-// An offer that is there for a short time closes when its purchase begins, and goes with it.
-TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
+// A limited offer closes when its purchase starts, and disappears with it.
+TEST_F(Purchases, RemoveTheOfferFromTheMainScreen) {
   ASSERT_TRUE(play->Tap("NodePopupPackageIcon"));
   ASSERT_TRUE(play->Tap("PopupTimePackage/btnPurchase"));
   ASSERT_TRUE(play->Until([&] { return play->Sees("PopupPayment/NodePayment/txtStore"); }));
@@ -140,10 +140,11 @@ TEST_F(Purchases, TakeTheOfferFromTheMainScreen) {
     return true;
   }));
   EXPECT_TRUE(
-      play->Until([] { return !SessionState<ShopState>()->buyTimePkg; }));  // with the thanks
+      // together with the message of thanks
+      play->Until([] { return !SessionState<ShopState>()->buyTimePkg; }));
 }
 
-// Nothing else can be bought meanwhile, and the answer finds its way past others.
+// No second purchase can start meanwhile, and the reply reaches the right one.
 TEST_F(Purchases, RunOneAtATime) {
   Store().Script("playstore.buy", "receipt2", 3);
   Buy("playstore");
@@ -162,8 +163,8 @@ TEST_F(Purchases, RunOneAtATime) {
   EXPECT_TRUE(Gets(kHeap));
 }
 
-// Windows look again when the answer to something else got lost: the store asks for no money twice.
-TEST_F(Purchases, BeginOnceWhateverGetsLost) {
+// Windows refetch after another lost reply. The store must not be opened twice.
+TEST_F(Purchases, StartOnceWhenRepliesAreLost) {
   Store().Script("playstore.buy", "receipt8", 3);
   Buy("playstore");
   auto begun = [&] {
@@ -179,7 +180,7 @@ TEST_F(Purchases, BeginOnceWhateverGetsLost) {
   EXPECT_TRUE(Gets(kHeap));
 }
 
-TEST_F(Purchases, AreOffForWhoLeavesBeforeTheyBegin) {
+TEST_F(Purchases, AreCancelledByLeavingBeforeTheyStart) {
   play->Answer("/pkg/purchase/start", "held", true);
   Buy("playstore");
   play->For(0.5);
@@ -190,8 +191,8 @@ TEST_F(Purchases, AreOffForWhoLeavesBeforeTheyBegin) {
   EXPECT_TRUE(Store().calls.empty() || Store().calls.back().command != "playstore.buy");
 }
 
-// The server is told again until it answers. Where it knew already, the player has the goods.
-TEST_F(Purchases, SurviveALostLine) {
+// The receipt is sent until the server confirms it, even if the player has the items already.
+TEST_F(Purchases, SurviveALostConnection) {
   play->Answer("/pkg/purchase/confirm", "lost", true, 2);
   Store().Script("playstore.buy", "receipt3");
   Buy("playstore");
@@ -209,7 +210,7 @@ TEST_F(Purchases, SurviveALostLine) {
   EXPECT_TRUE(IsConsumed("receipt4"));
 }
 
-// Paid, but the game ended before the server or even the game heard of it.
+// Paid, but the game ended before the server or the game was told.
 TEST_F(Purchases, SurviveTheEndOfTheGame) {
   for (const char* method : {"playstore", "card"})
     for (bool unheard : {false, true}) {
@@ -224,7 +225,7 @@ TEST_F(Purchases, SurviveTheEndOfTheGame) {
       play->For(0.5);
       Restart();
       play->Tell("calm");
-      // What was paid arrives also while nothing else can be sold.
+      // Paid items arrive even if the list of offers can't be loaded.
       play->Answer("/pkg/list", "refuse", Json::Parse(R"({"code": "server_error"})"), 9);
       Return();
       EXPECT_TRUE(Gets(kHeap));
@@ -236,8 +237,8 @@ TEST_F(Purchases, SurviveTheEndOfTheGame) {
     }
 }
 
-// The store answers when somebody else plays already.
-TEST_F(Purchases, ReachWhoPaidWhenHeIsBack) {
+// The store's result comes when another player has logged in.
+TEST_F(Purchases, ReachTheBuyerAtHisNextLogin) {
   for (const char* method : {"playstore", "card"}) {
     SCOPED_TRACE(method);
     const std::string key = settings::GetText("ck_guest_uid"), store = std::string(method) + ".buy";
@@ -270,8 +271,8 @@ TEST_F(Purchases, ReachWhoPaidWhenHeIsBack) {
   }
 }
 
-// On one device, each lord gets what he paid for himself. A page may be paid for a day.
-TEST_F(Purchases, WaitForWhomTheyBelongTo) {
+// Several players of one device get what each has paid for. A page may take the payment for a day.
+TEST_F(Purchases, WaitForTheirBuyer) {
   const auto begun = DataManager::instance->GetServerTime().ms - 23 * 3600 * 1000;
   const std::string me = DataManager::instance->kingdom->_id;
   auto entry = [&](const std::string& kingdom, const char* code, bool page) {
@@ -293,8 +294,8 @@ TEST_F(Purchases, WaitForWhomTheyBelongTo) {
   EXPECT_NE(secrets::Get("purchases").find("p2"), std::string::npos);
 }
 
-// Outside the stores a page takes the money; some tokens need none.
-TEST_F(Purchases, ArePaidWithTokensToo) {
+// Without a store, a web page takes the payment. Some tokens need none.
+TEST_F(Purchases, AcceptTokens) {
   Store().open_links = false;
   Buy("osvavoucher");
   ASSERT_TRUE(play->Tap("PopupMessage/btnYes"));
@@ -312,8 +313,8 @@ TEST_F(Purchases, ArePaidWithTokensToo) {
   EXPECT_EQ(Store().calls.back().parameter.find("http://127.0.0.1"), 0u);
 }
 
-// The game ended while a page took the money. The server knows whether it did, and as long as it
-// didn't, nobody is bothered.
+// The game ended during a payment on a page. The server knows the result; until it is paid, no
+// message is shown.
 TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
   HaveDai();
   Store().open_links = false;
@@ -336,8 +337,8 @@ TEST_F(Purchases, OnAPageSurviveTheEndOfTheGame) {
   }
 }
 
-// Who looks at his wallets first and goes back may still pay with one.
-TEST_F(Purchases, ArePaidFromAWalletOfThePlayersChoice) {
+// The player can look at his wallets first, return, and pay with one.
+TEST_F(Purchases, AcceptTheSelectedWallet) {
   Store().open_links = false;
   Store().Script("system.link", "never said", 1000);
   Buy("ethereum");
@@ -362,8 +363,8 @@ TEST_F(Purchases, ArePaidFromAWalletOfThePlayersChoice) {
   EXPECT_FALSE(play->Sees("PopupWallet"));
 }
 
-// Who says "Cancel" here may pay all the same, and who says nothing, too.
-TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
+// The player may complete the payment though he chose "Cancel" or nothing here.
+TEST_F(Purchases, OnPagesArriveDespiteACancelHere) {
   HaveDai();
   Store().open_links = false;
   for (auto [answer, delay] : {std::pair{"cancel", 0}, std::pair{"never said", 1000}}) {
@@ -374,7 +375,7 @@ TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
     HttpRequest page;
     page.url = Store().calls.back().parameter;
     play->For(1);
-    clock::SetWall(clock::Wall() + 25 * 3600);  // the device's clock is set right
+    clock::SetWall(clock::Wall() + 25 * 3600);  // the device's clock is corrected
     application::OnFocus(true);
     play->For(1);
     bool read = false;
@@ -389,8 +390,8 @@ TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
   }
 }
 
-// An answer that comes after its window was closed buys nothing in the next one.
-TEST_F(Purchases, PayForWhatTheyDeliver) {
+// A reply that comes after its window was closed must not start a purchase in the next one.
+TEST_F(Purchases, IgnoreRepliesToAClosedWindow) {
   OpenShelf();
   const auto offers = Core::ui()->Get<PopupPackage>()->pkgList;
   play->Answer("/pkg/purchase/start", "held", true, 2);
@@ -408,8 +409,8 @@ TEST_F(Purchases, PayForWhatTheyDeliver) {
   EXPECT_TRUE(Gets(offers[1]->package->crystal2)) << Crystals() - owned;
 }
 
-// A game that ended now would know nothing of the money.
-TEST_F(Purchases, CostNothingWhileTheDiskIsFull) {
+// If the game ended now, the payment would be lost.
+TEST_F(Purchases, DontStartWhileTheDiskIsFull) {
   const std::string full = play->folder() + "/secrets.new";
   OpenShelf();
   std::filesystem::create_directory(full);
@@ -425,7 +426,7 @@ TEST_F(Purchases, CostNothingWhileTheDiskIsFull) {
   EXPECT_TRUE(Gets(kHeap));
 }
 
-TEST_F(Purchases, TellOfARefusalWithoutWords) {
+TEST_F(Purchases, ShowARefusalWithoutAText) {
   play->Answer("/pkg/purchase/start", "refuse", Json::Object().Set("code", "no_such_words"));
   Buy("playstore");
   ASSERT_TRUE(IsOver());
@@ -433,9 +434,9 @@ TEST_F(Purchases, TellOfARefusalWithoutWords) {
   EXPECT_EQ(play->TextOf("PopupError/txtMessage"), Common::GetI2Text("error_billing"));
 }
 
-// A store knows what its goods cost. What is taken from a balance needs a price that the game
-// knows, also when there is no other way to pay.
-TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
+// A store knows its prices. Payment from a balance needs a price that the game knows, even when it
+// is the only way to pay.
+TEST_F(Purchases, NeedAKnownPriceToUseTheBalance) {
   OpenShelf();
   auto offer = Core::ui()->Get<PopupPackage>()->pkgList[0];
   offer->package->costCode = 99;
@@ -459,7 +460,7 @@ TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
   }
 }
 
-// Whoever has money doesn't read that he has none, on a slow line or after a refusal.
+// The balance must not show 0 while it is unknown, as before a late reply or after a refusal.
 TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
   OpenShelf();
   play->Answer("/land/unclaimed", "refuse", Json::Object().Set("code", "server_error"));
@@ -472,7 +473,7 @@ TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
                            .Set("path", "/land/unclaimed")
                            .Set("held", true)
                            .Set("members", Json::Object().Set("unclaimed", 50)));
-  list->Select(2);  // asks once more
+  list->Select(2);  // refetches it
   play->For(0.5);
   play->Picture("balance_waits");
   EXPECT_FALSE(dai->txtAmount->node()->ActiveInTree());
@@ -484,8 +485,8 @@ TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
   EXPECT_TRUE(play->Until([&] { return play->Sees("PopupMessage"); }));
 }
 
-// 4.99 are 498 vouchers for the server, and so for the player.
-TEST_F(Purchases, AskForAsManyVouchersAsTheServer) {
+// The server takes 498 vouchers for 4.99, so the window shows this, too.
+TEST_F(Purchases, ShowTheServersNumberOfVouchers) {
   OpenShelf();
   const auto pouch = Core::ui()->Get<PopupPackage>()->pkgList[1];
   for (auto [have, shown] : {std::pair{497.9, "error_no_osvavoucher"},

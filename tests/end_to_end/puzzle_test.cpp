@@ -1,4 +1,4 @@
-// Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
+// Visits to the puzzle: entering it, winning and losing stages by touch, and returning to the city.
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -28,7 +28,7 @@ namespace {
 struct Puzzle : InCity {
   void SetUp() override {
     InCity::SetUp();
-    InCity::State(R"({"alliance": true})");  // or one invites him at any moment
+    InCity::State(R"({"alliance": true})");  // otherwise an invitation could open
   }
   static GameState State() {
     return Scenes::Active() == "gameStatic" ? LevelManager::GetGameStatus() : GameState::Map;
@@ -41,7 +41,7 @@ struct Puzzle : InCity {
     ASSERT_TRUE(IsPlaying());
   }
   bool IsHome() {
-    bool bare = false;  // the game begins anew on the way, but nobody sees that
+    bool bare = false;  // whether the screen was ever empty while the game restarts
     const bool home = play.Until([&] {
       const bool there = Scenes::Active() == "Kingdom" && play.Sees("PanelTop");
       const bool clouds =
@@ -50,7 +50,7 @@ struct Puzzle : InCity {
       return there;
     });
     EXPECT_FALSE(bare);
-    play.For(2);  // the clouds part
+    play.For(2);  // the clouds open
     return home;
   }
 
@@ -72,7 +72,7 @@ struct Puzzle : InCity {
           all += source->clip->name + " ";
     return all;
   }
-  // News of the kingdom hide neither the prize nor the way on.
+  // Messages from the kingdom must not hide the prize or the buttons.
   void ExpectNewsAside() {
     Core::ui()->AddNotice("A lord has a new castle.");
     Core::ui()->AddToast("Troops are home.");
@@ -87,9 +87,9 @@ struct Puzzle : InCity {
     EXPECT_FALSE(
         play.Find("PopupToast")->WorldRect().Overlaps(play.Find("PopupNotice")->WorldRect()));
   }
-  // Until the stage is decided and its menu stands.
+  // Plays until the stage has ended and its menu is open.
   void PlayStage(const std::string& name) {
-    constexpr int kThumb = 7;  // rests on the edge meanwhile
+    constexpr int kThumb = 7;  // rests on the screen's edge meanwhile
     const Vec2 edge = Screen::ToPixels({-940, -200});
     pointer::Down(kThumb, edge);
     auto ended = [&] { return play.Sees("MenuComplete") || play.Sees("MenuFailed"); };
@@ -106,12 +106,12 @@ struct Puzzle : InCity {
   }
 };
 
-TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
+TEST_F(Puzzle, IsWonThriceAndLost) {
   Enter();
   play.For(1);
   play.Picture("puzzle_entered");
   EXPECT_EQ(BoostIcon::Count(BoostType::Bomb), 3);
-  Core::sound()->CheckBgm(0);  // a task in the city is done
+  Core::sound()->CheckBgm(0);  // a task in the city ends
   play.For(2.5);
   EXPECT_EQ(Music(), "music ");
   for (int stage = 1; stage <= 3; stage++) {
@@ -123,7 +123,7 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
     ASSERT_TRUE(IsPlaying());
   }
   LevelData::THIS->limit = 1;
-  LevelData::THIS->star3 = 1'000'000;  // no lucky move wins it
+  LevelData::THIS->star3 = 1'000'000;  // so that a lucky move can't win
   PlayStage("puzzle_lost");
   ASSERT_TRUE(play.Tap("MenuFailed/btnClose"));
   ASSERT_TRUE(IsHome());
@@ -134,7 +134,7 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
   EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 3) << "what is won gives its life back";
 }
 
-TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
+TEST_F(Puzzle, ReportsAVictoryAfterAReconnect) {
   Enter();
   play.Tell("stop", Json::Object().Set("channel", "minigame"));
   LevelManager::Score = SocketIOMiniGame::StageInfo()->hp;
@@ -152,9 +152,9 @@ TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
 }
 
-// No window of the city covers the board. What it has to say waits until he is back, but for an
-// attack.
-TEST_F(Puzzle, IsPlayedInPeace) {
+// No window of the city covers the board. Its messages wait until the player returns, except for
+// attacks.
+TEST_F(Puzzle, IsNotInterrupted) {
   Enter();
   play.Tell("push", Json::Parse(R"({"event": "/pkg/new", "data": {"_id": "new", "numRemain": 1,
       "package": {"code": 80802001, "type": 8, "costCode": 3}}})"));
@@ -175,8 +175,8 @@ TEST_F(Puzzle, IsPlayedInPeace) {
   EXPECT_TRUE(play.Sees("PopupLevelUpReward/btnOk"));
 }
 
-// Whose login ended meanwhile goes to the title, and no line of the city follows him there.
-TEST_F(Puzzle, LeavesTheCityBehindWhenItsLoginEnds) {
+// When the session ends during a stage, the title opens without any channel of the city.
+TEST_F(Puzzle, OpensTheTitleWhenTheSessionEnds) {
   Enter();
   play.Tell("answer",
             Json::Parse(R"({"path": "/auth/connect", "refuse": {"code": "ban_user_1"}})"));
@@ -188,9 +188,9 @@ TEST_F(Puzzle, LeavesTheCityBehindWhenItsLoginEnds) {
   play.Tell("calm");
 }
 
-// Whatever becomes of an answer: one plays, or reads why not, and always finds home.
-TEST_F(Puzzle, HoldsNobodyWhenItsServerIsOutOfOrder) {
-  harness::AllowFailure("push /puzzle/");  // nonsense
+// Whatever happens to a reply, the player can play or reads the reason, and can return.
+TEST_F(Puzzle, CanBeLeftWhenItsServerFails) {
+  harness::AllowFailure("push /puzzle/");  // invalid data
   auto decided = [&] {
     const bool home = Scenes::Active() == "Kingdom" && !play.Sees("Loading") &&
                       !SocketIOMiniGame::instance()->Waits() && !UIApp::instance->changing;
@@ -229,20 +229,20 @@ TEST_F(Puzzle, HoldsNobodyWhenItsServerIsOutOfOrder) {
   }
 }
 
-// What was asked in the city may be answered when he has left it.
-TEST_F(Puzzle, OpensThoughTheCityIsEnteredOnceMore) {
+// Replies to the city's requests may come after the player has left it.
+TEST_F(Puzzle, OpensDespiteARepeatedCityLogin) {
   ASSERT_TRUE(play.Tap("btnPuzzle"));
   ASSERT_TRUE(play.Until([] { return UIApp::instance->changing; }));
   GameSceneManager::Enter();
   EXPECT_TRUE(IsPlaying());
 }
 
-// Whom a slow server lets wait may turn to something else meanwhile.
-TEST_F(Puzzle, TakesNobodyAwayFromWhatHeDoes) {
+// On a slow server, the player may do something else meanwhile.
+TEST_F(Puzzle, DoesntOpenWhenThePlayerHasMovedOn) {
   for (const char* other : {"btnInventory", "btnField"}) {
     play.Tell("answer", Json::Parse(R"({"path": "/puzzle/enter", "late": 1500})"));
     ASSERT_TRUE(play.Tap("btnPuzzle"));
-    play.For(4);  // until he may do something else
+    play.For(4);  // until another action is allowed
     ASSERT_TRUE(play.TapAtOnce(other));
     play.For(9);
     EXPECT_NE(Scenes::Active(), "gameStatic") << other;
@@ -252,8 +252,8 @@ TEST_F(Puzzle, TakesNobodyAwayFromWhatHeDoes) {
   Enter();
 }
 
-// What was to happen on the map doesn't wait for him in the city, where no clouds would part again.
-TEST_F(Puzzle, LeadsNowhereButHome) {
+// A pending visit to the map is dropped, since its clouds would never open.
+TEST_F(Puzzle, ReturnsOnlyToTheCity) {
   Enter();
   WorldChange::Tour(2, {});
   ASSERT_TRUE(play.Tap("btnBack"));
@@ -263,8 +263,8 @@ TEST_F(Puzzle, LeadsNowhereButHome) {
   EXPECT_FALSE(DataManager::instance->isVisitWorld);
 }
 
-// On the way home he reads that his login has ended.
-TEST_F(Puzzle, LeadsToOneTitleWhoeverAsksForIt) {
+// The session ends on the way to the city.
+TEST_F(Puzzle, OpensTheTitleOnce) {
   Enter();
   GUIUtils::THIS->EndPuzzleGame();
   GameSceneManager::GoTitle();
@@ -275,8 +275,8 @@ TEST_F(Puzzle, LeadsToOneTitleWhoeverAsksForIt) {
   EXPECT_FALSE(CloudCover::IsShown());
 }
 
-// An answer to what was asked in the city comes while the login is refused.
-TEST_F(Puzzle, LetsNobodyInByAnOldAnswer) {
+// A reply to an old request comes while the login is refused.
+TEST_F(Puzzle, IgnoresStaleRepliesToTheLogin) {
   Enter();
   play.Tell("answer", Json::Parse(R"({"path": "/auth/connect", "late": 300,
                                       "refuse": {"code": "what_is_this"}})"));

@@ -1,4 +1,4 @@
-// Quests and events as players see them: what to do next, and what it pays.
+// Quests and events: the next goal, and its reward.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/draw/screen.h"
@@ -67,7 +67,7 @@ struct Quests : InCity {
 
 }  // namespace
 
-TEST_F(Quests, PayAtOnce) {
+TEST_F(Quests, GiveTheirRewardsAtOnce) {
   auto quests = OpenAt(0);
   State(R"({"buildings": {"101": [40100202, 2], "102": [40100201, 3], "3": 4, "10": 2}})");
   auto story = Core::ui()->Get<PanelQuestMain>()->nodeMainQuest;
@@ -86,8 +86,8 @@ TEST_F(Quests, PayAtOnce) {
   }
 }
 
-// There is no barracks or farm yet, and "Go" must not lead nowhere.
-TEST_F(Quests, LeadTheNewcomerToWhatHeBuildsFirst) {
+// Barracks and farm don't exist yet, so "Go" must lead to a free plot.
+TEST_F(Quests, LeadToTheFirstPlot) {
   for (int type : {Consts::QuestType::train, Consts::QuestType::harvest}) {
     Go(type);
     EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); })) << type;
@@ -97,14 +97,14 @@ TEST_F(Quests, LeadTheNewcomerToWhatHeBuildsFirst) {
   }
 }
 
-// Many stand close together on the map.
+// Many monsters stand close together on the map.
 TEST_F(Quests, PointAtTheirMonster) {
   Go(Consts::QuestType::monster);
   EXPECT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
 }
 
-// The story's monsters live near the castle only, and whom to scout or attack is a neighbour.
-TEST_F(Quests, LeadBackToTheCastleFromFarAway) {
+// Monsters of the story are near the castle. Neighbours are to be scouted or attacked.
+TEST_F(Quests, ReturnToTheCastleFromFarAway) {
   using Type = Consts::QuestType;
   const Vec2 home = DataManager::instance->kingdom->GetLoc();
   auto isNear = [&] { return (Grid::center - home).Length() < 30; };
@@ -120,13 +120,13 @@ TEST_F(Quests, LeadBackToTheCastleFromFarAway) {
   }
 }
 
-TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
+TEST_F(Quests, ToHelpOpenTheListOfRequests) {
   State(R"({"alliance": true})");
   Go(Consts::QuestType::help);
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp"); }));
 }
 
-TEST_F(Quests, RankAnewWhileThePlayerLooks) {
+TEST_F(Quests, UpdateTheOpenRanking) {
   State(R"({"buildings": {"1": 3}})");
   auto quests = Core::ui()->Popup<PopupQuest>();
   quests->SetEventCode(Consts::EventMastCode::settler);
@@ -141,14 +141,14 @@ TEST_F(Quests, RankAnewWhileThePlayerLooks) {
   EXPECT_TRUE(play.Until([&] { return points() > before; }));
 }
 
-TEST_F(Quests, BringTheEventsOfAGreaterCastle) {
+TEST_F(Quests, UnlockEventsWithTheCastlesLevel) {
   ASSERT_FALSE(play.Sees("btnKingEvent"));
   State(R"({"buildings": {"1": 5}})");
   EXPECT_TRUE(play.Until([&] { return play.Sees("btnKingEvent"); }));
 }
 
-// A tablet has the least room for a row, and what is asked for grows with the lord.
-TEST_F(Quests, OfAGreatLordAreReadWholeOnATablet) {
+// Tablets have the least room for a row, and high levels have the longest texts.
+TEST_F(Quests, FitOnATabletAtHighLevels) {
   Screen::Resize(1440, 1080);
   play.Tell("answer", Json::Parse(R"({"path": "/quest/list", "members": {"sideQuests": [
       {"_id": "one", "group": 2, "code": 70220806, "questType": 135, "status": 1,
@@ -164,8 +164,8 @@ TEST_F(Quests, OfAGreatLordAreReadWholeOnATablet) {
   EXPECT_TRUE(set.shown().ends_with("map")) << set.shown();
 }
 
-// A server that says nothing holds nobody for long.
-TEST_F(Quests, MayBeLeftWhileTheServerIsSilent) {
+// The player can leave without a reply.
+TEST_F(Quests, CanBeLeftWithoutAReply) {
   play.Answer("/event/list/closed", "never", true);
   OpenAt(4);
   play.For(4);
@@ -189,9 +189,8 @@ TEST_F(Quests, ShowEveryKindOfEvent) {
   play.Picture("event_again");
 }
 
-// With a new kingdom's crystals: every chest of a board, the golden box, and a gift for the
-// diligent.
-TEST_F(Quests, HuntTreasuresToTheLastPrize) {
+// With a new kingdom's crystals: opens every chest of a board, the golden box, and the bonus.
+TEST_F(Quests, OpenAllChestsOfATreasureHunt) {
   play.Picture("city_events");
   for (auto& icon : FindAll<NodePopupPackageIcon>())
     if (icon->data->package->type == Consts::PkgType::treasureHunt)
@@ -203,7 +202,7 @@ TEST_F(Quests, HuntTreasuresToTheLastPrize) {
   play.Picture("hunt_new");
   const int chests = hunt->dashboard->treasures.Count();
   for (int i = 0; i < chests; i++) {
-    if (i == 0)  // a finger on the chest itself
+    if (i == 0)  // a tap on the chest itself
       play.Tap("chestAni");
     else
       hunt->lstTreasureHunt->Get<TreasureChest>(i)->OnClickOpen();
@@ -236,8 +235,8 @@ TEST_F(Quests, HuntTreasuresToTheLastPrize) {
   play.Picture("hunt_box");
 }
 
-// The line breaks while a chest opens: the board comes back as the server has it.
-TEST_F(Quests, HuntOnAfterALostLine) {
+// The connection is lost while a chest opens. The board is refetched.
+TEST_F(Quests, ResumeATreasureHuntAfterAReconnect) {
   auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   play.Answer("/event/treasureHunt/spin", "lost", true);
@@ -248,8 +247,9 @@ TEST_F(Quests, HuntOnAfterALostLine) {
   EXPECT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() > 0; }));
 }
 
-// The free chest is open, but nobody heard: the next one still reads "Free", and costs nothing.
-TEST_F(Quests, HuntForNoMoreThanOneReads) {
+// The free chest was opened, but the reply was lost. The next one still shows "Free", and must not
+// cost anything.
+TEST_F(Quests, ChargeOnlyTheShownPriceOfAChest) {
   auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   const auto crystals = hunt->Balance();
@@ -266,8 +266,8 @@ TEST_F(Quests, HuntForNoMoreThanOneReads) {
   EXPECT_EQ(hunt->Balance(), crystals);
 }
 
-// It was opened, but nobody heard: "Open for Free" would be refused for days.
-TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
+// The chest was opened, but the reply was lost. "Open for Free" would be refused for days.
+TEST_F(Quests, OpenAFreeChestOnceWithoutAReply) {
   CityWindow::Open("PopupTreasureHouse", 4, 1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));
   play.Answer("/item/freechest", "unheard", true);
@@ -278,11 +278,11 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   EXPECT_TRUE(play.Sees("PopupTreasureHouse/panelChest")) << "and the window stays";
   play.Picture("free_chest_lost");
 
-  // Nor does the window that opens from the profile, with its list on the other tab.
+  // The same for the window that the profile opens on its other tab.
   Core::ui()->ClearPopups();
   play.For(0.7);
   auto treasures = Core::ui()->Popup<PopupTreasure>();
-  play.For(1);  // the list has come
+  play.For(1);  // the list has loaded
   treasures->mPopupBase->SetSelectTabIdx(1);
   play.Answer("/item/freechest", "unheard", true);
   treasures->panelChest->OnClickFree(2);
@@ -292,10 +292,10 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   EXPECT_TRUE(play.Sees("PopupTreasure/panelChest"));
 }
 
-TEST_F(Quests, OpenTheOnlyChest) {
+TEST_F(Quests, OpenASingleChest) {
   CityWindow::Open("PopupTreasureHouse", 4, 1);
   const std::string slots[] = {"chestInfo[0]/", "chestInfo[1]/", "chestInfo[2]/"};
-  for (auto& slot : slots) {  // the free ones come first
+  for (auto& slot : slots) {  // free ones come first
     ASSERT_TRUE(play.Tap(slot + "btnFree"));
     ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes"));
   }
@@ -305,7 +305,7 @@ TEST_F(Quests, OpenTheOnlyChest) {
     ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes")) << slot;
   }
 
-  // Whoever leaves at once sees what was in it, too.
+  // The items are shown even if the window is closed at once.
   State(R"({"items": {"10104024": 1}})");
   play.Answer("/item/use", "held", true);
   ASSERT_TRUE(play.Tap(slots[0] + "btnOneBox"));
@@ -316,8 +316,8 @@ TEST_F(Quests, OpenTheOnlyChest) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
 }
 
-// The pieces come while the window is open, as those do that are bought there.
-TEST_F(Quests, FeastToTheLastLevel) {
+// The pieces come while the window is open, and so do those bought there.
+TEST_F(Quests, CompleteTheSeasonsLevels) {
   const std::string days = play.TextOf("txtHaloweenEventTime").substr(0, 4);
   ASSERT_TRUE(play.Tap("btnHalloweenEvent"));
   auto feast = Core::ui()->Get<PopupGatheringEvent>();
@@ -353,7 +353,7 @@ TEST_F(Quests, FeastToTheLastLevel) {
   play.Picture("feast_bonus");
 }
 
-TEST_F(Quests, EventsAreDoneWhileThePlayerLooks) {
+TEST_F(Quests, UpdateTheOpenEvent) {
   constexpr int kGrowingCastle = 601001;
   Core::ui()->Popup<PopupQuest>()->SetEventCode(kGrowingCastle);
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnGo"); }));
@@ -365,8 +365,8 @@ TEST_F(Quests, EventsAreDoneWhileThePlayerLooks) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnClaim"); }));
 }
 
-// Whoever has blue crystals is led to the other hunt.
-TEST_F(Quests, HuntForPlatinum) {
+// With blue crystals, the other hunt opens.
+TEST_F(Quests, OpenThePlatinumHunt) {
   State(R"({"items": {"10104144": 120}})");
   ASSERT_TRUE(play.Until([] {
     const auto& offers = SessionState<ShopState>()->popupPkgs;
@@ -394,7 +394,7 @@ TEST_F(Quests, HuntForPlatinum) {
 }
 
 TEST_F(Quests, SpinTheWheel) {
-  play.Answer("/event/roulette/dashboard", "lost", true);  // a window fills itself all the same
+  play.Answer("/event/roulette/dashboard", "lost", true);  // the window refetches it
   auto wheel = Core::ui()->Popup<PopupRoulette>();
   ASSERT_TRUE(play.Until([&] { return bool(wheel->dashboard); }));
   play.For(1);
@@ -415,7 +415,8 @@ TEST_F(Quests, SpinTheWheel) {
   ASSERT_TRUE(play.Tap("btnTwitterFollow"));
   ASSERT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
 
-  // Nobody heard that the free spin is used up: the next one doesn't take his DOV unasked.
+  // The free spin was used, but the reply was lost. The next spin must not cost DOV without a
+  // confirmation.
   const double dov = wheel->dashboard->dsa;
   APIService::RouletteSpin();
   play.For(1);
@@ -425,7 +426,7 @@ TEST_F(Quests, SpinTheWheel) {
   ASSERT_TRUE(play.Tap("btnDiscordJoin"));
   ASSERT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
 
-  // Whoever leaves before the answer sees what he has won, too.
+  // The prize is shown even if the window is closed before the reply.
   play.Answer("/event/roulette/spin", "held", true);
   ASSERT_TRUE(play.Tap("btnSpin"));
   ASSERT_TRUE(play.Until([&] { return wheel->IsLoading(); }));
@@ -435,7 +436,7 @@ TEST_F(Quests, SpinTheWheel) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGainItem"); }));
 }
 
-TEST_F(Quests, RankThePlayer) {
+TEST_F(Quests, ShowThePlayersRank) {
   State(R"({"buildings": {"1": 5}, "alliance": true})");
   OpenAt(2);
   auto page = Core::ui()->Get<PanelQuestEvent>();

@@ -1,4 +1,4 @@
-// Every kind of letter and report, as players open it.
+// Every kind of letter and report.
 #include "end_to_end/in_city.h"
 #include "engine/ui/template.h"
 #include "harness/screen.h"
@@ -20,7 +20,7 @@ struct Reports : InCity {
   void SetUp() override {
     InCity::SetUp();
     play.Tell("quiet");
-    harness::OpenScreen(1440, 2600);  // whole letters fit on it
+    harness::OpenScreen(1440, 2600);  // high enough for a whole letter
     letter = Template::Parse("Letter", R"(<Node look="card" w="1380" at="tall" margin="12">
         <Template of="PanelMailMain" name="letter" at="fill" margin="12 10 12 10"/></Node>)",
                              "letter.xml")
@@ -28,7 +28,7 @@ struct Reports : InCity {
                  ->Nearest<PanelMailMain>(true);
   }
 
-  // Title and text apart: what the letter has to tell.
+  // Number of parts, without title and text.
   int Parts() const {
     int shown = 0;
     for (const Node* part : letter->contents->children())
@@ -64,8 +64,8 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
   }
 }
 
-// Through the mail box, as players get there.
-TEST_F(Reports, GiftsAndInvitationsAreAnsweredInTheMailBox) {
+// Opens them from the mail box.
+TEST_F(Reports, ClaimGiftsAndAnswerInvitations) {
   letter->node()->parent()->Destroy();
   harness::OpenScreen();
   play.Tell("mails", Json::Parse(R"({"kinds": ["attack", "stage", "invitation"]})"));
@@ -85,7 +85,7 @@ TEST_F(Reports, GiftsAndInvitationsAreAnsweredInTheMailBox) {
   ASSERT_TRUE(play.Tap("PanelMailClaimItems/btnClaim"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelMailClaimItems/goClaimed"); }));
   play.Picture("mail_gift_taken");
-  play.Tap("PopupMail/btnReadAll");  // there may be another
+  play.Tap("PopupMail/btnReadAll");  // there may be another one
   const Ptr<Node> all = Core::ui()->Get<PopupMail>()->btnReadAll;
   EXPECT_TRUE(play.Until([&] { return !all->Get<Group>()->touchable(); })) << "nothing is left";
   play.For(1);

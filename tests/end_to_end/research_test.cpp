@@ -1,4 +1,4 @@
-// The academy by finger: choose a research, have it learned, hurry it up, call the scholars.
+// The academy: choosing, speeding up, cancelling and collecting research.
 #include "end_to_end/in_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
@@ -25,7 +25,7 @@ class Academy : public InCity {
 
 constexpr int kSharpBlades = 30101001;
 
-TEST_F(Academy, TeachesWhatThePlayerChooses) {
+TEST_F(Academy, RunsTheSelectedResearch) {
   State(R"({"researches": {"30101001": 3, "30101002": 5, "30101003": 1,
                           "30101004": 1, "30102001": 2}})");
   auto task = [] { return DataManager::instance->GetResearchTask(); };
@@ -40,7 +40,7 @@ TEST_F(Academy, TeachesWhatThePlayerChooses) {
   play.For(1);
   play.Picture("learning");
 
-  // The scholar at the left leads to the academy, where hourglasses help.
+  // The task at the left opens the academy, where items speed it up.
   ASSERT_TRUE(play.Tap("lstNodeKingdomTask[3]"));
   Choose("Boost");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
@@ -59,9 +59,9 @@ TEST_F(Academy, TeachesWhatThePlayerChooses) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("lstNodeKingdomTask[3]/goTime"); }));
 }
 
-// A quest leads to a research of the second tree: what it needs leads on, and crystals teach at
-// once.
-TEST_F(Academy, LeadsToWhatIsMissing) {
+// A quest opens a research of the second tree. Its requirements are links, and crystals finish it
+// at once.
+TEST_F(Academy, OpensMissingRequirements) {
   constexpr int kScythes = 30102004, kCropRotation = 30102001;
   DataManager::instance->popupInitParam = kScythes;
   CityWindow::Open("PopupResearch", 5);
@@ -75,10 +75,10 @@ TEST_F(Academy, LeadsToWhatIsMissing) {
   ASSERT_TRUE(play.Tap("PopupResearchInfo/btnInstant"));
   EXPECT_TRUE(play.Until([&] { return LevelOf(kCropRotation) == 1; }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearchInfo"); }));
-  EXPECT_TRUE(play.Sees("PopupResearch"));  // ready for the next one
+  EXPECT_TRUE(play.Sees("PopupResearch"));  // the next one can be selected
 }
 
-TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
+TEST_F(Academy, RefundsHalfOfACancelledResearch) {
   constexpr int kStrongBodies = 30103002;  // takes long
   State(R"({"researches": {"30103001": 5, "30103002": 5},
            "buildings": {"1": 20, "5": 20}})");
@@ -86,7 +86,7 @@ TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   CityWindow::Open("PopupResearch", 5);
   auto food = [] { return DataManager::instance->kingdom->resources[0]; };
   ASSERT_TRUE(play.Until([&] { return food() == 900000; }));
-  // Nobody spends thousands of crystals by mistake.
+  // Spending thousands of crystals needs a confirmation.
   ASSERT_TRUE(play.Tap("PopupResearchInfo/btnInstant"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnNo"));
   ASSERT_TRUE(play.Tap("PopupResearchInfo/btnResearch"));
@@ -100,9 +100,9 @@ TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   EXPECT_EQ(food(), left + (900000 - left) / 2);
 }
 
-// The academy is being enlarged. An hourglass for its research helps nobody else when that has
-// ended before the player says yes: the question goes.
-TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
+// The academy is being upgraded. When the research ends before the player confirms an hourglass,
+// the dialog closes, so that it isn't used for the upgrade.
+TEST_F(Academy, SpendsAnHourglassOnlyForItsTask) {
   constexpr int kLong = 10103005;
   State(R"({"items": {"10103001": 0, "10103002": 0, "10103005": 1},
            "researches": {"30101001": 3}, "buildings": {"1": 20, "5": 15}})");
@@ -127,7 +127,7 @@ TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
   EXPECT_EQ(DataManager::instance->GetNumItem(kLong), 1);
 }
 
-TEST_F(Academy, WorkersLeadToTheirWork) {
+TEST_F(Academy, OpensTheBuildingOfATask) {
   ASSERT_TRUE(play.Tap("lstNodeKingdomTask[1]/imgBG"));  // not hired yet
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupNeedGoldenHammer"); }));
   ASSERT_TRUE(play.Tap("PopupNeedGoldenHammer/btnOK"));

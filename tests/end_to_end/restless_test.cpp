@@ -1,7 +1,6 @@
-// A player who can't keep still, on a phone with a bad line: whatever comes to the finger is
-// tapped, dragged and typed into, several at once, while the server refuses, is late or gone. After
-// each stretch the game must be whole. OSTRAVEL_RESTLESS=seconds plays longer, with other seeds;
-// OSTRAVEL_SEED=number plays one again.
+// A random player on a phone with a bad connection: taps, drags and types, with several fingers,
+// while the server refuses, is late or fails. After each run the game must be usable.
+// OSTRAVEL_RESTLESS=seconds plays longer, with new seeds; OSTRAVEL_SEED=number repeats one.
 #include <unistd.h>
 
 #include <chrono>
@@ -54,7 +53,7 @@
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
-// Of the sanitizers' runtime
+// Provided by the sanitizer.
 extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();
 extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)());
 
@@ -64,7 +63,7 @@ using harness::Play;
 
 namespace {
 
-// The last twenty deeds, also told when the program dies.
+// The last twenty actions, which are printed when the program crashes, too.
 std::deque<std::string> deeds;
 unsigned seed = 0;
 
@@ -84,8 +83,8 @@ void OnHang(int) {
   std::abort();
 }
 
-// Ends when the game and the server both had time enough: a busy machine slows each of them down.
-// Lines and answers keep to the wall's clock, all else to the game's, which runs ahead of it.
+// Waits until both the game and the server had enough time, since a busy machine slows each of them
+// down. Connections use real time, everything else the game's clock, which runs faster.
 class Patience {
   using Clock = std::chrono::steady_clock;
 
@@ -122,15 +121,15 @@ class Restless : public ::testing::Test {
   }
   void TearDown() override {
     alarm(0);
-    if (play) play->Tell("calm");  // the next test finds a friendly server
+    if (play) play->Tell("calm");  // resets the server for the next test
     log::RemoveHook(hook);
     if (HasFailure()) Tell();
   }
 
-  // After an error that was only logged, too: hooks are answered no more.
+  // Also after an error that was only logged, since the server's hooks fail from then on.
   static bool HasFailure() { return Test::HasFailure() || harness::Failed(); }
 
-  // --- chance
+  // --- randomness
   void Begin(unsigned number) {
     seed = number;
     deeds.clear();
@@ -142,7 +141,7 @@ class Restless : public ::testing::Test {
     return all[size_t(Any(int(all.size())))];
   }
 
-  // --- time runs faster than on the wall
+  // --- game time runs faster than real time
   void Pass(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {
       alarm(60);
@@ -159,12 +158,12 @@ class Restless : public ::testing::Test {
     return false;
   }
 
-  // --- the finger
+  // --- touches
   static bool InReach(const Node* node) {
     Vec2 at = node->WorldRect().center(), half = Screen::Units() / 2;
     return std::abs(at.x) < half.x && std::abs(at.y) < half.y;
   }
-  // Where something waits for a finger; mostly what lies on top.
+  // A point that takes touches, mostly of the topmost node.
   Vec2 Target(std::string& name) {
     std::vector<Touchable*> all, buttons;
     for (Component* one : InstancesOf(ClassOf<Touchable>())) {
@@ -257,7 +256,7 @@ class Restless : public ::testing::Test {
     Note("back");
     application::Back();
   }
-  // A building's menu, and one of its entries.
+  // Opens a building's menu and one of its entries.
   void Visit() {
     std::vector<objBuilding*> places;
     for (auto& place : FindAll<objBuilding>())
@@ -303,14 +302,14 @@ class Restless : public ::testing::Test {
       Leave();
     if (Any(3)) Pass(0.04 * Any(12));
   }
-  void Turn() {  // the phone, or the window's edge
+  void Turn() {  // turns the phone, or resizes the window
     static const std::vector<Vec2> sizes = {{1920, 1080}, {2400, 1080}, {1600, 1200}, {1280, 720}};
     Vec2 size = Any(sizes);
     Note("resize");
     Screen::Resize(int(size.x), int(size.y));
   }
 
-  void Leave() {  // for another application, and back
+  void Leave() {  // switches to another application and back
     Note("away");
     for (bool away : {true, false}) {
       application::OnFocus(!away);
@@ -320,7 +319,7 @@ class Restless : public ::testing::Test {
   }
 
   // --- the server
-  // The world goes on.
+  // Something changes on the server.
   void Happen() {
     static const std::vector<std::pair<const char*, const char*>> others = {
         {"mails", R"({"kinds": ["attack", "stage", "invitation"]})"},
@@ -396,7 +395,7 @@ class Restless : public ::testing::Test {
         R"({"resourceIdx":77,"value":-1,"status":8,"param":{"position":[]},"task":{"code":{}}})",
         R"({"item":null,"troopCode":"","buildings":7,"param":null,"position":1,"state":2,"_id":5})"};
     const bool known = DataManager::instance && DataManager::instance->kingdom;
-    int what = Any(known ? 12 : 10);  // nobody pushes news to strangers
+    int what = Any(known ? 12 : 10);  // no pushes before the login
     if (what > 9) {
       const char* event = Any(pushes);
       const char* data = Any(garbage);
@@ -404,7 +403,7 @@ class Restless : public ::testing::Test {
       misled |= data[0] == '{';
       play->Tell("push", Json::Object().Set("event", event).Set("data", Json::Parse(data)));
     } else if (what < 7) {
-      // A login costs nothing, and whoever comes from the puzzle needs one.
+      // Requests are only sent with a session. Coming from the puzzle requires one.
       const bool pays = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
       const int ordinary = buys && pays ? 0 : 5;
       const char* how = patience > 0 && Any(40) == 0
@@ -422,17 +421,17 @@ class Restless : public ::testing::Test {
     }
   }
 
-  // --- afterwards
+  // --- checks after a run
   static std::string Open() {
     std::string names;
     for (auto& popup : FindAll<Popup>()) names += " " + popup->node()->name;
     return names;
   }
-  // Nothing keeps the player waiting once the server has answered.
+  // Checks that nothing shows a loading indicator after the server has replied.
   void ExpectRest() {
     play->Tell("calm");
     Note("calm");
-    if (std::exchange(misled, false)) {  // a new connection brings the truth
+    if (std::exchange(misled, false)) {  // a new connection loads the correct state
       play->Tell("stop", Json::Object().Set("channel", "kingdom"));
       Wait([] { return Core::ui()->isServerReconnecting; }, 5);
       play->Tell("calm");
@@ -449,14 +448,14 @@ class Restless : public ::testing::Test {
       if (Core::ui()->isServerReconnecting) names += "reconnecting ";
       return names;
     };
-    // Lines come back within seconds; silence is given up after twenty.
+    // Connections return within seconds. A missing reply times out after twenty.
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
     const Patience last(std::exchange(silent, false) ? 25 : 10);
     while (!waiting().empty() && !last.IsOver()) Pass(0.2);
     EXPECT_EQ(waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
   }
 
-  // What a finger would have to get through.
+  // Logs what covers a node.
   void Explain(const std::string& path) {
     play->Picture("restless_" + std::to_string(seed));
     Node* target = play->Find(path);
@@ -472,14 +471,14 @@ class Restless : public ::testing::Test {
     }
   }
 
-  // The way of every player, through whatever is asked on it.
+  // Gets from the title to the city, and closes every dialog on the way.
   void Arrive() {
     Note("to the city");
     auto there = [&] { return Scenes::Active() == "Kingdom" && play->Sees("PanelTop"); };
     const Patience last(40);
     while (!there() && !last.IsOver()) {
       if (play->Sees("PopupMessage/btnYes")) {
-        Any(2) ? Press("PopupMessage/btnYes") : Back();  // it may lie below another one
+        Any(2) ? Press("PopupMessage/btnYes") : Back();  // it may be below another one
       } else if (play->Sees("PopupTerms")) {
         for (int check : {0, 1}) {
           const std::string box = "PopupTerms/btnCheck[" + std::to_string(check) + "]";
@@ -499,7 +498,7 @@ class Restless : public ::testing::Test {
     }
     if (!there()) Explain("PopupTerms/btnGameStart");
     ASSERT_TRUE(there()) << "no way into the city";
-    Pass(3);  // the clouds part
+    Pass(3);  // the clouds open
   }
   void Press(const std::string& path) {
     Node* node = play->Find(path);
@@ -512,7 +511,7 @@ class Restless : public ::testing::Test {
     Pass(0.2);
   }
 
-  // What the server says the player owns, and what the player sees.
+  // Compares the player's items on the server with those in the client.
   std::string Differences() {
     Json truth = play->Tell("state");
     auto data = DataManager::instance;
@@ -559,12 +558,12 @@ class Restless : public ::testing::Test {
     if (HasFailure()) return;
     std::string missing;
     auto same = [&] {
-      missing = "what can't be compared";  // a liar's lists have gaps
+      missing = "what can't be compared";  // invalid replies leave lists incomplete
       Guarded("comparison", [&] { missing = Differences(); });
       return missing.empty();
     };
     if (Wait(same, 5)) return;
-    // What got lost on the way comes when the player looks again.
+    // A lost reply is refetched when the player returns.
     APIService::EnterKingdom();
     APIService::ItemList();
     APIService::TaskAll();
@@ -574,11 +573,11 @@ class Restless : public ::testing::Test {
   std::unique_ptr<Play> play = std::make_unique<Play>();
   std::mt19937 chance;
   int hook = 0, failures = 0;
-  bool buys = false;    // before the city nobody does
-  int patience = 0;     // whether there is time for answers that never come
-  bool misled = false;  // by pushes that tell what is not
-  bool late = false;    // some answer is
-  bool silent = false;  // one of them was asked for
+  bool buys = false;    // only in the city
+  int patience = 0;     // seconds to wait for replies that never come
+  bool misled = false;  // by invalid pushes
+  bool late = false;    // a reply is late
+  bool silent = false;  // a reply never comes
   static constexpr double kFrame = 0.04;
 };
 
@@ -593,7 +592,7 @@ class RestlessCity : public Restless {
     play->Tell("wallet");
     HouseDragons();
   }
-  // Few fingers would bring them in, and then fuse them and send them to work.
+  // Random taps would hardly move dragons into the nest.
   void HouseDragons() {
     APIService::GetNftDragoList();
     Pass(0.5);
@@ -614,13 +613,13 @@ class RestlessCity : public Restless {
     };
     const Patience last(20);
     while (covered() && !last.IsOver()) {
-      Press("PopupMessage/btnYes");  // a start that found the line down asks before it tries again
+      Press("PopupMessage/btnYes");  // a failed start asks before it retries
       Pass(0.2);
     }
     EXPECT_FALSE(covered()) << "clouds stay in " << Scenes::Active();
   }
 
-  // Closes what is open, as a player would, until the city is in front.
+  // Closes everything that is open, until only the city is visible.
   void GoHome() {
     auto home = [] { return Scenes::Active() == "Kingdom" && KingdomControl::instance; };
     AwaitClouds();
@@ -633,7 +632,7 @@ class RestlessCity : public Restless {
       else
         GameSceneManager::GoKingdom();
       Wait(home);
-      AwaitClouds();  // they may have led into the puzzle
+      AwaitClouds();  // a button may have opened the puzzle
     }
     ASSERT_TRUE(home()) << Scenes::Active();
     for (int i = 0; i < 40 && !Open().empty(); i++) {
@@ -643,12 +642,12 @@ class RestlessCity : public Restless {
     EXPECT_EQ(Open(), "") << "does not close";
   }
 
-  // The castle is tapped, and its menu opens. Late news may bring a window in between.
+  // Taps the castle and expects its menu. A late push may open a window in between.
   void ExpectCityAnswers() {
     const std::string castle = "objBuilding_1/imgBuilding";
     auto open = [&] { return play->Sees("Kingdom/menu"); };
     for (int tries = 0; tries < 3 && !open(); tries++) {
-      GoHome();  // perhaps into a new city: who was banned begins at the title
+      GoHome();  // may lead through the title, as after a ban
       auto city = KingdomControl::instance;
       ASSERT_TRUE(bool(city));
       city->ScreenMove(city->GetBuilding(1), false);
@@ -660,10 +659,10 @@ class RestlessCity : public Restless {
     EXPECT_TRUE(open()) << "the castle does not answer";
   }
 
-  // Whatever the tour shows: few fingers would find their way to the wallet's last tab.
+  // Opens a stop of the tour, since random taps reach few of them.
   void Look() {
     const Stop& stop = Any(Stop::All());
-    if (stop.name.starts_with("PanelAlly")) return Act();  // of members alone
+    if (stop.name.starts_with("PanelAlly")) return Act();  // for members only
     Note("look at " + stop.name);
     Guarded("look", stop.open);
     Pass(0.1 * Any(12));
@@ -712,13 +711,13 @@ void RestlessCity::PlayOn() {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 8);
   const auto end = Clock::now() + std::chrono::seconds(length);
-  harness::AllowFailure("not Base64");  // what a broken answer is
+  harness::AllowFailure("not Base64");  // an invalid reply
   harness::AllowFailure("push /");
   patience = length > 20;
   buys = true;
   Begin(unsigned(Setting("OSTRAVEL_SEED", 1)));
   Arrive();
-  if (seed % 5) Enrich();  // some are newcomers
+  if (seed % 5) Enrich();  // the others are new kingdoms
   size_t first = 0, objects = 0;
   for (int i = 0; Clock::now() < end && !HasFailure(); i++) {
     if (i > 0) {
@@ -739,9 +738,9 @@ void RestlessCity::PlayOn() {
   }
 }
 
-TEST_F(RestlessCity, StaysWhole) { PlayOn(); }
+TEST_F(RestlessCity, StaysUsable) { PlayOn(); }
 
-// The same on the map, with troops to send.
+// The same on the map, with troops.
 class RestlessMap : public RestlessCity {
  protected:
   void GoOut() override {
@@ -749,13 +748,13 @@ class RestlessMap : public RestlessCity {
     play->Tell("state", Json::Parse(R"({"troops": {"50100101": 900, "50100203": 400}})"));
     GameSceneManager::GoField();
     Wait([] { return FieldControl::instance && Grid::foIdMap.size() > 50; });
-    Pass(2);  // the clouds part
+    Pass(2);  // the clouds open
   }
   void Busy() override {
     const bool free = FieldControl::instance && FindAll<Popup>().empty();
     free&& Any(3) == 0 ? Choose() : RestlessCity::Busy();
   }
-  // Something that stands there, and what its menu offers.
+  // Taps an object and an entry of its menu.
   void Choose() {
     std::vector<Ref<FieldObject>> near;
     for (auto& [id, fo] : Grid::foIdMap)
@@ -769,9 +768,9 @@ class RestlessMap : public RestlessCity {
   }
 };
 
-TEST_F(RestlessMap, StaysWhole) { PlayOn(); }
+TEST_F(RestlessMap, StaysUsable) { PlayOn(); }
 
-// On a battlefield, with its windows, to which no button leads yet.
+// On a battlefield, with windows that no button opens yet.
 class RestlessBattle : public RestlessMap {
  protected:
   void GoOut() override {
@@ -791,10 +790,10 @@ class RestlessBattle : public RestlessMap {
   }
 };
 
-TEST_F(RestlessBattle, StaysWhole) { PlayOn(); }
+TEST_F(RestlessBattle, StaysUsable) { PlayOn(); }
 
-// The server tells nonsense: whatever can't be shown is missing, and all the rest works.
-TEST_F(RestlessCity, OutlastsALiar) {
+// The server sends invalid values. Whatever can't be shown is left out, and everything else works.
+TEST_F(RestlessCity, SurvivesInvalidReplies) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 5);
   const auto end = Clock::now() + std::chrono::seconds(length);
@@ -810,7 +809,7 @@ TEST_F(RestlessCity, OutlastsALiar) {
       Act();
     }
     ExpectRest();
-    APIService::EnterKingdom();  // the truth
+    APIService::EnterKingdom();  // loads the correct state
     GoHome();
     if (HasFatalFailure()) return;
     KingdomControl::instance->OnClick();
@@ -822,7 +821,7 @@ TEST_F(RestlessCity, OutlastsALiar) {
   }
 }
 
-// Goes wherever a way leads, and turns around halfway.
+// Opens scenes at random, and changes its mind halfway.
 class RestlessTraveller : public RestlessCity {
  protected:
   void Hinder() {
@@ -876,7 +875,7 @@ class RestlessTraveller : public RestlessCity {
          }}};
     const auto& [name, go] = ways[Any(int(std::size(ways)))];
     const bool known = Scenes::Active() == "Kingdom" || Scenes::Active() == "Field";
-    if (!known && name[0] == 't') return Press("UITitle/goGuest");  // nothing leads there
+    if (!known && name[0] == 't') return Press("UITitle/goGuest");  // no other button leads there
     if (play->Sees("PopupMessage") && name[0] == 't') return Press("PopupMessage/btnYes");
     Note(name);
     Guarded("travel", go);
@@ -907,9 +906,9 @@ class RestlessTraveller : public RestlessCity {
   }
 };
 
-// Between city, map, puzzle and title while their lines break, fall silent and come back: of all
-// that was begun one whole scene is left.
-TEST_F(RestlessTraveller, FindsOneWholeScene) {
+// Changes between city, map, puzzle and title while connections are lost and return. In the end,
+// exactly one scene is open.
+TEST_F(RestlessTraveller, EndsInOneScene) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 5);
   const auto end = Clock::now() + std::chrono::seconds(length);
@@ -934,8 +933,8 @@ TEST_F(RestlessTraveller, FindsOneWholeScene) {
   }
 }
 
-// From the start to the city with a line that fails at every step; then another player sits down.
-TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
+// Starts with a connection that fails at every step. Then another player logs in.
+TEST_F(Restless, ReachesTheCityDespiteFailures) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 4);
   const auto end = Clock::now() + std::chrono::seconds(length);
@@ -974,11 +973,11 @@ TEST_F(Restless, ComesIntoTheCityWhateverHappensOnTheWay) {
     play.reset();
     play = std::make_unique<Play>(options);
   }
-  play->Tell("calm");  // the last trouble is not for the next test
+  play->Tell("calm");  // resets the server for the next test
 }
 
-// Each thing that the start asks for fails once; the player tries again and comes in.
-TEST_F(Restless, StartsAgainWhereTheLineBroke) {
+// Each request of the start fails once, and the player retries.
+TEST_F(Restless, ResumesAnInterruptedStart) {
   harness::AllowFailure("not Base64");
   const bool all = Setting("OSTRAVEL_RESTLESS", 0) > 0;
   Arrive();
@@ -1003,8 +1002,8 @@ TEST_F(Restless, StartsAgainWhereTheLineBroke) {
     }
 }
 
-// Each start is lied to once, by a server that may be newer than the game.
-TEST_F(Restless, StartsInSpiteOfALie) {
+// Each start gets one invalid reply, as from a newer server.
+TEST_F(Restless, StartsDespiteAnInvalidReply) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 4);
   const auto end = Clock::now() + std::chrono::seconds(length);

@@ -1,4 +1,4 @@
-// The road of every player: from the start to the city, and what happens on the way.
+// From the start to the city.
 #include "engine/core/scenes.h"
 #include "harness/basic.h"
 #include "harness/play.h"
@@ -11,7 +11,7 @@ namespace ostravel {
 
 using harness::Play;
 
-TEST(Road, LeadsAGuestFromTheTitleIntoTheCity) {
+TEST(Road, LeadsAGuestToTheCity) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   EXPECT_GT(Table::items().size(), 100u);

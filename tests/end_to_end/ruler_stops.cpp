@@ -1,4 +1,4 @@
-// The king's windows and the war's rankings on the tour.
+// The tour's stops at the king's windows and the war's rankings.
 #include "contest/bounties.h"
 #include "contest/node_shrine_skill.h"
 #include "contest/popup_cvc_ranking.h"

@@ -1,4 +1,4 @@
-// An hour as king, over a line that loses answers.
+// The king's actions on a bad connection.
 #include "contest/bounties.h"
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
@@ -27,7 +27,7 @@ struct Reign : OnMap {
     play.Tell("crown");
     ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));
   }
-  // The king's button in the menu of a castle
+  // Taps the king's button in the menu of a castle.
   bool Open(const Ref<FieldObject>& castle, const char* button) {
     if (!FieldMenu::instance->node()->active()) TapObject(castle);
     play.For(0.6);
@@ -52,7 +52,7 @@ struct Reign : OnMap {
   }
 };
 
-TEST_F(Reign, GivesTitlesAndGiftsOnceAlsoWhenTheAnswerGetsLost) {
+TEST_F(Reign, GrantsTitlesAndGiftsOnce) {
   auto castle = Neighbour();
   ASSERT_TRUE(Open(castle, "Title"));
   play.Picture("Reign_titles");
@@ -79,7 +79,7 @@ TEST_F(Reign, GivesTitlesAndGiftsOnceAlsoWhenTheAnswerGetsLost) {
   EXPECT_EQ(Find<PopupRuler>()->shrineBountyList[0]->remain, before - 1);
 }
 
-TEST_F(Reign, CallsUponPowersForAll) {
+TEST_F(Reign, UsesRoyalSkills) {
   ASSERT_TRUE(Open(Neighbour(), "Title"));
   Find<PopupRuler>()->popupBase->SetSelectTabIdx(PopupRuler::kSkills);
   ASSERT_TRUE(Shows<NodeShrineSkill>());
@@ -117,8 +117,8 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
   EXPECT_TRUE(play.Until([&] { return !titles->active(); })) << "titles are others' to give";
 }
 
-// Who was in the city when the council fell stays there.
-TEST_F(InCity, LordsAreCrownedWhereTheyAre) {
+// A player in the city stays there when the council is lost.
+TEST_F(InCity, ANewKingStaysInTheCity) {
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   play.Tell("crown");
   ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));

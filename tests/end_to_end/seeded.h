@@ -1,5 +1,5 @@
-// Plays by chance, and the same again when told the seed that a failure names:
-// OSTRAVEL_SEED=number. OSTRAVEL_RESTLESS=seconds plays longer, with one seed after the other.
+// Random tests that can be repeated: OSTRAVEL_SEED=number uses the seed that a failure names, and
+// OSTRAVEL_RESTLESS=seconds plays longer, with one seed after the other.
 #pragma once
 
 #include <chrono>
@@ -23,18 +23,18 @@ class Seeded : public OnMap {
 
   unsigned seed = unsigned(Setting("OSTRAVEL_SEED", 1));
 
-  // While there is time: another lord in another world, with the next seed
+  // Starts the next run with a new seed, kingdom and world, while there is time.
   bool Next() {
     if (Clock::now() > end) return false;
     std::fprintf(stderr, "seed %u\n", seed);
-    std::destroy_at(&play);  // the game starts anew
+    std::destroy_at(&play);  // restarts the game
     std::construct_at(&play);
     SetUp();
     chance.seed(++seed);
     deeds.clear();
     return !HasFatalFailure();
   }
-  // Fails with what differs between two moments that should be the same.
+  // Fails if there are differences.
   void Expect(const std::vector<std::string>& differences) {
     if (differences.empty()) return;
     std::string all;

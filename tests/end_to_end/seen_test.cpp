@@ -1,6 +1,6 @@
-// A finger pays for what it saw, once, however fast the next tap follows: with a server that
-// answers at once, everything that costs something is under the finger again before it is looked
-// at. Only a pile of one kind is used up as fast as one taps.
+// Players pay only for what they have seen, even if they tap quickly and the server replies at
+// once, so that another price is under the finger by the second tap. Only equal items are used as
+// fast as one taps.
 #include <chrono>
 #include <thread>
 
@@ -42,11 +42,11 @@ struct Seen : InCity {
     const char* path;
     std::function<void()> open;
     std::string button;
-    const char* owns = "{}";  // beside what everybody has
+    const char* owns = "{}";  // in addition to the standard kingdom
   };
   struct Paid {
     Purse taken;
-    int64_t seen = 0;  // the number on the button
+    int64_t seen = 0;  // price on the button
     int orders = 0;
   };
 
@@ -57,7 +57,7 @@ struct Seen : InCity {
     ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
   }
 
-  // What the server says is left
+  // What the player has left on the server.
   Purse Count() {
     const Json truth = play.Tell("state");
     Purse all{{"crystal", truth["crystal"].Long()}};
@@ -74,7 +74,7 @@ struct Seen : InCity {
     return taken;
   }
 
-  // The game goes on, with a server that takes no time.
+  // Runs the game for a time, with a server that replies at once.
   static void Pass(double seconds) {
     constexpr double kFrame = 0.025;
     for (double passed = 0; passed < seconds - kFrame / 2; passed += kFrame) {
@@ -85,7 +85,7 @@ struct Seen : InCity {
       }
     }
   }
-  // Several taps on one place, so many seconds from one to the next
+  // Taps one place several times, `pause` seconds apart.
   void Tap(Vec2 at, double pause, int times) {
     constexpr double kDown = 0.05;
     for (int i = 0; i < times; i++) {
@@ -170,7 +170,7 @@ struct Seen : InCity {
   }
 };
 
-TEST_F(Seen, IsWhatADoubleTapPays) {
+TEST_F(Seen, IsThePriceOfADoubleTap) {
   const Deed deeds[] = {
       {"/item/buyuse", Window("PopupActionPoint"), "PopupActionPoint/objBtnBuyUse"},
       {"/item/buyuse", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnBuyUse"},
@@ -198,14 +198,14 @@ TEST_F(Seen, IsWhatADoubleTapPays) {
       SCOPED_TRACE(deed.button + ", " + std::to_string(pause) + " s");
       Paid paid = Pay(deed, pause, 2);
       EXPECT_EQ(paid.orders, 1);
-      if (paid.seen) {  // a lord who rises gets some back
+      if (paid.seen) {  // a new lord level brings some back
         EXPECT_LE(paid.taken["crystal"], paid.seen);
       }
     }
 }
 
-// Each gift costs more than the last one, also when nobody heard of that.
-TEST_F(Seen, IsWhatTheNextGiftCosts) {
+// Each gift is more expensive than the last one, also when the reply was lost.
+TEST_F(Seen, IsThePriceOfTheNextGift) {
   State(R"({"crystal": 90000})");
   Donation();
   Settles();
@@ -221,8 +221,8 @@ TEST_F(Seen, IsWhatTheNextGiftCosts) {
   play.Tell("calm");
 }
 
-// The button that takes it back comes up under the finger.
-TEST_F(Seen, IsAFriendWhoIsInvitedOnce) {
+// The button to cancel the invitation appears under the finger.
+TEST_F(Seen, InvitesAFriendOnce) {
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   const Deed invitation{"/alliance/invite", [&] { Invitations(); },
                         "NodeAllyMemberInvite/btnInvite"};
@@ -232,12 +232,13 @@ TEST_F(Seen, IsAFriendWhoIsInvitedOnce) {
   }
 }
 
-// The storey is built, but nobody hears of it. When the truth comes, the next one's price stands
-// under a finger that is still impatient.
-TEST_F(Seen, IsNotThePriceThatComesWithTheTruth) {
+// The level was built, but the reply was lost. After the resync, the next level's price appears
+// under the finger.
+TEST_F(Seen, IgnoresTapsRightAfterAResync) {
   const char* path = "/kingdom/building/upgrade";
   State(R"({"crystal": 90000, "resources": [90000000, 90000000, 90000000, 90000000],
-            "buildings": {"1": 20, "2": 12}, "lord": {"level": 40}})");  // who rises gets gifts
+            // a new level would open a window
+            "buildings": {"1": 20, "2": 12}, "lord": {"level": 40}})");
   CityWindow::Open("PopupBuildingLevelUp", 2);
   ASSERT_TRUE(Settles());
   const std::string button = "PopupBuildingLevelUp/btnInstantBuild";
@@ -253,13 +254,13 @@ TEST_F(Seen, IsNotThePriceThatComesWithTheTruth) {
     Pass(pause);
     Tap(at, 0.1, 1);
     ASSERT_TRUE(Settles());
-    Pass(1);  // whatever is still asked is answered
+    Pass(1);  // pending requests get their replies
     EXPECT_EQ(Heard(path), heard + 1) << pause;
   }
 }
 
-// The last one of a pile is used, and the next tap finds something else in its place.
-TEST_F(Seen, IsNotTheNextPile) {
+// The last item of a kind is used, and another one takes its place under the finger.
+TEST_F(Seen, DoesntUseTheNextItem) {
   const Deed deeds[] = {{"/item/use", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
                          "PopupResource/objBtnUse", R"({"items": {"10101013": 1, "10101016": 5}})"},
                         {"/item/use", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnUse",
@@ -278,7 +279,7 @@ TEST_F(Seen, IsNotTheNextPile) {
     }
 }
 
-TEST_F(Seen, IsAPileThatIsUsedAsFastAsOneTaps) {
+TEST_F(Seen, UsesEqualItemsAsFastAsOneTaps) {
   const Deed deeds[] = {{"/item/use", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
                          "PopupResource/objBtnUse", R"({"items": {"10101013": 12}})"},
                         {"/item/use", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnUse",
@@ -287,12 +288,12 @@ TEST_F(Seen, IsAPileThatIsUsedAsFastAsOneTaps) {
                          "PopupInventory/btnUse2", R"({"items": {"10101013": 12}})"},
                         {"/kingdom/task/speedup", [&] { Hourglasses(); }, "PopupBoost/objBtnUse",
                          R"({"items": {"10103011": 12}})"}};
-  constexpr double kQuick = 0.4;  // the row of an hourglass waits a moment for its answer
+  constexpr double kQuick = 0.4;  // an hourglass waits for its reply for a moment
   for (const Deed& deed : deeds) EXPECT_EQ(Pay(deed, kQuick, 5).orders, 5) << deed.button;
 }
 
-// Prizes cost nothing.
-TEST_F(Seen, IsAPrizeThatIsClaimedAsFastAsItComes) {
+// Claiming a prize costs nothing.
+TEST_F(Seen, ClaimsPrizesAsFastAsOneTaps) {
   auto event = [&](int code) {
     return [&, code] { Core::ui()->Popup<PopupQuest>()->SetEventCode(code); };
   };

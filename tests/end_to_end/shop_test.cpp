@@ -1,4 +1,4 @@
-// The bag and the shops, as a player uses them: from the tap to what he owns.
+// The bag and the shops.
 #include "cards/node_item.h"
 #include "cards/node_resource_use.h"
 #include "end_to_end/in_city.h"
@@ -65,7 +65,7 @@ class Shops : public InCity {
   }
 };
 
-TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
+TEST_F(Shops, ShowAndUseItemsOfTheBag) {
   State(
       R"({"resources": [1000, 1000, 1000, 1000], "items": {"10101013": 12, "10101022": 12, "10102001": 1, "10102026": 1,
     "10104024": 57, "10104025": 4, "10104105": 1}})");
@@ -83,7 +83,7 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   Choose(bag, 10101022);
   EXPECT_EQ(bag->selectedAmount, 1) << "three were meant of something else";
 
-  // Many chests at once are asked for, and never more than forty. What is chosen stays so.
+  // Using many chests needs a confirmation, and forty is the limit. The selection stays.
   Tab(bag, 3);
   Choose(bag, 10104024);
   ASSERT_TRUE(play.Tap("btnUseAll"));
@@ -100,14 +100,15 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   play.For(0.5);
   EXPECT_EQ(bag->selectedItemData->code, 10104024);
 
-  // A shield is asked for; the same blessing again is, too.
+  // Using a shield needs a confirmation, and so does repeating an active effect.
   Tab(bag, 1);
   Choose(bag, 10102026);
   ASSERT_TRUE(play.Tap("btnUse"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return Data()->IsShield(); }));
-  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));  // it leaves the bag
-  // What the server says next is newer than all that is on its way.
+  // it is removed from the bag
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));
+  // Waits until no request is pending, so that the next push is newer.
   ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
   play.For(0.2);
   State(R"({"items": {"10102026": 1}})");
@@ -123,7 +124,7 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   Tab(bag, 2);
   State(R"({"items": {"10103001": 0, "10103002": 0, "10103011": 0}})");
   play.For(1);
-  while (!bag->lstItem->datas.empty()) {  // the chests held hourglasses
+  while (!bag->lstItem->datas.empty()) {  // the chests contained hourglasses
     std::string code = std::to_string(bag->lstItem->GetData<ItemData>(0)->code);
     State(("{\"items\": {\"" + code + "\": 0}}").c_str());
     play.For(0.5);
@@ -132,8 +133,8 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   EXPECT_TRUE(play.Sees("goEmptyItems"));
 }
 
-// What in the bag moves the castle leads there, also when the answer gets lost.
-TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
+// Items that move the castle open the map, also when the reply is lost.
+TEST_F(Shops, CloseTheBagWhenTheCastleHasMoved) {
   constexpr int kWind = 10104001;
   State(R"({"items": {"10104001": 2}})");
   auto bag = Core::ui()->Open<PopupInventory>();
@@ -146,7 +147,7 @@ TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
     ASSERT_TRUE(play.Tap("PopupInventory/btnUse"));
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   };
-  // With troops out nobody is asked.
+  // With troops on the map, the item is refused without a dialog.
   Data()->fieldTasks.Add(Make<TaskData>());
   Tab(bag, 3);
   Choose(bag, kWind);
@@ -162,14 +163,14 @@ TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
   EXPECT_NE(Data()->kingdom->loc, before);
 }
 
-// The shield that the question was about is used up elsewhere, and the next thing in its place.
-TEST_F(Shops, TheBagUsesNothingElseThanWasAskedAbout) {
+// The shield is used up elsewhere while the dialog is open, and another item takes its place.
+TEST_F(Shops, UseOnlyTheConfirmedItem) {
   State(R"({"items": {"10102026": 1, "10102001": 1}})");
   auto bag = Core::ui()->Open<PopupInventory>();
   play.For(1);
   Tab(bag, 1);
   Choose(bag, 10102026);
-  // Nor is anybody asked who can't have a shield now.
+  // No dialog opens if a shield isn't possible now.
   Data()->fieldTasks.Add(Read<TaskData>(Json::Parse(R"({"code": 2, "param": {"marchType": 2}})")));
   ASSERT_TRUE(play.Tap("btnUse"));
   EXPECT_FALSE(play.Sees("PopupMessage"));
@@ -184,8 +185,9 @@ TEST_F(Shops, TheBagUsesNothingElseThanWasAskedAbout) {
   EXPECT_EQ(Data()->GetNumItem(10102001), 1);
 }
 
-// The monsters wait on the map. But who calls again before they came is only told so.
-TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
+// The summoned monsters are on the map. Using the horn again before they appear shows only a
+// message.
+TEST_F(Shops, CloseTheBagForSummonedMonsters) {
   State(R"({"items": {"10104013": 3}})");
   play.Answer("/item/use", "late", 8000);
   for (const bool sounds : {true, false}) {
@@ -205,8 +207,8 @@ TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
   })) << "though the bag is closed";
 }
 
-// A land's deed is for one of the player's lands: the bag leads there.
-TEST_F(Shops, DeedsLeadToTheLands) {
+// A deed is used on one of the player's lands, so the bag opens their list.
+TEST_F(Shops, OpenTheLandsForADeed) {
   State(R"({"items": {"10104020": 3}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10104020) == 3; }));
   ASSERT_TRUE(play.Tap("btnInventory"));
@@ -219,8 +221,8 @@ TEST_F(Shops, DeedsLeadToTheLands) {
   EXPECT_EQ(Data()->GetNumItem(10104020), 3);
 }
 
-// Loot comes at any time, also while somebody types.
-TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
+// Loot may come while the player types.
+TEST_F(Shops, KeepTheTypedAmountWhenItemsCome) {
   State(R"({"items": {"10101013": 40}})");
   ASSERT_TRUE(play.Tap("btnInventory"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeItemInven"); }));
@@ -237,7 +239,7 @@ TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
   bag->inputField->Blur();
   EXPECT_EQ(bag->selectedAmount, 22);
 
-  // So do the windows that use up things of one kind.
+  // The same in the windows for items of one kind.
   Core::ui()->ClearPopups();
   State(R"({"items": {"10101007": 40}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101007) == 40; }));
@@ -255,7 +257,7 @@ TEST_F(Shops, TheBagLeavesAloneWhatIsBeingTyped) {
   EXPECT_EQ(row->inputMultiUse, 22);
 }
 
-TEST_F(Shops, SellForCrystalsAndGoods) {
+TEST_F(Shops, SellForCrystalsAndItems) {
   State(R"({"crystal": 50000, "resources": [900000, 900000, 900000, 900000]})");
   Open(9, "Shop", "PopupShop");
   auto shop = Core::ui()->Get<PopupShop>();
@@ -309,7 +311,7 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   play.Picture("caravan_sold_out");
   EXPECT_TRUE(play.Sees("NodeCaravanItem/goSoldOut"));
 
-  // Whoever closes the window at once reads what he has bought, too.
+  // The purchase is shown even if the window is closed at once.
   ASSERT_TRUE(play.Until([&] { return told().find("Bought") == std::string::npos; }));
   play.Answer("/kingdom/caravan/buy", "held", true);
   caravan->Buy(caravan->data->items[1]);
@@ -334,7 +336,7 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(10103002) == before + 20; }));
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeVIPShopItem/goSoldOut"); }));
 
-  // Whoever turns to the other shelf meanwhile reads what he has bought, too.
+  // The purchase is shown even after a change of tabs.
   ASSERT_TRUE(play.Until([&] { return told().find("Bought") == std::string::npos; }));
   auto shelves = Core::ui()->Get<PopupVIPShop>();
   play.Answer("/kingdom/vipshop/buy", "held", true);
@@ -344,7 +346,7 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   play.Tell("calm");
   EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
 
-  // Where the server refuses a shelf, the goods of the other one don't stand in its place.
+  // If a tab is refused, it must not show the other tab's items.
   ASSERT_TRUE(play.Until([&] { return shelves->lstItems->GetCount() > 0; }));
   play.Answer("/kingdom/vipshop/list", "refuse", Json::Parse(R"({"code": "busy"})"));
   shelves->mPopupBase->SetSelectTabIdx(0);
@@ -352,8 +354,8 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_EQ(shelves->lstItems->GetCount(), 0);
 }
 
-// News of one ladder leave the other alone, whichever shows.
-TEST_F(Shops, VipLaddersAreTwo) {
+// A push about one VIP shop doesn't affect the other one.
+TEST_F(Shops, KeepTheVipShopsApart) {
   State(R"({"items": {"10101011": 1}})");
   ASSERT_TRUE(play.Tap("panelVIP"));
   auto vip = Core::ui()->Get<PopupVip>();

@@ -1,4 +1,4 @@
-// A shrine is taken and held, as players do it.
+// Taking and holding a shrine.
 #include "contest/overlay_shrine.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_medal_shop.h"
@@ -55,7 +55,7 @@ TEST_F(Shrines, AreTakenAndHeld) {
   play.For(0.5);
   play.Picture("Shrine_march");
   ASSERT_TRUE(play.Tap("btnMarch"));
-  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));  // no shield for a while
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));  // to lose the peace shield
   auto held = [id = shrine->_id] {
     return Grid::GetMap(id)->param["siege"]["_id"].Str() == Ours();
   };
@@ -74,7 +74,7 @@ TEST_F(Shrines, AreTakenAndHeld) {
   EXPECT_EQ(Find<PopupShrineInfo>()->garrison->troopsData[0]->kingdomId,
             DataManager::instance->kingdom->_id);
 
-  // Lost to others, it hides its guards again.
+  // Held by others, it hides its guards again.
   Shrine(101, "open", R"(, "side": "alliance1001")");
   EXPECT_TRUE(play.Until([] {
     auto window = Find<PopupShrineInfo>();
@@ -82,7 +82,7 @@ TEST_F(Shrines, AreTakenAndHeld) {
   }));
 }
 
-TEST_F(Shrines, KeepWhoComesTooLateWaiting) {
+TEST_F(Shrines, ShowWhenTheyOpenAgain) {
   auto shrine = Shrine(101, "open", R"(, "side": "")");
   Choose(shrine, "Battle");
   ASSERT_TRUE(play.Until(
@@ -100,7 +100,7 @@ TEST_F(Shrines, KeepWhoComesTooLateWaiting) {
   play.Picture("Shrine_waiting");
 }
 
-TEST_F(Shrines, SellToThoseWhoHoldThem) {
+TEST_F(Shrines, SellToTheirHolders) {
   State(R"({"items": {"10104082": 300}})");
   auto shrine = Shrine(402, "rest", R"(, "side": "")");
   play.For(0.5);
@@ -138,7 +138,7 @@ TEST_F(Shrines, SellToThoseWhoHoldThem) {
   EXPECT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - 2 * first->cost; }));
 }
 
-TEST_F(Shrines, ShowTheirWaysOnTheMapOfTheWorld) {
+TEST_F(Shrines, ShowRoutesOnTheWorldMap) {
   Core::ui()->Open<PopupWorldMap>();
   ASSERT_TRUE(play.Until([] {
     auto layer = Find<OverlayShrine>();

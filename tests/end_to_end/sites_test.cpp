@@ -1,4 +1,4 @@
-// All kinds of things that stand on the map show themselves.
+// All kinds of objects on the map are drawn.
 #include "end_to_end/on_map.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -9,7 +9,7 @@ namespace {
 
 class Sites : public OnMap {
  protected:
-  // Answers with the kinds that are in view, and tells of what is not to be seen.
+  // Shows the object, and returns the kinds that are visible. Fails for those that aren't.
   std::set<int> Look(const Ref<FieldObject>& fo, const std::string& picture) {
     FieldControl::instance->SetGrid({float(fo->x()), float(fo->y())});
     play.For(1.5);
@@ -25,7 +25,7 @@ class Sites : public OnMap {
   }
 };
 
-TEST_F(Sites, AreAllToBeSeen) {
+TEST_F(Sites, AreAllDrawn) {
   std::set<int> seen;
   for (int code :
        {20300101, 20600101, 20600102, 20100201, 20100107, 20500101, 20500104, 20200205, 20200207}) {

@@ -1,4 +1,4 @@
-// The castle's wardrobe on the tour.
+// The tour's stops at castle skins.
 #include "end_to_end/tour.h"
 #include "profile/popup_compose_skin.h"
 #include "profile/popup_skin.h"
@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-// The longest names of powers
+// A skin with the longest texts.
 Ref<ItemData> Mythic() {
   auto skin = Make<ItemData>();
   skin->code = 10723001;

@@ -1,4 +1,4 @@
-// The castle's wardrobe: worn, tried on in the world, merged and enchanted.
+// Castle skins: wearing, previewing, merging and enchanting them.
 #include "chain/wallet_manager.h"
 #include "end_to_end/on_map.h"
 #include "engine/core/loop.h"
@@ -23,8 +23,8 @@ namespace ostravel {
 namespace {
 
 struct Skins : OnMap {
-  Skins() { isAlone = true; }  // troops that pass take taps on the castle
-  // Through the menu of the own castle, to one of the four pages.
+  Skins() { isAlone = true; }  // passing troops would take taps on the castle
+  // Opens one of the four pages from the menu of the player's castle.
   Ptr<PopupSkin> Open(int tab = 0) {
     TapObject(Castle());
     Menu("Skin");
@@ -33,7 +33,7 @@ struct Skins : OnMap {
     if (window) Turn(*window, tab);
     return window;
   }
-  // To another page, until it shows what the server said.
+  // Opens another page, and waits for its reply.
   void Turn(PopupSkin& window, int tab) {
     if (window.selectTab != tab) window.lstTab->Select(tab);
     Settle(window);
@@ -53,7 +53,7 @@ struct Skins : OnMap {
   int Worn() { return Castle()->occupied->skin; }
 };
 
-TEST_F(Skins, AreTriedOnUntilThePlayerLooksElsewhere) {
+TEST_F(Skins, ArePreviewedUntilThePageCloses) {
   State(R"({"items": {"10701001": 1, "10704001": 1}})");
   struct {
     const char* how;
@@ -87,7 +87,7 @@ TEST_F(Skins, AreTriedOnUntilThePlayerLooksElsewhere) {
   }
 }
 
-TEST_F(Skins, StayChosenWhenTheAnswerGetsLost) {
+TEST_F(Skins, StaySelectedWhenTheReplyIsLost) {
   State(R"({"items": {"10701001": 1, "10704001": 1}})");
   auto window = Open();
   ASSERT_TRUE(window);
@@ -103,8 +103,8 @@ TEST_F(Skins, StayChosenWhenTheAnswerGetsLost) {
   EXPECT_EQ(Worn(), chosen);
 }
 
-// Each level of the castle, each shield is news, and they tell what the castle really wears.
-TEST_F(Skins, StayOnWhileNewsOfTheCastleCome) {
+// Each new castle level or shield causes a push with the skin that the castle really has.
+TEST_F(Skins, KeepThePreviewWhenTheCastleUpdates) {
   State(R"({"items": {"10701001": 1}})");
   Json castle = Write(Castle());
   const int level = Castle()->level + 1;
@@ -122,7 +122,7 @@ TEST_F(Skins, StayOnWhileNewsOfTheCastleCome) {
   EXPECT_EQ(Worn(), 0);
 }
 
-TEST_F(Skins, AreWornForAllToSee) {
+TEST_F(Skins, AreWornOnTheMap) {
   State(R"({"items": {"10701001": 1}})");
   auto window = Open();
   play.Picture("skin_new");
@@ -147,7 +147,7 @@ TEST_F(Skins, AreWornForAllToSee) {
   EXPECT_EQ(Worn(), 0);
 }
 
-TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
+TEST_F(Skins, AreMergedAndEnchanted) {
   State(R"({"items": {"10701001": 2, "10702001": 1, "10704001": 1, "10104137": 15000}})");
   auto window = Open(1);
   auto page = window->panelComposeSkins;
@@ -196,8 +196,8 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   play.Picture("skin_enchant_info");
 }
 
-// Of the last three of a grade nothing is left that the castle could try on.
-TEST_F(Skins, ComeOffTheCastleWhenTheyAreMergedAway) {
+// After the last three of a grade were merged, no preview of them remains.
+TEST_F(Skins, EndThePreviewWhenTheyAreMerged) {
   State(R"({"items": {"10701001": 3}})");
   auto window = Open(1);
   ASSERT_EQ(Worn(), 10701001);
@@ -211,9 +211,9 @@ TEST_F(Skins, ComeOffTheCastleWhenTheyAreMergedAway) {
   EXPECT_FALSE(play.Sees("goSkinInfo"));
 }
 
-// A skin that went into another one can't be enchanted any more; the worn one keeps its new level
-// when the window closes.
-TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
+// A merged skin can't be enchanted any more. The worn one keeps its new level when the window
+// closes.
+TEST_F(Skins, UpdateTheSelectionAfterAChange) {
   State(R"({"items": {"10701001": 3, "10704001": 1, "10104137": 15000}})");
   auto window = Open(3);
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
@@ -239,14 +239,15 @@ TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
   EXPECT_EQ(Castle()->occupied->skinEnchantLevel, 1);
 }
 
-// Who has signed for it may be in the wardrobe before the chain has decided.
-TEST_F(Skins, LeaveForTheWalletInView) {
+// The player may look at the list of skins before the chain has confirmed the transfer.
+TEST_F(Skins, MoveToTheWalletWhileTheListIsOpen) {
   play.Tell("wallet");
   auto asked = [&](const char* path) {
     return play.Until(
         [&] { return play.Tell("requests", Json::Object().Set("path", path)).Count() > 0; });
   };
-  APIService::NftSkinList(true);  // with the first look there, the kingdom gets one that can go
+  // the first query gives the kingdom a skin that can be transferred
+  APIService::NftSkinList(true);
   ASSERT_TRUE(asked("/nft/skin/list"));
   auto window = Open();
   ASSERT_TRUE(window);
@@ -262,12 +263,12 @@ TEST_F(Skins, LeaveForTheWalletInView) {
   EXPECT_EQ(Worn(), 0);
 }
 
-TEST_F(Skins, OfNeighboursAreTold) {
+TEST_F(Skins, OfNeighboursAreShown) {
   Ref<FieldObject> dressed;
   for (auto& [id, fo] : Grid::foIdMap)
     if (fo->IsKingdom() && fo->occupied->skin && fo->occupied->skinEnchantLevel) dressed = fo;
   ASSERT_TRUE(dressed);
-  DataManager::instance->fieldTasks.Add(Make<TaskData>());  // an army is out
+  DataManager::instance->fieldTasks.Add(Make<TaskData>());  // troops are on the map
   PanelFieldTask::instance->Render();
   TapObject(dressed);
   Menu("SkinInfo");

@@ -1,4 +1,4 @@
-// The first start on an empty machine over a bad line, and what may go wrong on the way in.
+// The first start over a bad connection, and failures on the way to the city.
 #include <deque>
 #include <filesystem>
 #include <fstream>
@@ -36,13 +36,15 @@ using harness::Play;
 
 namespace {
 
-// Each address that it knows a part of fails once.
+// Each request whose address contains one of these parts fails once.
 struct BadLine : HttpClient {
   std::shared_ptr<HttpClient> network = HttpClient::System();
-  List<std::string> missing, damaged, full;              // of the last, the disk has no room for it
-  std::deque<std::pair<std::string, std::string>> told;  // part of an address, and what is there
-  std::string file;                                      // asked for last
-  Map<int> asked;                                        // how often, by the address's last part
+  // lists of address parts; `full` fails with a full disk
+  List<std::string> missing, damaged, full;
+  std::deque<std::pair<std::string, std::string>> told;  // replies by a part of the address
+  std::string file;                                      // last requested one
+  // number of requests, by the last part of the address
+  Map<int> asked;
   std::set<std::string> hosts;
 
   static bool Take(List<std::string>& parts, const std::string& url) {
@@ -85,11 +87,11 @@ struct BadLine : HttpClient {
   }
 };
 
-constexpr const char* kList = "/kingdominfo_";  // of bundles
+constexpr const char* kList = "/kingdominfo_";  // the list of bundles
 
 }  // namespace
 
-TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
+TEST(FirstStart, SucceedsOnABadConnectionAndIsRemembered) {
   const std::string folder = harness::Scratch(), bundles = harness::Scratch();
   auto line = std::make_shared<BadLine>();
   line->missing = {"version.json", "json/table_", "info_", "kingdomimage_"};
@@ -114,14 +116,14 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
     ASSERT_TRUE(play.LogIn());
     play.For(2);
     play.Picture("arrival");
-    // A download of this size was asked about, and once more because it costs the player's data.
+    // The game asks before a download of this size, and again when it would use mobile data.
     std::string asked;
     for (const auto& call : host.calls)
       if (call.command == "system.space" || call.command == "system.prompt")
         asked += call.command + " ";
     EXPECT_EQ(asked, "system.space system.prompt ");
   }
-  // Everything is here, and the player is known. The line is worse than ever, though.
+  // All files are here and the player is known, but the connection is worse than before.
   line->missing = {"kingdomui_", "kingdomimage_"};
   Play play({.folder = folder});
   BundleCache::Open(bundles);
@@ -135,8 +137,8 @@ TEST(FirstStart, ComesThroughABadLineAndIsRememberedTheNextTime) {
   SetHttp(nullptr);
 }
 
-// A release, a wrong list and a full disk are left behind by trying again.
-TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
+// A retry succeeds after a new release, a wrong list and a full disk.
+TEST(FirstStart, RetriesWithTheServersCurrentFiles) {
   auto line = std::make_shared<BadLine>();
   SetHttp(line);
   const std::string list = harness::ReadSource("out/bundles/info_1758");
@@ -172,8 +174,8 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   SetHttp(nullptr);
 }
 
-// What can't be true stops nobody for good: the next try finds the truth.
-TEST(FirstStart, OutlastsEveryLie) {
+// After an invalid reply, the next try succeeds.
+TEST(FirstStart, SurvivesInvalidReplies) {
   auto line = std::make_shared<BadLine>();
   SetHttp(line);
   const std::string version = "json/version.json", table = "json/table_";
@@ -197,8 +199,8 @@ TEST(FirstStart, OutlastsEveryLie) {
   SetHttp(nullptr);
 }
 
-// The game server moves while somebody starts with the old tables.
-TEST(FirstStart, FollowsTheServerToItsNewAddress) {
+// The game server's address changes while the client starts with old tables.
+TEST(FirstStart, UsesTheServersNewAddress) {
   auto line = std::make_shared<BadLine>();
   SetHttp(line);
   line->told = {
@@ -213,9 +215,9 @@ TEST(FirstStart, FollowsTheServerToItsNewAddress) {
   SetHttp(nullptr);
 }
 
-// One file went bad on the disk, and the line breaks while it comes again: what is loaded by then
-// waits for the list of the next try.
-TEST(FirstStart, MixesNoReleases) {
+// A file on the disk is damaged, and the connection is lost while it is downloaded again. Bundles
+// that are loaded by then wait for the next list.
+TEST(FirstStart, DoesntMixReleases) {
   const Json list = Json::Parse(harness::ReadSource("out/bundles/info_1758"));
   const Json last = list[list.Count() - 1];
   const std::string name = "kingdom" + last["name"].Str() + "_" + last["version"].Str();
@@ -239,7 +241,7 @@ TEST(FirstStart, MixesNoReleases) {
   SetHttp(nullptr);
 }
 
-TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
+TEST(FirstStart, NamesTheFileThatLacksTheAddress) {
   Play play;
   const std::string profile = std::exchange(Network::otherProfile, "{}");
   Network::instance->LoadProfile();
@@ -252,8 +254,8 @@ TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
   EXPECT_TRUE(play.ToTitle());
 }
 
-// Whoever is on the way to an address without TLS could lead the login where he likes.
-TEST(FirstStart, GoesToNoUnsafeAddress) {
+// Anyone on the way to an address without TLS could redirect the login.
+TEST(FirstStart, RejectsAddressesWithoutTls) {
   const std::string away = "http://files.example.org/";
   auto line = std::make_shared<BadLine>();
   SetHttp(line);
@@ -281,7 +283,7 @@ TEST(FirstStart, GoesToNoUnsafeAddress) {
   SetHttp(nullptr);
 }
 
-TEST(FirstStart, NeedsNoBundles) {
+TEST(FirstStart, WorksWithoutBundles) {
   auto line = std::make_shared<BadLine>();
   line->told = {{kList, "[]"}};
   SetHttp(line);
@@ -291,7 +293,7 @@ TEST(FirstStart, NeedsNoBundles) {
   SetHttp(nullptr);
 }
 
-TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
+TEST(FirstStart, SendsOutdatedClientsToTheStore) {
   Play play;
   play.Tell("answer", Json::Parse(R"({"path": "/auth/check/version", "status": 441,
                                       "url": "https://example.org/store"})"));
@@ -305,7 +307,7 @@ TEST(FirstStart, SendsOldClientsToTheStoreWithoutOfferingARetry) {
   EXPECT_TRUE(play.ToTitle()) << "once it may play";
 }
 
-TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
+TEST(FirstStart, ContinuesWithoutAnExpiredSession) {
   Play play;
   play.Answer("/auth/check/version", "status", 440);
   play.Answer("/auth/check/version", "held", true);
@@ -323,7 +325,7 @@ TEST(FirstStart, GoesOnWithoutALoginThatHasEnded) {
   EXPECT_TRUE(play.LogIn());
 }
 
-TEST(FirstStart, MayBeGivenUpAtAnyMoment) {
+TEST(FirstStart, CanBeCancelledAtAnyMoment) {
   for (double seconds : {0.05, 0.1, 0.2, 0.4, 0.8}) {
     Play play;
     play.For(seconds);
@@ -332,8 +334,8 @@ TEST(FirstStart, MayBeGivenUpAtAnyMoment) {
   EXPECT_TRUE(play.ToTitle());
 }
 
-// The puzzle takes the whole game away, and the way back builds it anew.
-TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
+// The puzzle replaces the whole game, which is rebuilt on return.
+TEST(SecondStart, ReturnsFromThePuzzleToTheCity) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
@@ -359,8 +361,8 @@ TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
   play.Picture("back_from_puzzle");
 }
 
-// On a slow line, nobody is told that he has nothing.
-TEST(SecondStart, ShowsTheCityWithWhatThePlayerOwns) {
+// On a slow connection, no window may show that the player has nothing.
+TEST(SecondStart, ShowsResourcesOnlyWhenTheyAreLoaded) {
   Play play;
   auto isInCity = [] {
     return Scenes::Active() == "Kingdom" && !UIApp::instance->goInter->active();
@@ -386,7 +388,7 @@ TEST(SecondStart, ShowsTheCityWithWhatThePlayerOwns) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupInventory/goDetail"); }));
 }
 
-TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
+TEST(EndOfLogin, ReturnsFromThePuzzleToTheTitle) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
@@ -399,11 +401,11 @@ TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
-// Two fingers at once: a guest is on his way in when another account, which is new, takes his
-// place. Who then declines the terms may still choose.
-TEST(EndOfLogin, FreesTheTitleWhenAnotherLoginCameInBetween) {
+// While a guest logs in, another tap starts the login of a new account. If the player declines its
+// terms, he can choose again.
+TEST(EndOfLogin, UnblocksTheTitleAfterACancelledLogin) {
   Play play;
-  play.Tell("reset");  // earlier tests may have taken that account
+  play.Tell("reset");  // earlier tests may have created this account
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(2);
@@ -425,7 +427,7 @@ TEST(EndOfLogin, FreesTheTitleWhenAnotherLoginCameInBetween) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
 }
 
-TEST(EndOfLogin, LeadsOnceToTheTitleFromTheMiddleOfASceneChange) {
+TEST(EndOfLogin, OpensTheTitleOnceDuringASceneChange) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   play.Answer("/quest/list", "status", 440, 3);

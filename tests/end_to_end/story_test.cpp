@@ -1,4 +1,4 @@
-// The story goes on in the city, wherever the player reads it.
+// Quests of the story in the city.
 #include "end_to_end/in_city.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/city_jump.h"
@@ -15,15 +15,16 @@ namespace ostravel {
 
 using Story = InCity;
 
-// With what every newcomer has: a farm, a higher castle, the first recruits and the first lesson.
-TEST_F(Story, FillsAFirstSitting) {
+// Starts with a farm, a higher castle, the first troops and the first lesson, as every new player
+// does.
+TEST_F(Story, CanBePlayedForAWhile) {
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return DataManager::instance->GetNumBuildings(40100202) == 1; }));
   ASSERT_TRUE(play.Until([&] { return play.Sees("nodeMainQuest/goMain/goCheck"); }, 30));
-  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));  // the reward
+  ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));  // claims the reward
 
-  auto face = [&](int place) {  // from under the buttons at the edge
+  auto face = [&](int place) {  // moved away from the buttons at the edge
     auto city = KingdomControl::instance;
     city->ScreenMove(city->GetBuilding(place), false);
     play.For(1);
@@ -60,7 +61,7 @@ TEST_F(Story, FillsAFirstSitting) {
   play.Picture("first_evening");
 }
 
-TEST_F(Story, LeadsFromTheMapIntoTheCity) {
+TEST_F(Story, OpensTheCityFromTheMap) {
   UIApp::instance->scene = "Field";
   Scenes::Load("Field");
   play.For(0.3);

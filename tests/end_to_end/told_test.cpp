@@ -1,6 +1,6 @@
-// Plays what is written, a line for each deed, and says what is on screen: so a rule is tried to
-// its end without a window, with as much time between two taps as it needs. `Do` has the words;
-// CONTRIBUTING.md shows how to begin.
+// Plays commands from a file or pipe, and prints what is on screen. The clock stands still between
+// commands, so a feature can be tried without a window. `Do` has all commands, and CONTRIBUTING.md
+// an example.
 #include <cmath>
 #include <fstream>
 #include <iostream>
@@ -37,7 +37,7 @@ class Told {
  public:
   Told() { Start({}); }
 
-  // False: the word is unknown.
+  // Returns false for an unknown command.
   bool Do(const std::string& word, std::istringstream& rest) {
     if (word == "start")
       Start(std::move(rest));
@@ -49,7 +49,7 @@ class Told {
       Tap(Rest(rest), 0.05);
     else if (word == "hold")
       Tap(Rest(rest), 1);
-    else if (word == "press")  // until `release`
+    else if (word == "press")  // holds until `release`
       Tap(Rest(rest), 1, true);
     else if (word == "release")
       pointer::Up(0, held_), play_->For(0.6);
@@ -94,8 +94,8 @@ class Told {
   }
   static void Say(bool done) { std::cout << (done ? "done" : "NOT DONE") << "\n"; }
 
-  // Where a game ran before, its player comes back. "start de 1440" is German on a tablet, for the
-  // screen is 1080 high.
+  // Starts with an earlier player if the folder has one. "start de 1440" uses German on a tablet,
+  // with a screen of 1440 by 1080.
   void Start(std::istringstream rest) {
     Play::Options options;
     if (play_) options.folder = play_->folder();
@@ -106,7 +106,8 @@ class Told {
     Say(play_->Until([&] { return play_->Sees("UITitle") || play_->Sees("PanelTop"); }, 60));
   }
 
-  // Texts as they stand, and with a number whatever takes a finger: everywhere, or in one object.
+  // Prints all texts, and a number for each node that takes taps; of the whole screen or below one
+  // node.
   void See(const std::string& below) {
     targets_.clear();
     std::string window;
@@ -144,7 +145,7 @@ class Told {
     const Node* top = Under(node);
     return top && top->IsChildOf(node);
   }
-  static bool IsCovered(const Node* node) {  // by a window
+  static bool IsCovered(const Node* node) {  // whether a window covers it
     const Node* top = Under(node);
     const auto* window = top ? top->Above<Popup>() : nullptr;
     return window && window != node->Above<Popup>();
@@ -154,7 +155,7 @@ class Told {
     auto* button = text->Above<Button>();
     return button ? button->node() : text;
   }
-  // "#12" of the last `see`, the name of an object, or a text
+  // Finds "#12" of the last `see`, a node by its name, or a text.
   Node* Find(const std::string& what) {
     if (what.starts_with('#')) {
       const size_t number = size_t(std::atoi(what.c_str() + 1));
@@ -190,7 +191,8 @@ class Told {
     }
     Say(field);
   }
-  void Drag(std::istringstream& rest) {  // from x, y by x, y; 0, 0 is the screen's middle
+  // from x, y by x, y, where 0, 0 is the middle of the screen
+  void Drag(std::istringstream& rest) {
     const double x = Number(rest), y = Number(rest), right = Number(rest), up = Number(rest);
     constexpr int kSteps = 8;
     const auto on = [&](int step) {
@@ -239,7 +241,7 @@ class Told {
 
 }  // namespace
 
-TEST(Told, Plays) {
+TEST(Told, RunsCommands) {
   const char* file = std::getenv("OSTRAVEL_TOLD");
   if (!file) GTEST_SKIP() << "OSTRAVEL_TOLD names the file with the deeds";
   harness::AllowFailure("");

@@ -1,4 +1,4 @@
-// A screen that the tour visits. Each stop is added in a file of its own:
+// A stop of the tour, which opens a window. Each feature adds its stops in a file of its own:
 //
 //   const Stop ranking{"PopupRanking", [] { Core::ui()->Popup<PopupRanking>()->Set(1); }};
 #pragma once
@@ -10,7 +10,7 @@
 namespace ostravel {
 
 struct Stop {
-  std::string name;  // of the object that opens
+  std::string name;  // name of the node that opens
   std::function<void()> open;
 
   Stop(std::string name, std::function<void()> open)

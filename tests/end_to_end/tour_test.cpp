@@ -1,7 +1,6 @@
-// A walk through the screens of the game, in several languages and on several screens: nothing may
-// be cut off. With OSTRAVEL_PICTURES it goes over more of them and leaves a picture of every
-// screen; OSTRAVEL_TOUR=PopupWall visits that one alone, OSTRAVEL_TOUR_LANGUAGES="ja fr" takes
-// these languages.
+// Opens the windows of the game in several languages and sizes, and checks that no text is cut off.
+// With OSTRAVEL_PICTURES it uses more of them, and saves a picture of every window.
+// OSTRAVEL_TOUR=PopupWall opens only one, and OSTRAVEL_TOUR_LANGUAGES="ja fr" sets the languages.
 #include "end_to_end/tour.h"
 
 #include "chain/popup_wallet.h"
@@ -67,16 +66,16 @@ class Tour : public ::testing::TestWithParam<Road> {
   void Look(const std::string& name, double after = 0.7) {
     play.For(after);
     const Road& road = GetParam();
-    const int again = ++seen[name];  // the same window may open in several ways
+    const int again = ++seen[name];  // the same window may be opened in several ways
     play.Picture(name + (again > 1 ? std::to_string(again) : "") + "_" + road.language + "_" +
                  std::to_string(road.width));
     EXPECT_EQ(harness::Illegible(), "") << name;
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
-      if (covered && root->name == "Canvas") continue;  // the city turns to a building
+      if (covered && root->name == "Canvas") continue;  // the city is moving
       for (auto& text : root->All<Text>()) {
-        if (text->node()->Above<NodeChatLogMain>()) continue;  // neighbours say what they like
-        // A letter only begins in its row, and any may have come by now.
+        if (text->node()->Above<NodeChatLogMain>()) continue;  // neighbours' texts have any length
+        // A letter's text is cut off in its row, and any letter may have come.
         if (text->node()->name == "txtContent" && text->node()->Above<NodeMail>()) continue;
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
@@ -87,7 +86,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     }
   }
 
-  // Two texts of a window that lie on each other. A tab's name stands there twice: in both colours.
+  // Returns two texts that overlap. Tabs have each text twice, in two colors.
   static std::string Collision(const Node& root) {
     struct Seen {
       const Text* text;
@@ -97,7 +96,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     std::vector<Seen> all;
     for (auto& text : root.All<Text>()) {
       if (text->color().a == 0 || IsOnMap(text->node())) continue;
-      if (text->node()->Above<Over>()) continue;  // a notice passes by
+      if (text->node()->Above<Over>()) continue;  // notices move
       const Seen one{text.get(), text->node()->Above<Popup>(), harness::Letters(*text)};
       for (const Seen& other : all) {
         const Rect both = one.at.Common(other.at);
@@ -116,7 +115,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     Typeset set(text.text(), text.font() ? *text.font() : *Font::Get("Lato"), text.size(),
                 text.style(), room, 1);
     const std::string& shown = set.shown();
-    if (text.node()->Above<NodeChatLogMain>()) return "";  // as long as players like
+    if (text.node()->Above<NodeChatLogMain>()) return "";  // players' texts have any length
     if (shown.ends_with("…") && !text.text().ends_with("…")) return "cut: " + shown;
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
@@ -137,7 +136,7 @@ class Tour : public ::testing::TestWithParam<Road> {
       return "beside the screen: " + shown;
     return "";
   }
-  // Only the address of a wallet may go on in the next line, and what has no blanks: Chinese and
+  // Only wallet addresses may be broken anywhere, and languages without spaces, such as Chinese and
   // Japanese.
   static bool BreaksWord(const Typeset& set) {
     const std::string shown = set.shown();
@@ -147,7 +146,8 @@ class Tour : public ::testing::TestWithParam<Road> {
     };
     for (size_t last = 0, i = 1; i < shown.size(); i++) {
       if ((shown[i] & 0xC0) == 0x80) continue;
-      const bool splits = shown.compare(last, 2, "\u00ad") == 0;  // as its language does
+      // hyphenated as usual in the language
+      const bool splits = shown.compare(last, 2, "\u00ad") == 0;
       if (!splits && isLetter(shown[last]) && isLetter(shown[i]) &&
           set.Caret(i).y > set.Caret(last).y + 1)
         return true;
@@ -155,14 +155,14 @@ class Tour : public ::testing::TestWithParam<Road> {
     }
     return false;
   }
-  // It moves under the finger.
+  // It moves with the map.
   static bool IsOnMap(const Node* n) {
     auto window = n->Above<MapPopup>();
     return window && n->IsChildOf(window->container.get());
   }
 
   void State(const char* json) { play.Tell("state", Json::Parse(json)); }
-  // Opens a screen, looks at it and closes it again.
+  // Opens a window, checks it and closes it again.
   void Visit(const std::string& name, const std::function<void()>& open) {
     if (name.find(Only()) == std::string::npos) return;
     visits++;
@@ -213,7 +213,7 @@ void Tour::Enter() {
   Look("new_city", 3);
 }
 
-// What opens at the edges of the main screen.
+// Windows that open from the edges of the main screen.
 void Tour::Edges() {
   APIService::ItemUse(10102001, 1);
   APIService::ItemUse(10102011, 1);
@@ -230,7 +230,8 @@ void Tour::Edges() {
 void Tour::Menus() {
   for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
     auto city = KingdomControl::instance;
-    city->ScreenMove(city->GetBuilding(position), false);  // out from under the edges
+    // moved away from the buttons at the edge
+    city->ScreenMove(city->GetBuilding(position), false);
     ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
     Look("menu_" + std::to_string(position), 0.8);
     if (KingdomControl::instance->menu) KingdomControl::instance->menu->Hide();
@@ -269,7 +270,7 @@ void Tour::Buildings() {
   Window(8, "PopupWall", "wall_burning"), Away();
 }
 
-// Somebody builds, trains, learns and heals.
+// Starts tasks of all kinds.
 void Tour::Works() {
   Window(2, "PopupBuildingLevelUp", "before_building");
   ASSERT_TRUE(play.Tap("btnBuild"));
@@ -371,7 +372,7 @@ void Tour::Signs() {
   play.For(2.5);
 }
 
-TEST_P(Tour, ShowsEverythingWhole) {
+TEST_P(Tour, ShowsEveryTextWhole) {
   Enter();
   State(R"({"resources": [900000, 90000000, 900000, 12900000], "crystal": 24360,
     "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102001": 1, "10102011": 1, "10102024": 1, "10104002": 2},
@@ -393,7 +394,7 @@ TEST_P(Tour, ShowsEverythingWhole) {
   EXPECT_GT(visits, 0) << "no screen is called " << Only();
 }
 
-// Long words on a narrow screen, and all others when somebody looks.
+// A language with long words on a narrow screen. With pictures, all others, too.
 std::vector<Road> Roads() {
   const char* given = std::getenv("OSTRAVEL_TOUR_LANGUAGES");
   std::istringstream languages(given ? given : Looked() ? "en de ko ar" : "de");

@@ -1,6 +1,6 @@
-// The map stays open while neighbours march, fight and build for hours, and the player looks around
-// and into another world. Then he opens it anew, while the world stands still: he sees the same. So
-// nothing stays behind, is missing or has grown old.
+// The map stays open for hours while neighbours march, fight and build, and the player moves around
+// and visits another world. Then the map is loaded again while the world stands still, and must
+// show the same. So objects that stayed behind, are missing or stale are found.
 #include "end_to_end/seeded.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
@@ -18,15 +18,15 @@
 namespace ostravel {
 namespace {
 
-// What may differ
+// Values that may differ.
 const std::set<std::string> kBesides = {
-    // How an object came, and whether another one hid it, shows only once.
+    // Recorded only when the object appears.
     "objects teleport", "objects summon", "objects debuff", "objects overlap",
-    // Reckoned where it is needed
+    // Computed when needed.
     "marches zoneList"};
 
 struct TrueMap : Seeded {
-  // The server tells of the land around the view.
+  // Whether the place is near enough to the view for the server to send its changes.
   static bool IsNear(const List<int>& loc) {
     return Grid::zones.Contains(Grid::GetZoneFromLoc(loc.Get(1), loc.Get(2)));
   }
@@ -40,7 +40,7 @@ struct TrueMap : Seeded {
       if (IsNear(fo->loc)) objects.Add(Write(fo).Set("drawn", isDrawn));
     }
     for (auto& [id, march] : Grid::marchIdMap) {
-      // Whoever arrives in this very second is there already, or not yet.
+      // The march arrives in this second, so it may or may not be there.
       const double left = march->endTime - clock::Wall();
       const bool arrives = -1 < left && left < 0.2;
       if (!arrives && !march->IsRemoved() && (IsNear(march->fromLoc) || IsNear(march->toLoc)))
@@ -77,7 +77,7 @@ struct TrueMap : Seeded {
     Note("wait " + std::to_string(seconds));
     play.Later(seconds);
   }
-  // Bob is a player, too, and lives nearby.
+  // Sends a request as Bob, another player nearby.
   Json Bob(const char* path, const char* ask = "{}") {
     auto deed = Json::Object().Set("who", "Bob").Set("path", path).Set("ask", Json::Parse(ask));
     return play.Tell("other", deed);
@@ -89,8 +89,8 @@ struct TrueMap : Seeded {
   }
   void LetBobAct() {
     static const char* const deeds[][2] = {
-        {"/item/use", R"({"code": 10104003, "amount": 1})"},  // he moves
-        {"/item/use", R"({"code": 10102026, "amount": 1})"},  // and wants peace
+        {"/item/use", R"({"code": 10104003, "amount": 1})"},  // moves his castle
+        {"/item/use", R"({"code": 10102026, "amount": 1})"},  // and uses a peace shield
         {"/alliance/create", R"({"tag": "NEWS", "name": "Newcomers"})"},
         {"/alliance/leave", "{}"},
         {"/kingdom/profile/change/name", R"({"name": "Robert"})"},
@@ -109,7 +109,7 @@ struct TrueMap : Seeded {
   }
 };
 
-TEST_F(TrueMap, StaysTrue) {
+TEST_F(TrueMap, EqualsTheServersMap) {
   do {
     Meet();
     for (int i = 0; i < 30 && !HasFatalFailure(); i++) {
@@ -117,7 +117,7 @@ TEST_F(TrueMap, StaysTrue) {
       play.For(0.04 * Any(50));
     }
     Arrive();
-    play.Tell("quiet");  // neighbours begin something when somebody looks
+    play.Tell("quiet");  // neighbours start marching when a player is online
     play.HoldWorld(true);
     play.For(2);
     const Json before = Shown();

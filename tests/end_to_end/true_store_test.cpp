@@ -1,6 +1,6 @@
-// A rich lord does whatever comes to his mind, on a bad line and among neighbours who do the same.
-// Then he logs in anew, while the world stands still: what the game knew until then is what the
-// server says now. So whoever forgets to tell some news, or to hear it, is found.
+// Sends random requests on a bad connection, while neighbours act, too. Then the client logs in
+// again while the world stands still, and its earlier state must equal the server's. So missing
+// pushes, and pushes that the client ignores, are found.
 #include "end_to_end/seeded.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
@@ -27,7 +27,8 @@
 namespace ostravel {
 namespace {
 
-// Orders. Each member is a number, any of some numbers, or any of what the game or an answer names.
+// Requests. The value of each member is a number, one of several, or any value from the client's
+// state or another reply.
 const std::vector<const char*> kOrders = {
     // --- the city
     "/kingdom/building/upgrade position=kingdom.buildings.position instant=0-1",
@@ -44,7 +45,7 @@ const std::vector<const char*> kOrders = {
     "/kingdom/arcademy/research researchCode=30101001-30101027 instant=0-1",
     "/kingdom/arcademy/research researchCode=30102001-30102017 instant=0-1", "/kingdom/wall/repair",
     "/kingdom/wall/extinguish",
-    // --- things
+    // --- items
     "/item/use code=items.code amount=1", "/item/use code=items.code amount=1-3",
     "/item/buyuse code=/kingdom/shop/items/list.allShopItems.code amount=1",
     "/item/freechest type=0-2",
@@ -75,7 +76,7 @@ const std::vector<const char*> kOrders = {
     "/field/march/return moId=marches.param.moId", "/field/march/boost moId=marches.param.moId",
     "/field/teleport", "/kingdom/bookmark/add name=Home loc=near.fields.loc mark=0-2",
     "/kingdom/bookmark/remove loc=kingdom.bookmarks.loc",
-    // --- others
+    // --- other players
     "/kingdom/block targetKingdomId=/alliance/members/list.members.members.kingdomId",
     "/mail/send toIds=/alliance/members/list.members.members.kingdomId subject=Hello "
     "content=Hello",
@@ -87,7 +88,7 @@ const std::vector<const char*> kOrders = {
     "/alliance/member/rank memberKingdomId=/alliance/members/list.members.members.kingdomId "
     "rank=1-3"};
 
-// What else happens: a hook of the server, and what it is told
+// Other events: a test hook of the server and its arguments.
 using Hooks = std::vector<std::pair<const char*, const char*>>;
 const Hooks kNews = {{"visit", R"({"marchType": 2})"},
                      {"visit", R"({"marchType": 6})"},
@@ -101,29 +102,29 @@ const Hooks kTroubles = {{"answer", R"({"path": "*", "late": 300})"},
                          {"answer", R"({"path": "*", "unheard": true, "times": 2})"},
                          {"answer", R"({"path": "*", "status": 500})"}};
 
-// What may differ
+// Values that may differ.
 const std::set<std::string> kBesides = {
-    // Grows or heals from second to second: the game reckons it from when it began.
+    // Grows or heals each second: the client computes it from its start time.
     "kingdom buildings harvested", "kingdom buildings lastHarvested",
     "kingdom buildings param wounded", "kingdom buildings param cured",
-    // Friends give all the time, and the server adds it up when somebody asks.
+    // Members donate all the time, and the server adds it up on request.
     "kingdom alliance exp", "kingdom alliance level",
-    // Asked for anew a second after it has ended
+    // Refetched one second after its end.
     "war startDate", "war endDate",
-    // Read nowhere, or only by windows that ask for it themselves
+    // Not used, or used only by windows that refetch it.
     "kingdom alliance power", "kingdom buildings builded", "kingdom todayRP",
     "kingdom vip pledging", "items equipped", "worn treasures item equipped", "events reddot",
-    // Looked up once, in the table
+    // Cached rows of tables.
     "items _jdItem", "treasures _jdItem", "worn treasures item _jdItem"};
 
 struct TrueStore : Seeded {
-  // All that the game keeps of the player, but for what a window asks for whenever it opens
+  // The client's whole state, except for what windows refetch when they open.
   static Json Known() {
     auto store = DataManager::instance;
     auto quests = SessionState<QuestState>();
     auto alliance = SessionState<AllianceState>()->myAllianceInfo;
     std::erase_if(store->kingdom->troops, [](const auto& troop) { return troop->amount == 0; });
-    for (auto& mark : store->kingdom->bookmarks) mark->_id.clear();  // known by their places
+    for (auto& mark : store->kingdom->bookmarks) mark->_id.clear();  // compared by their places
     Json all = Json::Object();
     auto add = [&all](const char* name, const auto& value) { all.Set(name, Write(value)); };
     add("kingdom", store->kingdom);
@@ -148,7 +149,7 @@ struct TrueStore : Seeded {
         .Set("fire", store->wall ? store->wall->fireType : 0);
   }
 
-  // --- what he can choose from, besides
+  // --- other values for requests
   static Json Near() {
     Json fields = Json::Array(), monsters = Json::Array(), castles = Json::Array();
     const Vec2 home = DataManager::instance->kingdom->GetLoc();
@@ -193,7 +194,7 @@ struct TrueStore : Seeded {
     return at;
   }
 
-  // --- deeds
+  // --- actions
   void Order(const std::string& order) {
     const List<std::string> parts = Split(order, ' ');
     Json known = Known().Set("near", Near()).Set("army", Army());
@@ -202,7 +203,7 @@ struct TrueStore : Seeded {
     for (int i = 1; i < parts.Count(); i++) {
       const List<std::string> member = Split(parts[i], '=');
       const Json one = One(member[1], known);
-      if (!one) return;  // he has none
+      if (!one) return;  // the player has none
       members.Set(member[0], one);
     }
     const auto sent = Network::Order(parts[0], members);
@@ -213,7 +214,8 @@ struct TrueStore : Seeded {
           EXPECT_NE(reply["err"]["code"].Str(), "wrong_key") << order;
         }));
   }
-  // Every other lord has a good line: whenever something gets lost, the game asks for all anew.
+  // Every other kingdom has a good connection, since any lost request makes the client refetch
+  // everything.
   void Happen() {
     const Hooks& all = seed % 2 || Any(2) ? kNews : kTroubles;
     const auto& [hook, how] = all[size_t(Any(int(all.size())))];
@@ -231,7 +233,7 @@ struct TrueStore : Seeded {
     Order(kOrders[size_t(Any(int(kOrders.size())))]);
   }
 
-  // Until all is asked, answered and heard
+  // Waits until all requests have their replies.
   void Rest() {
     int still = 0;
     EXPECT_TRUE(play.Until([&] {
@@ -247,11 +249,11 @@ struct TrueStore : Seeded {
     Rest();
   }
 
-  Json wares = Json::Object();  // answers, by what was asked
+  Json wares = Json::Object();  // replies, by path
 };
 
-TEST_F(TrueStore, StaysTrue) {
-  harness::AllowFailure("not Base64");  // what a broken answer is
+TEST_F(TrueStore, EqualsTheServersState) {
+  harness::AllowFailure("not Base64");  // an invalid reply
   do {
     play.Tell("alliance", Json::Object().Set("rank", 4));
     play.Tell("wallet");
@@ -267,7 +269,7 @@ TEST_F(TrueStore, StaysTrue) {
       play.For(0.04 * Any(20));
     }
     play.Tell("calm");
-    play.Tell("quiet");  // neighbours greet whoever comes
+    play.Tell("quiet");  // neighbours greet new players
     play.For(5);
     play.HoldWorld(true);
     Rest();

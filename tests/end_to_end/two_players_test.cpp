@@ -1,4 +1,4 @@
-// Two players on one server: what one of them does shows at once in the other's game.
+// Two players on one server: the other client shows what one of them does.
 #include "alliance/panel_ally_apply.h"
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_distribution.h"
@@ -54,7 +54,7 @@ namespace {
 
 struct TwoPlayers : OnMap {
   TwoPlayers() { isAlone = true; }
-  // Another one's doing, and the answer that he gets
+  // Sends a request as another player, and returns the reply.
   Json Other(const std::string& who, const std::string& path, const std::string& ask = "{}") {
     auto deed = Json::Object();
     deed.Set("who", who).Set("path", path).Set("ask", Json::Parse(ask));
@@ -69,10 +69,11 @@ struct TwoPlayers : OnMap {
     if (rank) me.Set("rank", rank);
     return me.Text();
   }
-  // Bob leads an alliance that takes everybody, and the player joins it.
+  // Bob founds an alliance that everybody can join, and the player joins it.
   void JoinBob() {
-    const std::string number = Me()->name.substr(5);  // "Lord 7"
-    name = "Bob" + number;                            // the server remembers those of other tests
+    const std::string number = Me()->name.substr(5);  // from a name such as "Lord 7"
+    // unique, as the server keeps those of other tests
+    name = "Bob" + number;
     bob = Bob("/alliance/create", R"({"tag": ")" + std::to_string(1000 + std::stoi(number)) +
                                       R"(", "name": "Friends)" + number + "\"}");
     ASSERT_TRUE(bob["result"].Bool()) << bob.Text();
@@ -83,7 +84,7 @@ struct TwoPlayers : OnMap {
   Json bob;
 };
 
-TEST_F(TwoPlayers, SeeTheirAllianceChange) {
+TEST_F(TwoPlayers, SeeChangesOfTheirAlliance) {
   JoinBob();
   auto window = Core::ui()->Open<PopupAlliance>();
   ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
@@ -96,7 +97,7 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
   EXPECT_EQ(Me()->alliance->description, "Friends first");
   const Json info = Json::Parse(R"({"path": "/alliance/info/my"})");
   const int asked = play.Tell("requests", info).Count();
-  Bob("/alliance/research/donate", R"({"code": 30201001, "method": 0})");  // towards a new level
+  Bob("/alliance/research/donate", R"({"code": 30201001, "method": 0})");  // to reach a new level
   EXPECT_TRUE(play.Until([&] { return play.Tell("requests", info).Count() > asked; }));
   choose(0, "GOVERNANCE");
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyPoll/goNone"); }));
@@ -104,7 +105,7 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
       R"({"subject": "Where to?", "options": ["North", "South"], "processTime": 28800})");
   EXPECT_TRUE(play.Until([&] { return play.TextOf("NodeAllyPoll/txtSubject") == "Where to?"; }));
 
-  // Whoever may lead now finds the menus for it, and is still where he was.
+  // A new leader sees the leader's menus, and stays on his page.
   Bob("/alliance/member/rank", MeAsMember(4));
   EXPECT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
   EXPECT_EQ(play.TextOf("NodeAllyPoll/txtSubject"), "Where to?");
@@ -126,8 +127,8 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
   play.Picture("two_members");
 }
 
-// What is open shows what friends do meanwhile, and closes when the player has no part in it.
-TEST_F(TwoPlayers, AreNeverAskedWhatIsSettled) {
+// Open windows update, and close when the player isn't concerned any more.
+TEST_F(TwoPlayers, CloseOutdatedDialogs) {
   JoinBob();
   auto ui = Core::ui();
   Bob("/alliance/poll/create",
@@ -166,7 +167,7 @@ TEST_F(TwoPlayers, AreNeverAskedWhatIsSettled) {
   EXPECT_FALSE(play.Sees("PopupPollViewResult"));
 }
 
-TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
+TEST_F(TwoPlayers, ShowTheirAlliancesInProfiles) {
   JoinBob();
   auto ui = Core::ui();
   ui->Open<PopupKingdomProfile>()->SetMyProfile(0);
@@ -176,7 +177,7 @@ TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
   EXPECT_TRUE(play.Until([&] { return play.TextOf("txtAlliance") == "-"; }));
   ui->ClearPopups();
 
-  // Who is alone himself isn't asked whether he invites others.
+  // Players without an alliance have no button to invite others.
   const std::string eve = "Eve" + name;
   const Json alone = Other(eve, "/kingdom/profile/my")["profile"];
   ui->Open<PopupKingdomProfile>()->SetOtherProfile(alone["_id"].Str());
@@ -186,14 +187,14 @@ TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
   EXPECT_FALSE(play.Sees("PopupMessage"));
   ui->ClearPopups();
 
-  // Of who has left the game, nothing is left but this word.
+  // A deleted player is shown by this text only.
   Other(eve, "/auth/delete");
   ui->Open<PopupKingdomProfile>()->SetOtherProfile(alone["_id"].Str());
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupKingdomProfile"); }));
 }
 
-TEST_F(TwoPlayers, InviteWhomTheyMeetOnceTheirRankAllowsIt) {
+TEST_F(TwoPlayers, InviteOthersWhenTheirRankAllowsIt) {
   JoinBob();
   const std::string eve = "Eve" + name;
   const Json alone = Other(eve, "/kingdom/profile/my")["profile"];
@@ -214,7 +215,7 @@ TEST_F(TwoPlayers, InviteWhomTheyMeetOnceTheirRankAllowsIt) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
 }
 
-TEST_F(TwoPlayers, ChooseRanksTogether) {
+TEST_F(TwoPlayers, ChangeRanksAtTheSameTime) {
   JoinBob();
   Bob("/alliance/member/rank", MeAsMember(99));
   const std::string eve = "Eve" + name;
@@ -236,8 +237,8 @@ TEST_F(TwoPlayers, ChooseRanksTogether) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllyMemberAppoint"); }));
 }
 
-// Friends come and go while one chooses who gets a letter. Who is chosen stays chosen.
-TEST_F(TwoPlayers, WriteToWhoeverBelongsNow) {
+// Members join and leave while recipients are selected. The selection stays.
+TEST_F(TwoPlayers, WriteToTheCurrentMembers) {
   JoinBob();
   const auto list = Core::ui()->Open<PopupMailContact>()->lstContact;
   ASSERT_TRUE(play.Until([&] { return list->GetCount() == 1; }));
@@ -253,8 +254,8 @@ TEST_F(TwoPlayers, WriteToWhoeverBelongsNow) {
   EXPECT_TRUE(play.Until([&] { return list->GetCount() == 1; }));
 }
 
-// Whoever looks at a friend, or talks to him, sees his new name at once.
-TEST_F(TwoPlayers, ChangeTheirNamesBeforeEachOthersEyes) {
+// A new name is shown at once in open windows and chats.
+TEST_F(TwoPlayers, SeeNewNamesInOpenWindows) {
   JoinBob();
   play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
   auto rename = [&](const std::string& now) {
@@ -283,8 +284,8 @@ TEST_F(TwoPlayers, ChangeTheirNamesBeforeEachOthersEyes) {
   EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtAlliance") == "-"; }));
 }
 
-// A letter that lies open names him as he was called before.
-TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
+// An open letter shows the sender's old name.
+TEST_F(TwoPlayers, AnswerARenamedSender) {
   JoinBob();
   play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
   Bob("/mail/send",
@@ -311,7 +312,7 @@ TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
   EXPECT_EQ(last(), "Pears");
 }
 
-TEST_F(TwoPlayers, GiveToTheSameResearch) {
+TEST_F(TwoPlayers, DonateToTheSameResearch) {
   constexpr int kCode = 30201001;
   JoinBob();
   auto window = Core::ui()->Open<PopupAlliance>();
@@ -330,8 +331,8 @@ TEST_F(TwoPlayers, GiveToTheSameResearch) {
   EXPECT_TRUE(play.Until([] { return !Core::ui()->Get<PopupAllyTechInfo>(); }));
 }
 
-// Whatever one of them builds, buys, gives or is raised to, the other one's open page shows.
-TEST_F(TwoPlayers, OwnTheSameThings) {
+// The open page shows what the other one builds, buys, donates or is promoted to.
+TEST_F(TwoPlayers, SeeTheAlliancesPossessionsChange) {
   JoinBob();
   auto window = Core::ui()->Open<PopupAlliance>();
   ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
@@ -380,8 +381,8 @@ TEST_F(TwoPlayers, OwnTheSameThings) {
   EXPECT_TRUE(play.Until([] { return !Find<PopupAllianceBuildingInfo>(); }));
 }
 
-// Whoever leads from then on is told, and finds what leaders have in the window that is open.
-TEST_F(TwoPlayers, LoseTheirLeader) {
+// The new leader is notified, and his open window gets the leader's buttons.
+TEST_F(TwoPlayers, GetANewLeader) {
   JoinBob();
   auto window = Core::ui()->Open<PopupAlliance>();
   ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
@@ -392,7 +393,7 @@ TEST_F(TwoPlayers, LoseTheirLeader) {
   play.For(0.5);
   play.Picture("two_heir");
 
-  // With him the alliance ends, and he reads so.
+  // The last member leaves, which ends the alliance.
   window->lstTab->Select(2);
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupAlliance/btnLeave"));
@@ -404,8 +405,8 @@ TEST_F(TwoPlayers, LoseTheirLeader) {
   EXPECT_TRUE(play.Until([] { return !Me()->alliance; }));
 }
 
-// The overview of the world shows where friends live now, and the hall who stands by one.
-TEST_F(TwoPlayers, FindEachOther) {
+// The world's overview shows where members live now, and the hall who has reinforced one.
+TEST_F(TwoPlayers, SeeWhereTheOtherLives) {
   JoinBob();
   Core::ui()->Open<PopupWorldMap>();
   auto lives = [] {
@@ -442,8 +443,8 @@ TEST_F(TwoPlayers, FindEachOther) {
   play.Picture("two_hall");
 }
 
-// Whoever is taken in while he reads that he'll hear soon has heard.
-TEST_F(TwoPlayers, AnswerWhoStillReadsThatTheyWill) {
+// The application is accepted while its confirmation is still open.
+TEST_F(TwoPlayers, AcceptAnApplicationAtOnce) {
   JoinBob();
   const std::string alliance = Me()->allianceId;
   Bob("/alliance/change/allowType", R"({"allowType": 2})");
@@ -459,15 +460,16 @@ TEST_F(TwoPlayers, AnswerWhoStillReadsThatTheyWill) {
   EXPECT_TRUE(Me()->alliance);
 }
 
-// Who leads sees at once who would like to come in.
-TEST_F(TwoPlayers, LetEachOtherIn) {
+// The leader sees new applications at once.
+TEST_F(TwoPlayers, AcceptApplications) {
   play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
   ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   auto window = Core::ui()->Open<PopupAlliance>();
   ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
   window->lstTab->Select(2);
   window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_SETTING"));
-  ASSERT_TRUE(play.Tap("PanelAllySetting/btnCondition"));  // by application from now on
+  // joining needs an application from now on
+  ASSERT_TRUE(play.Tap("PanelAllySetting/btnCondition"));
   ASSERT_TRUE(play.Until([] {
     auto info = SessionState<AllianceState>()->myAllianceInfo;
     return info && info->option && info->option->allowType == 2;
@@ -486,7 +488,7 @@ TEST_F(TwoPlayers, LetEachOtherIn) {
   EXPECT_EQ(Bob("/alliance/info/my")["alliance"]["_id"].Str(), Me()->allianceId);
 }
 
-TEST_F(TwoPlayers, InviteSideBySide) {
+TEST_F(TwoPlayers, InviteAtTheSameTime) {
   JoinBob();
   const std::string ann = "Ann" + Me()->name.substr(5);
   const Json she = Other(ann, "/quest/main")["kingdom"]["_id"];
@@ -506,7 +508,7 @@ TEST_F(TwoPlayers, InviteSideBySide) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnInvite"); }));
 }
 
-TEST_F(TwoPlayers, EndAnAllianceWhileOneLooksAtIt) {
+TEST_F(TwoPlayers, SeeAnAllianceEnd) {
   name = "End" + Me()->name.substr(5);
   const Json founded = Bob("/alliance/create", R"({"tag": "GONE", "name": ")" + name + "ing\"}");
   ASSERT_TRUE(founded["result"].Bool()) << founded.Text();
@@ -518,7 +520,7 @@ TEST_F(TwoPlayers, EndAnAllianceWhileOneLooksAtIt) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
 }
 
-TEST_F(TwoPlayers, TakeAnInvitationBack) {
+TEST_F(TwoPlayers, CancelAnInvitation) {
   name = "Host" + Me()->name.substr(5);
   ASSERT_TRUE(
       Bob("/alliance/create", R"({"tag": "HOST", "name": ")" + name + "\"}")["result"].Bool());
@@ -532,8 +534,8 @@ TEST_F(TwoPlayers, TakeAnInvitationBack) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelMailAllianceInvite"); }));
 }
 
-// From then on they are strangers: nobody reinforces an enemy, nor does he fight him by mistake.
-TEST_F(TwoPlayers, AreNoFriendsAnyMoreWhenOneIsSentAway) {
+// After the removal, a former member can't be reinforced, and isn't attacked by mistake.
+TEST_F(TwoPlayers, AreEnemiesAfterARemoval) {
   JoinBob();
   State(R"({"troops": {"50100101": 90}})");
   const std::string id = bob["kingdom"]["fieldObjectId"].Str();
@@ -560,12 +562,12 @@ TEST_F(TwoPlayers, AreNoFriendsAnyMoreWhenOneIsSentAway) {
   play.Picture("two_foes");
   EXPECT_EQ(tag(), hostile);
   EXPECT_TRUE(DataManager::instance->fieldTasks.empty());
-  // Also if the news got lost, and the server alone knows it.
+  // Also if the push was lost, so that only the server knows it.
   Find<PopupFieldMarch>() ? void() : Core::ui()->Open<PopupFieldMarch>()->SetHelp(castle());
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 }
 
-TEST_F(TwoPlayers, ReadWhatAnOwnerWritesOnHisLand) {
+TEST_F(TwoPlayers, SeeTheTextOfALand) {
   name = "Landlord" + Me()->name.substr(5);
   play.Tell("wallet", Json::Object().Set("kingdom", Bob("/land/mylands")["kingdom"]["_id"]));
   const int id = int(Bob("/land/mylands")["myLands"][0]["landId"].Int());
@@ -606,9 +608,9 @@ TEST_F(TwoPlayers, MarchTogether) {
   play.Picture("two_rally");
 }
 
-// A friend gathers troops against somebody, who then moves away: the player hears of both, though
-// he looks at no list.
-TEST_F(TwoPlayers, GoToWarAgainstAThird) {
+// A member starts a rally against a player who then moves away. Both are announced, even if no list
+// is open.
+TEST_F(TwoPlayers, AttackAThirdPlayer) {
   JoinBob();
   const std::string eve = "Eve" + Me()->name.substr(5);
   const Json enemy = Other(eve, "/kingdom/enter")["kingdom"];
@@ -638,8 +640,8 @@ TEST_F(TwoPlayers, GoToWarAgainstAThird) {
   play.Picture("two_called_off");
 }
 
-// What one of them is writing to his friends is not for the world.
-TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
+// A draft for the alliance's chat must not be sent to the world's chat.
+TEST_F(TwoPlayers, KeepAllianceDraftsOutOfTheWorldChat) {
   JoinBob();
   auto chat = Core::ui()->Open<PopupChat>();
   ASSERT_TRUE(play.Until([&] { return chat->lstGroup->items.Count() == 2; }));
@@ -651,7 +653,7 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   EXPECT_FALSE(chat->ifChat->focused());
   EXPECT_EQ(chat->ifChat->text(), "");
 
-  // Who comes back reads what was said meanwhile.
+  // The missed lines are loaded after a return.
   const std::string alliance = bob["alliance"]["_id"].Str();
   Bob("/chat/new", R"({"chatChannel": 2, "chatType": 1, "text": "Where is he?"})");
   play.Tell("state", Json::Object().Set("alliance", alliance));
@@ -661,8 +663,8 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   }));
 }
 
-// Who wanted to gather fights nobody by mistake, and waits for no field that is taken.
-TEST_F(TwoPlayers, RunForTheSameField) {
+// A gatherer doesn't attack by mistake, and doesn't wait for a field that is taken.
+TEST_F(TwoPlayers, GatherAtTheSameField) {
   name = "Rival" + Me()->name.substr(5);
   State(R"({"troops": {"50100101": 90}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
@@ -678,8 +680,8 @@ TEST_F(TwoPlayers, RunForTheSameField) {
   EXPECT_TRUE(field->IsOccupied());
 }
 
-// Who is still choosing his troops hears that there is nothing left to join.
-TEST_F(TwoPlayers, CallOffARally) {
+// The window for choosing troops closes when the rally is cancelled.
+TEST_F(TwoPlayers, CancelARally) {
   JoinBob();
   State(R"({"troops": {"50100103": 400}})");
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
@@ -703,7 +705,7 @@ TEST_F(TwoPlayers, CallOffARally) {
   Bob("/field/rally/cancel", R"({"rallyMoId": ")" + rally->_id + "\"}");
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 
-  // Or that it has set out.
+  // Or when the rally has set out.
   rally->_id = start()["mo"]["_id"].Str();
   Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
   EXPECT_TRUE(play.Until(
@@ -712,10 +714,10 @@ TEST_F(TwoPlayers, CallOffARally) {
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 }
 
-// A friend moves far away, which the player reads when he wants to help him. There he calls to a
-// rally, which leaves before the player's troops can be there: he is asked first, and what he pays
-// for their speed all the same comes back.
-TEST_F(TwoPlayers, LiveFarApart) {
+// A member moves far away, which the player sees when he wants to reinforce him. Then the member
+// starts a rally that leaves before the player's troops can arrive: joining needs a confirmation,
+// and what was paid for speed is refunded.
+TEST_F(TwoPlayers, HelpEachOtherOverALongDistance) {
   JoinBob();
   State(R"({"troops": {"50100103": 400}, "crystal": 1000})");
   Json loc = bob["kingdom"]["loc"];

@@ -1,4 +1,4 @@
-// The wallet's windows on the tour.
+// The tour's stops at the wallet.
 #include "chain/panel_nft_package.h"
 #include "chain/panel_profile_nft.h"
 #include "chain/panel_profile_resources.h"
@@ -28,7 +28,7 @@
 namespace ostravel {
 namespace {
 
-// The lord's profile first shows his kingdom.
+// Waits until the profile has loaded.
 void InProfile(std::function<void(PopupKingdomProfile&)> then) {
   Core::ui()->Popup<PopupKingdomProfile>();
   Core::time()->Invoke(Handler::Detached([then] {
@@ -36,7 +36,7 @@ void InProfile(std::function<void(PopupKingdomProfile&)> then) {
                        }),
                        0.5);
 }
-// What only who has a wallet gets to see
+// Opens a window that needs a linked wallet.
 std::function<void()> Linked(std::function<void()> then) {
   return [then] {
     APIService::GetWalletInfo();

@@ -1,4 +1,4 @@
-// The wallet in the lord's profile, from the first link to the last goodbye.
+// The wallet in the lord's profile.
 #include "chain/panel_nft_dst.h"
 #include "chain/panel_nft_resources.h"
 #include "chain/panel_nft_skin.h"
@@ -51,7 +51,7 @@ struct Wallet : InCity {
   bool Comes(const char* what) {
     return play.Until([&] { return play.Sees(what); });
   }
-  // What the wallet's owner does with the page that has just been opened
+  // Confirms, cancels or fails on the page that has just opened.
   void Sign(const std::string& how) {
     if (how != "none") play.Tell("sign", Json::Object().Set("how", how));
     play.For(1);
@@ -65,7 +65,7 @@ struct Wallet : InCity {
     ASSERT_TRUE(play.Until([] { return !Core::wallet()->verifyId.empty(); }));
     Sign(how);
   }
-  // The first token of a list comes into the game, as far as its owner signs.
+  // Uses the first token of a list, and signs as `how` says.
   void Use(const std::string& list, const std::string& card, const char* how) {
     ASSERT_TRUE(play.Tap(list + "/NodeNFTItem200"));
     ASSERT_TRUE(Comes(card.c_str()));
@@ -123,8 +123,8 @@ TEST_F(Wallet, IsLinkedChangedAndUnlinked) {
   EXPECT_FALSE(play.Sees("PopupWalletInfo"));
 }
 
-// What is sent is what was confirmed, and the page opens wherever the player is by then.
-TEST_F(Wallet, ZodBecomeDov) {
+// The confirmed amount is sent, and the page opens even if the player has moved on.
+TEST_F(Wallet, ExchangesZodForDov) {
   play.Tell("wallet");
   ASSERT_TRUE(Comes("panelUnlinked") || Comes("panelLinked"));
   APIService::GetWalletInfo();
@@ -179,8 +179,8 @@ TEST_F(Wallet, ZodBecomeDov) {
   EXPECT_TRUE(play.Until(OpensPage)) << "its transaction";
 }
 
-// A token is used once its owner has signed, and stays where it is when he doesn't.
-TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
+// A token is used after the signature, and stays in the wallet without it.
+TEST_F(Wallet, UsesTokensInTheGame) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
   ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
@@ -197,7 +197,7 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   EXPECT_TRUE(play.Until([&] { return tokens() == held - 1; })) << "nobody offers it again";
   EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 1; }))
       << "as the wallet's details tell";
-  Find<PanelNFTResources>()->lst->Select(1);  // only made ready, and not sent
+  Find<PanelNFTResources>()->lst->Select(1);  // only selected, not sent
   ASSERT_TRUE(play.Tap("PopupUseNftItem/btnCancel"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 2; })) << "taken back";
@@ -219,7 +219,7 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   EXPECT_TRUE(Comes("NodeNFTActivity/nodeItem")) << "a package is seen, though it is no item";
 }
 
-TEST_F(Wallet, BringsASkinInOnce) {
+TEST_F(Wallet, ClaimsASkinOnce) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
   ASSERT_TRUE(Comes("panelLinked/btnNFTs[3]"));
@@ -254,9 +254,9 @@ TEST_F(Wallet, BringsASkinInOnce) {
   EXPECT_TRUE(play.Until([] { return Find<PanelNFTSkin>()->items.Count() == 2; }));
 }
 
-// Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed,
-// and may take more than a minute.
-TEST_F(Wallet, ShowsWhatWasSignedLate) {
+// The result is shown even if the player signs after minutes, and the chain needs more than a
+// minute.
+TEST_F(Wallet, ShowsTheResultOfALateSignature) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
   ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
@@ -271,7 +271,7 @@ TEST_F(Wallet, ShowsWhatWasSignedLate) {
   EXPECT_TRUE(play.Until([&] { return held() == before - 1; }));
 }
 
-// All in one place; no button leads there yet.
+// No button opens this window yet.
 TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   auto profile = Core::ui()->Get<PopupKingdomProfile>();
   play.For(1);
@@ -295,7 +295,7 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   play.Answer("/land/myresources", "members", Json::Parse(R"({"canMint": false})"));
   ASSERT_TRUE(play.Tap("PanelProfileResources/btnLoad"));
   EXPECT_TRUE(play.Until([&] { return !page->canMint; })) << "one a day";
-  WalletManager::outsideAt = -1e9;  // nothing is on its way
+  WalletManager::outsideAt = -1e9;  // no transaction is pending
   play.Later(86400);
   EXPECT_TRUE(play.Until([&] { return page->canMint; })) << "a new day";
   page->tabNetwork->OnTab(1);
@@ -319,8 +319,8 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   EXPECT_TRUE(Comes("PanelProfileResources/btnLink"));
 }
 
-// On Polygon a pack costs 1.4 times what is in it.
-TEST_F(Wallet, TakesResourcesAndSkins) {
+// On Polygon, a pack costs 1.4 times its contents.
+TEST_F(Wallet, MintsResourcesAndSkins) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
   ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
@@ -386,8 +386,8 @@ TEST_F(Wallet, TakesResourcesAndSkins) {
   EXPECT_TRUE(play.Until([&] { return skins() == 4; }));
 }
 
-// Of a collection that the game doesn't know, players type the address.
-TEST_F(Wallet, ShowsPicturesOfANamedCollection) {
+// For an unknown collection, players type its address.
+TEST_F(Wallet, ShowsPicturesOfATypedCollection) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
   ASSERT_TRUE(play.Until([] { return Core::wallet()->certified(); }));
@@ -413,8 +413,8 @@ TEST_F(Wallet, ShowsPicturesOfANamedCollection) {
   play.Picture("collection");
 }
 
-// No button of the bag leads there yet.
-TEST_F(Wallet, TakesTokensOutOfTheBag) {
+// No button of the bag opens this yet.
+TEST_F(Wallet, ClaimsTokensFromTheBag) {
   constexpr int kDov = 10104137;
   auto own = [] { return DataManager::instance->GetNumItem(kDov); };
   play.Tell("wallet");
@@ -452,7 +452,7 @@ TEST_F(Wallet, TakesTokensOutOfTheBag) {
   EXPECT_TRUE(play.Until([&] { return own() == 400; })) << own();
 }
 
-TEST_F(Wallet, PledgedDovComeBack) {
+TEST_F(Wallet, ReturnsStakedDov) {
   State(R"({"items": {"10104137": 12000}})");
   auto vip = Core::ui()->Popup<PopupVip>();
   play.For(1);

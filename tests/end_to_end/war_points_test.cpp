@@ -1,4 +1,4 @@
-// The war in the quests' window: points, their chests, and the rankings.
+// The war's tab in the quest window: points, chests and rankings.
 #include "contest/cvc_rows.h"
 #include "contest/panel_quest_cvc.h"
 #include "contest/popup_cvc_ranking.h"
@@ -29,7 +29,7 @@ struct WarPoints : InCity {
   }
 };
 
-TEST_F(WarPoints, AreEarnedOpenChestsAndLead) {
+TEST_F(WarPoints, AreEarnedAndOpenChests) {
   constexpr int kSeason = 601078, kPoints = 601079, kSupplies = 601083;
   State(R"({"items": {"10101014": 30}})");
   play.Tell("war", Json::Parse(R"({"phase": "begun", "fast": 1})"));

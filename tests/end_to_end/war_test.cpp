@@ -1,4 +1,4 @@
-// The war of the continents, from its window to the way home.
+// The war of the continents, from its window to the return.
 #include "alliance/popup_alliance.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
@@ -36,7 +36,7 @@ struct War : OnMap {
              !Find<PopupCVC>()->IsLoading();
     });
   }
-  // Yes to the question, then through the clouds
+  // Confirms, and waits for the other map.
   bool Travel(const char* button) {
     return play.Tap(std::string("PopupCVC/") + button) &&
            play.Until([&] { return play.Sees("PopupMessage_Img"); }) &&
@@ -64,7 +64,7 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_EQ(DataManager::instance->bfWorlds.Count(), 8);
   EXPECT_TRUE(Castle());
 
-  // A tap in the middle of its map leads to the temple there.
+  // A tap in the middle of its overview opens the temple there.
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   ASSERT_TRUE(play.Until([] {
     auto map = Find<PopupCVCWorldMap>();
@@ -84,7 +84,7 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_TRUE(Castle());
 }
 
-TEST_F(War, LettersLeadOutAndBackIn) {
+TEST_F(War, OpensPlacesInLettersAtHomeAndInTheWar) {
   const int home = DataManager::instance->kingdom->worldId, other = home == 2 ? 3 : 2;
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
@@ -100,8 +100,8 @@ TEST_F(War, LettersLeadOutAndBackIn) {
   EXPECT_FALSE(DataManager::instance->isVisitWorld);
 }
 
-// The war's land has the same places, but what the alliance holds stands at home.
-TEST_F(War, LetsAlliesLookHome) {
+// The war's map has equal places, but the alliance's buildings are at home.
+TEST_F(War, ShowsTheAlliancesBuildingsAtHome) {
   play.Tell("alliance", Json::Parse(R"({"rank": 1})"));
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
@@ -120,14 +120,14 @@ TEST_F(War, LetsAlliesLookHome) {
   EXPECT_FALSE(Find<PopupAlliance>());
 }
 
-TEST_F(War, IsEnteredOverABadLine) {
+TEST_F(War, IsEnteredOnABadConnection) {
   ASSERT_TRUE(OpenWindow());
   play.Answer("/event/cvc/enter", "unheard", true);
   ASSERT_TRUE(Travel("btnEnterBF"));
   ASSERT_TRUE(play.Until([] { return World() >= 100000; }));
   EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
-  // Back in the city, and a refusal changes nothing there.
-  play.For(3);  // the clouds part
+  // In the city, a refusal changes nothing.
+  play.For(3);  // the clouds open
   ASSERT_TRUE(play.Tap("btnKingdom"));
   ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
   play.For(4);
@@ -154,10 +154,10 @@ TEST_F(War, IsEnteredThoughItsWindowWasClosed) {
       play.Until([&] { return World() >= 100000 && !UIApp::instance->clouding && Castle(); }));
 }
 
-TEST_F(War, IsWatchedFromHome) {
+TEST_F(War, CanBeWatched) {
   auto data = DataManager::instance;
   auto close = [] {};
-  // Nothing new comes of the world in view, and nobody waits for it.
+  // The visited world is open already, so nothing has to be loaded.
   WorldChange::Tour(World(), Handler::Detached(close));
   EXPECT_FALSE(UIApp::instance->clouding);
   play.For(11);
@@ -173,7 +173,7 @@ TEST_F(War, IsWatchedFromHome) {
   play.Picture("War_watched");
   EXPECT_FALSE(Find<PopupCVC>());
 
-  // Whoever is moved stops watching.
+  // Moving the castle ends the visit.
   WorldChange::ProcessEnterBF(Json::Parse(R"({"fo": {"loc": [1, 1020, 1030]}})"));
   EXPECT_FALSE(data->isVisitWorld);
   ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
@@ -187,7 +187,7 @@ TEST_F(War, IsWatchedFromHome) {
   ASSERT_TRUE(play.Tap("PopupCVC/btnTour"));
   EXPECT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([] { return Grid::MAP_SIZE == 2000 && !Grid::foIdMap.empty(); }));
-  // A place that a friend shows from there leads there, too.
+  // A shared place in the war opens there.
   const int war = Worlds::InView();
   Find<UIField>()->OnReturn();
   ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
@@ -195,13 +195,13 @@ TEST_F(War, IsWatchedFromHome) {
   EXPECT_TRUE(WorldChange::Show({war, 1000, 1010}));
   ASSERT_TRUE(play.Until([&] { return data->isVisitWorld && !Grid::foIdMap.empty(); }));
   EXPECT_EQ(Grid::center, Vec2(1000, 1010));
-  // Nobody looks on at a land that is gone.
+  // A visit ends with the world.
   play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
   EXPECT_TRUE(play.Until([&] { return !data->isVisitWorld && Castle(); }));
   EXPECT_EQ(Grid::MAP_SIZE, 2048);
 }
 
-TEST_F(War, EndsWithEverybodyAtHome) {
+TEST_F(War, ReturnsAllCastlesAtItsEnd) {
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
   State(R"({"troops": {"50100101": 90}})");
@@ -224,7 +224,7 @@ TEST_F(War, EndsWithEverybodyAtHome) {
   play.For(1);
   play.Picture("War_letter");
   Find<PopupMail>()->Hide();
-  // The next one is tomorrow.
+  // The next one starts tomorrow.
   play.For(3);
   ASSERT_TRUE(OpenWindow());
   play.For(0.5);

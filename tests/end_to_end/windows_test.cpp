@@ -1,4 +1,4 @@
-// The windows of the city's buildings, as a player opens and uses them.
+// The windows of the city's buildings.
 #include "end_to_end/in_city.h"
 #include "engine/ui/widgets.h"
 #include "kingdom/troops.h"
@@ -24,7 +24,7 @@ class Windows : public InCity {
   }
 };
 
-TEST_F(Windows, TellWhatTheKingdomHas) {
+TEST_F(Windows, ShowTheKingdomsStatus) {
   State(R"({"buildings": {"1": 12, "2": 10, "8": 9, "7": 5},
             "supports": [{"_id": "m1", "state": 2, "kingdom": {"name": "Ada"},
                           "troops": [{"code": 50100101, "amount": 1200}, {"code": 50100201, "amount": 0}]},
@@ -61,8 +61,8 @@ TEST_F(Windows, HealTheWounded) {
   play.Picture("healed");
 }
 
-// Nobody knows who is wounded, nor whether the story goes on.
-TEST_F(Windows, SayThatTheyCouldNotBeFilled) {
+// Without a reply, the wounded and the story are unknown.
+TEST_F(Windows, SayThatTheyCouldNotBeLoaded) {
   SessionState<QuestState>()->mainQuests.clear();
   struct {
     const char *path, *window, *told;
@@ -78,7 +78,7 @@ TEST_F(Windows, SayThatTheyCouldNotBeFilled) {
   }
 }
 
-TEST_F(Windows, PutOutTheFireAndMendTheWall) {
+TEST_F(Windows, ExtinguishAndRepairTheWall) {
   State(R"({"crystal": 900, "buildings": {"8": 9}, "wall": {"durability": 300, "fireType": 3}})");
   Open(8, "Defense", "PopupWall");
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
@@ -90,11 +90,11 @@ TEST_F(Windows, PutOutTheFireAndMendTheWall) {
   play.Picture("mended");
 }
 
-TEST_F(Windows, OfferWhatIsMissing) {
+TEST_F(Windows, OfferMissingResources) {
   State(R"({"resources": [100, 200, 0, 0], "crystal": 900, "buildings": {"1": 12, "2": 8},
             "items": {"10101013": 12}})");
   Open(2, "Upgrade", "PopupBuildingLevelUp");
-  // Beside the window, the player sees and taps what is short.
+  // The resource bar beside the window can be tapped.
   ASSERT_TRUE(play.Tap("BlurMainBackground/nodeResource[3]"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource"); }));
   Close("PopupResource");
@@ -113,11 +113,11 @@ TEST_F(Windows, OfferWhatIsMissing) {
   play.Picture("used");
 }
 
-// What the player owns comes first in a list.
+// Items that the player owns come first.
 TEST_F(Windows, ShowEachTabFromItsTop) {
   State(R"({"items": {"10101013": 12, "10101022": 3}})");
   auto look = [&](const char* tab, Scroll* list) {
-    // Its lines may still be on their way.
+    // Its rows may still be loading.
     ASSERT_TRUE(play.Until([&] {
       list->SetVertical(0);
       return list->Position().y < 0.5;
@@ -133,8 +133,8 @@ TEST_F(Windows, ShowEachTabFromItsTop) {
   look("PopupKingdomStatus/objTab[1]", play.Find("PopupKingdomStatus/traContent")->Above<Scroll>());
 }
 
-// What other parts of the game open.
-TEST_F(Windows, OfferPointsAndHammers) {
+// Windows that other features open.
+TEST_F(Windows, OfferActionPointsAndHammers) {
   State(R"({"crystal": 900, "items": {"10102024": 1, "10104002": 2}})");
   for (const char* name :
        {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery", "PopupResource"}) {
@@ -155,7 +155,7 @@ TEST_F(Windows, OfferPointsAndHammers) {
   play.For(0.5);
   play.Picture("PopupDismissTroops");
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnPlus"));
-  EXPECT_EQ(dismiss->mTroopValue, 1);  // a twentieth of 19, but never nobody
+  EXPECT_EQ(dismiss->mTroopValue, 1);  // 5% of 19, but at least one
   dismiss->slider->SetValue(1);
   EXPECT_EQ(dismiss->mTroopValue, 19);
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));
@@ -177,7 +177,7 @@ TEST_F(Windows, PromoteTroops) {
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100102) > 0; }));
 }
 
-TEST_F(Windows, LeadToWhatMustGrowFirst) {
+TEST_F(Windows, OpenTheBuildingThatIsRequired) {
   State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {"1": 5, "2": 5}})");
   Open(2, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
@@ -189,7 +189,7 @@ TEST_F(Windows, LeadToWhatMustGrowFirst) {
       [&] { return play.TextOf("PopupBuildingLevelUp/buildingInfo/txtName") == "Castle"; }));
 }
 
-TEST_F(Windows, AskForCrystalsOnlyWhenNothingElseIsMissing) {
+TEST_F(Windows, OfferCrystalsOnlyWhenNothingElseIsMissing) {
   State(R"({"crystal": 90000, "buildings": {"1": 20, "8": 5}})");
   Open(1, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnInstantBuild"));

@@ -1,4 +1,4 @@
-// The map's cells and zones, and what stands on them.
+// The map's cells and zones, and the objects on them.
 #include "field/grid.h"
 
 #include "engine/core/loop.h"
@@ -43,7 +43,7 @@ struct Map : testing::Test {
 
 }  // namespace
 
-TEST_F(Map, AsksForTheZonesAroundTheView) {
+TEST_F(Map, LoadsZonesAroundTheView) {
   int centers = 0, changes = 0;
   Grid::OnCenterChanged.Add(Handler::Detached([&] { centers++; }));
   Grid::OnZoneChanged.Add(Handler::Detached([&] { changes++; }));
@@ -63,7 +63,7 @@ TEST_F(Map, AsksForTheZonesAroundTheView) {
     EXPECT_EQ(centers, s.centers);
     EXPECT_EQ(changes, s.changes);
   }
-  // After a change of world everything is asked for anew.
+  // After a change of world, all zones are loaded again.
   Grid::Clear();
   Grid::SetCenter(70, 40);
   EXPECT_EQ(Grid::enterZones.Count(), 9);
@@ -75,7 +75,7 @@ TEST_F(Map, AsksForTheZonesAroundTheView) {
   }
 }
 
-TEST_F(Map, KnowsWhatIsInView) {
+TEST_F(Map, FindsObjectsInView) {
   EXPECT_EQ(Grid::GetGrid({70, 210}), (Vec2{0, 2}));
   EXPECT_EQ(Grid::GetPos({3.9f, -0.5f}), (Vec2{420, 0}));
   const std::pair<Vec2, Vec2> steps[] = {{{69, -70}, {}},
@@ -113,10 +113,10 @@ TEST_F(Map, CastlesStandAboveFields) {
     EXPECT_EQ(At(x, y), "castle");
   EXPECT_FALSE(field->IsVisible());
   EXPECT_TRUE(field->overlap);
-  Put("dragon", kDragon, 11, 11);  // summoned: it stands where it was called
+  Put("dragon", kDragon, 11, 11);  // summoned monsters keep their place
   EXPECT_EQ(At(11, 11), "dragon");
 
-  // Neighbours that share cells: the first keeps them, but for the other's anchor.
+  // Neighbours that share cells: the first one keeps them, except for the other's own cell.
   Put("late", kCastle, 9, 9);
   EXPECT_EQ(At(10, 10), "castle");
   EXPECT_EQ(At(9, 9), "late");
@@ -130,7 +130,7 @@ TEST_F(Map, CastlesStandAboveFields) {
   EXPECT_EQ(At(31, 31), "fortress");
 }
 
-TEST_F(Map, AnObjectStandsInOnePlaceOnly) {
+TEST_F(Map, MovesAnObjectToItsNewPlace) {
   auto shrine = Put("shrine", kShrine, 2046, 20);
   EXPECT_EQ(At(2047, 23), "shrine");
   EXPECT_EQ(At(2043, 17), "shrine");
@@ -147,7 +147,7 @@ TEST_F(Map, AnObjectStandsInOnePlaceOnly) {
   EXPECT_EQ(At(10, 10), "");
   EXPECT_EQ(castle->level, 7);
 
-  // It comes back as a new record, as after a teleport.
+  // It comes as a new record, as after a teleport.
   auto again = Put("castle", kCastle, 40, 40);
   EXPECT_EQ(Grid::GetMap("castle"), again);
   EXPECT_EQ(At(20, 20), "");
@@ -160,7 +160,7 @@ TEST_F(Map, AnObjectStandsInOnePlaceOnly) {
   EXPECT_EQ(Grid::GetMap("castle"), again);
 }
 
-TEST_F(Map, TellsSizesByKind) {
+TEST_F(Map, HasSizesByKind) {
   const struct {
     int code, size;
     bool shrine, council;
@@ -178,7 +178,7 @@ TEST_F(Map, TellsSizesByKind) {
   }
 }
 
-TEST_F(Map, ShrinesOpenForAWhile) {
+TEST_F(Map, KnowsWhenShrinesAreOpen) {
   auto when = [](int hours) { return IsoTime(clock::Wall() + hours * 3600.0); };
   const struct {
     int code;
@@ -202,7 +202,7 @@ TEST_F(Map, ShrinesOpenForAWhile) {
   }
 }
 
-TEST_F(Map, MeasuresWaysAndTheirZones) {
+TEST_F(Map, MeasuresRoutesAndTheirZones) {
   EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {1, 3, 4}), 5);
   EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {1, 1, 1}), 2) << "rounded up";
   EXPECT_EQ(Grid::GetDistance({1, 0, 0}, {2, 3, 4}), -1);

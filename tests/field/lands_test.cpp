@@ -1,4 +1,4 @@
-// Lands on the map of the whole world: their colours, and the one that was tapped.
+// Lands on the world map: their colors, and the selected one.
 #include "chain/land_layers.h"
 #include "chain/panel_land_info.h"
 #include "engine/draw/picture.h"
@@ -15,7 +15,7 @@ namespace {
 struct LandMap : Places {
   Ptr<PopupWorldMap> map;
 
-  // With one layer alone
+  // Opens the map with one layer.
   void Open(int layer) {
     Background();
     map = Core::ui()->Popup<PopupWorldMap>();
@@ -25,7 +25,7 @@ struct LandMap : Places {
     Tap(map->btnOverlays[layer]);
     Frames(2);
   }
-  // "FF8000 B2": colour and alpha of a land
+  // Color and alpha of a land, such as "FF8000 B2".
   static std::string At(const Ptr<Image>& image, int x, int y) {
     const auto pixels = image->sprite()->texture->Pixels();
     const uint8_t* p = &pixels[size_t((Lands::SIDE - 1 - y) * Lands::SIDE + x) * 4];
@@ -42,11 +42,11 @@ struct LandMap : Places {
   }
 };
 
-TEST_F(LandMap, PaintsWhoOwnsThem) {
+TEST_F(LandMap, ColorsLandsByOwner) {
   Open(0);
   auto layer = Find<OverlayLand>();
   EXPECT_FALSE(layer->ownmap->node()->active());
-  // The last four are no lands: before the first, beyond the last, and too short.
+  // The last four are invalid: before the first land, after the last one, and too short.
   Reply("/field/worldmap/lands",
         "{'result': true, 'lands': [[1, 100257, 16711680], [0, 100000, 9372], [2, 165535, 255],"
         " [1, 165536, 255], [1, 99999, 255], [1, 100002], []]}");
@@ -59,7 +59,7 @@ TEST_F(LandMap, PaintsWhoOwnsThem) {
   EXPECT_EQ(At(layer->minimap, 2, 0), "000000 80");
   Reply("/field/worldmap/lands", "{'result': false}");
   EXPECT_EQ(At(layer->ownmap, 1, 1), "E8352B B2");
-  // One was bought.
+  // A land was bought.
   Asked();
   EventManager::TriggerEvent("s/land/buy/complete", "s/land/buy/complete", Json::Object());
   EXPECT_NE(Asked().find("/field/worldmap/lands"), std::string::npos);
@@ -67,7 +67,7 @@ TEST_F(LandMap, PaintsWhoOwnsThem) {
   EXPECT_EQ(At(layer->ownmap, 1, 1), "000000 00");
 }
 
-TEST_F(LandMap, PaintsHowFarTheyAreAndWhichAreForSale) {
+TEST_F(LandMap, ColorsLandsByLevelAndSale) {
   Open(2);
   auto ranks = Find<OverlayDevelop>();
   Reply("/field/worldmap/devrank", "{'result': true, 'lands': '9x0'}");
@@ -88,7 +88,7 @@ TEST_F(LandMap, PaintsHowFarTheyAreAndWhichAreForSale) {
   EXPECT_NE(Asked().find("/field/worldmap/sale"), std::string::npos);
 }
 
-TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
+TEST_F(LandMap, ShowsTheLastTappedLand) {
   Open(0);
   Reply("/field/worldmap/lands", "{'result': true, 'lands': []}");
   auto land = [](int id) {
@@ -102,7 +102,7 @@ TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
   Reply("/land/info", land(132639));
   auto bubble = Find<PanelLandInfo>();
   EXPECT_EQ(Says(bubble->txtName), "Land 132639");
-  Pass(0.5);  // no double tap
+  Pass(0.5);  // not a double tap
   TapMap({-80, -80});
   EXPECT_EQ(Asked(), R"( /land/info{"landId":132125})");
   EXPECT_EQ(Says(bubble->txtName), "#132125");
@@ -112,11 +112,11 @@ TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
             Says("land_attr_comment") + ": <b>Bees</b>");
   const Rect box = bubble->node()->WorldRect();
   EXPECT_LE(box.top(), 540) << "all of it is in view";
-  // Somebody else asked about another land.
+  // The reply to another window's query about another land.
   harness::Reply("/land/info", Quoted(land(100000)));
   EXPECT_EQ(Says(bubble->txtName), "Land 132125");
 
-  // It may have another owner now: who links his wallet gets lands.
+  // The land may have a new owner: linking a wallet adds lands.
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) {
     Asked();
     EventManager::TriggerEvent(news, news, Json::Object());

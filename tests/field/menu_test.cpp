@@ -1,4 +1,4 @@
-// What the map's menu offers for each object, and what its buttons do.
+// The map's menu for each object, and its buttons.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "engine/draw/screen.h"
@@ -36,7 +36,7 @@ struct MapMenu : Places {
     menu->Select(menu->buttonNames.IndexOf(name));
     Frames(2);
   }
-  // The names of the buttons that show, in their order on the screen from the left.
+  // Names of the visible buttons, from left to right.
   std::string Shown() {
     List<std::pair<float, std::string>> found;
     for (int i = 0; i < menu->buttons.Count(); ++i)
@@ -58,7 +58,7 @@ struct MapMenu : Places {
 
 }  // namespace
 
-TEST_F(MapMenu, OffersWhatThePlayerCanDo) {
+TEST_F(MapMenu, OffersPossibleActions) {
   constexpr const char *kOpen =
                            "'shield': {'started': '2026-03-10T11:00:00Z',"
                            " 'ended': '2026-03-10T13:00:00Z'}",
@@ -123,7 +123,7 @@ TEST_F(MapMenu, OffersWhatThePlayerCanDo) {
   }
 }
 
-TEST_F(MapMenu, ShowsTheNamesOfItsButtonsWhole) {
+TEST_F(MapMenu, ShowsWholeNamesOfButtons) {
   for (const std::string& language : Common::LANG_CODES) {
     Begin(language);
     Open();
@@ -136,7 +136,7 @@ TEST_F(MapMenu, ShowsTheNamesOfItsButtonsWhole) {
   }
 }
 
-TEST_F(MapMenu, KeepsTheNamesOfItsButtonsApart) {
+TEST_F(MapMenu, KeepsNamesOfButtonsApart) {
   constexpr const char* kMenus[] = {
       "Profile Support",
       "Profile Return",
@@ -185,7 +185,7 @@ TEST_F(MapMenu, KeepsTheNamesOfItsButtonsApart) {
   }
 }
 
-TEST_F(MapMenu, StandsAroundItsObject) {
+TEST_F(MapMenu, SurroundsItsObject) {
   Put("'_id': 'home', 'code': 20300101, 'loc': [1, 100, 100], 'occupied': {'id': 'me', 'name': "
       "'Aldermere', 'allianceId': 'oaks', 'skin': 10706001}");
   Put("'_id': 'gate', 'code': 20700101, 'loc': [1, 200, 100]");
@@ -208,7 +208,7 @@ TEST_F(MapMenu, StandsAroundItsObject) {
   EXPECT_FALSE(menu->node()->active()) << "nothing stands there";
 }
 
-TEST_F(MapMenu, LeavesTheTasksInView) {
+TEST_F(MapMenu, DoesntCoverTheTasks) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'skin': "
       "10706001}");
   for (int i = 0; i < 5; i++) data->fieldTasks.Add(Read<TaskData>(Quoted("{'code': 7}")));
@@ -223,13 +223,13 @@ TEST_F(MapMenu, LeavesTheTasksInView) {
   EXPECT_GE(search->WorldRect().x, end);
 
   menu->Set({40, 50});
-  menu->node()->SetPosition(Vec2{250, 0});  // too far to the right for a skin beside it
+  menu->node()->SetPosition(Vec2{250, 0});  // too far to the right for the skins
   Press("SkinInfo");
   EXPECT_GE(menu->panelSkinTooltip->node()->WorldRect().x, end);
   EXPECT_LT(menu->panelSkinTooltip->node()->WorldRect().right(), Screen::Units().x / 2);
 }
 
-TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
+TEST_F(MapMenu, QueriesTheTappedObject) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   Put("'_id': 'ada', 'code': 20300101, 'loc': [1, 60, 50], 'occupied': {'id': 'ada', 'name': "
       "'Ada', 'allianceId': 'oaks'}");
@@ -256,7 +256,7 @@ TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
   EXPECT_FALSE(menu->node()->active()) << "which is gone";
 }
 
-TEST_F(MapMenu, AsksNothingAboutAMarchThatIsOver) {
+TEST_F(MapMenu, DoesntQueryFinishedMarches) {
   Put("'_id': 'wheat', 'code': 20100101, 'loc': [1, 60, 50], 'occupied': {'id': 'me', 'moId': "
       "'march 5'}");
   auto march = Make<MarchObject>();
@@ -278,7 +278,7 @@ TEST_F(MapMenu, AsksNothingAboutAMarchThatIsOver) {
   }
 }
 
-TEST_F(MapMenu, ObeysTheKing) {
+TEST_F(MapMenu, OffersTheKingsActions) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   data->kingdom->congressTitle = Consts::ShrineTitleCode::king;
   Open();
@@ -290,13 +290,13 @@ TEST_F(MapMenu, ObeysTheKing) {
   data->kingdom->congressTitle = Consts::ShrineTitleCode::queen;
   menu->Set({40, 50});
   EXPECT_EQ(Shown(), "Title");
-  // In a war there are others, too.
+  // In a war there are other objects, too.
   Put("'_id': 'cy', 'code': 20300101, 'loc': [1, 44, 50], 'occupied': {'id': 'cy', 'worldId': 99}");
   menu->Set({44, 50});
   EXPECT_EQ(Shown(), "");
 }
 
-TEST_F(MapMenu, OffersToAttackWhenASitesShieldGoes) {
+TEST_F(MapMenu, OffersAnAttackWhenAShieldEnds) {
   Put("'_id': 'site', 'code': 20400401, 'loc': [1, 40, 50], 'param': {'shield': {'started': "
       "'2026-03-10T12:00:02Z', 'ended': '2026-03-10T13:00:00Z'}}");
   Open();
@@ -308,7 +308,7 @@ TEST_F(MapMenu, OffersToAttackWhenASitesShieldGoes) {
   EXPECT_NE(Shown().find("Battle"), std::string::npos);
 }
 
-TEST_F(MapMenu, OffersWhatCanBeDoneNow) {
+TEST_F(MapMenu, UpdatesItsActions) {
   auto castle = Put(
       "'_id': 'it', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'ada', 'allianceId': "
       "'oaks'}");
@@ -320,7 +320,7 @@ TEST_F(MapMenu, OffersWhatCanBeDoneNow) {
   EventManager::TriggerEvent("s/task/new", "/task/new");
   Pass(0.4);
   EXPECT_EQ(Shown(), "Profile Return");
-  // Whoever gathered there has left: a tap sends troops at once.
+  // The gatherer has left, so a tap sends troops at once.
   auto field =
       Put("'_id': 'field', 'code': 20100101, 'loc': [1, 44, 50], 'occupied': {'id': 'bo'}");
   menu->Set({44, 50});
@@ -329,14 +329,14 @@ TEST_F(MapMenu, OffersWhatCanBeDoneNow) {
   EXPECT_FALSE(menu->node()->active());
 }
 
-TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
+TEST_F(MapMenu, WarnsBeforeScoutingUnderAShield) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   data->kingdom->boost->total.Add({111, 1, 1});
   Open();
   menu->Set({40, 50});
   Press("Spy");
   EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("confirm_spy_in_shield"));
-  // Nobody is asked when there is no scout left to send.
+  // Without a free scout, no dialog opens.
   Find<PopupMessage>()->Hide();
   Frames(1);
   data->fieldTasks = {Make<TaskData>(), Make<TaskData>()};
@@ -344,7 +344,7 @@ TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
   EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("error_full_task"));
 }
 
-TEST_F(MapMenu, CallsNoRallyWithoutFriends) {
+TEST_F(MapMenu, OffersNoRallyWithoutAnAlliance) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   data->kingdom->allianceId = "";
   Open();
@@ -354,7 +354,7 @@ TEST_F(MapMenu, CallsNoRallyWithoutFriends) {
   EXPECT_EQ(Says(Find<PopupError>()->txtMessage), Says("error_not_in_alliance"));
 }
 
-TEST_F(MapMenu, ShowsNoOtherEventInsteadOfTheInvasion) {
+TEST_F(MapMenu, ShowsOnlyTheInvasionsEvent) {
   Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
   data->kingdom->allianceId = "";
   Open();
@@ -364,7 +364,7 @@ TEST_F(MapMenu, ShowsNoOtherEventInsteadOfTheInvasion) {
   EXPECT_EQ(Says(Find<PopupError>()->txtMessage), Says("error_not_in_alliance"));
 }
 
-// A skill does it for nothing when it is ready; crystals do it always.
+// Free with a skill that is ready, and always possible for crystals.
 TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   auto march = Make<MarchObject>();
   march->_id = "march 1";
@@ -392,7 +392,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
     Asked();
     Yes();
     EXPECT_NE(Asked().find("/field/march/boost"), std::string::npos);
-    march->_id += "1";  // another one: the first order still waits for its answer
+    march->_id += "1";  // another march, as the first request is still pending
     menu->Set(march);
     Press("Accel");
   }
@@ -401,7 +401,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   EXPECT_EQ(FindAll<PopupMessage>().Count(), 1) << "he has gone on to something else";
 }
 
-TEST_F(MapMenu, FoldsTheSearchByTheBackKey) {
+TEST_F(MapMenu, ClosesTheSearchOnBackKey) {
   Background();
   auto find = Core::res()->Instant<PanelFind>(FindNode("View"));
   Frames(2);
@@ -413,7 +413,7 @@ TEST_F(MapMenu, FoldsTheSearchByTheBackKey) {
   }
 }
 
-TEST_F(MapMenu, MarksPlaces) {
+TEST_F(MapMenu, BookmarksPlaces) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   for (const char* mark : {"{'loc': [2, 40, 50]}", "{'loc': [1, 40, 50], 'mark': 2}"})
     data->kingdom->bookmarks.Add(Read<BookmarkData>(Quoted(mark)));
@@ -427,7 +427,7 @@ TEST_F(MapMenu, MarksPlaces) {
   EXPECT_NE(Asked().find(R"(/kingdom/bookmark/remove{"loc":[1,40,50]})"), std::string::npos);
 }
 
-TEST_F(MapMenu, TellsLongNamesWhole) {
+TEST_F(MapMenu, ShowsWholeLongNames) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
   Put("'_id': 'max', 'code': 20300101, 'loc': [1, 60, 50], 'occupied': {'id': 'max', 'name': "
       "'Maximilian Otto'}");
@@ -438,7 +438,7 @@ TEST_F(MapMenu, TellsLongNamesWhole) {
   EXPECT_EQ(Says(menu->panelInfo->txtName), "Maximilian Otto");
 }
 
-TEST_F(MapMenu, TellsWhereTheViewIs) {
+TEST_F(MapMenu, ShowsTheViewsPosition) {
   Background();
   auto area = Core::res()->Instant<PanelArea>(FindNode("View"));
   Frames(2);
@@ -459,7 +459,7 @@ TEST_F(MapMenu, TellsWhereTheViewIs) {
   }
   EXPECT_FLOAT_EQ(area->direct->rotation().z, 90) << "home lies on the left";
   Picture("area");
-  Grid::Clear();  // as when the line breaks
+  Grid::Clear();  // happens when the connection is lost
   area->Render();
   EXPECT_TRUE(Says(area->txtLocation).ends_with("X:600  Y:100"));
   Grid::SetCenter(600, 100);

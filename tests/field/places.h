@@ -1,4 +1,4 @@
-// The player's kingdom among others on the map, and a server that only listens.
+// A map with the player's castle and other objects, and a server that only records requests.
 #pragma once
 
 #include "engine/data/mapper.h"
@@ -14,14 +14,14 @@ struct Places : Stage {
   Places();
   ~Places() override;
 
-  // An object of the map, such as "'_id': 'orc', 'code': 20200101, 'loc': [1, 40, 50]".
+  // Adds an object, such as "'_id': 'orc', 'code': 20200101, 'loc': [1, 40, 50]".
   static Ref<FieldObject> Put(const std::string& members);
-  static Json Quoted(std::string json);  // with ' for "
+  static Json Quoted(std::string json);  // JSON with ' in place of "
   void Reply(const std::string& path, const std::string& json);
-  std::string Asked();  // path and members of all requests since the last call
+  std::string Asked();  // paths and members of all requests since the last call
   static std::string Says(const Ptr<Text>& text) { return UI::GetText(text); }
   static std::string Says(const char* key);
-  std::string Toast();  // the last message, which then goes
+  std::string Toast();  // returns the last toast, and removes it
   void Background();    // for pictures
 
   Ptr<DataManager> data;

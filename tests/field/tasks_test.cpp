@@ -1,4 +1,4 @@
-// The player's marches and other tasks beside the map.
+// Marches and other tasks at the map's side.
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "field/grid.h"
@@ -18,7 +18,7 @@ namespace ostravel {
 
 struct MapTasks : Places {};
 
-TEST_F(MapTasks, StandInTheOrderOfTheirEnd) {
+TEST_F(MapTasks, AreSortedByTheirEnd) {
   auto& tasks = data->fieldTasks;
   const Time now = data->GetServerTime();
   auto add = [&](int code, double ends, const char* param) {
@@ -57,7 +57,7 @@ TEST_F(MapTasks, StandInTheOrderOfTheirEnd) {
   Reply("s/item/update", "{}");
   EXPECT_TRUE(panel->lstTasks->Get<NodeFieldTask>(1)->btnSpeedUpBySkill->active());
 
-  // Below them the map is tapped.
+  // The map can be tapped below the list.
   auto taken = [&](float up) {
     const Rect list = panel->node()->WorldRect();
     return !pointer::Under(Screen::ToPixels({list.center().x, list.y + up * list.h})).empty();
@@ -66,7 +66,7 @@ TEST_F(MapTasks, StandInTheOrderOfTheirEnd) {
   EXPECT_FALSE(taken(0.1f));
 }
 
-TEST_F(MapTasks, TapOnTheHealedCallsThemOnceNobodyIsLeftToHeal) {
+TEST_F(MapTasks, CollectHealedTroopsWhenAllAreHealed) {
   ReadInto(R"({"troop": [{"code": 50100101, "type": 1}]})", ClassOf<Table>(),
            Table::instance.get());
   for (const int seconds : {5, 60}) {
@@ -88,8 +88,8 @@ TEST_F(MapTasks, TapOnTheHealedCallsThemOnceNobodyIsLeftToHeal) {
   }
 }
 
-// The list hears of a march before the map does.
-TEST_F(MapTasks, ShowWhatTheyAreAsSoonAsTheMapKnows) {
+// The task comes before the march's record.
+TEST_F(MapTasks, UpdateWhenTheMarchIsKnown) {
   auto task = Make<TaskData>();
   task->_id = "task";
   task->code = 2;

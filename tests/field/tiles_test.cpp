@@ -1,4 +1,4 @@
-// What stands on the map shows its state, and nothing of what its tile drew before.
+// Tiles of the map show the state of their object, and nothing of an earlier one.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "engine/draw/screen.h"
@@ -36,7 +36,7 @@ struct Tiles : Places {
     ReadInto(Quoted(json), ClassOf<Table>(), table.get());
     Table::Init(table);
   }
-  // Stands beside the view's middle; the same id again brings news.
+  // Adds an object near the middle of the view. The same id updates it.
   template <class T>
   Ptr<T> Set(const std::string& members) {
     auto news = Read<FieldObject>(Quoted("{'loc': [1, 101, 100], " + members + "}"));
@@ -68,7 +68,7 @@ const std::string kBo = "'id': 'bo', 'name': 'Bo'";
 
 // --- castles
 
-TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
+TEST_F(Tiles, ShowACastlesLevelAndSkin) {
   Rules("{'item': [{'code': 10701001, 'asset': 'icon_10701001'}]}");
   const std::string castle = "'_id': 'bo', 'code': 20300101, ";
   for (auto [level, skin, look] :
@@ -93,7 +93,7 @@ TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
   EXPECT_FALSE(tile->txtKingdomName->style().marks);
   Picture("castle");
 
-  // Nobody covers the map with a name.
+  // A long name must not cover the map.
   std::string endless = "a\\nb\\u2028";
   for (int i = 0; i < 100; i++) endless += "WWW";
   tile = Set<KingdomTile>(castle + "'level': 9, 'occupied': {'name': '" + endless + "'}");
@@ -105,8 +105,8 @@ TEST_F(Tiles, ShowACastleAsItIsBuiltOrDressed) {
   EXPECT_FALSE(Shows(tile->panelKingdomTitle));
 }
 
-// A window may still show it where it stood.
-TEST_F(Tiles, ACastleThatMovedLeavesNoOtherBehind) {
+// A window may still refer to the old place.
+TEST_F(Tiles, ShowAMovedCastleOnce) {
   const std::string castle = "'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}";
   Set<KingdomTile>(castle);
   auto before = Grid::GetMap("bo");
@@ -123,8 +123,8 @@ TEST_F(Tiles, ACastleThatMovedLeavesNoOtherBehind) {
   }
 }
 
-// What lies too far away has no tile. Windows that turn to it leave the map as it was.
-TEST_F(Tiles, TheViewComesBackWhenThereIsNothingToSee) {
+// Objects that are far away have no tile. Windows that focus one don't move the view.
+TEST_F(Tiles, KeepTheViewWithoutAnObject) {
   Set<KingdomTile>("'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}");
   Node* map = FieldControl::instance->node();
   const Vec3 place = map->position();
@@ -141,7 +141,7 @@ TEST_F(Tiles, TheViewComesBackWhenThereIsNothingToSee) {
   EXPECT_EQ(map->scale().x, scale);
 }
 
-TEST_F(Tiles, TheViewGoesOnWhileAWindowGivesItBack) {
+TEST_F(Tiles, LetTheViewMoveWhileAWindowCloses) {
   Set<KingdomTile>("'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}");
   Grid::GetMap("bo")->Focus();
   Pass(1);
@@ -153,7 +153,7 @@ TEST_F(Tiles, TheViewGoesOnWhileAWindowGivesItBack) {
   EXPECT_EQ(Grid::zoom, 1);
 }
 
-TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
+TEST_F(Tiles, AnimateACurseOnItsTargetOnly) {
   const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
   auto effect = [](const Ptr<KingdomTile>& tile) { return tile->node()->Child("debuff1"); };
   auto tile = Set<KingdomTile>(castle + "'_id': 'ada'");
@@ -171,7 +171,7 @@ TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
   EXPECT_FALSE(effect(next));
 }
 
-TEST_F(Tiles, ACastleComesAndGoesInABeamOfLight) {
+TEST_F(Tiles, AnimateATeleport) {
   const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
   auto tile = Set<KingdomTile>(castle + "'_id': 'ada'");
   tile->ShowTeleport();
@@ -189,7 +189,7 @@ TEST_F(Tiles, ACastleComesAndGoesInABeamOfLight) {
 
 // --- fields
 
-TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
+TEST_F(Tiles, ShowAFieldsAmountAndGatherer) {
   Rules(
       "{'field_object': [{'code': 20100101, 'level': 1, 'production': 1000},"
       " {'code': 20100101, 'level': 7, 'production': 5000}]}");
@@ -221,7 +221,7 @@ TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
   tile->Unselect();
   EXPECT_FALSE(Shows(tile->infoGather));
 
-  tile = Set<ResourceTile>(field + mine + "2026-03-10T11:59:00Z'}");  // no time at all
+  tile = Set<ResourceTile>(field + mine + "2026-03-10T11:59:00Z'}");  // no time
   tile->Select(tile->obj);
   EXPECT_EQ(Says(tile->txtGather), "0/4,000");
 
@@ -234,7 +234,7 @@ TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
 
 // --- monsters
 
-TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
+TEST_F(Tiles, ShowAMonstersHealthAndShield) {
   Rules(
       "{'field_monster': [{'code': 20200207, 'level': 2, 'amount': 1000},"
       " {'code': 20200100, 'level': 1, 'amount': 90}]}");
@@ -256,8 +256,8 @@ TEST_F(Tiles, AMonsterShowsItsHealthAndShield) {
   EXPECT_FLOAT_EQ(cub->imgGauge->node()->size().x, whole) << "of the first lesson";
 }
 
-// Also when the fight has begun before the monster came into view.
-TEST_F(Tiles, AMonsterStrikesBackUntilTheFightIsOver) {
+// Also if the fight began before the monster was visible.
+TEST_F(Tiles, AnimateAMonsterDuringAFight) {
   auto march = Read<MarchObject>(
       Quoted("{'_id': 'hunt', 'kingdomId': 'bo', 'marchType': 5, 'fromLoc': [1, 98, 100],"
              " 'toLoc': [1, 101, 100], 'time': 100, 'startTime': '2026-03-10T12:00:00Z'}"));
@@ -273,7 +273,7 @@ TEST_F(Tiles, AMonsterStrikesBackUntilTheFightIsOver) {
   EXPECT_FALSE(fights());
 }
 
-TEST_F(Tiles, AFortressCountsDown) {
+TEST_F(Tiles, ShowAFortressCountdown) {
   const std::string fortress = "'_id': 'f', 'code': 20100201, 'param': {'status': ";
   auto tile = Set<MonsterFortressTile>(
       fortress + "0, 'startCooltime': 30, 'startDate': '2026-03-10T11:50:00Z'}");
@@ -281,7 +281,7 @@ TEST_F(Tiles, AFortressCountsDown) {
   tile->OnFixedUpdate();
   EXPECT_EQ(Says(tile->txtStateTime), "00:20:00");
   EXPECT_NEAR(tile->barStateTime->value(), 2 / 3.f, 0.01f);
-  clock::SetWall(*ParseTime("2026-03-10T12:21:00Z"));  // it wakes by itself
+  clock::SetWall(*ParseTime("2026-03-10T12:21:00Z"));  // the monster awakes
   tile->OnFixedUpdate();
   EXPECT_FALSE(Shows(tile->goUI));
   EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_on");
@@ -295,9 +295,9 @@ TEST_F(Tiles, AFortressCountsDown) {
   EXPECT_NEAR(tile->barStateTime->value(), 0.5f, 0.01f);
 }
 
-// --- what alliances build and fight for
+// --- buildings and shrines
 
-TEST_F(Tiles, ABuildingTellsWhoseItIsAndWhenItIsReady) {
+TEST_F(Tiles, ShowABuildingsOwnerAndTime) {
   const std::string site =
       "'_id': 'b', 'code': 20600101, 'param': {'info': {'territory': 12},"
       " 'building': {'alliance': {'_id': 'oaks', 'tag': 'OAK'}, 'status': ";
@@ -323,14 +323,14 @@ TEST_F(Tiles, ABuildingTellsWhoseItIsAndWhenItIsReady) {
       " 'building': {'alliance': {'_id': 'oaks', 'tag': 'OAK'}, 'status': 1}}";
   tile = Set<AllyBuildingTile>(tower);
   EXPECT_FALSE(Shows(tile->imgTerritory));
-  tile->ShowTerritory();  // with its menu
+  tile->ShowTerritory();  // while its menu is open
   tile = Set<AllyBuildingTile>(tower + ", 'fireType': 2");
   EXPECT_TRUE(Shows(tile->imgTerritory));
   tile->HideTerritory();
   EXPECT_FALSE(Shows(tile->imgTerritory));
 }
 
-TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
+TEST_F(Tiles, ShowAShrinesCountdown) {
   const std::string shrine = "'_id': 's', 'code': 20400201, 'param': {";
   auto state = [&](const std::string& param) {
     auto tile = Set<ShrineTile>(shrine + param + "}");
@@ -350,7 +350,7 @@ TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
             "safe " + time("in protect", "00:10:00"));
   EXPECT_EQ(state("'shield': {'started': '2026-03-10T10:00:00Z', 'ended': '2026-03-10T11:00:00Z'}"),
             "safe " + time("in protect", "00:00:00"));
-  // The bar shows how much of the protection is over.
+  // The bar shows the elapsed part of the protection.
   const std::pair<const char*, float> protections[] = {
       {"'since': '2026-03-10T11:30:00Z', 'started': '2026-03-10T12:09:59Z'", 0.75f},
       {"'started': '2026-03-10T11:00:00Z', 'ended': '2026-03-10T11:30:00Z',"
@@ -365,7 +365,7 @@ TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
   EXPECT_EQ(state(open + ", 'inFinalApproach': true").substr(5, 8), Says("cvc_calculating"));
 }
 
-TEST_F(Tiles, InAWarWorldsHoldThePlaces) {
+TEST_F(Tiles, ShowWorldsAsHoldersInAWar) {
   data->kingdom->bf = Make<BFData>();
   data->kingdom->bf->status = Consts::BFStatus::online;
   const std::string held = "'param': {'info': {'territory': 4}, 'building': {'siege': {'worldId': ";
@@ -398,16 +398,16 @@ TEST_F(Tiles, InAWarWorldsHoldThePlaces) {
   Picture("war");
 }
 
-// Others may tell of it in the chat.
-TEST_F(Tiles, APlaceBeyondTheMapLeadsToItsEdge) {
+// Such a place may come from a chat.
+TEST_F(Tiles, MoveInvalidPlacesToTheMapsEdge) {
   FieldControl::instance->SetGrid({2e9f, -7});
   Frames(2);
   EXPECT_EQ(Grid::center, Vec2(float(Grid::MAP_SIZE - 1), 0));
 }
 
-// Who stands in the last row can be seen and attacked.
-TEST_F(Tiles, CloudsAtTheEdgeHideNoPlaceOfTheMap) {
-  Find<CloudMap>()->node()->SetActive(false);  // they drift by
+// Castles in the last row must be visible and can be attacked.
+TEST_F(Tiles, AreNotHiddenByCloudsAtTheEdge) {
+  Find<CloudMap>()->node()->SetActive(false);  // it moves over the map
   const auto last = float(Grid::MAP_SIZE - 1);
   for (const Vec2 cell : {Vec2{100, 0}, {100, last}, {0, 100}, {last, 100}}) {
     FieldControl::instance->SetGrid(cell);

@@ -1,4 +1,4 @@
-// The map's windows: what they show of the server's answers, and what they ask for.
+// The map's windows: what they show of replies, and which requests they send.
 #include "alliance/popup_build_alliance_building.h"
 #include "engine/core/wall_clock.h"
 #include "field/field_control.h"
@@ -53,7 +53,7 @@ struct MapWindows : Places {
 
 // --- places
 
-TEST_F(MapWindows, TellAboutTheirOwnFieldAlone) {
+TEST_F(MapWindows, IgnoreRepliesAboutOtherFields) {
   Rules("{'field_object': [{'code': 20100101, 'level': 7, 'production': 5000}]}");
   auto field = Put("'_id': 'wheat', 'code': 20100101, 'level': 7, 'loc': [1, 40, 50]");
   Background();
@@ -79,7 +79,7 @@ TEST_F(MapWindows, TellAboutTheirOwnFieldAlone) {
   EXPECT_TRUE(info->panelEmpty->active());
 }
 
-TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
+TEST_F(MapWindows, StartAnInvasionOfTheSelectedLevel) {
   auto fortress = Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
   auto popup = Open<PopupMonsterInvasion>();
   popup->Set(fortress);
@@ -96,7 +96,7 @@ TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
   EXPECT_FALSE(Core::ui()->Get<PopupMonsterInvasion>());
 }
 
-TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
+TEST_F(MapWindows, OfferNoLevelsDuringAnInvasion) {
   auto fortress = Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
   auto popup = Open<PopupMonsterInvasion>();
   popup->Set(fortress);
@@ -116,7 +116,7 @@ TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
   for (auto& button : popup->btnLimit) EXPECT_FALSE(button->Get<Button>()->interactable);
 }
 
-TEST_F(MapWindows, DescribeWhatAMarchMeets) {
+TEST_F(MapWindows, DescribeAMarchsTarget) {
   Rules(
       "{'field_monster': [{'code': 20200101, 'level': 5, 'amount': 1000, 'xp': 30,"
       " 'attack': 1200, 'defense': 80}],"
@@ -149,9 +149,9 @@ TEST_F(MapWindows, DescribeWhatAMarchMeets) {
   Look("rewards");
 }
 
-// --- marks
+// --- bookmarks
 
-TEST_F(MapWindows, KeepMarkedPlaces) {
+TEST_F(MapWindows, ShowBookmarks) {
   const char* all[] = {"'name': 'Wheat fields', 'loc': [1, 140, 100], 'mark': 1",
                        "'name': 'Bo', 'loc': [1, 100, 800], 'mark': 2",
                        "'name': 'Bridge', 'loc': [2, 105, 100]"};
@@ -183,14 +183,14 @@ TEST_F(MapWindows, KeepMarkedPlaces) {
   EXPECT_EQ(data->kingdom->bookmarks.Count(), 2);
 }
 
-TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
+TEST_F(MapWindows, LimitTheNameOfABookmark) {
   auto bo = Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'name': 'Bo'}");
   int marked = 0;
   auto popup = Open<PopupBookmarkAdd>();
   popup->Set(bo, Handler::Detached([&] { marked++; }));
   Look("bookmark_add");
   Asked();
-  const std::string castle = "\U0001F3F0";  // counts as two
+  const std::string castle = "\U0001F3F0";  // counts as two characters
   std::string longest;
   for (int i = 0; i < 20; i++) longest += castle;
   UI::SetText(popup->txtLocationName, longest + "!");
@@ -215,7 +215,7 @@ TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
   EXPECT_FALSE(Core::ui()->Get<PopupBookmarkAdd>());
 }
 
-TEST_F(MapWindows, KeepTheNameOfAPlaceWhenTheLineBreaks) {
+TEST_F(MapWindows, KeepTheDraftOfABookmark) {
   auto bo = Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'name': 'Bo'}");
   auto name = [&] {
     auto popup = Open<PopupBookmarkAdd>();
@@ -223,14 +223,14 @@ TEST_F(MapWindows, KeepTheNameOfAPlaceWhenTheLineBreaks) {
     return popup->txtLocationName;
   };
   UI::SetText(name(), "The old mill");
-  Core::ui()->ClearPopups();  // as when the line breaks
+  Core::ui()->ClearPopups();  // happens when the connection is lost
   Frames(2);
   EXPECT_EQ(name()->text(), "The old mill");
 }
 
-// --- ways to other places
+// --- other places
 
-TEST_F(MapWindows, GoOnlyToCellsOfTheMap) {
+TEST_F(MapWindows, AcceptOnlyCellsOfTheMap) {
   auto popup = Open<PopupFindKingdom>();
   Look("find_kingdom");
   const struct {
@@ -251,7 +251,7 @@ TEST_F(MapWindows, GoOnlyToCellsOfTheMap) {
   }
 }
 
-TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
+TEST_F(MapWindows, LimitTheDistanceOfScouts) {
   std::string rows;
   for (int level = 1; level <= 7; level++)
     rows += (rows.empty() ? "" : ",") + std::string("{'code': ") + std::to_string(level) +
@@ -280,7 +280,7 @@ TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
   }
 }
 
-TEST_F(MapWindows, SendScoutsFartherAsSoonAsTheTowerIsHigher) {
+TEST_F(MapWindows, RaiseTheLimitWithTheTowersLevel) {
   data->kingdom->boost->total = {{16, 1, 1}};
   auto popup = Open<PopupSearch>();
   auto locked = [&] {
@@ -295,16 +295,16 @@ TEST_F(MapWindows, SendScoutsFartherAsSoonAsTheTowerIsHigher) {
   EXPECT_EQ(popup->selectTimeIdx, 0) << "as it was chosen";
 }
 
-// --- the whole world
+// --- the world's overview
 
-// The sign of a site lies over dozens of cells, and over the castles there.
-TEST_F(MapWindows, LeadToWhateverSignOrMarkIsTapped) {
+// A site's sign covers dozens of cells and the castles there.
+TEST_F(MapWindows, OpenTheTappedSignOrBookmark) {
   harness::LoadBundles({"map"});
   Core::res()->Instant("SceneField", Ptr<Node>());
   Frames(2);
   const Vec2 site{1060, 1030}, home{1050, 1020}, friends{970, 1000};
   const struct {
-    Vec2 on, off;  // cells, and units from there
+    Vec2 on, off;  // in cells, and in units from there
     Vec2 leads;
   } cases[] = {{site, {-120, 166}, site}, {home, {20, 70}, home}, {friends, {10, 60}, friends}};
   for (const auto& c : cases) {
@@ -327,8 +327,8 @@ TEST_F(MapWindows, LeadToWhateverSignOrMarkIsTapped) {
   }
 }
 
-// Whoever scrolls the list of worlds above the map doesn't move it.
-TEST_F(MapWindows, RestBelowOthers) {
+// Scrolling the list of worlds doesn't move the map.
+TEST_F(MapWindows, DontMoveBelowOtherWindows) {
   Grid::SetCenter(1024, 1024);
   auto map = Open<PopupWorldMap>();
   auto drag = [this] {
@@ -352,7 +352,7 @@ TEST_F(MapWindows, RestBelowOthers) {
   EXPECT_NE(map->container->position().xy(), before);
 }
 
-TEST_F(MapWindows, ShowTheWorldAtAGlance) {
+TEST_F(MapWindows, ShowTheWorldsOverview) {
   Grid::SetCenter(1024, 1024);
   auto map = Open<PopupWorldMap>();
   EXPECT_EQ(map->container->position().xy(), Vec2());
@@ -390,7 +390,7 @@ TEST_F(MapWindows, OfferOtherWorlds) {
   const struct {
     const char* world;
     bool ticket;
-    const char* buttons;  // here, move with a ticket, move, visit, only visit
+    const char* buttons;  // buttons: current world, move with an item, move, visit, only visit
     bool league;
   } cases[] = {
       {"'current': true, 'cvc': {'tier': 2, 'next': '2026-03-22T12:00:00Z'}", true, "10000", true},
@@ -424,8 +424,8 @@ TEST_F(MapWindows, OfferOtherWorlds) {
   }
 }
 
-// What keeps a castle here is told before the question.
-TEST_F(MapWindows, AskOnlyWhoMayLeaveForAnotherWorld) {
+// A reason against the move is shown before the dialog.
+TEST_F(MapWindows, ConfirmOnlyPossibleMoves) {
   data->items.Add(Read<ItemData>(Quoted("{'code': 10104129, 'amount': 1}")));
   data->fieldTasks.Add(Make<TaskData>());
   auto list = Open<PopupServerList>();
@@ -445,7 +445,7 @@ TEST_F(MapWindows, AskOnlyWhoMayLeaveForAnotherWorld) {
   EXPECT_TRUE(move());
 }
 
-TEST_F(MapWindows, TellWhatAMoveNeeds) {
+TEST_F(MapWindows, ShowTheConditionsOfAMove) {
   const struct {
     const char* reply;
     bool open, closed;
@@ -477,7 +477,7 @@ TEST_F(MapWindows, TellWhatAMoveNeeds) {
   }
 }
 
-TEST_F(MapWindows, TellWhenTheLastTroopsAreHomeForAMove) {
+TEST_F(MapWindows, UpdateTheConditionsWhenTroopsReturn) {
   auto popup = Open<PopupMigration>();
   auto answer = [&](const char* home) {
     Reply("/kingdom/check/immigration",
@@ -494,7 +494,7 @@ TEST_F(MapWindows, TellWhenTheLastTroopsAreHomeForAMove) {
   EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
   EXPECT_FALSE(popup->IsLoading()) << "the window stays in view";
   EXPECT_TRUE(answer("true"));
-  // The last of the wounded is well in ten seconds, and no word comes of it.
+  // The last wounded is healed in ten seconds, without a push.
   Rules("{'troop': [{'code': 1, 'heal_time': 10}]}");
   ReadInto(Quoted("{'buildings': [{'code': 40100106, 'param': {'wounded': [[{'code': 1, 'amount':"
                   " 1}]]}}]}"),
@@ -507,9 +507,9 @@ TEST_F(MapWindows, TellWhenTheLastTroopsAreHomeForAMove) {
   EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
 }
 
-// --- another place for the castle
+// --- a new place for the castle
 
-TEST_F(MapWindows, FindRoomForTheCastle) {
+TEST_F(MapWindows, FindAPlaceForTheCastle) {
   Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 110, 100]");
   Background();
   auto move = Core::ui()->Over<PopupMoveKingdom>();
@@ -549,8 +549,8 @@ TEST_F(MapWindows, FindRoomForTheCastle) {
     EXPECT_EQ(move->goArea->IsAllowed(c.x, c.y), c.free) << c.x << " " << c.y;
 }
 
-// However slow the server is, the map doesn't jump back under a finger.
-TEST_F(MapWindows, LeadOnceToTheLandOfFriends) {
+// A late reply must not move the map while it is dragged.
+TEST_F(MapWindows, ShowTheAlliancesTerritoryOnce) {
   data->kingdom->allianceId = "us";
   for (const bool moved : {false, true}) {
     auto map = Node::Create("map")->Add<FieldControl>();
@@ -577,12 +577,12 @@ TEST_F(MapWindows, LeadOnceToTheLandOfFriends) {
   }
 }
 
-TEST_F(MapWindows, SendNobodyToAnAllianceWithoutLand) {
+TEST_F(MapWindows, ExplainAMissingTerritory) {
   data->kingdom->allianceId = "us";
   Background();
   Core::ui()->Over<PopupMoveKingdom>()->SetAllianceTeleport();
   Frames(2);
-  EventManager::TriggerEvent("s/shrine/siege", "/shrine/siege", {});  // it asks once more
+  EventManager::TriggerEvent("s/shrine/siege", "/shrine/siege", {});  // sends another query
   Reply("/alliance/building/list", "{'result': true, 'buildings': []}");
   EXPECT_TRUE(Core::ui()->Get<PopupMoveKingdom>()) << "it may hold a shrine";
   Reply("/alliance/shrine/list", "{'result': true, 'shrines': []}");
@@ -591,7 +591,7 @@ TEST_F(MapWindows, SendNobodyToAnAllianceWithoutLand) {
   EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>());
 }
 
-TEST_F(MapWindows, FollowTheLandOfFriendsWhileOneLooksForAPlace) {
+TEST_F(MapWindows, UpdateTheTerritoryWhileAPlaceIsChosen) {
   data->kingdom->allianceId = "us";
   Background();
   auto move = Core::ui()->Over<PopupMoveKingdom>();
@@ -609,12 +609,12 @@ TEST_F(MapWindows, FollowTheLandOfFriendsWhileOneLooksForAPlace) {
   EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>()) << "he was sent away";
 }
 
-// Whoever types a place sees it before he moves there.
-TEST_F(MapWindows, GoWhereThePlayerTypes) {
+// A typed place is shown before the castle moves there.
+TEST_F(MapWindows, ShowTheTypedPlace) {
   const struct {
     const char *x, *y;
     Vec2 there;
-    bool asks;  // the tap that ends the typing
+    bool asks;  // whether the tap that ends typing opens the dialog
   } cases[] = {{"250", "", {250, 300}, false},
                {"250", "260", {250, 260}, false},
                {"420", "0300", {420, 300}, true},
@@ -643,7 +643,7 @@ TEST_F(MapWindows, GoWhereThePlayerTypes) {
     }
     Tap(button);
     Frames(2);
-    Back();  // the question
+    Back();  // closes the dialog
     Pass(0.6);
     EXPECT_FALSE(Core::ui()->Get<PopupMessage>());
     ASSERT_TRUE(window);
@@ -660,7 +660,7 @@ TEST_F(MapWindows, GoWhereThePlayerTypes) {
   play(build, build->btnBuild);
 }
 
-TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
+TEST_F(MapWindows, MoveTheCastleAfterAConfirmation) {
   data->kingdom->boost->total.Add({126, 1, 1});
   auto teleport = [&](int type) {
     Background();

@@ -9,10 +9,10 @@ using namespace ostravel;
 
 namespace {
 
-// What was asked there last has its answer now.
+// Marks the last request to this path as answered.
 Ref<cRequest> Answered(const std::string& path) {
   auto network = Network::instance;
-  engine::loop::Frame(0.001);  // what was asked just now goes out
+  engine::loop::Frame(0.001);  // sends requests that were just queued
   Ref<cRequest> asked;
   for (auto* open : {&network->lstRetry, &network->lstRequest})
     for (const auto& one : *open)

@@ -1,4 +1,4 @@
-// The server's word, in tests that have none.
+// Replies for tests without a server.
 #pragma once
 
 #include <string>
@@ -7,12 +7,10 @@
 
 namespace harness {
 
-// Answers a request. Everybody who listens on the path hears the answer, and so does whoever asked
-// there last.
+// Publishes a reply to all listeners on the path, and to the sender of the last request there.
 void Reply(const std::string& path, const engine::Json& json);
 
-// Loses the answer to a request: the line broke before it came. When the game asks what is true,
-// the server tells.
+// Simulates a lost reply. The core queries that follow get the current state.
 void Lose(const std::string& path);
 
 }  // namespace harness

@@ -10,8 +10,8 @@
 #include "harness/ready.h"
 #include "harness/source.h"
 
-// Fonts are looked up in a thread, which may be at work still when a quick test ends. Newer drivers
-// forget a few bytes when they begin their cache.
+// Fontconfig's thread may still run when a short test ends, and newer drivers leak a few bytes of
+// their cache.
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
   return "leak:libfontconfig\nleak:libgallium";
 }
@@ -77,7 +77,7 @@ std::string ReadSource(const std::string& path) {
 }  // namespace harness
 
 int main(int argc, char** argv) {
-  // Whoever ends a test that plays for ever means the test, not the game in it.
+  // SDL must not catch signals, so that Ctrl+C ends the test.
   setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
   testing::InitGoogleTest(&argc, argv);
   engine::log::AddHook(harness::OnLog);

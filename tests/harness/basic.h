@@ -1,4 +1,4 @@
-// What every test has: a test fails when a failure is logged that it did not expect.
+// Used by every test. A logged error fails the test unless it is expected.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -7,16 +7,16 @@
 
 namespace harness {
 
-// The next logged error that contains the text is expected; a test fails when it does not come.
+// Expects one logged error that contains this text. The test fails if it doesn't come.
 void ExpectFailure(std::string part);
 
-// From now on errors that contain the text are no failures, however many come.
+// Ignores logged errors that contain this text from now on.
 void AllowFailure(std::string part);
 
-// A fresh folder, gone when the test program ends.
+// A new folder that is deleted when the program ends.
 std::string Scratch();
 
-// A file of the project, such as "assets/theme.xml".
+// Reads a file of the project, such as "assets/theme.xml".
 std::string ReadSource(const std::string& path);
 
 }  // namespace harness

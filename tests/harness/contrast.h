@@ -1,6 +1,5 @@
-// What eyes need to read a text: 4.5 to 1 against its ground. An outline parts letters from any
-// ground, but they must shine out of it: they are nearly white, very large, or 3 to 1 against the
-// ground.
+// Minimum contrast of readable text: 4.5 to 1. With an outline, a text must be nearly white, very
+// large, or have 3 to 1.
 #pragma once
 
 #include <cmath>
@@ -28,8 +27,8 @@ inline double Contrast(const Color& text, const Color& ground) {
   return one > other ? one / other : other / one;
 }
 
-// " reads at 2.1 to 1" where that isn't enough, else "". `color`: of the text or a part of it;
-// `spare`: so many times enough
+// Returns " reads at 2.1 to 1" if the contrast is too low, and "" otherwise. `color` is the color
+// of the text or a part of it, and `spare` a factor for the minimum.
 inline std::string Illegible(const engine::Text& text, const Color& color, const Color& ground,
                              double spare = 1) {
   constexpr double kEnough = 4.5, kOutlined = 3, kNearlyWhite = 0.7;

@@ -13,7 +13,7 @@ std::string IdOf(const Json& record) {
   return record["loc"].Text();
 }
 
-// The members of a record, or the records of a list by their ids. A list of anything else has none.
+// Members of an object, or records of a list by their ids. Empty for other lists.
 std::map<std::string, Json> Parts(const Json& value) {
   std::map<std::string, Json> parts;
   value.Each([&](const std::string& name, const Json& one) {

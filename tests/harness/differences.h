@@ -1,4 +1,4 @@
-// Compares what the game knows, member by member.
+// Compares two states, member by member.
 #pragma once
 
 #include <set>
@@ -9,9 +9,9 @@
 
 namespace harness {
 
-// A line for each value that differs, as "kingdom buildings 8 level: 3, now 4". Records of a list
-// are told apart by their ids, whatever their order. `besides` names what may differ, without the
-// ids: "kingdom buildings level".
+// A line for each difference, such as "kingdom buildings 8 level: 3, now 4". Records of a list are
+// matched by id, in any order. `besides` has the paths to ignore, without ids: "kingdom buildings
+// level".
 std::vector<std::string> Differences(const engine::Json& before, const engine::Json& now,
                                      const std::set<std::string>& besides);
 

@@ -1,4 +1,4 @@
-// What texts stand on, reckoned from the pictures behind them without drawing anything.
+// The background color of texts, computed from the pictures behind them without drawing.
 #pragma once
 
 #include <map>
@@ -12,10 +12,10 @@ namespace harness {
 
 using namespace engine;
 
-// The middle of a picture, where texts stand.
+// Average color in the middle of a picture.
 inline Color Middle(const Sprite& sprite) {
   struct Atlas {
-    Ref<Texture> texture;  // held: no other may take its address
+    Ref<Texture> texture;  // a reference, so that no other texture gets its address
     std::vector<uint8_t> pixels;
   };
   static std::map<const Texture*, Atlas> atlases;
@@ -43,7 +43,7 @@ inline Color Middle(const Sprite& sprite) {
 }
 
 inline bool Covers(const Node* node) {
-  constexpr float kRim = -80;  // for a shadow or a frame
+  constexpr float kRim = -80;  // tolerance for a shadow or frame
   const Placement& p = node->placement();
   return p.anchor_min == Vec2{} && p.anchor_max == Vec2{1, 1} && p.size.x > kRim && p.size.y > kRim;
 }
@@ -54,7 +54,7 @@ inline Color Painted(const Node* node) {
   return (image->sprite() ? Middle(*image->sprite()) : Color{}) * image->color();
 }
 
-// The same, or what an object without a picture of its own has all over it.
+// The color of a node, or of a child that covers it completely.
 inline Color Covered(const Node* node) {
   for (const Node* child : node->children())
     if (!node->Get<Image>() && child->Get<Image>() && child->active() && Covers(child))
@@ -62,7 +62,7 @@ inline Color Covered(const Node* node) {
   return Painted(node);
 }
 
-// Whether what stands before `node` in their parent lies behind all of it.
+// Whether `before` covers the whole area of its later sibling `node`.
 inline bool LiesBehind(const Node* before, const Node* node) {
   if (node->parent()->Get<Layout>() || before->Get<Button>()) return false;
   if (Covers(before)) return true;
@@ -77,7 +77,7 @@ inline bool LiesBehind(const Node* before, const Node* node) {
          mine.right() <= all.right() + kHair && mine.top() <= all.top() + kHair;
 }
 
-// What a text stands on, from the ground of the whole template up.
+// The color behind a text, beginning with the background of the whole template.
 inline Color Behind(const Node* text, const Color& ground) {
   std::vector<Color> layers;
   for (const Node* n = text; n->parent(); n = n->parent()) {

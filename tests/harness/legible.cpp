@@ -25,7 +25,7 @@ std::vector<Color> Pixels(const Rect& at) {
   return pixels;
 }
 
-// The colours of a text: its own first, then those that its marks give to parts.
+// Colors set by markup, after the text's own color.
 const std::regex kMark("<color=#([0-9A-Fa-f]{6})>");
 std::vector<Color> ColorsOf(const Text& text) {
   std::vector<Color> colors{text.color().Alpha(1)};
@@ -36,25 +36,25 @@ std::vector<Color> ColorsOf(const Text& text) {
   return colors;
 }
 
-// Colours that are given, and too near to their ground for this measure.
+// Colors that are given, though their contrast is too low.
 constexpr uint32_t kGiven[] = {
-    0x00AEEF,  // the chosen troop's amount: an outline parts it from his picture
+    0x00AEEF,  // the outline separates it from the picture
 };
 bool IsGiven(const Color& color) {
   return std::ranges::any_of(kGiven, [&](uint32_t given) { return color == Color::Rgb(given); });
 }
 
-// Drawing takes long, so it is for those texts alone that may need it.
+// A quick check that skips most texts, since drawing is slow.
 bool MayBeFaint(const Text& text) {
-  constexpr double kSpare = 1.25;  // ornaments make a picture darker or brighter than its middle
+  constexpr double kSpare = 1.25;  // pictures may be darker or brighter than their middle
   const Color ground = Behind(text.node(), Color{});
   return std::ranges::any_of(ColorsOf(text), [&](const Color& color) {
     return !IsGiven(color) && !Illegible(text, color, ground, kSpare).empty();
   });
 }
 
-// Each text is drawn in a colour that no other has, and so is each part of it that has its own:
-// where that shows unmixed, nothing covers the letters, not even a shade.
+// Each text, and each colored part of it, is drawn in a unique color. Pixels with exactly this
+// color aren't covered by anything.
 uint32_t SignOf(size_t nth) {
   constexpr size_t kStep = 20;
   return uint32_t((255 - nth % 8 * kStep) << 16 | (nth / 8 % 6 * kStep) << 8 |
@@ -89,7 +89,7 @@ struct Drawn {
     text->SetText(words);
     text->SetColor(own);
   }
-  // What lies behind the letters of a colour, on average; none where they aren't seen.
+  // Average color behind the letters of one color; none if they aren't visible.
   std::optional<Color> Behind(const Color& sign, const std::vector<Color>& ground) const {
     constexpr float kLittle = 0.03f;
     auto isNear = [](float a, float b) { return std::abs(a - b) < kLittle; };

@@ -1,16 +1,15 @@
-// Whether players can read what is drawn: the pixels of the letters against those behind them,
-// whichever template, code or server gave both their colours.
+// Checks whether drawn texts are readable, by comparing their pixels with those behind them.
 #pragma once
 
 #include "engine/draw/text.h"
 
 namespace harness {
 
-// The part of the screen that a text's letters cover, as far as they are seen.
+// The visible part of a text's letters on the screen.
 engine::Rect Letters(const engine::Text& text);
 
-// The texts of the front window that nobody can read; "" when there are none. What something
-// covers or dims, or what still fades in, isn't judged.
+// Lists texts of the front window with too little contrast, or returns "". Ignores texts that are
+// covered, dimmed or fading in.
 std::string Illegible();
 
 }  // namespace harness

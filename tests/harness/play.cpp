@@ -33,7 +33,7 @@ using namespace ostravel;
 
 namespace {
 
-// A name may stand anywhere below the part before it.
+// The name may be at any depth below the part before it.
 Node* Below(Node* from, const std::string& name) {
   Node* found = nullptr;
   from->Walk(false, [&](Node* node) {
@@ -43,7 +43,7 @@ Node* Below(Node* from, const std::string& name) {
   return found;
 }
 
-// News may come before the answer that a window waits for, and until then it takes no tap.
+// A push may fill a window before its reply comes, and the window takes no taps until then.
 bool IsAwaited() {
   auto all = FindAll<UI>();
   return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
@@ -51,7 +51,7 @@ bool IsAwaited() {
 
 }  // namespace
 
-// One server serves all tests of a program, and remembers its players.
+// The server that all tests of a program share. It keeps their players.
 struct Play::Server {
   pid_t pid = 0;
   int port = 0, line = -1;
@@ -61,19 +61,19 @@ struct Play::Server {
   bool isSuspended = false;
 
   Server() {
-    PackAssets();  // it hands them out
+    PackAssets();  // the server delivers them
     int out[2];
     if (pipe(out) != 0) return;
     const std::string main = Source("server/main.js");
     const pid_t test = getpid();
     pid = fork();
     if (pid == 0) {
-      // A test that crashes leaves no server behind, for which everybody would wait.
+      // The server must end when a test crashes, because other programs wait for its output.
       prctl(PR_SET_PDEATHSIG, SIGKILL);
       if (getppid() != test) _exit(127);
       dup2(out[1], 1);
       close_range(3, ~0U, 0);
-      // Whoever plays by hand may want another pace, the first lessons, or a kingdom that is kept.
+      // Options for playing by hand: another speed, the tutorial, or a saved kingdom.
       const char* options = std::getenv("OSTRAVEL_SERVER");
       const std::string start = "exec node \"$0\" --port 0 --quiet " +
                                 std::string(options ? options : "--fast 50 --taught");
@@ -90,7 +90,7 @@ struct Play::Server {
     if (pid > 0) kill(pid, SIGTERM);
     if (pid > 0) waitpid(pid, nullptr, 0);
   }
-  // By itself, or somebody ended it; empty while it runs.
+  // How the server ended, or "" while it runs.
   std::string End() {
     int how = 0;
     if (pid <= 0 || waitpid(pid, &how, WNOHANG) != pid) return "";
@@ -100,9 +100,8 @@ struct Play::Server {
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
-  // Tells the server what time it is, and comes back when it has done what it was at, and what is
-  // due by then: it answers one after the other. The line stays open, since the server looks
-  // closely at each new one.
+  // Sets the server's clock, and waits until everything due has happened there. The connection
+  // stays open, since the server checks each new one.
   void Follow() {
     const std::string now = "{\"now\":" + std::to_string(time.ms) + "}";
     const std::string ask =
@@ -170,11 +169,11 @@ Play::~Play() {
 namespace {
 
 constexpr double kFrame = 0.04;
-constexpr double kWorld = 0.2;  // so fast is the server's time
+constexpr double kWorld = 0.2;  // seconds between updates of the server's clock
 
 }  // namespace
 
-// Both times go on only here: a busy machine takes longer, and sees the same.
+// Both clocks advance only here, so a slow machine gives the same result.
 void Play::Frame(double seconds) {
   Server& server = TheServer();
   const int64_t before = server.time.ms;
@@ -188,7 +187,7 @@ void Play::Frame(double seconds) {
 void Play::HoldWorld(bool still) { TheServer().isSuspended = still; }
 
 void Play::Later(double seconds) {
-  constexpr double kStep = 600;  // so long a line lives without a word
+  constexpr double kStep = 600;  // less than a connection's timeout
   for (double left = seconds; left > 0; left -= kStep) {
     Server& server = TheServer();
     const double step = std::min(left, kStep);
@@ -200,7 +199,7 @@ void Play::Later(double seconds) {
   }
 }
 
-// Broken lines and silence keep to the wall's clock, all else to the game's.
+// Connections and timeouts use real time, everything else the game's clock.
 bool Play::Until(const std::function<bool()>& so, double seconds) {
   constexpr int kFramesASecond = 250;
   const double end = clock::SinceBoot() + seconds;
@@ -237,7 +236,7 @@ Node* Play::Find(const std::string& path) {
 
 bool Play::Tap(const std::string& path) {
   if (!Until([&] { return Sees(path); }, 15)) return false;
-  For(0.6);  // windows open first, and a player looks before he taps
+  For(0.6);  // windows open first, and players don't tap at once
   Until([] { return !IsAwaited(); }, 5);
   return TapAtOnce(path);
 }
@@ -277,12 +276,12 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   request.url = TheServer().address() + "/test/" + hook;
   request.body = members.Text();
   request.headers = {{"Content-Type", "application/json"}};
-  // A test that has failed waits no longer: the answer may come when nobody is left to take it.
+  // After a failure, doesn't wait any longer. The reply may come after this function has returned.
   auto answer = std::make_shared<std::optional<HttpReply>>();
   Http().Send(request, [answer](const HttpReply& reply) { *answer = reply; });
   const bool told = Until([answer] { return answer->has_value(); }, 5);
   const HttpReply reply = answer->value_or(HttpReply());
-  // Without its server the game shows empty windows, which nobody may take for fine ones.
+  // If the server has ended, the windows are empty, which must not pass as correct.
   if (told ? reply.status != 200 : !Failed())
     ADD_FAILURE() << "the local server's hook " << hook << " fails: " << reply.status << " "
                   << reply.body << reply.error << TheServer().End();

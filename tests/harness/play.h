@@ -1,5 +1,4 @@
-// Plays the game as a player would: the real program against the real local server, without a
-// window.
+// Plays the whole client against the local server, without a window.
 #pragma once
 
 #include <functional>
@@ -14,35 +13,35 @@ class Play {
  public:
   struct Options {
     int width = 1920, height = 1080;
-    std::string language = "en", folder;  // of the stored settings; "": a fresh folder
+    std::string language = "en", folder;  // data folder; "" creates one
   };
   explicit Play(Options options);
   Play() : Play(Options()) {}
   ~Play();
 
-  // Runs the game until `so` is true. False when that takes too long.
+  // Runs the game until `so` returns true. Returns false after a timeout.
   bool Until(const std::function<bool()>& so, double seconds = 20);
-  void For(double seconds);  // of the game's time
+  void For(double seconds);  // seconds of game time
   static void Frame(double seconds);
-  static void Later(double seconds);  // of everybody's time, as when a phone was in a pocket
-  // While the world stands still, it only answers. What the game asks anew is comparable then.
+  static void Later(double seconds);  // advances all clocks, as when a phone was asleep
+  // While held, the server only replies, so that repeated queries give the same result.
   static void HoldWorld(bool still);
 
-  // The first active object of this name, also as "PopupTerms/btnGameStart".
+  // The first active node with this name or path, such as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
   bool Sees(const std::string& path) { return Find(path) != nullptr; }
-  // Presses the middle of an object with a finger, as soon as the object is there.
+  // Taps the middle of a node as soon as it exists.
   bool Tap(const std::string& path);
-  bool TapAtOnce(const std::string& path);  // also while an answer is awaited
+  bool TapAtOnce(const std::string& path);  // also while a reply is pending
   bool ToTitle();
-  // From the title into the city, as a guest who accepts the terms.
+  // Gets from the title to the city as a guest.
   bool LogIn();
   std::string TextOf(const std::string& path);
-  void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
+  void Picture(const std::string& name);  // saved in the folder OSTRAVEL_PICTURES
 
-  // A hook of the local server: Tell("push", {...}).
+  // Calls a test hook of the server: Tell("push", {...}).
   engine::Json Tell(const std::string& hook, const engine::Json& members = engine::Json::Object());
-  // The next answer to a path: Answer("/quest/list", "status", 440).
+  // Sets the next reply to a path: Answer("/quest/list", "status", 440).
   void Answer(const std::string& path, const std::string& how, engine::Json what, int times = 1);
   const std::string& folder() const { return folder_; }
 

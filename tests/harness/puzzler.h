@@ -1,5 +1,5 @@
-// A simple player of the puzzle: of all moves he takes the one that hurts the monster most at once,
-// and prefers moves that leave a bonus piece.
+// Plays the puzzle: chooses the move that does the most damage, preferring those that create a
+// bonus piece.
 #pragma once
 
 #include "puzzle/level_manager.h"

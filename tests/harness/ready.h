@@ -1,13 +1,12 @@
-// What a test needs that plays the game.
+// Preparations for tests that play the game.
 #pragma once
 
 namespace harness {
 
-// Packs templates, texts and art that changed since the assets were last built. Ends the program
-// where that fails.
+// Builds changed templates, texts and art. Ends the program if that fails.
 void PackAssets();
 
-// Whether an error was logged that the test doesn't expect: waiting on is in vain.
+// Whether an unexpected error was logged, so that waiting any longer is pointless.
 bool Failed();
 
 }  // namespace harness

@@ -29,7 +29,7 @@ namespace {
 
 const std::string kOut = Source("out");
 
-// Read once for all tests.
+// Loaded once for all tests.
 const List<Ref<Files>>& Bundles() {
   static const List<Ref<Files>> all = [] {
     List<Ref<Files>> found;
@@ -62,7 +62,7 @@ void PackAssets() {
   static const bool packed = [] {
     std::filesystem::create_directories(kOut);
     const int lock = open((kOut + "/.lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
-    flock(lock, LOCK_EX);  // tests run side by side
+    flock(lock, LOCK_EX);  // several test programs run at the same time
     const bool fine =
         !AssetsChanged() ||
         std::system(("cd '" + Source("") + "' && node tools/assets/build.js out").c_str()) == 0;

@@ -1,4 +1,4 @@
-// A screen without a window, the game's pictures on it, and a server that never answers.
+// A screen without a window, with the game's pictures, and a server that never replies.
 #pragma once
 
 #include <initializer_list>
@@ -14,24 +14,23 @@ class Input;
 
 namespace harness {
 
-// One screen for all tests of a program. It draws only for pictures.
+// Opens the screen that all tests of a program share. It is drawn only for pictures.
 void OpenScreen(int width = 1920, int height = 1080);
 void LoadBundles(std::initializer_list<std::string_view> names);
-std::string Way(const engine::Node* node);  // "/Popup/PopupWall/btnRepair"
-void Tap(const engine::Node& node);         // with a finger, on its middle
-// Writes over what stands in a field, key by key; "<" takes the last one back. The field stays in
-// use.
+std::string Way(const engine::Node* node);  // path of a node, such as "/Popup/PopupWall/btnRepair"
+void Tap(const engine::Node& node);         // taps its middle
+// Replaces the text of a field key by key; "<" deletes the last character. The field stays focused.
 void Type(engine::Input& field, std::string_view keys);
-void Picture(const std::string& name);  // kept where OSTRAVEL_PICTURES says
+void Picture(const std::string& name);  // saved in the folder OSTRAVEL_PICTURES
 
-void Settle();  // until pictures that came are decoded
+void Settle();  // waits until pictures are decoded
 
 class SilentServer : public engine::HttpClient {
  public:
   engine::Ref<engine::HttpTask> Send(engine::HttpRequest request, Done) override;
-  // The paths asked for since the last call.
+  // Paths of the requests since the last call.
   std::string Asked() { return std::exchange(asked_, ""); }
-  // What those requests contained, since the last call.
+  // Members of these requests.
   std::string Told() { return std::exchange(told_, ""); }
 
  private:

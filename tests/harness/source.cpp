@@ -1,4 +1,5 @@
 #include "harness/source.h"
 
-// The only file of the tests that knows the folder: all others compile to the same in every one.
+// The only test file with the project's path, so that the compiler cache serves all others in any
+// folder.
 std::string harness::Source(const std::string& path) { return SOURCE_DIR "/" + path; }

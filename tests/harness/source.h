@@ -1,4 +1,4 @@
-// Where the project's files lie.
+// Paths of the project's files.
 #pragma once
 
 #include <string>

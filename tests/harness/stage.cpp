@@ -20,7 +20,7 @@
 namespace ostravel {
 
 Stage::Stage() : folder_(harness::Scratch()) {
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // stands still, however slow the machine
+  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
   settings::Open(folder_);
   Begin("en");
 }

@@ -1,4 +1,4 @@
-// A scene with the places that screens open in, played without a server.
+// A scene in which windows can open, without a server.
 #pragma once
 
 #include "harness/basic.h"
@@ -15,11 +15,11 @@ struct Stage : testing::Test {
   void Frames(int count, double seconds = 1.0 / 60);
   void Pass(double seconds);
   void Tap(const Ptr<Node>& node);
-  void Back();  // the back key
-  // A template for this test alone, found from the next Begin on.
+  void Back();  // presses the back key
+  // Adds a template for this test, which is available after the next Begin.
   void Add(const std::string& name, const std::string& xml);
-  Ptr<Node> Show(const std::string& xml);  // puts a template on the screen
-  // Switches language and screen; what is open closes.
+  Ptr<Node> Show(const std::string& xml);  // adds a template to the screen
+  // Changes language and screen size, and closes everything.
   void Begin(const std::string& language, int width = 1920, int height = 1080);
   void Picture(const std::string& name) { harness::Picture(name); }
 

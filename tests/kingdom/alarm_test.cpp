@@ -1,4 +1,4 @@
-// The button that warns of marches to the player's places.
+// The button that warns of marches to the player's castle and troops.
 #include "engine/data/mapper.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
@@ -12,7 +12,7 @@ struct Alarms : Stage {
   Alarms() { harness::LoadBundles({"ani"}); }
 };
 
-TEST_F(Alarms, ShowWhoComes) {
+TEST_F(Alarms, ShowIncomingMarches) {
   auto panel =
       Show("<Node at=\"fill\"><Template of=\"PanelAlarm\"/></Node>")->Nearest<PanelAlarm>();
   Frames(2);

@@ -1,4 +1,4 @@
-// The city by the clock: what buildings show, what a finger gets from them, and the camera.
+// The city without a server: what buildings show, harvesting, menus and the camera.
 #include "engine/draw/figure.h"
 #include "engine/draw/pace.h"
 #include "harness/basic.h"
@@ -85,7 +85,7 @@ TEST_F(CityTest, FillsAWindowWhoseSizeChanges) {
   EXPECT_TRUE(fills()) << "after it";
 }
 
-TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
+TEST_F(CityTest, ShowsABubbleWhenThereIsEnoughToHarvest) {
   Build(101, Code::farm, 1, R"({"harvested": 100, "param": {"prod": 3600, "cap": 10000}})");
   Show();
   Pass(399);
@@ -106,19 +106,20 @@ TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   EXPECT_TRUE(Bubble(101)) << "what did not arrive is still there";
 }
 
-TEST_F(CityTest, GivesBackOnlyWhatWasRefused) {
+TEST_F(CityTest, RestoresOnlyRefusedHarvests) {
   for (int farm : {101, 102})
     Build(farm, Code::farm, 1, R"({"harvested": 9000, "param": {"prod": 3600, "cap": 10000}})");
   Show();
   Pass(1);
   for (int farm : {101, 102}) Tap(At(farm)->imgHarvestBg->node());
-  Reply("/kingdom/resource/harvest", R"({"result": false, "noAnswer": true})");  // to the second
+  // the reply to the second one
+  Reply("/kingdom/resource/harvest", R"({"result": false, "noAnswer": true})");
   Pass(0);
   EXPECT_FALSE(Bubble(101));
   EXPECT_TRUE(Bubble(102));
 }
 
-TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
+TEST_F(CityTest, OpensAFarmsMenuAtTheFirstTap) {
   Build(101, Code::farm, 1);
   Show();
   Tap(At(101)->imgBuilding->node());
@@ -130,11 +131,11 @@ TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
       EXPECT_TRUE(menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->ActiveInTree()) << entry;
   };
   isOpen();
-  menu->OnResync();  // nothing new: it doesn't fold up and out again
+  menu->OnResync();  // without a change, the menu stays open
   isOpen();
 }
 
-TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
+TEST_F(CityTest, WarnsOfAFullHospitalAndReportsHealedTroopsOnce) {
   auto hospital = Build(6, Code::hospital, 1, R"({"param": {"wounded": [
       [{"code": 50100101, "amount": 500}], [{"code": 50100101, "amount": 299}]]}})");
   Show();
@@ -144,12 +145,13 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   Pass(0);
   EXPECT_EQ(Icon(6), "icon100_warning");
   Requests();
-  Tap(At(6)->imgBuilding->node());  // only the bubble leads inside; the house may need more beds
+  // only the bubble opens the hospital's window; the building can be upgraded
+  Tap(At(6)->imgBuilding->node());
   EXPECT_EQ(Requests(), "");
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
   KingdomControl::instance->CloseMenu();
   hospital->param->wounded[1][0]->amount = 10;
-  Pass(250);  // 500 troops at half a second each: not before the next second
+  Pass(250);  // 500 troops at half a second each, rounded up
   EXPECT_FALSE(Bubble(6));
   Pass(1);
   ASSERT_TRUE(Bubble(6));
@@ -171,11 +173,11 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   hospital->param->wounded[0][0]->amount = 800;
   Pass(0);
   EXPECT_EQ(Icon(6), "icon100_warning");
-  Pass(150);  // who is well needs no bed
+  Pass(150);  // healed troops need no bed
   EXPECT_EQ(Icon(6), "icon100_troop_recovery");
 }
 
-TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
+TEST_F(CityTest, ShowsSignsOfTraderAndWallInTime) {
   Build(9, Code::tradingpost, 1);
   Build(8, Code::wall, 1);
   data->wall = Read<WallData>(Json::Parse(
@@ -187,7 +189,7 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
   } cases[] = {{"2026-03-10T09:59:00Z", "2026-03-10T11:30:00Z", false},
                {"2026-03-10T09:59:00Z", "2026-03-10T12:00:00Z", true},
                {"2026-03-09T23:00:00Z", "2026-03-10T00:30:00Z", true},
-               {"2027-03-10T09:59:00Z", "2026-03-10T11:30:00Z", true}};  // a clock went wrong
+               {"2027-03-10T09:59:00Z", "2026-03-10T11:30:00Z", true}};  // with a wrong clock
   for (auto& [seen, now, trader] : cases) {
     settings::SetText("caravan", seen);
     clock::SetWall(*ParseTime(now));
@@ -199,7 +201,7 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
   EXPECT_FALSE(Bubble(8));
   Pass(1);
   EXPECT_TRUE(Bubble(8));
-  Tap(At(8)->imgBuilding->node());  // its bubble has a tap of its own
+  Tap(At(8)->imgBuilding->node());  // its bubble takes taps
   auto* city = KingdomControl::instance.get();
   EXPECT_EQ(city->menu->mBuilding, At(8));
   Tap(At(8)->imgHarvestBg->node());
@@ -208,7 +210,7 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
   EXPECT_FALSE(city->menu->node()->active()) << "the window stands alone";
 }
 
-TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
+TEST_F(CityTest, RestoresTheBubbleWhenCollectingFails) {
   Build(103, Code::barrack, 2);
   Build(5, Code::arcademy, 2);
   Show();
@@ -221,14 +223,14 @@ TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
   Claim(103, R"({"result": false, "noAnswer": true})");
   ASSERT_TRUE(Bubble(103));
   EXPECT_FALSE(Bubble(5)) << "what was learned is still on its way";
-  Claim(103, R"({"result": true, "buildingCode": 40100105})");  // the academy's
+  Claim(103, R"({"result": true, "buildingCode": 40100105})");  // for the academy
   EXPECT_FALSE(Bubble(103));
   data->kingdomTasks.clear();
   Reply("/kingdom/task/claim", R"({"result": true, "buildingCode": 40100201})");
   EXPECT_FALSE(At(103)->isLockHarvestImg);
 }
 
-TEST_F(CityTest, HearsNewsOnceHoweverOftenABuildingChanges) {
+TEST_F(CityTest, HandlesAPushOnceAfterManyUpdates) {
   Build(103, Code::barrack, 2);
   Show();
   for (int level = 3; level < 9; ++level) {
@@ -241,7 +243,7 @@ TEST_F(CityTest, HearsNewsOnceHoweverOftenABuildingChanges) {
   EXPECT_EQ(FindAll<objMovingResource>().Count(), 2) << "one pair of lights for one claim";
 }
 
-TEST_F(CityTest, CelebratesANewLevelOnce) {
+TEST_F(CityTest, AnimatesANewLevelOnce) {
   auto farm = Build(101, Code::farm, 3, R"({"state": 2})");
   Show();
   auto cheers = [&] { return At(101)->objLevelupAni->node()->active(); };
@@ -249,14 +251,14 @@ TEST_F(CityTest, CelebratesANewLevelOnce) {
   EXPECT_TRUE(At(101)->imgBuildWall_Back->node()->active());
   EXPECT_FALSE(cheers());
   farm->state = 1;
-  farm->level = 4;  // in place, as the store does it
+  farm->level = 4;  // changes the record itself, as replies do
   KingdomControl::instance->SetBuildingInfo(101);
   EXPECT_TRUE(cheers());
   EXPECT_EQ(Moves(101), "action");
   EXPECT_FALSE(At(101)->imgBuildWall_Front->node()->active());
 }
 
-TEST_F(CityTest, SeatsTheFirstDragonThatDefends) {
+TEST_F(CityTest, ShowsTheFirstGuardingDragon) {
   BuildAll();
   Show();
   EXPECT_EQ(Moves(10), "drago_lock");
@@ -279,7 +281,7 @@ TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   Show();
   auto task = Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
                    R"({"position": 2, "buildingCode": 40100102, "level": 2})");
-  task->time = 0;  // of an unknown length: nothing of it is done
+  task->time = 0;  // of unknown length, so no progress is shown
   Reply("s/task/update", "{}");
   EXPECT_EQ(At(2)->slTime->value(), 0);
   task->time = 100;
@@ -290,7 +292,7 @@ TEST_F(CityTest, EndsATaskAtZeroSeconds) {
   EXPECT_FALSE(At(2)->objState->active());
 }
 
-TEST_F(CityTest, HidesNoSignBehindABubble) {
+TEST_F(CityTest, ShowsSignsAboveBubbles) {
   Build(101, Code::farm, 1,
         R"({"state": 2, "harvested": 9000, "param": {"prod": 3600, "cap": 10000}})");
   Show();
@@ -302,19 +304,19 @@ TEST_F(CityTest, HidesNoSignBehindABubble) {
   EXPECT_GE(At(101)->imgHarvestBg->node()->WorldRect().y, At(101)->objState->WorldRect().top());
 }
 
-TEST_F(CityTest, AsksOneAfterTheOtherAndGoesOnAfterAFailure) {
+TEST_F(CityTest, SendsQueriesInOrderDespiteAFailure) {
   Show();
   EXPECT_EQ(Requests(), " /kingdom/task/all");
   const char* chain[] = {"/kingdom/task/all", "/pkg/recommend", "/pkg/list", "/drago/lair/list"};
   for (int i = 0; i < 3; ++i) {
     Reply(chain[i], R"({"result": false, "noAnswer": true})");
-    Reply(chain[i], R"({"result": true})");  // another screen asked for the same
+    Reply(chain[i], R"({"result": true})");  // the reply to another screen's equal query
     EXPECT_EQ(Requests(), std::string(" ") + chain[i + 1]);
   }
 }
 
-// All barracks have the same recruits.
-TEST_F(CityTest, CallsRecruitsOnceFromAnyBarracks) {
+// All barracks show the same trained troops.
+TEST_F(CityTest, CollectsTroopsOnceFromAnyBarracks) {
   Build(103, Code::barrack, 2);
   Build(104, Code::barrack, 2);
   Show();
@@ -331,8 +333,8 @@ TEST_F(CityTest, CallsRecruitsOnceFromAnyBarracks) {
 
 // --- the menu
 
-// Recruits are at work in all barracks, and masons in those that grow.
-TEST_F(CityTest, HurriesTheWorkThatABuildingShows) {
+// Training is shown at all barracks, and construction at the building.
+TEST_F(CityTest, SpeedsUpTheTaskOfABuilding) {
   Build(103, Code::barrack, 2);
   Build(104, Code::barrack, 3, R"({"state": 2})");
   Task(Consts::TaskCode::train, Consts::TaskStatus::run, 100,
@@ -355,7 +357,7 @@ TEST_F(CityTest, HurriesTheWorkThatABuildingShows) {
   }
 }
 
-TEST_F(CityTest, OffersWhatABuildingCanDo) {
+TEST_F(CityTest, ShowsABuildingsMenu) {
   using Names = List<std::string>;
   auto menu = [&](int code, int state) {
     Buildings building;
@@ -376,7 +378,7 @@ TEST_F(CityTest, OffersWhatABuildingCanDo) {
   EXPECT_EQ(menu(Code::watchtower, 1), (Names{"Info", "Upgrade"}));
 }
 
-TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
+TEST_F(CityTest, OpensClosesAndMovesItsMenu) {
   Build(2, Code::storage, 2);
   Build(3, Code::watchtower, 1);
   auto* city = Show();
@@ -387,9 +389,10 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   auto place = [&](const char* entry) {
     return city->menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->position();
   };
-  EXPECT_NEAR(place("Info").x, -88, 0.1f);  // from the lower left, anticlockwise
+  EXPECT_NEAR(place("Info").x, -88, 0.1f);  // counterclockwise from the lower left
   EXPECT_NEAR(place("Upgrade").y, -176, 0.1f);
-  city->menu->Select(KingdomMenu::buttonNames.IndexOf("Upgrade"));  // it has its last level
+  // the building has its highest level
+  city->menu->Select(KingdomMenu::buttonNames.IndexOf("Upgrade"));
   EXPECT_FALSE(city->menu->node()->active());
   EXPECT_TRUE(FindAll<Popup>().empty());
   Tap(At(2)->imgBuilding->node());
@@ -414,7 +417,7 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
 }
 
-TEST_F(CityTest, TakesAFingerOnTheWordsOfItsMenu) {
+TEST_F(CityTest, TakesTapsOnTheMenusTexts) {
   Build(2, Code::storage, 1);
   auto* city = Show();
   Tap(At(2)->imgBuilding->node());
@@ -424,7 +427,7 @@ TEST_F(CityTest, TakesAFingerOnTheWordsOfItsMenu) {
   EXPECT_EQ(FindAll<Popup>().Count(), 1);
 }
 
-TEST_F(CityTest, TellsInAnOpenMenuWhatIsTrueNow) {
+TEST_F(CityTest, UpdatesAnOpenMenu) {
   Build(2, Code::storage, 2, R"({"state": 2})");
   auto* city = Show();
   Tap(At(2)->imgBuilding->node());
@@ -436,7 +439,7 @@ TEST_F(CityTest, TellsInAnOpenMenuWhatIsTrueNow) {
   EXPECT_EQ(city->menu->txtLevel->text(), "Lv.3");
 }
 
-TEST_F(CityTest, ShowsItsMenuBesideTheMainScreen) {
+TEST_F(CityTest, KeepsItsMenuClearOfTheMainScreen) {
   Build(10, Code::dragonest, 1, R"({"state": 2})");
   auto* city = Show();
   Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100,
@@ -456,7 +459,7 @@ TEST_F(CityTest, ShowsItsMenuBesideTheMainScreen) {
   EXPECT_LT(name.right(), event.x);
 }
 
-TEST_F(CityTest, ShowsItsMenuBelowAnAlarm) {
+TEST_F(CityTest, KeepsItsMenuBelowAnAlarm) {
   Build(2, Code::storage, 1);
   auto* city = Show();
   const Ptr<Node> alarm = Find<PanelAlarm>()->btnWarning;
@@ -470,20 +473,20 @@ TEST_F(CityTest, ShowsItsMenuBelowAnAlarm) {
 
 // --- the camera
 
-TEST_F(CityTest, ZoomsAboutTheFingersAndStaysOnThePicture) {
+TEST_F(CityTest, ZoomsAroundTheFingersWithinItsPicture) {
   auto* city = Show();
   Vec2 fingers{200, 100}, place = city->node()->position().xy();
   city->SetZoom(fingers, 1, 1.25f, false);
   EXPECT_NEAR(city->node()->position().x, (place.x - 200) * 1.25f + 200, 0.01f);
-  city->SetZoom(fingers, 1.25f, 0.62f, true);  // 3072 x 0.62 < 1920: refused, not clamped
+  city->SetZoom(fingers, 1.25f, 0.62f, true);  // 3072 x 0.62 < 1920, so it is refused, not clamped
   EXPECT_FLOAT_EQ(city->zoomScale, 1.25f);
   city->SetPos({9999, -9999}, true);
   EXPECT_FLOAT_EQ(city->node()->position().x, 1536 * 1.25f - 960);
   EXPECT_FLOAT_EQ(city->node()->position().y, 540 - 1536 * 1.25f);
 }
 
-// A phone stays cool, and a finger's way smooth.
-TEST_F(CityTest, IsDrawnCalmlyBetweenTouches) {
+// Fewer frames while nobody touches the screen, and all of them during a drag.
+TEST_F(CityTest, DrawsFewerFramesBetweenTouches) {
   Show();
   Frames(60);
   EXPECT_EQ(pace::Now(), pace::kCalm);
@@ -498,11 +501,11 @@ TEST_F(CityTest, IsDrawnCalmlyBetweenTouches) {
   EXPECT_EQ(pace::Now(), pace::kSmooth) << "a list may be dragged there";
 }
 
-TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
+TEST_F(CityTest, IgnoresDragsBelowAWindow) {
   Build(2, Code::storage, 3);
-  Build(4, Code::treasurehouse, 3);  // with a chest that waits
+  Build(4, Code::treasurehouse, 3);  // with a full chest
   data->kingdom->freeChest = Read<FreeChestData>(Json::Parse(R"({"gold": {}})"));
-  data->kingdom->level = 9;  // land is still locked
+  data->kingdom->level = 9;  // some areas are still locked
   auto* city = Show();
   Pass(0);
   ASSERT_TRUE(Bubble(4));
@@ -515,7 +518,7 @@ TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
       Frames(1);
     }
     pointer::Up(0, from + way);
-    Frames(35);  // it glides to rest
+    Frames(35);  // the view stops sliding
   };
   for (Node* start :
        {At(2)->imgBuilding->node(), At(4)->imgHarvestBg->node(), city->btnLocks[1].get()}) {
@@ -542,7 +545,7 @@ TEST_F(CityTest, FollowsFingersOnlyWhileNothingLiesOverIt) {
   EXPECT_EQ(city->zoomScale, zoom);
 }
 
-TEST_F(CityTest, TurnsToABuildingAndBack) {
+TEST_F(CityTest, MovesTheCameraToABuildingAndBack) {
   Build(2, Code::storage, 5);
   auto* city = Show();
   city->SetPos({100, 50}, true);
@@ -551,8 +554,8 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   Pass(0);
   EXPECT_NEAR(city->node()->position().x, -660 - storage.x * 1.4f, 0.1f);
   EXPECT_FLOAT_EQ(city->zoomScale, 1);
-  city->OnFront();  // its window went without giving the camera back
-  Frames(4);        // the next one opens while the camera still returns
+  city->OnFront();  // its window closed without restoring the camera
+  Frames(4);        // the next window opens while the camera still moves
   city->Focus(2);
   Pass(0);
   city->Unfocus(false);
@@ -561,21 +564,21 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   EXPECT_NEAR(city->node()->position().y, before.y, 0.1f);
   city->Focus(2);
   Pass(0);
-  city->Unfocus(true);  // another building comes next: this one stays where it is on the screen
+  city->Unfocus(true);  // the next building stays in its place on the screen
   EXPECT_NEAR(city->node()->position().x + storage.x, -660, 0.1f);
   EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
-TEST_F(CityTest, IsBackAtOnceForWhoTapsOn) {
+TEST_F(CityTest, ReactsToTapsWhileAWindowCloses) {
   Build(2, Code::storage, 5);
   Build(9, Code::tradingpost, 5);
   auto* city = Show();
-  const Vec2 low{0, -200};  // there the menu needs the city to move
+  const Vec2 low{0, -200};  // where the menu needs the city to move
   city->SetPos(low, true);
   city->ShowMenu(At(9));
   Frames(30);
   const float place = city->menu->goName->WorldRect().y;
-  for (int frames : {1, 10}) {  // the window still leaves; then the city still returns
+  for (int frames : {1, 10}) {  // while the window closes, and while the camera returns
     city->CloseMenu();
     city->SetPos(low, true);
     CityWindow::Open("PopupBuildingInfo", 2);
@@ -589,7 +592,7 @@ TEST_F(CityTest, IsBackAtOnceForWhoTapsOn) {
   }
 }
 
-TEST_F(CityTest, StaysWithTheNextWindowWhileTheLastOneLeaves) {
+TEST_F(CityTest, KeepsTheCameraAtTheNextWindow) {
   Build(2, Code::storage, 5);
   Build(9, Code::tradingpost, 5);
   auto* city = Show();
@@ -617,7 +620,7 @@ TEST_F(CityTest, StaysWithTheNextWindowWhileTheLastOneLeaves) {
   }
 }
 
-TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
+TEST_F(CityTest, RefetchesABuildingFinishedWhileDisconnected) {
   Build(2, Code::storage, 3, R"({"state": 2})");
   Show();
   Requests();
@@ -625,14 +628,14 @@ TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
   Reply("/kingdom/task/all", work);
   EXPECT_EQ(Requests(), " /pkg/recommend");
   for (const char* news : {"/kingdom/task/all", "/kingdom/task/cancel"}) {
-    data->authToken = news;  // nobody waits for an earlier login's answer
+    data->authToken = news;  // replies to an earlier session are ignored
     Reply(news, R"({"result": true})");
     EXPECT_EQ(Requests(), " /kingdom/enter") << news;
   }
 }
 
-// A call comes in while the finger drags the city.
-TEST_F(CityTest, HearsTheFirstTapAfterTheSystemTookATouchAway) {
+// The system takes a touch away, as during a phone call.
+TEST_F(CityTest, ReactsToTapsAfterACancelledTouch) {
   Build(1, Code::castle, 5);
   auto* city = Show();
   pointer::Down(0, {900, 500});
@@ -645,7 +648,7 @@ TEST_F(CityTest, HearsTheFirstTapAfterTheSystemTookATouchAway) {
   EXPECT_TRUE(city->menu->node()->active());
 }
 
-TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
+TEST_F(CityTest, UnlocksAreasWithTheCastlesLevel) {
   Build(1, Code::castle, 9);
   data->kingdom->level = 9;
   auto* city = Show();
@@ -667,7 +670,7 @@ TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
   EXPECT_TRUE(inView());
 }
 
-TEST_F(CityTest, StaysWithinItsEdgesWhenItIsZoomedOnTheWayToNewLand) {
+TEST_F(CityTest, StaysWithinItsEdgesWhileShowingANewArea) {
   Build(1, Code::castle, 9);
   data->kingdom->level = 9;
   auto* city = Show();
@@ -685,9 +688,9 @@ TEST_F(CityTest, StaysWithinItsEdgesWhenItIsZoomedOnTheWayToNewLand) {
   EXPECT_EQ(place, within);
 }
 
-// --- lessons
+// --- tutorial
 
-TEST_F(CityTest, LearnsWithoutTheServerInALesson) {
+TEST_F(CityTest, SimulatesTheServerInALesson) {
   data->kingdom->tutorials = {"first"};
   Ptr<Node> overlay = Node::Create("lessons");
   auto app = Node::Create("UIApp")->Add<UIApp>();
@@ -714,7 +717,7 @@ TEST_F(CityTest, LearnsWithoutTheServerInALesson) {
   EXPECT_FALSE(Bubble(5));
 }
 
-TEST_F(CityTest, BurnsAsLongAsTheWallDoes) {
+TEST_F(CityTest, ShowsTheFireOfTheWall) {
   BuildAll();
   Show();
   auto fire = FindAll<PanelFire>().Get(0);
@@ -728,7 +731,7 @@ TEST_F(CityTest, BurnsAsLongAsTheWallDoes) {
   EXPECT_FALSE(fire->fireAni[0]->node()->active());
 }
 
-TEST_F(CityTest, HearsATapAfterADragThatAWindowCutShort) {
+TEST_F(CityTest, ReactsToTapsAfterAnInterruptedDrag) {
   Build(8, Code::wall, 1);
   Show();
   pointer::Down(0, {900, 300});
@@ -745,7 +748,7 @@ TEST_F(CityTest, HearsATapAfterADragThatAWindowCutShort) {
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
 }
 
-TEST_F(CityTest, HearsATapWhileTheWheelStillTurns) {
+TEST_F(CityTest, ReactsToTapsWhileZooming) {
   Build(8, Code::wall, 1);
   Show();
   pointer::Wheel(Screen::ToPixels({0, 0}), 4);
@@ -755,8 +758,8 @@ TEST_F(CityTest, HearsATapWhileTheWheelStillTurns) {
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
 }
 
-// It blocks the player's gestures, but not its own taps.
-TEST_F(CityTest, OpensABuildingForALessonThatCutAPinchShort) {
+// The lesson blocks dragging and zooming, but not its own taps.
+TEST_F(CityTest, OpensABuildingAfterAnInterruptedPinch) {
   Build(8, Code::wall, 1);
   Show();
   for (int finger : {0, 1}) pointer::Down(finger, {900 + 200.f * float(finger), 300});

@@ -1,4 +1,4 @@
-// A city on the screen without a server: what the game asks for is only written down.
+// A city without a server, which only records requests.
 #pragma once
 
 #include "engine/core/loop.h"
@@ -24,7 +24,7 @@
 
 namespace ostravel {
 
-// Whoever is led to a place of the city is there already.
+// The camera reaches buildings at once.
 struct AtHome {
   AtHome() {
     Scenes::Register("Kingdom", [] {});
@@ -37,18 +37,18 @@ class GrownCity {
   GrownCity();
   ~GrownCity();
 
-  // A building of the kingdom, before or after the city is shown.
+  // Adds a building, before or after the city is shown.
   Ref<Buildings> Build(int position, int code, int level, const std::string& more = "{}");
-  void BuildAll();  // everything that a city can have
+  void BuildAll();  // one of each kind
   KingdomControl* Show();
   Ptr<objBuilding> At(int position) { return KingdomControl::instance->GetBuilding(position); }
 
   void Frames(int count, double seconds = 1.0 / 60);
-  void Pass(double seconds);  // on the screen and on the server's clock
+  void Pass(double seconds);  // on the screen and the server's clock
   void Tap(const Ptr<Node>& node) { harness::Tap(*node); }
   void Reply(const std::string& path, const std::string& json);
-  std::string Requests();                        // the paths asked for since the last call
-  std::string Told() { return server->Told(); }  // what those requests contained
+  std::string Requests();                        // paths of the requests since the last call
+  std::string Told() { return server->Told(); }  // members of these requests
   void Picture(const std::string& name) { harness::Picture(name); }
 
   Ptr<DataManager> data;

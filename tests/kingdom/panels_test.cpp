@@ -1,4 +1,4 @@
-// What stands around the city, by the clock and without a server.
+// The main screen around the city, without a server.
 #include "cards/node_profile_img.h"
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
@@ -46,7 +46,7 @@ struct Panels : testing::Test, AtHome, GrownCity {
     return Core::res()->Instant(name, Ptr<Node>(FindNode("View")))->Get<T>();
   }
   Ptr<PanelRight> Right() { return Core::ui()->Get<PanelRight>(); }
-  // The last message, which then goes.
+  // Returns the last toast, and removes it.
   std::string Toast() {
     Frames(2);
     std::string text;
@@ -77,8 +77,8 @@ TEST_F(Panels, CountDownToTheEndOfEvents) {
   EXPECT_TRUE(right->btnHalloweenEvent->active());
 }
 
-// When a week ends, the next hunt and invasion begin at once, and the wheel turns on.
-TEST_F(Panels, GoOverToWhatComesNext) {
+// When a week ends, the next hunt and invasion start at once, and the wheel is available.
+TEST_F(Panels, ShowTheNextEventAfterAnEnd) {
   Show();
   auto right = Right();
   const struct {
@@ -113,8 +113,8 @@ TEST_F(Panels, GoOverToWhatComesNext) {
   }
 }
 
-// Its offers leave together, and the next ones are announced by the building.
-TEST_F(Panels, CloseTheTradingPostWhenItsOffersLeave) {
+// All offers expire together, and the building announces the next ones.
+TEST_F(Panels, CloseTheTradingPostWhenItsOffersExpire) {
   Show();
   auto closes = [&]<class Window>(const Ptr<Window>& window, const char* path, const char* shop) {
     SCOPED_TRACE(path);
@@ -131,7 +131,7 @@ TEST_F(Panels, CloseTheTradingPostWhenItsOffersLeave) {
   closes(Core::ui()->Open<PopupVIPShop>(), "/kingdom/vipshop/list", "vipShop");
 }
 
-TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {
+TEST_F(Panels, RepeatTheBotCheckUntilItIsPassed) {
   Show();
   data->captcha = Make<CaptchaData>();
   data->captcha->next = clock::Wall() + 3;
@@ -145,7 +145,7 @@ TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {
   EXPECT_TRUE(Core::ui()->Get<PopupVerisoul>());
 }
 
-TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
+TEST_F(Panels, HelpTheAllianceOnce) {
   Show();
   data->reddots[6] = 3;
   Pass(1);
@@ -163,7 +163,7 @@ TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
   EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
-TEST_F(Panels, BeatForEachNewCallForHelp) {
+TEST_F(Panels, AnimateEachNewRequestForHelp) {
   Show();
   const auto help = Right()->btnHelp;
   auto beats = [&] {
@@ -184,7 +184,7 @@ TEST_F(Panels, BeatForEachNewCallForHelp) {
   EXPECT_TRUE(beats());
 }
 
-TEST_F(Panels, ShineWhenPowerGrows) {
+TEST_F(Panels, AnimateAGrowingPower) {
   Show();
   auto top = PanelTop::instance;
   top->AddMovingLightEffect({});
@@ -195,8 +195,8 @@ TEST_F(Panels, ShineWhenPowerGrows) {
   EXPECT_FALSE(top->profileBackSpineAni->node()->active());
 }
 
-// A counter waits for what flies to it; each piece of news has its own moment.
-TEST_F(Panels, CountWhatHasArrived) {
+// A counter waits for the icons that fly to it, and each change is shown separately.
+TEST_F(Panels, CountArrivingIcons) {
   data->kingdom->crystal = 100;
   Show();
   auto bar = PanelTop::instance->panelResource;
@@ -212,7 +212,7 @@ TEST_F(Panels, CountWhatHasArrived) {
   Reply("s/crystal/update", "{}");
   EXPECT_EQ(shown(1300, 8), "1,300");
   EXPECT_FALSE(FindAll<FloatingText>().empty());
-  bool inFront = false;  // of the buttons there, which are drawn before
+  bool inFront = false;  // above buttons that are drawn earlier
   FindNode("UIKingdom")->Walk(false, [&](Node* node) {
     inFront |= node == Right()->node();
     EXPECT_TRUE(inFront || !node->Get<FloatingText>());
@@ -222,8 +222,9 @@ TEST_F(Panels, CountWhatHasArrived) {
   EXPECT_EQ(shown(1500, 14), "1,500");
 }
 
-// A building's window brings a resource bar, and its title stands where the changes float.
-TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
+// A building's window has a resource bar, and its title must stay clear of the amounts that float
+// up.
+TEST_F(Panels, FloatChangesAboveTheOpenWindow) {
   Show();
   auto window = Core::ui()->Open<PopupCaravan>();
   Frames(10, 0.05);
@@ -239,8 +240,8 @@ TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
   EXPECT_TRUE(floats);
 }
 
-// A quest may lead from the map to a building's window while the main screen still slides in.
-TEST_F(Panels, GiveWindowsTheirBarWhereItRests) {
+// A quest may open a building's window while the main screen still slides in.
+TEST_F(Panels, PlaceTheResourceBarWhileTheScreenSlidesIn) {
   Show();
   Pass(3);
   auto top = PanelTop::instance;
@@ -253,9 +254,8 @@ TEST_F(Panels, GiveWindowsTheirBarWhereItRests) {
   EXPECT_FLOAT_EQ(height(window->node()->parent()->All<PanelResource>()[0]), rest);
 }
 
-// A dialog brings no bar: its title stands before the main screen's, where players look for what a
-// pack has given.
-TEST_F(Panels, FloatChangesInFrontOfTheOpenDialog) {
+// A dialog has no resource bar, so changes are shown at the main screen's.
+TEST_F(Panels, FloatChangesAboveTheOpenDialog) {
   Show();
   Core::ui()->Open<PopupResource>()->SetData(0);
   Frames(10, 0.05);
@@ -267,7 +267,7 @@ TEST_F(Panels, FloatChangesInFrontOfTheOpenDialog) {
   EXPECT_TRUE(floats[0]->node()->IsChildOf(FindNode("Over")));
 }
 
-// A window as wide as the screen hides that bar, and has its own.
+// A full-screen window hides that bar, and has its own.
 TEST_F(Panels, FloatAChangeOnceInTheShop) {
   Show();
   auto shop = Core::ui()->Open<PopupPackage>();
@@ -283,8 +283,8 @@ TEST_F(Panels, FloatAChangeOnceInTheShop) {
   EXPECT_EQ(floats, 1);
 }
 
-// Whatever a player writes, the preview gives it one line.
-TEST_F(Panels, ShowEachMessageOnItsLine) {
+// The preview shows each chat message on one line.
+TEST_F(Panels, ShowEachMessageOnOneLine) {
   Show();
   auto row = New<NodeChatLogMain>("NodeChatLogMain");
   row->SetData(Read<ChatLogData>(Json::Parse(
@@ -293,7 +293,7 @@ TEST_F(Panels, ShowEachMessageOnItsLine) {
   EXPECT_NE(line.find("Ada : hello Odo: I give up  Bo: me too "), std::string::npos) << line;
 }
 
-TEST_F(Panels, CountAnyNumberOfNews) {
+TEST_F(Panels, ShowLargeNumbersInRedDots) {
   Show();
   data->reddots = List<int>(30, std::numeric_limits<int>::max());
   auto badge = PanelBottom::instance->btnQuest->Nearest<WGReddot>();
@@ -302,7 +302,7 @@ TEST_F(Panels, CountAnyNumberOfNews) {
   EXPECT_TRUE(badge->goVisible->active());
 }
 
-TEST_F(Panels, CountWhatIsNewInTheBagAtOnce) {
+TEST_F(Panels, CountNewItemsAtOnce) {
   Show();
   data->reddots = List<int>(30, 0);
   auto badge = PanelBottom::instance->btnInventory->Nearest<WGReddot>();
@@ -317,7 +317,7 @@ TEST_F(Panels, CountWhatIsNewInTheBagAtOnce) {
   EXPECT_TRUE(badge->goVisible->active());
 }
 
-TEST_F(Panels, LetGoodsFlyToTheirCounter) {
+TEST_F(Panels, FlyResourcesToTheirCounter) {
   Show();
   const struct {
     int code, count, flying;
@@ -330,7 +330,7 @@ TEST_F(Panels, LetGoodsFlyToTheirCounter) {
   }
 }
 
-TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
+TEST_F(Panels, ExplainWhyThePuzzleIsClosed) {
   Show();
   auto stage = Make<JDStage>();
   stage->level_limit = 21;
@@ -355,12 +355,13 @@ TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
   }
 }
 
-TEST_F(Panels, NameWhatHelpsAndHarms) {
+TEST_F(Panels, ListBonusesAndCurses) {
   Show();
   struct {
     const char *buff, *ending, *icon;
   } cases[] = {
-      {R"({"buffType": 1, "ability": [[36, 2, 0.1]]})", "", "icon40_up"},  // without its item
+      // the item isn't in the table
+      {R"({"buffType": 1, "ability": [[36, 2, 0.1]]})", "", "icon40_up"},
       {R"({"buffType": 2, "ability": [[67, 2, 0.1]], "param": {"skillCode": 10033}})", " +10.0%",
        "icon_10033"},
       {R"({"buffType": 2, "ability": [[67, 2, -0.1]], "param": {"skillCode": 10033}})", " -10.0%",
@@ -381,7 +382,7 @@ TEST_F(Panels, NameWhatHelpsAndHarms) {
   }
 }
 
-TEST_F(Panels, ListOnlyWhatIsStillAtWork) {
+TEST_F(Panels, ListOnlyActiveEffects) {
   Show();
   auto top = PanelTop::instance;
   auto work = [&](std::vector<const char*> effects) {
@@ -422,7 +423,7 @@ TEST_F(Panels, ShowEveryKindOfFace) {
   struct {
     int code;
     bool blocked;
-    const char *face, *frame;  // "" where it shows none
+    const char *face, *frame;  // "" if it has none
   } cases[] = {{-1, false, "photo_1", "frame_profile"},
                {4, false, "photo_4", "frame_profile"},
                {4, true, "photo_block", "frame_profile"},
@@ -440,7 +441,7 @@ TEST_F(Panels, ShowEveryKindOfFace) {
   }
 }
 
-TEST_F(Panels, FindWhatIsNearOnTheMap) {
+TEST_F(Panels, FindNearObjectsOnTheMap) {
   struct {
     const char* id;
     int code, level, x, y;
@@ -474,13 +475,13 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   data->fieldTasks.clear();
   DataManager::instance->kingdom->troops = {Make<TroopsData>(50100101, 100)};
   Grid::foIdMap["wolf"]->param = Json::Parse(R"({"value": 13000})");
-  EXPECT_EQ(found(202001, 0), "golem ");   // a hundred can't beat the other one
-  EXPECT_EQ(found(20200102, 4), "wolf ");  // higher ones count where there is none
+  EXPECT_EQ(found(202001, 0), "golem ");   // there is no other with a higher level
+  EXPECT_EQ(found(20200102, 4), "wolf ");  // finds a higher level if there is none of this one
   EXPECT_EQ(found(20200102, 6), "");
   Grid::Clear();
 }
 
-TEST_F(Panels, LeadToWhereAQuestIsDone) {
+TEST_F(Panels, OpenTheBuildingOfAQuest) {
   Build(2, Code::storage, 1);
   Show();
   auto top = [] {
@@ -488,13 +489,13 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
     return all.empty() ? std::string() : all[0]->type().name;
   };
   struct {
-    int type, target, level;  // of the storage
+    int type, target, level;  // level of the storage
     const char *window, *toast;
   } cases[] = {{Quest::build_target, Code::storage, 1, "PopupBuildingLevelUp", ""},
                {Quest::build_target, Code::storage, 2, "", "error_max_level"},
-               {Quest::heal_troops, 0, 1, "", ""},  // no hospital
+               {Quest::heal_troops, 0, 1, "", ""},  // without a hospital
                {Quest::event_point, 104, 1, "", ""},
-               {Quest::monster, 0, 1, "", ""},  // they are on the map
+               {Quest::monster, 0, 1, "", ""},  // on the map
                {Quest::use_speedup_item, 0, 1, "PopupInventory", "inventory_speedup_hint"},
                {999, 0, 1, "", ""}};
   for (auto& c : cases) {
@@ -513,8 +514,8 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
   }
 }
 
-// It names the obstacle, and opens the menu or the window that helps.
-TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
+// It names the obstacle, and opens the menu or window that removes it.
+TEST_F(Panels, ExplainWhatBlocksAQuest) {
   Build(1, Code::castle, 9);
   Build(5, Code::arcademy, 9);
   Build(101, Code::barrack, 3);
@@ -522,9 +523,9 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   for (int position = 103; position <= 110; position++) Build(position, Code::farm, 4);
   Show();
   struct {
-    int level, type, target;  // of the castle; of the quest
+    int level, type, target;  // castle's level, quest's type and target
     const char* toast;
-    int shown;  // the place of which building
+    int shown;  // position of the building that is shown
   } cases[] = {{9, Quest::build_multi_target, Code::quarry, "info_lock_level_2", 1},
                {15, Quest::build_multi_target, Code::quarry, "no_land_left", 103},
                {15, Quest::build_target, Code::lumbercamp, "no_land_left", 103},
@@ -556,8 +557,8 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   }
 }
 
-// Neither masons nor scholars are to be disturbed: others take their place.
-TEST_F(Panels, LeadPastBuildingsThatAreAtWork) {
+// Buildings with a running task are skipped if there is another one.
+TEST_F(Panels, PreferIdleBuildingsForAQuest) {
   constexpr const char* kGrows = R"({"state": 2})";
   Build(1, Code::castle, 15);
   Build(5, Code::arcademy, 1);
@@ -581,7 +582,7 @@ TEST_F(Panels, LeadPastBuildingsThatAreAtWork) {
   EXPECT_EQ(window->position, 103) << "101 can't be torn down now";
 }
 
-TEST_F(Panels, OpenTheBagAtTheThingsOfTheQuest) {
+TEST_F(Panels, OpenTheBagAtAQuestsItems) {
   Show();
   const std::pair<int, int> cases[] = {{Quest::use_resource_item, PopupInventory::kResources},
                                        {Quest::use_boost_item, PopupInventory::kBoosts},
@@ -599,8 +600,8 @@ TEST_F(Panels, OpenTheBagAtTheThingsOfTheQuest) {
   }
 }
 
-// On the map nothing shows whom to scout: he reads how it is done.
-TEST_F(Panels, TellHowToScout) {
+// Nothing on the map marks whom to scout, so a text explains it.
+TEST_F(Panels, ExplainScouting) {
   Scenes::Register("Field", [] {});
   Scenes::Load("Field");
   Show();
@@ -610,8 +611,8 @@ TEST_F(Panels, TellHowToScout) {
   EXPECT_EQ(Toast(), Common::GetI2Text("quest_tap_castle", Says("Spy")));
 }
 
-// They sit in the barracks until somebody calls them, and no others can be trained there.
-TEST_F(Panels, LeadToTroopsThatAreReady) {
+// Trained troops stay in the barracks until they are collected, and block further training.
+TEST_F(Panels, OpenBarracksWithTrainedTroops) {
   Build(101, Code::barrack, 1);
   auto batch = Make<TaskData>();
   batch->code = Consts::TaskCode::train;

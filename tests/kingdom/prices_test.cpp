@@ -1,4 +1,5 @@
-// What the game shows as price, time or limit is what the server takes: both read ../prices.json.
+// Prices, times and limits must be the same in the client and on the server: both are tested with
+// ../prices.json.
 #include "engine/data/mapper.h"
 #include "harness/basic.h"
 #include "kingdom/grown_city.h"
@@ -28,7 +29,7 @@ struct Prices : testing::Test, GrownCity {
     ReadInto(file["rows"], ClassOf<Table>(), Table::instance.get());
     Table::Init(Table::instance);
   }
-  // Runs each case of a kind, for a lord who has what it says.
+  // Runs each case of a kind, with the kingdom that it describes.
   void Each(const char* kind, const std::function<void(const Json&)>& run) {
     ASSERT_GT(file[kind].Count(), 0) << kind;
     for (int i = 0; i < file[kind].Count(); i++) {
@@ -79,7 +80,7 @@ struct Prices : testing::Test, GrownCity {
 
 }  // namespace
 
-TEST_F(Prices, OfTimeAndGoods) {
+TEST_F(Prices, AreRightForTimeAndResources) {
   Each("crystals for time", [](const Json& one) {
     EXPECT_EQ(Table::GetNeedCrystalForTime(one["seconds"].Int()), one["crystals"].Int());
   });
@@ -97,7 +98,7 @@ TEST_F(Prices, OfTimeAndGoods) {
   });
 }
 
-TEST_F(Prices, OfBuildingAndLearning) {
+TEST_F(Prices, AreRightForBuildingsAndResearch) {
   Each("raising the storage", [&](const Json& one) {
     auto info = data->GetUpgradeBuildingInfo(Code::storage, 2);
     Expect(one, *info->needs, info->instantCrystal);
@@ -108,7 +109,7 @@ TEST_F(Prices, OfBuildingAndLearning) {
   });
 }
 
-TEST_F(Prices, OfTroops) {
+TEST_F(Prices, AreRightForTroops) {
   Build(103, Code::barrack, 1);
   Show();
   Each("training infantry", [&](const Json& one) {
@@ -124,7 +125,7 @@ TEST_F(Prices, OfTroops) {
     Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
         "total": [{"code": 50100101, "amount": 1000}],
         "kingdom": [{"code": 50100101, "amount": 1000}]}})");
-    Frames(40);  // a tap is for what was there before
+    Frames(40);  // a tap right after a change would be ignored
     Tap(window->btnPromote);
     window->inputField->OnChange(one["amount"].Text());
     EXPECT_EQ(window->GetTarget(), kShield);
@@ -136,7 +137,7 @@ TEST_F(Prices, OfTroops) {
   });
 }
 
-TEST_F(Prices, OfHealing) {
+TEST_F(Prices, AreRightForHealing) {
   auto hospital = Build(6, Code::hospital, 1);
   Each("healing infantry", [&](const Json& one) {
     auto troop = Make<NeedsItems>();
@@ -151,7 +152,7 @@ TEST_F(Prices, OfHealing) {
   });
 }
 
-TEST_F(Prices, OfMarches) {
+TEST_F(Prices, AreRightForMarches) {
   Show();
   auto open = [&](bool hunts) {
     Core::ui()->ClearPopups();
@@ -196,7 +197,7 @@ TEST_F(Prices, OfMarches) {
   });
 }
 
-TEST_F(Prices, OfFieldsAndWalls) {
+TEST_F(Prices, AreRightForFieldsAndWalls) {
   auto farm = Build(101, Code::farm, 1, R"({"param": {"cap": 100000000}})");
   Build(7, Code::hallofalliance, 1);
   Build(8, Code::wall, 1);
@@ -221,7 +222,7 @@ TEST_F(Prices, OfFieldsAndWalls) {
   CityWindow::Open("PopupWall", 8);
   Frames(3);
   auto window = Core::ui()->Get<PopupWall>();
-  Reply("/kingdom/wall/info", R"({"result": false})");  // frees the window
+  Reply("/kingdom/wall/info", R"({"result": false})");  // unblocks the window
   auto wall = data->wall = Make<WallData>();
   wall->maxDurability = 1000;
   Each("a burning wall of 1000", [&](const Json& one) {

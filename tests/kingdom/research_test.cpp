@@ -1,4 +1,4 @@
-// The academy's trees and windows, and who works at the main screen's left, by the clock.
+// The academy's trees and windows, and the tasks at the main screen's left.
 #include "harness/basic.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
@@ -22,7 +22,7 @@ namespace {
 
 using Task = Consts::TaskCode;
 
-// Blades and bows lead to archers; what comes after asks for a better academy, too.
+// Blades and bows unlock archers. The next research also needs a higher academy.
 constexpr int kBlades = 1, kBows = 2, kArchers = 3, kDrill = 4, kCrops = 5;
 constexpr const char* kTree = R"([
   {"code": 1, "group": 1, "level": 1, "max_level": 3, "horizontal": 1, "vertical": 2, "time": 20},
@@ -90,7 +90,7 @@ struct ResearchTest : testing::Test, GrownCity {
   }
 };
 
-TEST_F(ResearchTest, OpensWhatWasLearnedBefore) {
+TEST_F(ResearchTest, UnlocksResearchByItsRequirements) {
   Open();
   EXPECT_FALSE(Cell(kBlades)->imgLock->active());
   EXPECT_TRUE(Cell(kArchers)->imgLock->active());
@@ -103,12 +103,12 @@ TEST_F(ResearchTest, OpensWhatWasLearnedBefore) {
   EXPECT_TRUE(Cell(kArchers)->imgLineUp_On->active());
   EXPECT_TRUE(Cell(kArchers)->imgLine_On->active());
   EXPECT_EQ(UI::GetText(Cell(kBlades)->txtValue), "2/3");
-  // A place where nothing is taught
+  // A place without a research.
   EXPECT_FALSE(Cell(kArchers)->node()->parent()->Child(5)->Child("objResearch")->active());
 }
 
-// The new level comes before the task ends.
-TEST_F(ResearchTest, FramesWhatIsLearnedAsLongAsItIs) {
+// The new level comes before the end of the task.
+TEST_F(ResearchTest, MarksTheRunningResearch) {
   auto task = Begin(Task::research, 20, R"({"researchCode": 1, "level": 1})");
   Open();
   EXPECT_TRUE(Cell(kBlades)->imgSelect->active());
@@ -118,8 +118,8 @@ TEST_F(ResearchTest, FramesWhatIsLearnedAsLongAsItIs) {
   EXPECT_FALSE(Cell(kBlades)->imgSelect->active());
 }
 
-// Likewise the bonus of a better academy comes before its level.
-TEST_F(ResearchTest, OffersWhatCanBeginNow) {
+// A higher academy's bonus also comes before its level.
+TEST_F(ResearchTest, MarksAvailableResearch) {
   auto task = Begin(Task::research, 20, R"({"researchCode": 2, "level": 1})");
   auto detail = Detail(kDrill);
   EXPECT_TRUE(detail->btnOk->active()) << "scholars are at work";
@@ -133,8 +133,8 @@ TEST_F(ResearchTest, OffersWhatCanBeginNow) {
   EXPECT_EQ(UI::GetText(detail->txtDesc), Common::GetI2Text("research_condition"));
 }
 
-// One wrong row of the table costs that research, not the academy.
-TEST_F(ResearchTest, LeavesOutWhatStandsNowhere) {
+// An invalid row of the table only affects that research.
+TEST_F(ResearchTest, SkipsInvalidRows) {
   auto& rows = Table::instance->research;
   const struct {
     int horizontal, vertical;
@@ -152,7 +152,7 @@ TEST_F(ResearchTest, LeavesOutWhatStandsNowhere) {
   EXPECT_EQ(Cell(kBlades)->mResearchJDData->code, kBlades);
 }
 
-TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
+TEST_F(ResearchTest, ShowsAllianceResearch) {
   Table::instance->alliance_research = ReadList<Ref<JDResearchAlly>>(Json::Parse(
       R"([{"code": 1, "level": 1, "max_level": 9, "horizontal": 1, "vertical": 0},
           {"code": 1, "level": 2, "max_level": 9, "horizontal": 1, "vertical": 0},
@@ -162,7 +162,7 @@ TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
       Json::Parse(R"({"researches": [{"code": 1, "level": 1}, {"code": 7, "level": 4}]})"));
   auto known = SessionState<AllianceState>()->allianceResearchList->researches;
   auto cell = Core::res()->Instant<NodeResearch>(FindNode("Popup"));
-  Learn(kBlades, 2);  // the academy's research 1 is another one
+  Learn(kBlades, 2);  // not the alliance's research 1
   cell->SetJDData(Table::GetResearchAllyInfo(7, 1));
   EXPECT_EQ(UI::GetText(cell->txtValue), "0/9");
   EXPECT_TRUE(cell->imgLock->active());
@@ -172,7 +172,7 @@ TEST_F(ResearchTest, AsksTheAllianceForItsOwn) {
   EXPECT_FALSE(cell->imgLock->active());
 }
 
-TEST_F(ResearchTest, OffersWhatCanBeDone) {
+TEST_F(ResearchTest, OffersPossibleActions) {
   struct {
     int code, blades, bows;
     bool start, list;
@@ -192,7 +192,7 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
     EXPECT_EQ(detail->objPanelSkill->active(), c.list) << c.code;
     std::string says = UI::GetText(detail->txtDesc);
     EXPECT_EQ(says.starts_with("Needs ") ? says.substr(6) : "", c.waits) << c.code;
-    // Also what is met already
+    // Requirements that are met are listed, too.
     EXPECT_EQ(detail->objPanelSkill->All<NodeNeedSkill>().Count(), c.list ? 2 : 0);
     EXPECT_EQ(detail->btnOk->active(), !c.start && !c.list) << c.code;
     detail->NoAniHide();
@@ -201,7 +201,7 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
   }
 }
 
-TEST_F(ResearchTest, PointsAtTheBuildingThatMustGrow) {
+TEST_F(ResearchTest, PointsAtARequiredBuilding) {
   Learn(kBows, 1);
   auto detail = Detail(kDrill);
   auto arrow = detail->mNeedBuilding->lstNeedBuildingParts[0]->arrow->imgArrow->node();
@@ -212,7 +212,7 @@ TEST_F(ResearchTest, PointsAtTheBuildingThatMustGrow) {
   EXPECT_TRUE(arrow->active());
 }
 
-TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
+TEST_F(ResearchTest, ClosesOnlyWhenAResearchStarts) {
   for (bool instant : {false, true}) {
     auto detail = Detail(kCrops);
     EXPECT_EQ(Core::ui()->Get<PopupResearch>()->mPopupBase->GetSelectTabIdx(), 1);
@@ -229,8 +229,8 @@ TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
   }
 }
 
-// Packs that are opened and armies that plunder change the price while the windows are open.
-TEST_F(ResearchTest, CostsWhatThePlayerHasRead) {
+// Resources may increase or be stolen while the windows are open, which changes the price.
+TEST_F(ResearchTest, TakesTheShownPrice) {
   Table::instance->item = ReadList<Ref<JDItem>>(Json::Parse(
       R"([{"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000, "cost": 1}])"));
   auto crops = Table::GetResearchInfo(kCrops, 1);
@@ -263,7 +263,7 @@ TEST_F(ResearchTest, CostsWhatThePlayerHasRead) {
   EXPECT_EQ(Requests(), " /kingdom/arcademy/research");
 }
 
-TEST_F(ResearchTest, OffersHourglassesThatHuntersBring) {
+TEST_F(ResearchTest, AddsNewItemsForSpeedingUp) {
   constexpr int kHourglass = 10103001;
   Table::instance->item = ReadList<Ref<JDItem>>(
       Json::Parse(R"([{"code": 10103001, "ability_1": 49, "ability_value_1": 60, "cost": 2}])"));
@@ -278,15 +278,15 @@ TEST_F(ResearchTest, OffersHourglassesThatHuntersBring) {
   EXPECT_TRUE(Core::ui()->Get<PopupBoost>()->lstView->Get<NodeBoost>(0)->objBtnUse->active());
 }
 
-// The tree turns to what is not learned to its end; the first that the server names counts.
-TEST_F(ResearchTest, BeginsWhereThereIsMoreToLearn) {
+// The tree scrolls to the first research that isn't complete; the server's order counts.
+TEST_F(ResearchTest, ScrollsToTheNextResearch) {
   Table::GetResearchInfo(kDrill, 1)->max_level = 2;
   for (int code : {kBows, kDrill, kBlades}) Learn(code, 1);
   EXPECT_EQ(Open()->leastBattle->code, kDrill);
 }
 
-// Both windows leave the camera at the academy; the last one that closes frees it.
-TEST_F(ResearchTest, GivesTheCityBackAfterTheHourglasses) {
+// Both windows keep the camera at the academy, and the last one that closes releases it.
+TEST_F(ResearchTest, ReleasesTheCameraAfterSpeedingUp) {
   auto city = KingdomControl::instance;
   Begin(Task::research, 900, R"({"researchCode": 1, "level": 1})");
   const Vec3 before = city->node()->position();
@@ -306,7 +306,7 @@ TEST_F(ResearchTest, GivesTheCityBackAfterTheHourglasses) {
   EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
-TEST_F(ResearchTest, WorkersShowTheirTasks) {
+TEST_F(ResearchTest, ShowsRunningTasks) {
   auto slots = Core::ui()->Get<PanelKingdomTask>()->lstNodeKingdomTask;
   auto busy = [&] {
     std::string shown;
@@ -326,8 +326,8 @@ TEST_F(ResearchTest, WorkersShowTheirTasks) {
   EXPECT_EQ(UI::GetText(slots[3]->txtTime), "Complete");
 }
 
-// They open the menu where there is work, and fetch nothing on the way.
-TEST_F(ResearchTest, WorkersLeadToWhereTheyCanWork) {
+// They open the menu of the building, and don't collect anything on the way.
+TEST_F(ResearchTest, OpensTheBuildingOfAnIdleWorker) {
   using Code = Consts::BuildingCode;
   constexpr const char* kGrows = R"({"state": 2})";
   Build(101, Code::farm, 2, R"({"state": 2, "harvested": 900, "param": {"cap": 1000}})");

@@ -1,5 +1,5 @@
-// The windows of the city's buildings by the clock: what they reckon, and what they make of the
-// server's news.
+// The windows of the city's buildings without a server: what they compute, and how they react to
+// pushes.
 #include <ctime>
 
 #include "cards/node_item.h"
@@ -123,7 +123,7 @@ constexpr const char* kAtHome = R"({"result": true, "troops": {
     "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}],
     "info": {"maxTroops": 360, "numTroops": 350}}})";
 
-TEST_F(WindowsTest, DismissOnlyTroopsThatAreStillThere) {
+TEST_F(WindowsTest, DismissOnlyExistingTroops) {
   auto window = Core::ui()->Popup<PopupDismissTroops>();
   window->SetInfo(Make<TroopsData>(50100101, 900));
   Frames(2);
@@ -133,7 +133,7 @@ TEST_F(WindowsTest, DismissOnlyTroopsThatAreStillThere) {
   EXPECT_EQ(window->nodeTroop->txtValue->text(), "200");
 }
 
-TEST_F(WindowsTest, ReckonWhatTroopsCost) {
+TEST_F(WindowsTest, ComputeThePriceOfTroops) {
   auto window = Barracks(50100101);
   const struct {
     const char* typed;
@@ -156,7 +156,7 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
   EXPECT_EQ(window->mTroopValue, 100) << "a twentieth each time";
 }
 
-TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
+TEST_F(WindowsTest, LimitTraining) {
   auto window = Barracks(50100101);
   Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
       "total": [], "kingdom": [], "info": {"maxTroops": 900, "numTroops": 750}}})");
@@ -167,14 +167,14 @@ TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
   EXPECT_EQ(Requests(), " /kingdom/profile/troops") << "the castle may have grown";
 }
 
-TEST_F(WindowsTest, CountTheTroopsAtHomeUntilTheServerHasCountedAll) {
+TEST_F(WindowsTest, CountTroopsBeforeTheReply) {
   Build(103, Code::barrack, 1);
   data->kingdom->troops = {Make<TroopsData>(50100101, 300)};
   auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
   EXPECT_EQ(window->btnTroops[0]->txtValue->text(), "300");
 }
 
-TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
+TEST_F(WindowsTest, ConfirmTrainingForManyCrystals) {
   Own(10104137, 5000);
   auto window = Barracks(50100101);
   window->inputField->OnChange("7");
@@ -183,7 +183,7 @@ TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
   EXPECT_TRUE(IsOpen<PopupMessage>());
 }
 
-TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
+TEST_F(WindowsTest, PromoteTheShownTroops) {
   auto window = Barracks(50100105);
   Reply("/kingdom/profile/troops", kAtHome);
   Tap(window->btnPromote);
@@ -197,25 +197,25 @@ TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
   EXPECT_EQ(window->mTroopValue, 200) << "only who is at home";
   EXPECT_EQ(window->mData->needs->items[0]->amount, 1800) << "nine tenths of 10 for each";
   EXPECT_EQ(window->mData->needs->time, 800);
-  Tap(window->btnTroops[6]->node());  // the highest: back to training
+  Tap(window->btnTroops[6]->node());  // the highest tier can't be promoted, so training is shown
   EXPECT_FALSE(window->promoteMode);
   EXPECT_EQ(window->txtTroopName->text(), Common::GetI2Text("troop_50100107"));
 }
 
-TEST_F(WindowsTest, PromoteWhoHasJustComeHome) {
+TEST_F(WindowsTest, PromoteReturnedTroops) {
   auto window = Barracks(50100101);
   Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
       "total": [{"code": 50100101, "amount": 300}], "kingdom": []}})");
   Tap(window->btnPromote);
   EXPECT_EQ(window->mTroopValue, 0);
   Requests();
-  Reply("s/task/update", R"({"code": 5})");  // a march is back
+  Reply("s/task/update", R"({"code": 5})");  // a march has returned
   EXPECT_EQ(Requests(), " /kingdom/profile/troops");
   Reply("/kingdom/profile/troops", kAtHome);
   EXPECT_EQ(window->mTroopValue, 200);
 }
 
-TEST_F(WindowsTest, ShowTheTroopsThatAQuestAsksFor) {
+TEST_F(WindowsTest, ShowTheTroopsOfAQuest) {
   Build(103, Code::barrack, 1);
   data->popupInitParam = 50100203;
   auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
@@ -223,7 +223,7 @@ TEST_F(WindowsTest, ShowTheTroopsThatAQuestAsksFor) {
   EXPECT_EQ(window->GetTroopCode(), 50100203);
 }
 
-TEST_F(WindowsTest, AskHowManyTroopsGoHome) {
+TEST_F(WindowsTest, ChooseHowManyTroopsReturn) {
   auto window = Core::ui()->Popup<PopupDismissTroops>();
   window->SetInfo(Make<TroopsData>(50100101, 700));
   Frames(30);
@@ -254,11 +254,11 @@ TEST_F(WindowsTest, AskHowManyTroopsGoHome) {
 
 // --- the wall
 
-TEST_F(WindowsTest, ShowHowTheWallBurns) {
+TEST_F(WindowsTest, ShowABurningWall) {
   Build(8, Code::wall, 1);
   Boost("[[27, 1, 0.1], [28, 1, 0.2]]");
   auto window = Open<PopupWall>("PopupWall", 8);
-  Reply("/kingdom/wall/info", R"({"result": false})");  // frees the window all the same
+  Reply("/kingdom/wall/info", R"({"result": false})");  // also unblocks the window
   const struct {
     int type, burns, checked, durability;
     const char* shown;
@@ -291,7 +291,7 @@ TEST_F(WindowsTest, ShowHowTheWallBurns) {
 
 // --- the hospital
 
-TEST_F(WindowsTest, KnowWhenAllAreWell) {
+TEST_F(WindowsTest, ShowWhenAllAreHealed) {
   auto hospital = Build(6, Code::hospital, 1);
   auto window = Open<PopupHospital>("PopupHospital", 6);
   const Time start = hospital->lastHarvested;
@@ -302,15 +302,15 @@ TEST_F(WindowsTest, KnowWhenAllAreWell) {
     EXPECT_EQ(window->endedTime - start, 90);
     EXPECT_NE(Find<PanelRecovery>()->txtCapacity->text().find(">15<"), std::string::npos);
   }
-  // The answer to a speed-up comes before the hospital's own news.
+  // The reply to a speed-up comes before the hospital's push.
   Reply("/kingdom/heal/speedup", wounded + ", \"healStartTime\": " + InSeconds(-40) + "}");
   EXPECT_EQ(window->endedTime - data->GetServerTime(), 50);
   Reply("/kingdom/heal/instant", R"({"result": true, "wounded": []})");
   EXPECT_FALSE(window->btnInstantHealing->active());
 }
 
-// Whoever hurried them over a bad line goes on seeing how long it takes.
-TEST_F(WindowsTest, GoOnHealingAfterALostAnswer) {
+// After a lost reply, the remaining time is still shown.
+TEST_F(WindowsTest, KeepTheHealingTimeAfterALostReply) {
   Build(6, Code::hospital, 1);
   const std::string wounded =
       R"({"result": true, "wounded": [[{"code": 50100101, "amount": 10, "time": 60}]]})";
@@ -326,8 +326,8 @@ TEST_F(WindowsTest, GoOnHealingAfterALostAnswer) {
   EXPECT_TRUE(IsOpen<PopupBoost>());
 }
 
-// A bonus that begins or ends changes the pace at which they heal.
-TEST_F(WindowsTest, FollowThePaceOfHealing) {
+// A bonus that starts or ends changes the healing time.
+TEST_F(WindowsTest, UpdateTheHealingTime) {
   Build(6, Code::hospital, 1);
   auto wounded = [](int seconds) {
     return R"({"result": true, "wounded": [[{"code": 50100101, "amount": 10, "time": )" +
@@ -348,9 +348,8 @@ TEST_F(WindowsTest, FollowThePaceOfHealing) {
   EXPECT_EQ(hospital->endedTime - start, 1200);
 }
 
-// A row for each batch, also for those who got well since the hospital's last news; and whoever is
-// brought in meanwhile is asked for.
-TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
+// Each batch has a row, also if it was healed since the last push. New wounded are refetched.
+TEST_F(WindowsTest, ShowAllWounded) {
   Build(6, Code::hospital, 1,
         R"({"param": {"wounded": [[{"code": 50100101, "amount": 12}]], "cured": []}})");
   auto window = Open<PopupHospital>("PopupHospital", 6);
@@ -379,7 +378,7 @@ TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
   EXPECT_TRUE(window->btnInstantHealing->active());
 }
 
-TEST_F(WindowsTest, KeepWhoIsLookedAtInTheHospital) {
+TEST_F(WindowsTest, KeepTheSelectedWounded) {
   Build(6, Code::hospital, 1, R"({"param": {}})");
   Open<PopupHospital>("PopupHospital", 6);
   const std::string second = R"([{"code": 50100101, "amount": 5, "time": 60}]]})";
@@ -393,8 +392,8 @@ TEST_F(WindowsTest, KeepWhoIsLookedAtInTheHospital) {
   EXPECT_TRUE(row(0)->objPanelDetail->active()) << "the others are well";
 }
 
-// Their windows would only say that they are ready.
-TEST_F(WindowsTest, CallOutWhoeverIsReady) {
+// Their windows would only show that the troops are ready.
+TEST_F(WindowsTest, CollectReadyTroopsWithoutAWindow) {
   Build(103, Code::barrack, 1);
   Build(6, Code::hospital, 1,
         R"({"param": {"wounded": [], "cured": [[{"code": 50100101, "amount": 12}]]}})");
@@ -424,7 +423,7 @@ TEST_F(WindowsTest, CallOutWhoeverIsReady) {
 
 // --- building
 
-TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
+TEST_F(WindowsTest, CloseAtTheHighestLevel) {
   Build(2, Code::storage, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
   EXPECT_EQ(window->txtAfterLv->text(), "Lv. 2");
@@ -433,8 +432,8 @@ TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
 }
 
-// The castle needs better barracks, which have no "Upgrade" as long as somebody trains there.
-TEST_F(WindowsTest, SayWhatKeepsANeededBuildingFromGrowing) {
+// The castle needs higher barracks, which can't be upgraded during training.
+TEST_F(WindowsTest, ExplainWhatBlocksARequiredBuilding) {
   Build(1, Code::castle, 1);
   Build(103, Code::barrack, 1);
   auto recruits = Make<TaskData>();
@@ -451,8 +450,8 @@ TEST_F(WindowsTest, SayWhatKeepsANeededBuildingFromGrowing) {
   EXPECT_EQ(menu->mBuilding, At(103));
 }
 
-// Nothing else can be built, and the castle clears no more land without barracks.
-TEST_F(WindowsTest, FindLandForWhatTheCastleWaitsFor) {
+// The castle can't be upgraded without barracks, and no plot is free.
+TEST_F(WindowsTest, FindAPlotForARequiredBuilding) {
   Build(1, Code::castle, 1);
   data->kingdom->level = 1;
   for (int position = 101; position <= 107; position++) Build(position, Code::farm, 108 - position);
@@ -472,8 +471,9 @@ TEST_F(WindowsTest, CompareALevelWithTheNext) {
   EXPECT_EQ(lines, (List<std::string>{"1,000 > 2,000", "20 > 60"}));
 }
 
-// A bonus ends while the player looks: what is done at once costs more, and fewer can be trained.
-TEST_F(WindowsTest, FollowWhatABonusIsWorth) {
+// A bonus ends while the window is open: finishing at once costs more, and fewer troops can be
+// trained.
+TEST_F(WindowsTest, UpdatePricesWhenABonusEnds) {
   Build(2, Code::storage, 1);
   Build(103, Code::barrack, 1);
   auto times = [&](const Ptr<Text>& time, const char* before, const char* after) {
@@ -494,7 +494,7 @@ TEST_F(WindowsTest, FollowWhatABonusIsWorth) {
   times(Open<PopupTrainTroops>("PopupTrainTroops", 103)->txtTrainTime, "00:00:30", "00:00:30");
 }
 
-TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
+TEST_F(WindowsTest, ConfirmSpendingManyCrystals) {
   Build(2, Code::storage, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
   for (int price : {2000, 1999}) {
@@ -504,11 +504,11 @@ TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
     EXPECT_EQ(Requests(), price < 2000 ? " /kingdom/building/upgrade" : "");
     EXPECT_EQ(IsOpen<PopupMessage>(), price == 2000);
     if (price == 2000) Core::ui()->Get<PopupMessage>()->Hide();
-    Pass(0.4);  // nobody taps at once where a window has just closed
+    Pass(0.4);  // a tap right after a window has closed is ignored
   }
 }
 
-TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
+TEST_F(WindowsTest, DemolishOnlyWhatIsAllowed) {
   Build(101, Code::farm, 1);
   Build(102, Code::barrack, 1);
   auto offered = [&](int position) {
@@ -523,7 +523,7 @@ TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
   Build(104, Code::barrack, 1);
   EXPECT_TRUE(offered(101));
   EXPECT_TRUE(offered(102));
-  second->state = 2;  // in work
+  second->state = 2;  // has a running task
   EXPECT_FALSE(offered(103));
   auto training = Make<TaskData>();
   training->code = Consts::TaskCode::train;
@@ -531,8 +531,8 @@ TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
   EXPECT_FALSE(offered(102));
 }
 
-// The masons may be done while a window of their building is open.
-TEST_F(WindowsTest, FollowTheirBuildingAsItGrows) {
+// Construction may end while a window of the building is open.
+TEST_F(WindowsTest, UpdateWithTheirBuilding) {
   Build(102, Code::farm, 1);
   Build(101, Code::farm, 1, R"({"state": 2})");
   auto levels = Open<PopupBuildingInfo>("PopupBuildingInfo", 101);
@@ -557,7 +557,7 @@ TEST_F(WindowsTest, FollowTheirBuildingAsItGrows) {
 
 // --- speed-ups
 
-TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
+TEST_F(WindowsTest, ConfirmWastingTime) {
   Build(2, Code::storage, 1);
   Own(kHourglass, 9);
   auto task = Make<TaskData>();
@@ -571,7 +571,7 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
   } cases[] = {{10500, 0, 0, true},
                {10560, 0, 0, false},
                {60, 1, 1000, true},
-               {60, 1, 0, false}};  // who can't buy one is told that first
+               {60, 1, 0, false}};  // without enough crystals, that is shown first
   for (auto& [remaining, which, crystals, asks] : cases) {
     data->kingdom->crystal = crystals;
     task->time = remaining;
@@ -592,7 +592,7 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
   }
 }
 
-TEST_F(WindowsTest, AskNobodyToStopWhatIsDone) {
+TEST_F(WindowsTest, CloseTheCancelDialogOfAFinishedTask) {
   Build(103, Code::barrack, 1);
   auto training = Make<TaskData>();
   training->_id = "t";
@@ -610,9 +610,9 @@ TEST_F(WindowsTest, AskNobodyToStopWhatIsDone) {
   EXPECT_FALSE(IsOpen<PopupMessage>());
 }
 
-// A friend's help redraws the rows while somebody types, and a pile that is used up leaves its
-// place to the next one.
-TEST_F(WindowsTest, KeepANumberForItsPile) {
+// A member's help redraws the rows while the player types. When an item is used up, the next one
+// takes its place.
+TEST_F(WindowsTest, KeepTheTypedAmountWithItsItem) {
   constexpr int kQuarter = 10103006;
   ReadInto(R"({"item": [
     {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40},
@@ -641,7 +641,7 @@ TEST_F(WindowsTest, KeepANumberForItsPile) {
   EXPECT_EQ(window->lstView->items[0], row);
   row->ifMultiUse->Type("5");
   EXPECT_EQ(row->inputMultiUse, 25);
-  Frames(40);  // he looks before he taps
+  Frames(40);  // players don't tap at once
   Requests();
   Tap(row->objBtnUse);
   EXPECT_EQ(Requests(), " /kingdom/task/speedup");
@@ -651,8 +651,8 @@ TEST_F(WindowsTest, KeepANumberForItsPile) {
   EXPECT_EQ(row->inputMultiUse, 1);
 }
 
-// Its end comes with the answer and with a push.
-TEST_F(WindowsTest, AnnounceOnceWhatASpeedUpFinished) {
+// The end of the task comes with the reply and with a push.
+TEST_F(WindowsTest, AnnounceAFinishedTaskOnce) {
   auto task = [](int status) {
     return Read<TaskData>(
         Json::Parse(R"({"_id": "t", "code": 6, "status": )" + std::to_string(status) + "}"));
@@ -663,8 +663,8 @@ TEST_F(WindowsTest, AnnounceOnceWhatASpeedUpFinished) {
   EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
-// When they close by themselves, the next tap must not order another level.
-TEST_F(WindowsTest, LeaveNothingToOrderBelowTheHourglasses) {
+// When the windows close by themselves, the next tap must not start another upgrade.
+TEST_F(WindowsTest, CloseTheUpgradeWindowToo) {
   Build(2, Code::storage, 1, R"({"state": 2})");
   data->kingdomTasks = {Read<TaskData>(Json::Parse(
       R"({"_id": "t", "code": 1, "status": 1, "time": 900, "expectedEnded": )" + InSeconds(900) +
@@ -674,8 +674,8 @@ TEST_F(WindowsTest, LeaveNothingToOrderBelowTheHourglasses) {
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
 }
 
-// Masons work at the barracks, too: their hourglasses stay where they are.
-TEST_F(WindowsTest, CloseWhenTheirRecruitsAreTrained) {
+// Construction at the barracks is another task, whose window stays open.
+TEST_F(WindowsTest, CloseWhenTrainingEnds) {
   Build(103, Code::barrack, 1, R"({"state": 2})");
   auto task = [&](const char* id, int code, int status) {
     auto work = Read<TaskData>(Json::Parse(R"({"time": 900, "expectedEnded": )" + InSeconds(900) +
@@ -699,7 +699,7 @@ TEST_F(WindowsTest, CloseWhenTheirRecruitsAreTrained) {
   EXPECT_FALSE(IsOpen<PopupBoost>());
 }
 
-TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
+TEST_F(WindowsTest, ShowTheSavedTime) {
   Build(2, Code::storage, 1);
   auto task = [&](int seconds) {
     return R"({"_id": "t", "code": 1, "status": 1, "time": 900, "expectedEnded": )" +
@@ -716,7 +716,7 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
   EXPECT_TRUE(FindAll<FloatingText>().empty());
   hurry(781);
   EXPECT_FALSE(FindAll<FloatingText>().empty());
-  // An answer that tells nothing of the task changes nothing.
+  // A reply without the task changes nothing.
   window->Use(10103001, 1, false);
   Reply("/kingdom/task/speedup", R"({"result": true})");
   Pass(782);  // the last second counts, too
@@ -725,8 +725,8 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
   EXPECT_FALSE(IsOpen<PopupBoost>());
 }
 
-// The batch that got well meanwhile isn't time that an hourglass saved.
-TEST_F(WindowsTest, TellNoTimeThatABatchTookToHeal) {
+// Time for troops that were healed meanwhile wasn't saved by the item.
+TEST_F(WindowsTest, CountNoTimeOfHealedTroopsAsSaved) {
   Build(6, Code::hospital, 1);
   auto wounded = [](const char* first) {
     return std::string(R"({"result": true, "wounded": [)") + first +
@@ -742,9 +742,9 @@ TEST_F(WindowsTest, TellNoTimeThatABatchTookToHeal) {
   EXPECT_TRUE(FindAll<FloatingText>().empty());
 }
 
-// --- what is missing
+// --- missing resources
 
-TEST_F(WindowsTest, MarkWhatIsJustEnough) {
+TEST_F(WindowsTest, MarkExactlyEnoughAsEnough) {
   Build(1, Code::castle, 1);
   for (int level : {4, 5}) {  // the castle needs barracks of level 5
     Build(100 + level, Code::barrack, level);
@@ -757,7 +757,7 @@ TEST_F(WindowsTest, MarkWhatIsJustEnough) {
   Boost("[[82, 1, 1000]]");
   data->popupInitParam = 50100101;
   auto window = Open<PopupTrainTroops>("PopupTrainTroops", 104);
-  for (int food : {230, 231}) {  // seven recruits eat 231
+  for (int food : {230, 231}) {  // seven troops cost 231
     data->kingdom->resources = {food, 0, 0, 0};
     window->inputField->OnChange("7");
     auto row = window->mNeedResource->lstView->Get<NodeNeedResource>(0);
@@ -769,7 +769,7 @@ TEST_F(WindowsTest, MarkWhatIsJustEnough) {
   EXPECT_EQ(WithoutMarks(row->txtValue->text()), "1,010 / 1,023") << "not 1.0k / 1.0k";
 }
 
-TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
+TEST_F(WindowsTest, OfferExistingItemsOnly) {
   constexpr int kHammer = 10102023;
   Own(kHammer, 2);
   auto hammers = Core::ui()->Popup<PopupNeedGoldenHammer>();
@@ -790,7 +790,7 @@ TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
   EXPECT_EQ(row->numMultiUse, 3) << "of ten that the masons could use";
 }
 
-TEST_F(WindowsTest, OfferNoSecondBuilderWhoIsStillAtWork) {
+TEST_F(WindowsTest, OfferNoSecondBuilderWhileHeWorks) {
   for (int code : {Consts::TaskCode::build, Consts::TaskCode::adv_build}) {
     auto task = Make<TaskData>();
     task->code = code;
@@ -813,7 +813,7 @@ TEST_F(WindowsTest, OfferASecondBuilderUntilTheFirstIsFree) {
   EXPECT_FALSE(IsOpen<PopupNeedGoldenHammer>()) << "he needs to pay for none";
 }
 
-TEST_F(WindowsTest, SellOnlyWhatIsStillMissing) {
+TEST_F(WindowsTest, SellOnlyMissingAmounts) {
   Own(kHourglass, 1);
   auto window = Core::ui()->Popup<PopupNeedItems>();
   window->SetInfo(kHourglass, 2);
@@ -826,7 +826,7 @@ TEST_F(WindowsTest, SellOnlyWhatIsStillMissing) {
   EXPECT_FALSE(IsOpen<PopupNeedItems>());
 }
 
-TEST_F(WindowsTest, SayWhereShardsAreUsed) {
+TEST_F(WindowsTest, ExplainWhereShardsAreUsed) {
   Own(10104026, 5);
   auto bag = Core::ui()->Open<PopupInventory>();
   bag->firstTab = PopupInventory::kOthers;
@@ -835,7 +835,7 @@ TEST_F(WindowsTest, SayWhereShardsAreUsed) {
       bag->txtSelectedItemDesc->text().ends_with(Common::GetI2Text("inventory_shard_hint")));
 }
 
-TEST_F(WindowsTest, CountNothingAsNewThatLiesOpenInTheBag) {
+TEST_F(WindowsTest, CountNoVisibleItemsAsNew) {
   auto bag = Core::ui()->Open<PopupInventory>();
   Frames(2);
   for (const int tab : {PopupInventory::kBoosts, PopupInventory::kOthers}) {
@@ -846,7 +846,7 @@ TEST_F(WindowsTest, CountNothingAsNewThatLiesOpenInTheBag) {
   }
 }
 
-TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
+TEST_F(WindowsTest, ListOnlyMissingItems) {
   data->kingdom->resources = {10, 1000, 500, 0};
   auto window = Core::ui()->Popup<PopupInsufficientResources>();
   window->SetData({0, 1500, 200, 0}, {});
@@ -855,7 +855,7 @@ TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   EXPECT_EQ(missing->code, 1);
   EXPECT_EQ(missing->amount, 500);
 
-  // Where the server counts less than this device, it says how much there is.
+  // When the server has smaller amounts than the client, its refusal tells them.
   data->kingdom->resources = {10, 1500, 500, 0};
   window->SetData({0, 1500, 200, 0}, {});
   data->kingdom->resources = {10, 1499, 500, 0};
@@ -866,7 +866,7 @@ TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   EXPECT_FALSE(IsOpen<PopupInsufficientResources>()) << "troops have brought the rest";
 }
 
-// The server's answer and its news come in any order.
+// The reply and the push may come in any order.
 TEST_F(WindowsTest, OfferTheRestAfterAPackWasOpened) {
   for (bool answerFirst : {true, false}) {
     data->kingdom->resources = {100, 0, 0, 0};
@@ -889,7 +889,7 @@ TEST_F(WindowsTest, OfferTheRestAfterAPackWasOpened) {
   }
 }
 
-TEST_F(WindowsTest, OfferAsManyAsCoverWhatIsMissing) {
+TEST_F(WindowsTest, OfferEnoughPacks) {
   auto row = Core::res()->Instant<NodeResourceUse>(Scenes::Roots()[0]);
   constexpr int kTenThousandFood = 10101016, kTwentyPoints = 10104002;
   const struct {
@@ -906,7 +906,7 @@ TEST_F(WindowsTest, OfferAsManyAsCoverWhatIsMissing) {
   }
 }
 
-TEST_F(WindowsTest, TellWhatAnItemIs) {
+TEST_F(WindowsTest, DescribeAnItem) {
   const struct {
     const char *item, *number, *amount, *pieces;
   } cases[] = {
@@ -922,7 +922,7 @@ TEST_F(WindowsTest, TellWhatAnItemIs) {
   auto shown = [](const Ptr<Node>& box, const Ptr<Text>& text) {
     return box->active() ? WithoutMarks(text->text()) : "";
   };
-  for (auto& [item, number, amount, pieces] : cases) {  // one cell: nothing may stay behind
+  for (auto& [item, number, amount, pieces] : cases) {  // reuses one cell
     cell->SetData(Read<ItemData>(Json::Parse(item)));
     EXPECT_EQ(shown(cell->goBoxNum, cell->txtNum), number) << item;
     EXPECT_EQ(cell->txtAmount->text(), amount) << item;
@@ -930,7 +930,7 @@ TEST_F(WindowsTest, TellWhatAnItemIs) {
   }
 }
 
-TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
+TEST_F(WindowsTest, CountGrowingActionPoints) {
   auto points = data->kingdom->actionPoint = Make<ActionPointData>();
   Core::ui()->Popup<PopupActionPoint>();
   const struct {
@@ -947,7 +947,7 @@ TEST_F(WindowsTest, CountActionPointsAsTheyReturn) {
 
 // --- all bonuses
 
-TEST_F(WindowsTest, TellWhereABonusComesFrom) {
+TEST_F(WindowsTest, ShowTheSourcesOfABonus) {
   Build(101, Code::farm, 1);
   Build(102, Code::farm, 2);
   auto window = Open<PopupKingdomStatus>("PopupKingdomStatus", 101);
@@ -960,7 +960,7 @@ TEST_F(WindowsTest, TellWhereABonusComesFrom) {
       lines.Add(WithoutMarks(text->text()));
   EXPECT_EQ(lines, (List<std::string>{"+10%", "+5%", "+35%", "4,500 / h\n(+50%)",  //
                                       "0%", "0%", "-12.5%", "-12.5%"}));
-  Reply("s/boost/update", "{}");  // a song has ended
+  Reply("s/boost/update", "{}");  // an effect has ended
   Reply("/kingdom/building/kingdomStatus",
         R"({"result": true, "boost": {"total": [[2, 2, 0.2]]}})");
   EXPECT_EQ(WithoutMarks(window->node()->All<NodeKingdomStatus>()[0]->txtTotal->text()),

@@ -1,4 +1,4 @@
-// Where marches are, which way they look, and when they are gone.
+// Positions, directions and the end of marches.
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
@@ -17,7 +17,7 @@ enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kJoined = 5, kAttack = 6 
 
 struct OwnMarchIds : testing::Test {
   OwnMarchIds() {
-    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // stands still, however slow the machine
+    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
     auto kingdom = DataManager::instance->kingdom = Make<KingdomData>();
@@ -29,7 +29,7 @@ struct OwnMarchIds : testing::Test {
     DataManager::instance->node()->DestroyNow();
     clock::SetWall({});
   }
-  // From 10, 10, and begun so many seconds ago
+  // A march from 10, 10 that began so many seconds ago.
   static Ref<MarchObject> Go(int type, int state, int x, int y, double since = 0) {
     auto march = Make<MarchObject>();
     march->_id = "march";
@@ -47,7 +47,7 @@ struct OwnMarchIds : testing::Test {
 
 }  // namespace
 
-TEST_F(OwnMarchIds, KeepClearOfWhatTheyLeaveAndMeet) {
+TEST_F(OwnMarchIds, StopBesideTheirStartAndTarget) {
   const struct {
     int type;
     bool rally, shrine;
@@ -71,13 +71,13 @@ TEST_F(OwnMarchIds, KeepClearOfWhatTheyLeaveAndMeet) {
     EXPECT_NEAR((march->ms - march->ps).Length(), c.before, 0.01);
     EXPECT_NEAR((march->pe - march->me).Length(), c.after, 0.01);
   }
-  // On a short way they start at the gate and stop half as far from the target.
+  // A short route begins at the gate, and ends half as far from the target.
   auto near = Go(kGather, kMarch, 12, 10);
   EXPECT_EQ(near->ms, near->ps);
   EXPECT_NEAR((near->pe - near->me).Length(), 50, 0.01);
 }
 
-TEST_F(OwnMarchIds, LookWhereTheyGo) {
+TEST_F(OwnMarchIds, FaceTheirDirection) {
   const struct {
     int x, y, rotfix;
     float rot;
@@ -85,7 +85,7 @@ TEST_F(OwnMarchIds, LookWhereTheyGo) {
                {10, 0, 180, 180}, {0, 0, 225, 135},  {0, 10, 270, 90},  {0, 20, 315, 45}};
   for (const auto& c : cases) {
     auto march = Go(kBattle, kMarch, c.x, c.y);
-    march->targetKingdomId = "castle";  // so that both ends have the same offset
+    march->targetKingdomId = "castle";  // so that both ends have the same distance
     march->computed = false;
     march->Compute();
     EXPECT_EQ(march->rotfix, c.rotfix) << c.x << " " << c.y;
@@ -93,7 +93,7 @@ TEST_F(OwnMarchIds, LookWhereTheyGo) {
   }
 }
 
-TEST_F(OwnMarchIds, FightAndWalkByTheServersClock) {
+TEST_F(OwnMarchIds, FollowTheServersClock) {
   const struct {
     int type, state, attack;
     double since;
@@ -106,10 +106,10 @@ TEST_F(OwnMarchIds, FightAndWalkByTheServersClock) {
                {kGather, kReturn, 10, 5, MarchObject::RETURN_STATUS, 1, false},
                {kGather, kMarch, 0, 35, MarchObject::MARCH_STATUS, 0.5f, true},
                {kBattle, kAttack, 0, 35, MarchObject::ATTACK_STATUS, 1, false},
-               // Who has just arrived doesn't stand at home again.
+               // A march that has just arrived isn't drawn at home.
                {kGather, kWork, 0, 1, MarchObject::MARCH_STATUS, 1, false},
                {kJoin, kJoined, 0, 1, MarchObject::MARCH_STATUS, 1, false},
-               // All of its time is the fight: then the leg is over.
+               // The fight takes all of the time, so the march ends after it.
                {kGather, kMarch, 70, 5, MarchObject::MARCH_STATUS, 1, true},
                {kGather, kReturn, 70, 71, MarchObject::RETURN_STATUS, 0, true}};
   for (const auto& c : cases) {
@@ -145,7 +145,7 @@ TEST_F(OwnMarchIds, EndWhenTheyArrive) {
   }
 }
 
-TEST_F(OwnMarchIds, FollowTheServer) {
+TEST_F(OwnMarchIds, TakeChangesFromTheServer) {
   auto march = Go(kBattle, kMarch, 30, 10);
   const Vec2 start = march->ps;
   auto news = Go(kBattle, kMarch, 50, 50);
@@ -162,7 +162,7 @@ TEST_F(OwnMarchIds, FollowTheServer) {
   EXPECT_EQ(march->toLoc, (List<int>{1, 30, 10}));
 }
 
-TEST_F(OwnMarchIds, TellFriendFromFoe) {
+TEST_F(OwnMarchIds, KnowFriendsAndEnemies) {
   auto player = DataManager::instance->kingdom;
   const struct {
     const char *kingdom, *alliance, *own;
@@ -179,7 +179,7 @@ TEST_F(OwnMarchIds, TellFriendFromFoe) {
   }
 }
 
-TEST_F(OwnMarchIds, StayOnTheMapWhileTheirWayIsInView) {
+TEST_F(OwnMarchIds, StayOnTheMapWhileTheirRouteIsVisible) {
   Grid::SetCenter(1000, 1000);
   auto march = Go(kBattle, kMarch, 30, 10);
   EXPECT_TRUE(march->IsLeaveZone());

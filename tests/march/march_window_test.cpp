@@ -1,4 +1,4 @@
-// The march window: who goes by itself, how long it takes, and what it asks before it sends.
+// The window that sends troops: the preselected ones, the time, and its dialogs.
 #include "cards/node_drago.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/pointer.h"
@@ -77,12 +77,12 @@ struct MarchWindow : Stage {
     if (!place->occupied && code == kCastle) place->occupied = Make<Occupied>();
     return place;
   }
-  // Whether it was asked for this since the last time
+  // Whether this path was requested since the last call.
   bool Asked(const char* path) {
     Frames(2);
     return server->Asked().find(path) != std::string::npos;
   }
-  // Opens it, and the server tells of the march.
+  // Opens the window with the server's reply about the march.
   void Open(const Ref<FieldObject>& target, int type, const std::string& troops,
             const std::string& more = "", bool rally = false) {
     window = Core::ui()->Popup<PopupFieldMarch>();
@@ -97,15 +97,15 @@ struct MarchWindow : Stage {
                     R"(, "troops": [)" + troops + "]}");
     reply.Set("marchType", type).Set("fo", Write(target));
     Hear("/field/march/info", reply);
-    Pass(0.2);  // there is something to see now
+    Pass(0.2);  // the window has loaded
   }
-  // Another kind is there now, and stands above most.
+  // Another kind of troops returns, which is listed first.
   void ComeHome() {
     Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
     Tell(window->obj, kHunt, std::string(kArmy) + R"(, {"code": 50100303, "amount": 70})");
   }
   static void Hear(const std::string& path, const Json& reply) { harness::Reply(path, reply); }
-  // As "50100102:500 50100101:0"
+  // The selected troops, such as "50100102:500 50100101:0".
   std::string Chosen() const {
     std::string all;
     for (auto& troop : window->datas)
@@ -117,7 +117,7 @@ struct MarchWindow : Stage {
 
 }  // namespace
 
-TEST_F(MarchWindow, ChoosesWhoIsNeeded) {
+TEST_F(MarchWindow, PreselectsEnoughTroops) {
   const struct {
     const char* what;
     int code, type, left;
@@ -146,13 +146,13 @@ TEST_F(MarchWindow, ChoosesWhoIsNeeded) {
   }
 }
 
-TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
+TEST_F(MarchWindow, LimitsTheTroops) {
   auto friendly = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "oak"})");
   Open(friendly, kSupport, kArmy);
   EXPECT_EQ(window->txtMarch->text(), "1 / 2") << "the first of two armies";
   EXPECT_EQ(Chosen(), "50100203:300 50100302:50 50100101:150");
   Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
-  Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others were faster
+  Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others have joined first
   EXPECT_EQ(Chosen(), "50100203:300 50100302:20 50100101:0");
   window->AddDrago(A<DragoData>(R"({"_id": "ember"})"));
   window->ToggleMinMax();
@@ -160,7 +160,7 @@ TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
   EXPECT_EQ(window->GetTroopsSelect(), 320) << "a dragon makes no room";
 }
 
-TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
+TEST_F(MarchWindow, UsesTheSpeedOfTheSlowest) {
   Open(Place(kOrc), kHunt, kArmy);
   window->Empty();
   EXPECT_EQ(window->ComputeTime(), 12) << "nobody: 60 cells at 500";
@@ -170,7 +170,7 @@ TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
   } cases[] = {{10, 0, 0, 300, 100},
                {10, 10, 10, 300, 240},
                {0, 10, 10, 250, 140},
-               {0, 0, 10, 120, 60}};  // riders alone are a quarter faster
+               {0, 0, 10, 120, 60}};  // with only cavalry it is a quarter faster
   for (auto& c : cases) {
     for (auto& troop : window->datas)
       troop->select = troop->code == 50100101   ? c.foot
@@ -189,7 +189,7 @@ TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
   EXPECT_EQ(window->ComputeTime(), 96) << "with friends";
 }
 
-TEST_F(MarchWindow, LeavesTroopsAtHomeWhenItsDragonGoes) {
+TEST_F(MarchWindow, ReducesTroopsWithoutItsDragon) {
   Open(Place(kCastle), kBattle, R"({"code": 50100101, "amount": 900})");
   auto dragon =
       A<DragoData>(R"({"_id": "ember", "bonus": [{"code": 12, "type": 1, "value": 300}]})");
@@ -205,7 +205,7 @@ TEST_F(MarchWindow, LeavesTroopsAtHomeWhenItsDragonGoes) {
   EXPECT_EQ(window->txtTroops->text(), "500 / <color=#ffffff>500</color>");
 }
 
-TEST_F(MarchWindow, RemembersChoices) {
+TEST_F(MarchWindow, SavesPresets) {
   Open(
       Place(kCastle), kBattle, kArmy,
       R"(, "saveTroops": [[{"code": 50100302, "amount": 400}, {"code": 50100101, "amount": 300}], []])");
@@ -222,8 +222,8 @@ TEST_F(MarchWindow, RemembersChoices) {
   EXPECT_FALSE(window->btnSave->active());
 }
 
-// As when the line breaks: then all windows close.
-TEST_F(MarchWindow, FindsWhomThePlayerHadChosenForThisTarget) {
+// All windows close when the connection is lost.
+TEST_F(MarchWindow, KeepsTheSelectionForThisTarget) {
   const auto open = [this](const char* id) {
     auto target = Place(kCastle);
     target->_id = id;
@@ -249,8 +249,8 @@ TEST_F(MarchWindow, FindsWhomThePlayerHadChosenForThisTarget) {
   EXPECT_NE(Chosen(), chosen);
 }
 
-TEST_F(MarchWindow, KnowsWhatItSavesBeforeTheAnswerComes) {
-  Open(Place(kCastle), kBattle, kArmy, R"(, "saveTroops": [])");  // the first page ever
+TEST_F(MarchWindow, ShowsASavedPresetBeforeTheReply) {
+  Open(Place(kCastle), kBattle, kArmy, R"(, "saveTroops": [])");  // no page was saved before
   Tap(window->objTabText[0]);
   window->ToggleMinMax();
   const std::string first = Chosen();
@@ -272,13 +272,13 @@ TEST_F(MarchWindow, KnowsWhatItSavesBeforeTheAnswerComes) {
   EXPECT_EQ(Chosen(), saved);
 }
 
-TEST_F(MarchWindow, AsksBeforeAnAttack) {
+TEST_F(MarchWindow, ConfirmsAnAttack) {
   auto castle = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "elm"})");
   Open(castle, kBattle, kArmy);
   auto sent = [&] { return Asked("/field/march/start"); };
   auto question = [] { return Ptr<PopupMessage>(Find<PopupMessage>()); };
   window->Empty();
-  window->numMarch = 3;  // of 2
+  window->numMarch = 3;  // of a limit of 2
   window->MarchStart();
   Frames(2);
   EXPECT_EQ(question()->txtContent->text(), "Please choose troops first.");
@@ -299,7 +299,7 @@ TEST_F(MarchWindow, AsksBeforeAnAttack) {
   EXPECT_TRUE(sent());
   EXPECT_TRUE(window->IsLoading());
 
-  // The window closes: so does its question.
+  // When the window closes, its dialog closes, too.
   Hear("/field/march/start", Json::Parse(R"({"result": false})"));
   Pass(0.5);
   window->MarchStart();
@@ -310,11 +310,11 @@ TEST_F(MarchWindow, AsksBeforeAnAttack) {
   EXPECT_FALSE(question());
 }
 
-// All need five minutes, the riders alone two.
-TEST_F(MarchWindow, WarnsWhoWouldMissTheRally) {
+// Mixed troops need five minutes, cavalry alone two.
+TEST_F(MarchWindow, WarnsOfArrivingLateAtARally) {
   const struct {
     const char* who;
-    double leaves, waits;  // seconds until the rally leaves, and that the player takes to choose
+    double leaves, waits;  // seconds until the rally leaves, and that the player needs to choose
     bool late;
   } cases[] = {{"all", 310, 0, false},
                {"all", 200, 0, true},
@@ -351,8 +351,8 @@ TEST_F(MarchWindow, WarnsWhoWouldMissTheRally) {
   }
 }
 
-// Friends join, too, while the player chooses: there is less room for him.
-TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
+// Others join while the player chooses, so there is less room.
+TEST_F(MarchWindow, UpdatesTheRoomInARally) {
   auto follow = [&](int troops) {
     Pass(3.2);
     Hear("/alliance/battle/info",
@@ -377,9 +377,9 @@ TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
   EXPECT_EQ(window->GetTroopsSelect(), 100);
 }
 
-TEST_F(MarchWindow, ShowsARallyUntilItHasFought) {
+TEST_F(MarchWindow, ShowsARallyUntilItsFight) {
   Core::ui()->Popup<PopupAllyBattleInfo>()->SetInfo("r");
-  for (const int state : {4, 1, 3}) {  // it gathers, marches, and goes home
+  for (const int state : {4, 1, 3}) {  // gathering, marching and returning
     Pass(5.2);
     Hear("/alliance/battle/info",
          Json::Parse(R"({"result": true, "battle": {"endTime": "2099-01-01T00:00:00Z", "state": )" +
@@ -389,7 +389,7 @@ TEST_F(MarchWindow, ShowsARallyUntilItHasFought) {
   }
 }
 
-TEST_F(MarchWindow, SeesHowManyOthersHelp) {
+TEST_F(MarchWindow, CountsReinforcementsOfOthers) {
   window = Core::ui()->Popup<PopupFieldMarch>();
   window->SetHelp(Place(kCastle));
   Frames(2);
@@ -403,13 +403,13 @@ TEST_F(MarchWindow, SeesHowManyOthersHelp) {
   EXPECT_EQ(window->GetTroopsSelect(), 100);
 
   Hear("s/troop/update", Json::Object());
-  Pass(3.2);  // the answer takes longer
+  Pass(3.2);  // the reply takes longer
   Tell(window->obj, kSupport, R"({"code": 50100101, "amount": 1200})",
        room + R"(100, "currentTroops": 900)");
   EXPECT_EQ(window->GetTroopsTotal(), 1200) << "who has come home";
 }
 
-TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
+TEST_F(MarchWindow, CantRallyAfterARemoval) {
   auto& own = DataManager::instance->kingdom->allianceId;
   for (const bool rally : {false, true}) {
     own = "oak";
@@ -424,7 +424,7 @@ TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
   }
 }
 
-TEST_F(MarchWindow, CallsFriendsInKindWords) {
+TEST_F(MarchWindow, FiltersTheTextOfARally) {
   DataManager::instance->kingdom->actionPoint->value = 100;
   Open(Place(kBoss), kHunt, kArmy);
   window->Fill(true);
@@ -435,13 +435,13 @@ TEST_F(MarchWindow, CallsFriendsInKindWords) {
   EXPECT_NE(server->Told().find("Who's in, **ers?"), std::string::npos);
 }
 
-TEST_F(MarchWindow, TellsWhoHasNoAlliesThatHeNeedsThem) {
+TEST_F(MarchWindow, NeedsAnAllianceForARally) {
   DataManager::instance->kingdom->allianceId.clear();
   Open(Place(kBoss), kHunt, kArmy);
   EXPECT_EQ(window->txtMessage->placeholder->text(), "Join an alliance first.");
 }
 
-TEST_F(MarchWindow, KnowsWhatItIsFor) {
+TEST_F(MarchWindow, ShowsItsPurpose) {
   const struct {
     int code, type;
     const char* more;
@@ -470,18 +470,18 @@ TEST_F(MarchWindow, KnowsWhatItIsFor) {
   }
 }
 
-TEST_F(MarchWindow, HelpsFriendsWhoHaveTakenTheShrineMeanwhile) {
+TEST_F(MarchWindow, ReinforcesAShrineTakenByTheAlliance) {
   Open(Place(kShrine, R"(, "param": {"siege": {"_id": "elm"}})"), kBattle, kArmy);
-  Hear("s/boost/update", Json::Object());  // the shrine's blessing
+  Hear("s/boost/update", Json::Object());  // the shrine's bonus
   Tell(Place(kShrine, R"(, "param": {"siege": {"_id": "oak"}})"), kSupport, kArmy);
   EXPECT_EQ(window->txtBtnMarch->text(), "March");
   Tap(window->btnMarch);
   EXPECT_TRUE(Asked("/field/march/start")) << "without the question that an attack asks";
 }
 
-TEST_F(MarchWindow, SendsAsManyAsStandThere) {
+TEST_F(MarchWindow, SendsTheShownAmounts) {
   const struct {
-    const char *keys, *more;  // between them, others come home
+    const char *keys, *more;  // typed keys; between the two, other troops return
     const char *total, *button, *sent;
   } cases[] = {{"5000", "", "500", "Clear", ""},         {"", "", "500", "Clear", "300 50 150 "},
                {"100", "", "450", "Max", "300 50 100 "}, {"5000<<", "", "400", "Max", "300 50 50 "},
@@ -509,7 +509,7 @@ TEST_F(MarchWindow, SendsAsManyAsStandThere) {
   }
 }
 
-TEST_F(MarchWindow, LeavesASliderToItsFinger) {
+TEST_F(MarchWindow, DoesntMoveASliderDuringADrag) {
   Open(Place(kOrc), kHunt, kArmy);
   auto row = window->lstTroopsAmount->Get<NodeMarchTroopsAmount>(2);
   const Vec2 knob = Screen::ToPixels(row->slider->handle->WorldRect().center());
@@ -524,7 +524,7 @@ TEST_F(MarchWindow, LeavesASliderToItsFinger) {
   EXPECT_EQ(Chosen(), "50100203:300 50100303:0 50100302:50 50100101:0");
 }
 
-// Who hears that it is gone needn't ask again.
+// After the toast, no dialog opens.
 TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
   Open(Place(kOrc), kHunt, kArmy);
   Tap(window->btnMarch);
@@ -535,10 +535,10 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
   EXPECT_FALSE(Find<PopupFieldMarch>());
 }
 
-// Nobody chooses troops for what is no longer possible.
-TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
+// The window closes when its march becomes impossible.
+TEST_F(MarchWindow, ClosesWhenItsTargetIsProtected) {
   const struct {
-    const char *news, *refused;  // "": the map tells enough
+    const char *news, *refused;  // the push, or "" if the map's data is enough
   } cases[] = {{"s/troop/update", "in_shield"},
                {"s/field/object/remove", "not_exist_fo"},
                {"s/field/object/update", ""}};
@@ -558,7 +558,7 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
   }
 }
 
-TEST_F(MarchWindow, AsksAnewWhenAnEnemyBecomesAFriend) {
+TEST_F(MarchWindow, RefetchesWhenAnEnemyBecomesAMember) {
   const auto castle = Place(kCastle);
   Open(castle, kBattle, kArmy);
   server->Asked();
@@ -569,7 +569,7 @@ TEST_F(MarchWindow, AsksAnewWhenAnEnemyBecomesAFriend) {
   EXPECT_TRUE(Asked("/field/march/info"));
 }
 
-TEST_F(MarchWindow, TellsOnceThatAnotherWasFaster) {
+TEST_F(MarchWindow, ShowsATakenTargetOnce) {
   const auto field = Place(kWheat);
   Open(field, kGather, kArmy);
   field->occupied = A<Occupied>(R"({"id": "another"})");
@@ -578,7 +578,7 @@ TEST_F(MarchWindow, TellsOnceThatAnotherWasFaster) {
   EXPECT_EQ(FindAll<PopupError>().size(), 1u);
 }
 
-TEST_F(MarchWindow, CountsAnewWhenABonusEnds) {
+TEST_F(MarchWindow, UpdatesWhenABonusEnds) {
   Open(Place(kOrc), kHunt, kArmy);
   EXPECT_EQ(window->GetTroopsSelect(), 500);
   ReadInto(R"({"total": [[11, 1, 2], [12, 1, 400]]})", ClassOf<Boost>(),
@@ -589,7 +589,7 @@ TEST_F(MarchWindow, CountsAnewWhenABonusEnds) {
   EXPECT_EQ(window->txtTroops->text(), "400 / <color=#ffffff>400</color>");
 }
 
-TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
+TEST_F(MarchWindow, IsFilledInTheTutorial) {
   ReadInto(R"({"field_monster": [{"code": 20200100, "level": 1, "hp": 90, "amount": 90}]})",
            ClassOf<Table>(), Table::instance.get());
   window = Core::ui()->Popup<PopupFieldMarch>();
@@ -602,8 +602,8 @@ TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
   EXPECT_FALSE(Asked("/field/march/info"));
 }
 
-// All troops of the player: a march that is read stays open, and tells when it has arrived.
-TEST_F(MarchWindow, TheListOfTroopsFollowsThem) {
+// The list of all troops: an open march stays open, and shows its arrival.
+TEST_F(MarchWindow, UpdatesTheListOfTroops) {
   auto list = Core::ui()->Popup<PopupProfileTroops>();
   auto tell = [](int state) {
     Hear("/kingdom/profile/troops",

@@ -1,4 +1,4 @@
-// The rally's details offer what fits the player's place in it.
+// The details of a rally, by the player's role in it.
 #include "cards/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
@@ -42,7 +42,7 @@ struct RallyDetails : Stage {
 
 }  // namespace
 
-TEST_F(RallyDetails, OfferWhatFits) {
+TEST_F(RallyDetails, OfferPossibleActions) {
   const std::string ada = R"({"kingdomId": "ada", "moId": "a"})", me = R"({"kingdomId": "me"})";
   const struct {
     const char* what;
@@ -74,8 +74,8 @@ TEST_F(RallyDetails, OfferWhatFits) {
   }
 }
 
-// News come every few seconds.
-TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
+// Pushes come every few seconds.
+TEST_F(RallyDetails, UpdateWithoutScrolling) {
   const std::string ada = R"({"kingdomId": "ada", "moId": "a"})", me = R"({"kingdomId": "me"})";
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   auto shown = [&](const std::string& members, const std::string& message) {
@@ -92,7 +92,7 @@ TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
   EXPECT_EQ(shown(ada, "Wartet!"), "Join: Wartet!");
 }
 
-TEST_F(RallyDetails, TellWhatFriendsAreOutFor) {
+TEST_F(RallyDetails, ShowTheTargetsOfMembers) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   auto title = [&](const char* more) {
     popup->data = Battle(more);
@@ -106,8 +106,8 @@ TEST_F(RallyDetails, TellWhatFriendsAreOutFor) {
   EXPECT_EQ(title(R"("state": 1, "marchType": 2)"), "Battles");
 }
 
-// As much as the march window lets him write, also in letters as wide as these
-TEST_F(RallyDetails, TellAllThatTheLeaderSays) {
+// The longest text that the window allows, in wide letters.
+TEST_F(RallyDetails, ShowTheLeadersWholeText) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   Frames(2);
   std::string words;
@@ -121,7 +121,7 @@ TEST_F(RallyDetails, TellAllThatTheLeaderSays) {
   EXPECT_EQ(set.shown(), words);
 }
 
-TEST_F(RallyDetails, TellFriendsFromEnemies) {
+TEST_F(RallyDetails, DistinguishMembersAndEnemies) {
   auto row = Show("<Node w=\"1200\" h=\"214\"><Template of=\"NodeAllyBattle\" at=\"fill\"/></Node>")
                  ->Nearest<NodeAllyBattle>();
   Frames(2);
@@ -167,11 +167,11 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   EXPECT_EQ(row->txtName[0]->text() + row->txtPower[1]->text() + row->txtNumTroops->text(),
             "AdaWave 3");
   show(enemy, 90);
-  row->SetIgnore();  // as an alarm it tells how far they are
+  row->SetIgnore();  // an alarm's row shows the distance
   EXPECT_EQ(row->txtDistance->text(), "5 km");
 }
 
-TEST_F(RallyDetails, AskNothingAboutARallyThatHasSetOut) {
+TEST_F(RallyDetails, DontQueryARallyThatHasLeft) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   const std::string ada = R"(, {"kingdomId": "ada", "moId": "a"})";
   auto show = [&](const std::string& state, const std::string& friends) {
@@ -200,7 +200,7 @@ TEST_F(RallyDetails, AskNothingAboutARallyThatHasSetOut) {
   }
 }
 
-TEST_F(RallyDetails, AreForFriendsOnly) {
+TEST_F(RallyDetails, CloseAfterARemoval) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   popup->data = Battle(R"("state": 4)");
   Frames(2);

@@ -1,4 +1,4 @@
-// Troops as cells and rows: how many march, how strong they are, and who brought them.
+// Cells and rows of troops: their number, strength and owner.
 #include "engine/assets/bundle.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
@@ -47,7 +47,7 @@ struct Troops : Stage {
     troop->select = select;
     return troop;
   }
-  // A list as windows have them.
+  // A list as windows have it.
   Ptr<ListView> Rows(const std::string& row, const std::string& place = "w=\"900\" h=\"900\"") {
     return Show("<ListView " + place + "><Column gap=\"10\" at=\"fill\"><Node name=\"" + row +
                 "\"/></Column></ListView>")
@@ -57,19 +57,19 @@ struct Troops : Stage {
 
 }  // namespace
 
-TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
+TEST_F(Troops, ShareTheRoomOfAMarch) {
   auto list = Rows("NodeMarchTroopsAmount");
   int heard = 0;
   list->SetHandler(Handler::Detached([&] { heard++; }));
   auto swords = Some(kSword, 500, 100), bows = Some(kBow, 40'000'000);
   list->Set(List<Ref<TroopsData>>{swords, bows});
   Frames(2);
-  EXPECT_EQ(heard, 0);  // drawing chooses nothing
+  EXPECT_EQ(heard, 0);  // drawing doesn't change the selection
   auto& remain = NodeMarchTroopsAmount::remain;
   remain = 300;
   const struct {
     int row;
-    const char* typed;  // or the slider where there is none
+    const char* typed;  // "" means by the slider
     float slide;
     int chosen, left;
   } steps[] = {
@@ -92,16 +92,16 @@ TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
   }
   EXPECT_GE(heard, 7);
 
-  remain = 50'000'000;  // more than a slider can tell apart
+  remain = 50'000'000;  // more than a slider can distinguish
   harness::Type(*list->Get<NodeMarchTroopsAmount>(1)->inputField, "33554435");
   EXPECT_EQ(bows->select, 33554435);
-  remain = -20;  // a smaller dragon came along: nothing more fits, and nobody is sent home
+  remain = -20;  // a smaller dragon reduced the limit: no more can be added, but none are removed
   list->Get<NodeMarchTroopsAmount>(0)->OnChange(500);
   EXPECT_EQ(swords->select, 350);
   EXPECT_EQ(remain, 0);
 }
 
-TEST_F(Troops, TellHowStrongTheyAre) {
+TEST_F(Troops, ShowTheirStrength) {
   auto cell = Core::res()->Instant<NodeMarchTroop>(FindNode("View"));
   auto told = [&](const Ref<TroopsData>& troop) {
     cell->SetData(troop);
@@ -117,7 +117,7 @@ TEST_F(Troops, TellHowStrongTheyAre) {
   const std::string plus = " + <color=#197830>";
   EXPECT_EQ(told(Some(kSword, 5, 5)), "HP: 100" + plus + "50</color>|ATK: 20|DEF: 10|SPD: 12|" +
                                           "CARRY: 2" + plus + "1</color>|");
-  cell->SetIsMail(true);  // somebody else's
+  cell->SetIsMail(true);  // another player's troops
   EXPECT_EQ(told(Some(kSword, 5, 5)), "HP: 100|ATK: 20|DEF: 10|SPD: 12|CARRY: 2|");
   auto orc = A<TroopsData>(R"({"code": 20200101, "hp": 1234, "attack": 5, "defense": 6})");
   orc->select = 1;
@@ -130,7 +130,7 @@ TEST_F(Troops, TellHowStrongTheyAre) {
   EXPECT_FALSE(cell->node()->active());
 }
 
-TEST_F(Troops, OfARallyUnfoldByATap) {
+TEST_F(Troops, OfARallyExpandOnTap) {
   auto list = Rows("NodeRallyAllyTroop");
   list->Set(ReadList<Ref<RallyTroopsData>>(Json::Parse(R"([
     {"kingdomId": "ada", "mo": {"kingdom": {"_id": "ada", "name": "Ada"}},
@@ -159,8 +159,8 @@ TEST_F(Troops, OfARallyUnfoldByATap) {
   EXPECT_EQ(heights(), "100 100 100 ");
 }
 
-TEST_F(Troops, ThatUnfoldAtTheEndOfAListComeIntoSight) {
-  for (const int height : {220, 180}) {  // room for all of the row, and for most of it
+TEST_F(Troops, ThatExpandAtTheEndAreScrolledIntoView) {
+  for (const int height : {220, 180}) {  // room for the whole row, and for most of it
     auto list = Show("<ListView w=\"900\" h=\"" + std::to_string(height) +
                      "\"><Scroll at=\"fill\"><Column at=\"wide top\" gap=\"10\">"
                      "<Node name=\"NodeRallyAllyTroop\"/></Column></Scroll></ListView>")
@@ -177,8 +177,8 @@ TEST_F(Troops, ThatUnfoldAtTheEndOfAListComeIntoSight) {
   }
 }
 
-// All of them side by side, to look at.
-TEST_F(Troops, StandInLine) {
+// Saves a picture of all kinds.
+TEST_F(Troops, DrawAllKinds) {
   Show("<Node at=\"fill\" color=\"#2c2638\"/>");
   auto amounts =
       Rows("NodeMarchTroopsAmount", "at=\"top left\" x=\"50\" y=\"90\" w=\"540\" h=\"900\"");

@@ -1,4 +1,4 @@
-// Requests as the server reads them: its own names, in its own order.
+// Requests have the names and the order that the server expects.
 #include "engine/data/mapper.h"
 #include "net/api_account.h"
 #include "net/api_alliance.h"
@@ -17,8 +17,8 @@ namespace ostravel {
 
 using Api = Wire;
 
-TEST_F(Api, SaysWhatTheServerExpects) {
-  constexpr int64_t kLarge = 9007199254740993;  // more than any floating-point number holds
+TEST_F(Api, SendsTheExpectedMembers) {
+  constexpr int64_t kLarge = 9007199254740993;  // can't be represented as a floating-point number
   auto troop = Make<TroopsData>(50100101, 900);
   troop->select = 20;
   auto flag = Read<AllianceFlagData>(Json::Parse(R"({"backShape":0,"patternShape":3})"));

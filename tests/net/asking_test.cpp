@@ -1,4 +1,4 @@
-// One question of a screen: which answer it hears, what waits meanwhile, and who may leave.
+// Queries and mutations of a screen: which reply it receives, what waits for it, and who may leave.
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/canvas.h"
@@ -55,8 +55,8 @@ struct Questions : Wire {
   Ptr<Asking> screen;
 };
 
-TEST_F(Questions, HearTheAnswerToTheNewestOneOnly) {
-  Network::Send("/list", Json::Object().Set("n", 0));  // another screen's
+TEST_F(Questions, DeliverOnlyTheLatestReply) {
+  Network::Send("/list", Json::Object().Set("n", 0));  // sent by another screen
   Ask(1, area);
   Ask(2, area);
   for (int n : {0, 1, 2}) {
@@ -71,7 +71,7 @@ TEST_F(Questions, HearTheAnswerToTheNewestOneOnly) {
   EXPECT_FALSE(screen->IsLoading());
 }
 
-TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
+TEST_F(Questions, AreRetriedUntilAReplyComes) {
   Ask(1, area);
   Reply("/list", 0);
   Pass(1);
@@ -83,7 +83,7 @@ TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
   EXPECT_EQ(Told(), "/list1 ");
   EXPECT_EQ(Seen(), 1);
 
-  // What waited for another tab is forgotten, with its hourglass.
+  // A query for another tab is cancelled, with its hourglass.
   Ask(2, area);
   screen->CancelQueries(area);
   Pass(0.3);
@@ -93,7 +93,7 @@ TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
   EXPECT_EQ(Told(), "");
 }
 
-TEST_F(Questions, TakeTheirHourglassAlongWhenTheirTabIsLeft) {
+TEST_F(Questions, RemoveTheirHourglassWhenCancelled) {
   Ask(1, area);
   EXPECT_TRUE(Sees("Loading"));
   area->SetActive(false);
@@ -104,7 +104,7 @@ TEST_F(Questions, TakeTheirHourglassAlongWhenTheirTabIsLeft) {
   EXPECT_TRUE(Sees("Loading"));
 }
 
-TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
+TEST_F(Questions, AreCoalesced) {
   Ask(1, area);
   auto* other = window->Add<Asking>();
   auto ask = [&] {
@@ -114,14 +114,14 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
     Step();
   };
   ask();
-  Ask(1, area);  // the clock asks again before the answer is there
+  Ask(1, area);  // refetches before the reply has come
   EXPECT_EQ(Paths(), "/list ");
   Reply("/list", R"({"result":true,"n":1})");
   Step();
   EXPECT_EQ(Told(), "/list1 ");
   EXPECT_EQ(std::exchange(other->told, ""), "/list1 ");
 
-  // An answer that may not know of an order yet is nobody's answer: the question goes out anew.
+  // A reply that may be older than a mutation is dropped, and the query is sent again.
   Ask(1, area);
   Buy();
   ask();
@@ -136,8 +136,8 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   EXPECT_EQ(other->told, "/list2 ");
 }
 
-// As a tab that opens: the answer that another one waits for may come in the same frame.
-TEST_F(Questions, OfWhoComesUpAreAnsweredWhenHeHasStarted) {
+// When a tab opens, the reply to an equal query may come in the same frame.
+TEST_F(Questions, AreAnsweredAfterStart) {
   Ask(1, area);
   Asking* other = nullptr;
   loop::Post([&] {
@@ -154,8 +154,8 @@ TEST_F(Questions, OfWhoComesUpAreAnsweredWhenHeHasStarted) {
   EXPECT_EQ(Told(), "/list1 ");
 }
 
-// Of two changes within one round trip the window shows the second one, too.
-TEST_F(Questions, ThatNewsOvertookAreAskedOnceMore) {
+// Of two changes within one round trip, the window shows the second one, too.
+TEST_F(Questions, AreRepeatedWhenAPushMadeThemStale) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
   screen->Listen("s/building/new", &Asking::OnNews);
@@ -175,13 +175,13 @@ TEST_F(Questions, ThatNewsOvertookAreAskedOnceMore) {
   EXPECT_EQ(Paths(), "");
 }
 
-TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswerGetsLost) {
+TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
   DataManager::instance->kingdom = Make<KingdomData>();
   Ask(1, area);
   Reply("/list", R"({"result":true,"n":1})");
   Pass(0.3);
   Buy();
-  screen->HideLoading();  // as if the window had been closed and opened again
+  screen->HideLoading();  // as if the window was closed and opened again
   Buy();
   EXPECT_EQ(Paths(), "/buy ");
   Told();
@@ -212,8 +212,8 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   EXPECT_EQ(Paths(), "/buy ");
 }
 
-// Only people may buy. The window waits until the player has shown that he is one.
-TEST_F(Questions, ThatAPersonMustAskHearTheAnswerToTheSameOrder) {
+// Buying requires a captcha. The window waits until it is solved.
+TEST_F(Questions, ReceiveTheirReplyAfterACaptcha) {
   const char* const doubt = R"({"result":false,"err":{"code":"need_recaptcha","key":7}})";
   for (const char* way : {"solved", "FAIL"}) {
     SCOPED_TRACE(way);
@@ -239,7 +239,7 @@ TEST_F(Questions, ThatAPersonMustAskHearTheAnswerToTheSameOrder) {
   EXPECT_EQ(Told(), "/list /buy ") << "refused";
   EXPECT_FALSE(screen->IsLoading());
 
-  // The captcha's page may be closed without a word.
+  // The captcha's page may be closed without a result.
   host->Script("system.show", "too late", 1000);
   host->Script("system.show", "solved");
   for (int i = 0; i < 2; i++) {
@@ -251,8 +251,8 @@ TEST_F(Questions, ThatAPersonMustAskHearTheAnswerToTheSameOrder) {
   EXPECT_EQ(Paths(), "/buy ") << "only the second one";
 }
 
-// The page that he finds open belongs to whoever played before.
-TEST_F(Questions, OfTheNextPlayerGetACaptchaOfTheirOwn) {
+// The open page belongs to the previous player.
+TEST_F(Questions, OfTheNextPlayerGetTheirOwnCaptcha) {
   host->Script("system.show", "never said", 1000);
   host->Script("system.show", "solved");
   for (const char* login : {"t1", "t2"}) {
@@ -265,9 +265,9 @@ TEST_F(Questions, OfTheNextPlayerGetACaptchaOfTheirOwn) {
   EXPECT_EQ(Paths(), "/buy ");
 }
 
-// Ten minutes in which a lost order, its window and the channel all want to know what is true. Then
-// there is a line again, and everybody hears of it.
-TEST_F(Questions, NeverStormWhileThereIsNoLine) {
+// For ten minutes, a lost mutation, its window and the channel all want to resync. Then the
+// connection returns, and all of them get the state.
+TEST_F(Questions, DontFloodADeadConnection) {
   auto data = DataManager::instance;
   std::map<std::string, int> asked;
   auto lose = [&](double seconds) {
@@ -307,7 +307,7 @@ TEST_F(Questions, NeverStormWhileThereIsNoLine) {
   for (const auto& [path, times] : asked) EXPECT_LE(times, 2) << path;
 }
 
-TEST_F(Questions, ThatTheServerWillNotAnswerAnyMoreAreNotAskedAgain) {
+TEST_F(Questions, ArentRetriedAfterTheSession) {
   for (int status : {440, 441}) {
     Ask(1, area);
     Buy();
@@ -322,7 +322,7 @@ TEST_F(Questions, ThatTheServerWillNotAnswerAnyMoreAreNotAskedAgain) {
   }
 }
 
-TEST_F(Questions, HoldOnlyWhatWaitsAndNobodyForLong) {
+TEST_F(Questions, BlockOnlyTheirAreaAndNotForLong) {
   std::string taps;
   auto button = [&](const char* name, const Ptr<Node>& parent) {
     Node* node = Node::Create(name, parent.get());
@@ -357,7 +357,7 @@ TEST_F(Questions, HoldOnlyWhatWaitsAndNobodyForLong) {
   EXPECT_EQ(tap(), "btnInside btnOther btnBack ");
 }
 
-TEST_F(Questions, WhoseAnswerCannotBeShownLeaveNothingLocked) {
+TEST_F(Questions, UnblockTheScreenWhenTheirHandlerFails) {
   harness::ExpectFailure("a screen failed");
   screen->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::Fail);
   Step();

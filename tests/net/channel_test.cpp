@@ -1,4 +1,4 @@
-// What the server pushes, on all three channels.
+// Pushes on all three channels.
 #include "engine/core/scenes.h"
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
@@ -25,7 +25,7 @@
 
 namespace ostravel {
 
-// Two features that hear of the same thing.
+// Two features that handle the same push.
 std::string told;
 const OnPush twice[]{
     {"/test/twice", [](const Json&) { throw std::runtime_error("a feature failed"); }},
@@ -40,7 +40,7 @@ class Channels : public Wire {
     SocketIOKingdom::instance();
     SocketIOField::instance();
     SocketIOChat::instance();
-    Step();  // they start
+    Step();  // calls Start
   }
   static std::string Scrambled(const std::string& text) { return PayloadUtil::encrypt(text, kKey); }
   static Json Bytes(const std::string& text) {
@@ -62,12 +62,12 @@ class Channels : public Wire {
   Ptr<DataManager> data = DataManager::instance;
 };
 
-TEST_F(Channels, ConnectToEveryServerOfTheirs) {
+TEST_F(Channels, ConnectToAllTheirServers) {
   auto urls = Consts::Connect::URL;
   urls->kingdoms = {"http://127.0.0.1:1", "http://127.0.0.1:2", "http://example.org"};
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
-  ASSERT_EQ(sockets.size(), 3u);  // a token never travels in the clear
+  ASSERT_EQ(sockets.size(), 3u);  // tokens are never sent without encryption
   EXPECT_EQ(sockets[1]->options.query["token"], "t1");
   EXPECT_TRUE(sockets[2]->options.query.empty());
   for (auto& socket : sockets) socket->Open();
@@ -90,8 +90,8 @@ TEST_F(Channels, ConnectToEveryServerOfTheirs) {
   EXPECT_TRUE(heard[2].second.IsNone());
 }
 
-// Otherwise every push would count twice.
-TEST_F(Channels, LetGoOfAnEarlierTryBeforeTheNext) {
+// Otherwise each push would be handled twice.
+TEST_F(Channels, CloseAnEarlierAttemptFirst) {
   auto kingdom = SocketIOKingdom::instance();
   kingdom->Connect();
   kingdom->Connect();
@@ -106,7 +106,7 @@ TEST_F(Channels, LetGoOfAnEarlierTryBeforeTheNext) {
   EXPECT_EQ(Heard(), "s/power/update ");
 }
 
-TEST_F(Channels, ShowThatTheyAreGoneUntilTheyAreBack) {
+TEST_F(Channels, ShowALostConnectionUntilItReturns) {
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
   for (auto& socket : sockets) socket->Open();
@@ -126,8 +126,8 @@ TEST_F(Channels, ShowThatTheyAreGoneUntilTheyAreBack) {
   EXPECT_FALSE(Sees("PopupServerReconnecting"));
 }
 
-// What is pushed until the next try would be lost for good.
-TEST_F(Channels, CountAFirstTryThatFailsAsALoss) {
+// Pushes that come before the retry are lost.
+TEST_F(Channels, ResyncAfterAFailedFirstAttempt) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Fail();
   Step();
@@ -144,8 +144,8 @@ TEST_F(Channels, CountAFirstTryThatFailsAsALoss) {
   EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
 }
 
-// Replies wait for their turn, one a step: a push that came later must not act before them.
-TEST_F(Channels, ReachTheStoreInTheOrderInWhichNewsCame) {
+// Replies are applied one per step, and a push that came later must not be applied before them.
+TEST_F(Channels, ApplyRepliesAndPushesInOrder) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
   const int64_t& food = data->kingdom->resources[0];
@@ -177,9 +177,8 @@ TEST_F(Channels, ReachTheStoreInTheOrderInWhichNewsCame) {
   EXPECT_EQ(food, 8);
 }
 
-// On a slow line, an answer may come long after news that are younger than it, or the other way
-// round.
-TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
+// On a slow connection, a reply may come after pushes that are newer, or the other way round.
+TEST_F(Channels, KeepTheLatestAmounts) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
   const int64_t& food = data->kingdom->resources[0];
@@ -206,7 +205,7 @@ TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
   EXPECT_EQ(food, 950);
 }
 
-TEST_F(Channels, MakeTheGameAskAnewForWhatTheyOvertook) {
+TEST_F(Channels, RepeatStaleQueries) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
   auto mine = SessionState<QuestState>();
@@ -226,15 +225,15 @@ TEST_F(Channels, MakeTheGameAskAnewForWhatTheyOvertook) {
   answer(1);
   EXPECT_TRUE(mine->mainQuests.empty());
   EXPECT_EQ(Paths(), "/quest/list ");
-  push();  // however often they come, the player gets his answer
+  push();  // the query gets its reply in the end, however many pushes come
   answer(2);
   ASSERT_EQ(mine->mainQuests.Count(), 1);
   EXPECT_EQ(mine->mainQuests[0]->status, 2);
   EXPECT_EQ(Paths(), "");
 }
 
-// The game asks for the kingdom whenever the line is back. What a player wins just then stays his.
-TEST_F(Channels, OvertakeTheKingdomItself) {
+// The kingdom is refetched after each reconnect. Items gained at that moment must not be lost.
+TEST_F(Channels, MakeTheKingdomStale) {
   SocketIOKingdom::instance()->Connect();
   sockets[0]->Open();
   APIService::EnterKingdom();
@@ -248,8 +247,8 @@ TEST_F(Channels, OvertakeTheKingdomItself) {
   EXPECT_EQ(Paths(), "/kingdom/enter ");
 }
 
-// Whoever leaves one alliance and enters the next at once may hear of his bare castle only then.
-TEST_F(Channels, TakeNobodysNewAllianceWithLateNews) {
+// The push about the castle's removed flag may come after the player has joined another alliance.
+TEST_F(Channels, KeepANewAllianceDespiteALatePush) {
   SocketIOKingdom::instance()->Connect();
   data->kingdom->fieldObjectId = "f1";
   data->kingdom->allianceId = "a2";
@@ -267,9 +266,8 @@ TEST_F(Channels, TakeNobodysNewAllianceWithLateNews) {
   EXPECT_FALSE(hear(R"({"result":false,"err":{"code":"not_in_alliance"}})"));
 }
 
-// The server speaks with new keys to a player who was logged in anew, such as to see whether his
-// login is linked.
-TEST_F(Channels, JoinAgainAfterAnotherLogin) {
+// After a new login, for example to check whether an account is linked, the server uses new keys.
+TEST_F(Channels, ReconnectAfterANewLogin) {
   SocketIOKingdom::instance()->Connect();
   SocketIOField::instance()->SocketChannel::Connect();
   for (auto& socket : sockets) socket->Open();
@@ -282,7 +280,7 @@ TEST_F(Channels, JoinAgainAfterAnotherLogin) {
   for (size_t i : {2, 3}) EXPECT_EQ(sockets[i]->options.query["token"], "t2");
 }
 
-TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
+TEST_F(Channels, SkipOnlyInvalidPushes) {
   SocketIOKingdom::instance()->Connect();
   Hear("s/mail/new");
   Hear("s/power/update");
@@ -296,7 +294,7 @@ TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
   EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 0);
 }
 
-TEST_F(Channels, ReachEveryFeatureThatNamedAPath) {
+TEST_F(Channels, CallAllHandlersOfAPath) {
   SocketIOKingdom::instance()->Connect();
   Hear("s/test/twice");
   harness::ExpectFailure("a feature failed");
@@ -313,7 +311,7 @@ TEST_F(Channels, ReachEveryFeatureThatNamedAPath) {
   EXPECT_EQ(told, "7a") << "a refusal brings nothing";
 }
 
-TEST_F(Channels, TellTheNews) {
+TEST_F(Channels, ShowToasts) {
   const struct {
     const char *event, *data, *text;
   } cases[] = {
@@ -329,7 +327,7 @@ TEST_F(Channels, TellTheNews) {
       {"/alliance/member/new", R"({"_id":"me","name":"Lord 1"})",
        "Welcome! You belong to Oaks now."},
   };
-  harness::LoadBundles({"ui"});  // with the alliance's words
+  harness::LoadBundles({"ui"});  // contains the alliance's texts
   data->kingdom->_id = "me";
   SocketIOKingdom::instance()->Connect();
   for (const auto& c : cases) {
@@ -364,7 +362,7 @@ class Map : public Channels {
   std::shared_ptr<Socket> socket;
 };
 
-TEST_F(Map, ReadsEveryFormInWhichPayloadsCome) {
+TEST_F(Map, ReadsEveryPayloadFormat) {
   auto building = [](int level) {
     return R"({"position":2,"level":)" + std::to_string(level) + "}";
   };
@@ -392,13 +390,13 @@ TEST_F(Map, ReadsEveryFormInWhichPayloadsCome) {
       }
 }
 
-TEST_F(Map, FillsZoneByZone) {
+TEST_F(Map, LoadsZoneByZone) {
   auto zone = [](int number) {
     const std::string n = std::to_string(number);
     return Json(Scrambled(R"({"zone":)" + n + R"(,"objects":[{"_id":"fo)" + n +
                           R"(","code":20100101,"loc":[12,)" + n + ",5]}]}"));
   };
-  Grid::zones = {0, 1, 2, 3};  // the view left the ninth
+  Grid::zones = {0, 1, 2, 3};  // zone 9 is no longer in view
   for (int number : {1, 1, 9, 2, 3}) socket->Push("/field/objects/v4", zone(number));
   for (size_t known = 1; known <= 3; known++) {
     Step();
@@ -415,12 +413,12 @@ TEST_F(Map, FillsZoneByZone) {
   EXPECT_EQ(Grid::GetMap("fo1")->level, 4);
   EXPECT_EQ(Grid::foIdMap.size(), 2u);
 
-  // What is told while a zone waits is newer than the zone.
+  // A push that comes before its zone's reply is newer than the reply.
   for (int number : {3, 1, 2}) socket->Push("/field/objects/v4", zone(number));
   socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fo2"})"));
   socket->Push("/field/object/update",
                Json::Parse(R"({"fo":{"_id":"fo1","code":20100101,"level":5,"loc":[12,1,6]}})"));
-  // Without a place it changes nothing.
+  // An object without a position is ignored.
   socket->Push("/field/object/update",
                Json::Parse(R"({"fo":{"_id":"fo3","code":20100101,"level":9,"loc":[12]}})"));
   socket->Push("/field/objects/v4", Json::Parse(R"({"zone":3,"objects":[
@@ -431,7 +429,7 @@ TEST_F(Map, FillsZoneByZone) {
   EXPECT_NE(Grid::GetMap("fo3")->level, 9);
 }
 
-TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
+TEST_F(Map, LoadsZonesOfTheVisitedWorld) {
   auto field = SocketIOField::instance();
   EXPECT_EQ(Said(*socket), "/field/enter/v3 ");
   EXPECT_EQ(LastSaid("global").Text(), R"({"token":"t1"})");
@@ -448,7 +446,7 @@ TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
   field->EnterZones({1});
   EXPECT_EQ(LastSaid("user")["world"].Int(), 9);
 
-  // Back during the visit: the other world again, not one's own.
+  // After a reconnect during the visit, the visited world's zones are loaded again.
   socket->Drop();
   socket->said.clear();
   socket->Open();
@@ -461,8 +459,8 @@ TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
   EXPECT_TRUE(field->IsConnected());
 }
 
-// What was on its way when the player left another world is not drawn on his own map.
-TEST_F(Map, TakesNothingHomeFromAVisit) {
+// A late reply about the visited world isn't drawn on the player's own map.
+TEST_F(Map, IgnoresLateRepliesAfterAVisit) {
   auto field = SocketIOField::instance();
   data->kingdom->loc = {12, 40, 40};
   field->VisitWorld(9);
@@ -478,8 +476,8 @@ TEST_F(Map, TakesNothingHomeFromAVisit) {
   EXPECT_TRUE(Grid::marchIdMap.empty());
 }
 
-// Nobody tells any more what becomes of an object that the view has left behind.
-TEST_F(Map, KeepsNothingThatIsOutOfView) {
+// The server no longer sends changes of objects that are out of view.
+TEST_F(Map, RemovesObjectsOutOfView) {
   Grid::zones = {0, 1};
   auto update = [this](int x) {
     socket->Push("/field/object/update", Json::Parse(R"({"fo":{"_id":"fo1","code":20200101,
@@ -492,8 +490,8 @@ TEST_F(Map, KeepsNothingThatIsOutOfView) {
   EXPECT_FALSE(update(70)) << "it moves away";
 }
 
-// Land that never comes is asked for again, but not for ever: there may be nothing on it.
-TEST_F(Map, AsksAgainForZonesThatDoNotCome) {
+// Missing zones are requested again, but not forever, since they may be empty.
+TEST_F(Map, RetriesMissingZones) {
   auto field = SocketIOField::instance();
   field->EnterZones({5, 6, 7});
   socket->said.clear();

@@ -1,4 +1,4 @@
-// Who hears of what, and what travels scrambled.
+// Event listeners, and encrypted payloads.
 #include "engine/draw/canvas.h"
 #include "net/event_manager.h"
 #include "net/network.h"
@@ -39,7 +39,7 @@ FIELDS(Screen1, Root)
 
 using Events = Wire;
 
-TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
+TEST_F(Events, ReachExistingListeners) {
   Ptr<Guest> first = Node::Create("1")->Add<Guest>(), second = Node::Create("2")->Add<Guest>();
   auto listen = [](const Ptr<Guest>& screen) {
     EventManager::StartListening(screen.get(), "/a", Listener(screen.get(), &Guest::A));
@@ -58,7 +58,7 @@ TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EXPECT_EQ(first->told, "/a{} b ");
   EXPECT_EQ(second->told, "/a{} ");
 
-  // Whoever leaves takes all listeners along, also two of one event.
+  // A destroyed object's listeners are removed, also two for the same event.
   listen(second);
   EventManager::StartListening(second.get(), "/a", Listener(second.get(), &Guest::B));
   EventManager::StopListening(second.get());
@@ -66,7 +66,7 @@ TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EventManager::TriggerEvent("/a", "/a");
   EXPECT_EQ(second->told, "");
 
-  // Twice heard, and with one word no longer.
+  // Added twice, and removed by one call.
   Listener twice(second.get(), &Guest::B);
   for (int i = 0; i < 2; i++) EventManager::StartListening("/c", twice);
   second->told.clear();
@@ -77,7 +77,7 @@ TEST_F(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EXPECT_EQ(second->told, "b b ");
 }
 
-TEST_F(Events, ReachAScreenInTheFormItWants) {
+TEST_F(Events, PassTheArgumentsThatAMethodTakes) {
   Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();
   screen->Listen("/a", &Screen1::Whole);
   screen->Listen("/a", &Screen1::Reply);
@@ -95,7 +95,7 @@ TEST_F(Events, ReachAScreenInTheFormItWants) {
             R"(/a{"result":true} reply{"result":true}/a{"n":1} news news )");
   EXPECT_EQ(ask(R"({"result":false})"),
             R"(/a{"result":false} reply{"result":false}/a{"n":1} news )");
-  // What was asked is known only while the reply to it is heard.
+  // The request is known only while its reply is handled.
   screen->told.clear();
   EventManager::TriggerEvent("/a", "/a");
   EXPECT_EQ(screen->told, "/a reply news ");
@@ -104,9 +104,9 @@ TEST_F(Events, ReachAScreenInTheFormItWants) {
   EventManager::TriggerEvent("/a", "/a");
 }
 
-// Nobody could touch anything any more: what waits for a reply ends also when the reply can't be
-// shown.
-TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
+// Otherwise nothing could be tapped any more: a loading state ends even if handling the reply
+// fails.
+TEST_F(Events, UnblockTheScreenWhenAHandlerFails) {
   Node* area = Node::Create("area", FindNode("View"));
   Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();
   auto wait = [&] {
@@ -128,7 +128,7 @@ TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
   EventManager::TriggerEvent("/a", "/a");
   expect_free();
 
-  // Nor does a tap that fails before it has asked anything.
+  // The same for a tap that fails before it has sent anything.
   harness::ExpectFailure("a screen failed");
   screen->AddClick(area, [&] {
     wait();
@@ -138,9 +138,9 @@ TEST_F(Events, ThatAScreenFailsAtLeaveNothingLocked) {
   expect_free();
 }
 
-TEST(Payload, IsReadWithTheKeyItWasWrittenWith) {
+TEST(Payload, IsReadWithItsKey) {
   const std::string text = R"({"name":"Zoë"})";
-  // "a" is 0x61, and of a wide character only the low byte counts.
+  // "a" is 0x61. Of wide characters, only the low byte is used.
   EXPECT_EQ(PayloadUtil::encrypt(std::string("aa"), "a\u0161"), "AAA=");
   for (const char* key : {"", "0"}) {
     EXPECT_EQ(PayloadUtil::encrypt(std::string("aa"), key, true), "YWE=");

@@ -1,4 +1,4 @@
-// What a tap may order: only what the player saw when his finger came down.
+// Which mutations a tap may send: only those for what the player saw when the finger came down.
 #include "engine/draw/canvas.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/widgets.h"
@@ -14,7 +14,7 @@ namespace {
 struct Offer : UI {
   Ptr<Text> label;
   std::string words;
-  int left = 0;  // orders that weren't sent, as whoever waits for them hears it
+  int left = 0;  // mutations that were dropped, as reported to their sender
   void Render() override { SetText(label, words); }
   void OnBuy(const JSONObject& json) { left += json["noAnswer"].Bool(); }
 };
@@ -45,7 +45,7 @@ struct Taps : Wire {
     offer->Listen("/buy", &Offer::OnBuy);
     Pass(1.1);  // the window has opened
   }
-  // What a tap sends, and the server does at once.
+  // What a tap sends. The server replies at once.
   std::string Tap(const char* answer = R"({"result":true})") {
     harness::Tap(*button);
     Step();
@@ -68,7 +68,7 @@ struct Taps : Wire {
   bool pile = false, prize = false;
 };
 
-TEST_F(Taps, PayOnceUntilThePlayerCanSeeWhatCameOfIt) {
+TEST_F(Taps, PayOnceUntilTheResultIsVisible) {
   EXPECT_EQ(Tap(), "/buy ");
   EXPECT_EQ(Tap(), "");
   Pass(0.5);
@@ -76,7 +76,7 @@ TEST_F(Taps, PayOnceUntilThePlayerCanSeeWhatCameOfIt) {
   EXPECT_EQ(Tap(), "/buy ") << "nothing was paid";
 }
 
-TEST_F(Taps, UseUpAPileAsFastAsTheyCome) {
+TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
   pile = true;
   path = "/use";
   amount = 5;
@@ -93,7 +93,7 @@ TEST_F(Taps, UseUpAPileAsFastAsTheyCome) {
   EXPECT_EQ(Tap(), "/buy ");
 }
 
-TEST_F(Taps, ClaimOnePrizeAfterTheOther) {
+TEST_F(Taps, ClaimPrizesAsFastAsTheyCome) {
   prize = true;
   path = "/claim";
   for (amount = 1; amount < 4; amount++) EXPECT_EQ(Tap(), "/claim ") << amount;
@@ -110,7 +110,7 @@ TEST_F(Taps, ClaimOnePrizeAfterTheOther) {
   EXPECT_EQ(Tap(), "") << "nobody wants to be led elsewhere yet";
 }
 
-TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
+TEST_F(Taps, SendTheShownPrice) {
   const struct {
     const char *before, *now;
     bool counts;
@@ -128,16 +128,16 @@ TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
   }
 }
 
-// The finger ends the typing of a number, which is corrected.
-TEST_F(Taps, AreNotMeantForWhatTheyChangeThemselves) {
+// The tap ends the typing of a number, which is then corrected.
+TEST_F(Taps, AreDroppedWhenTheyChangeTheAmount) {
   pointer::MarkInputChanged();
   EXPECT_EQ(Tap(), "");
   Pass(0.6);
   EXPECT_EQ(Tap(), "/buy ");
 }
 
-// A window may have covered itself before it gave the order.
-TEST_F(Taps, LetGoWhoWaitsForAnOrderThatWasNotMeant) {
+// The window may have blocked itself before it sent the mutation.
+TEST_F(Taps, UnblockTheWindowWhenTheyAreDropped) {
   Say("995");
   Pass(0.6);
   Say("1,005");

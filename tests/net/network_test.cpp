@@ -1,4 +1,4 @@
-// Requests and their replies, when all goes well and when it does not.
+// Requests and replies, with and without failures.
 #include "net/network.h"
 
 #include "app/popup_notices.h"
@@ -46,7 +46,7 @@ void UseKeys(const char* global, const char* user) {
 
 using Requests = Wire;
 
-TEST_F(Requests, GoOutTogetherAndAreAnsweredOneAStep) {
+TEST_F(Requests, AreSentTogetherAndAnsweredOnePerStep) {
   Hear("/a");
   Hear("/b");
   Hear("/c");
@@ -65,7 +65,7 @@ TEST_F(Requests, GoOutTogetherAndAreAnsweredOneAStep) {
   }
 }
 
-TEST_F(Requests, CarryTheTokenOnlyWhereNobodyElseReadsIt) {
+TEST_F(Requests, SendTheTokenOnlyEncrypted) {
   Consts::Connect::URL->api = "http://example.org";
   Network::Send("/a", kNone);
   Consts::Connect::URL->api = "https://example.org";
@@ -77,8 +77,8 @@ TEST_F(Requests, CarryTheTokenOnlyWhereNobodyElseReadsIt) {
   EXPECT_EQ(Take("http://example.org/b").header("x-access-token"), "");
 }
 
-// Whoever listens on the way could log in with them.
-TEST_F(Requests, ThatHoldKeysAndPasswordsGoOnlyWhereNobodyElseReadsThem) {
+// Anyone who reads them could log in.
+TEST_F(Requests, WithKeysOrPasswordsAreSentOnlyEncrypted) {
   const struct {
     const char *api, *param;
     bool sent;
@@ -103,7 +103,7 @@ TEST_F(Requests, ThatHoldKeysAndPasswordsGoOnlyWhereNobodyElseReadsThem) {
   }
 }
 
-TEST_F(Requests, ForPicturesShowTheTokenOnlyToTheGameServer) {
+TEST_F(Requests, ForPicturesSendTheTokenOnlyToTheGameServer) {
   Consts::Connect::URL->api = "https://example.org";
   const std::pair<const char*, const char*> cases[] = {{"https://example.org/a.png", "t1"},
                                                        {"https://example.org:8443/a.png", ""},
@@ -117,9 +117,9 @@ TEST_F(Requests, ForPicturesShowTheTokenOnlyToTheGameServer) {
   }
 }
 
-// Whoever waits is told once, so that no screen stays locked; nothing else happens.
-TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
-  // A few thousand bytes that would fill the memory.
+// Each waiting screen is notified exactly once, and nothing else happens.
+TEST_F(Requests, NotifyTheirSenderOnceOnAnyReply) {
+  // A few thousand bytes that unpack to gigabytes.
   const std::string bomb = Packed('"' + std::string(PayloadUtil::kLargest, 'a') + '"');
   DataManager::instance->lstProtect = {"/api/secret"};
   UseKeys("", "key");
@@ -166,13 +166,13 @@ TEST_F(Requests, AnswerWhoWaitsWhateverComes) {
   }
 }
 
-TEST_F(Requests, ReportALostLineOnce) {
+TEST_F(Requests, ReportALostConnectionOnce) {
   for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
   Step();
   for (const char* path : {"/a", "/b"}) Reply(path, 0);
   Step();
   EXPECT_EQ(FindAll<PopupError>().Count(), 1);
-  // So does a player whose answer can't be read: his tap did nothing.
+  // The same for an unreadable reply, since the tap had no effect.
   Pass(4);
   const int before = FindAll<PopupError>().Count();
   Network::Send("/a", kNone);
@@ -182,8 +182,8 @@ TEST_F(Requests, ReportALostLineOnce) {
   EXPECT_EQ(FindAll<PopupError>().Count(), before + 1);
 }
 
-// At the title there is nothing to look at, and a login may be tried again at once.
-TEST_F(Requests, WarnOfAnotherTryOnlyWhoPlaysAlready) {
+// At the title, nothing has to be resynced, and the login can be repeated at once.
+TEST_F(Requests, WarnOfRetriesOnlyDuringTheGame) {
   for (const bool plays : {false, true}) {
     DataManager::instance->kingdom = plays ? Make<KingdomData>() : nullptr;
     Network::Order("/a", kNone);
@@ -199,7 +199,7 @@ TEST_F(Requests, WarnOfAnotherTryOnlyWhoPlaysAlready) {
   }
 }
 
-TEST_F(Requests, TravelScrambledAndPacked) {
+TEST_F(Requests, AreEncryptedAndCompressed) {
   DataManager::instance->lstProtect = {"/api/secret"};
   UseKeys("global", "ab");
   Hear("/secret");
@@ -211,7 +211,7 @@ TEST_F(Requests, TravelScrambledAndPacked) {
   ASSERT_EQ(heard.size(), 1u);
   EXPECT_EQ(heard[0].second["x"].Int(), 5);
 
-  // Listeners get the content, also when it is a refusal.
+  // Listeners get the content, also of a refusal.
   Hear("/packed");
   const std::pair<const char*, int> answers[] = {
       {R"({"result":true,"x":6})", 200}, {R"({"result":false,"err":{"code":"ban_user"}})", 403}};
@@ -225,7 +225,7 @@ TEST_F(Requests, TravelScrambledAndPacked) {
   EXPECT_TRUE(Sees("PopupMessage"));
 }
 
-TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
+TEST_F(Requests, ThatTimeOutWaitForARetry) {
   for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
   Pass(5.9);
   auto net = Network::instance;
@@ -235,14 +235,14 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   Pass(1.1);
   EXPECT_EQ(net->lstRetry.Count(), 2);
   EXPECT_EQ(Paths(), "/a /b ");
-  Reply("/a", R"({"result":true})");  // it came after all: nothing is bought twice
+  Reply("/a", R"({"result":true})");  // it came late, and must not be applied twice
   net->NetworkRetry();
   Step();
   EXPECT_EQ(Paths(), "/b /b ");
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
-TEST_F(Requests, OfOnePathAreLateEachByItself) {
+TEST_F(Requests, OfOnePathTimeOutSeparately) {
   for (int n = 1; n <= 2; n++) Network::Send("/a", Json::Object().Set("n", n));
   Step();
   Take("/a");
@@ -253,7 +253,7 @@ TEST_F(Requests, OfOnePathAreLateEachByItself) {
   EXPECT_EQ(sent.back().form(), R"({"n":1})");
 }
 
-TEST_F(Requests, ThatGoOutDirectlyAreNeverRepeated) {
+TEST_F(Requests, SentDirectlyAreNeverRetried) {
   auto net = Network::instance;
   Network::Send("/late", kNone);
   Pass(7.2);
@@ -272,8 +272,8 @@ TEST_F(Requests, ThatGoOutDirectlyAreNeverRepeated) {
   EXPECT_EQ(Heard(), "/now ");
 }
 
-// A city without quests or chat would stay so; but nothing is done twice.
-TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
+// Otherwise the city would stay without quests or chat. Mutations aren't repeated.
+TEST_F(Requests, ForTheCityAreRetriedUntilAReplyComes) {
   const Json world = Json::Object().Set("channel", "w12"),
              allies = Json::Object().Set("channel", "a1");
   auto lose = [&](const std::string& paths) {
@@ -297,14 +297,14 @@ TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   Reply("/item/list", R"({"result":true})");
   Step();
 
-  // It was there: what is asked later is asked once.
+  // It was loaded, so later queries aren't retried.
   Network::Send("/item/list", kNone);
   Step();
   lose("/item/list ");
   Pass(10);
   EXPECT_EQ(Paths(), "");
 
-  // Nor is anything asked for a login that is over.
+  // Nothing is retried after the session has ended.
   Network::Send("/quest/main", kNone);
   Step();
   lose("/quest/main ");
@@ -314,8 +314,8 @@ TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   EXPECT_EQ(Paths(), "");
 }
 
-// A double tap pays once; but no button stays deaf.
-TEST_F(Requests, OfADoubleTapGoOutOnce) {
+// A double tap pays once, and the button works again afterwards.
+TEST_F(Requests, OfADoubleTapAreSentOnce) {
   Node* canvas = Node::Create("Canvas");
   canvas->Add<Canvas>();
   Node* button = Node::Create("button", canvas);
@@ -350,7 +350,7 @@ TEST_F(Requests, OfADoubleTapGoOutOnce) {
   EXPECT_EQ(Paths(), "/buy /buy ") << "no tap";
 }
 
-TEST_F(Requests, OfAnEarlierLoginAreForgotten) {
+TEST_F(Requests, OfAnEarlierSessionAreDropped) {
   for (const char* path : {"/a", "/b", "/c", "/auth/login"}) Hear(path);
   Network::Send("/a", kNone);
   Network::Send("/b", kNone);
@@ -367,7 +367,7 @@ TEST_F(Requests, OfAnEarlierLoginAreForgotten) {
   EXPECT_FALSE(Sees("PopupMessage"));
 }
 
-TEST_F(Requests, AreLoggedWithoutSecretsWhileTheServerWantsIt) {
+TEST_F(Requests, AreLoggedWithoutSecrets) {
   DataManager::instance->kingdom->logging = true;
   auto ask = [&] {
     Json param = Json::Parse(R"({"amount":3,"password":"p","list":[{"token":"t","code":7}]})");
@@ -393,7 +393,7 @@ TEST_F(Requests, AreLoggedWithoutSecretsWhileTheServerWantsIt) {
 
 // --- refusals
 
-TEST_F(Requests, RefusedTellThePlayerWhy) {
+TEST_F(Requests, ThatAreRefusedShowTheReason) {
   const struct {
     const char *err, *shows, *text;
   } cases[] = {
@@ -433,7 +433,7 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
   }
 }
 
-TEST_F(Requests, AskForTheUpdateOnce) {
+TEST_F(Requests, ShowTheUpdateAlertOnce) {
   for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
   Step();
   for (const char* path : {"/a", "/b"}) Reply(path, 441);
@@ -444,8 +444,8 @@ TEST_F(Requests, AskForTheUpdateOnce) {
   EXPECT_EQ(Paths(), "") << "nothing goes on behind it";
 }
 
-// What the server puts into an address can't make another one of it.
-TEST_F(Requests, ThatWaitForTheChainLeadToTheirTransaction) {
+// A value from the server can't change the rest of the address.
+TEST_F(Requests, ThatWaitForTheChainLinkToTheirTransaction) {
   settings::SetText("transaction_page", "https://example.org/tx/");
   Network::Send("/a", kNone);
   Step();
@@ -456,19 +456,19 @@ TEST_F(Requests, ThatWaitForTheChainLeadToTheirTransaction) {
   EXPECT_EQ(host->calls.back().parameter, "https://example.org/tx/0xab%3Fx%3D%2F..");
 }
 
-TEST_F(Requests, AreRepeatedWithTheAnswerToACaptcha) {
+TEST_F(Requests, AreRepeatedWithASolvedCaptcha) {
   host->Script("system.show", "solved");
   Network::Send("/a", Json::Object().Set("n", 1));
   Step();
   Reply("/a", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
   Step();
-  // Counting something meanwhile takes nobody's answer away.
+  // An analytics request in between doesn't affect other replies.
   Tracker::Event("anything");
   Pass(0.5);
   EXPECT_EQ(Take("/a").form(), R"({"n":1,"recaptcha":{"key":7,"token":"solved"}})");
 }
 
-TEST_F(Requests, EndALoginWithOneAlertThatComesBackUntilItIsRead) {
+TEST_F(Requests, EndTheSessionWithOneAlert) {
   secrets::Set("auth_token", "t1");
   auto refuse = [&] {
     for (const char* path : {"/a", "/b"}) Network::Send(path, kNone);
@@ -490,15 +490,15 @@ TEST_F(Requests, EndALoginWithOneAlertThatComesBackUntilItIsRead) {
   EXPECT_EQ(DataManager::instance->authToken, "");
 }
 
-// --- what replies bring along
+// --- members that any reply may have
 
-TEST_F(Requests, ApplySharedMembersInOrderAndThenRaiseTheirPath) {
+TEST_F(Requests, ApplyCommonMembersBeforeTheirListeners) {
   for (const char* event : {"/a", "s/task/new", "s/task/update", "s/reddot/update",
                             "s/building/new", "s/building/update", "s/resource/update"})
     Hear(event);
   auto data = DataManager::instance;
   data->reddots = {0, 0, 0};
-  constexpr int64_t kWrapped = 10 + (int64_t(1) << 32);  // the same in 32 bits
+  constexpr int64_t kWrapped = 10 + (int64_t(1) << 32);  // equal to 10 in 32 bits
   Network::Send("/a", kNone);
   Step();
   harness::ExpectFailure("newBuilding");
@@ -514,11 +514,11 @@ TEST_F(Requests, ApplySharedMembersInOrderAndThenRaiseTheirPath) {
             "s/task/new s/task/update s/reddot/update s/building/update s/resource/update /a ");
   EXPECT_EQ(data->kingdom->resources, (List<int64_t>{kWrapped, 20, 30, 40}));
   EXPECT_EQ(data->reddots, (List<int>{0, 4, 0}));
-  EXPECT_EQ(Counted(), "");  // it was no success
+  EXPECT_EQ(Counted(), "");  // not a success
 }
 
-// Loot that overtakes an older answer isn't lost with it.
-TEST_F(Requests, ForTheBagAreRepeatedWhenNewsOvertookThem) {
+// Items that come before an older reply must not be lost.
+TEST_F(Requests, ForTheBagAreRepeatedWhenAPushMadeThemStale) {
   auto update = Make<ItemUpdate>();
   update->item = Make<ItemData>();
   update->item->code = Consts::ItemCode::food_1k;
@@ -541,8 +541,8 @@ TEST_F(Requests, ForTheBagAreRepeatedWhenNewsOvertookThem) {
   EXPECT_EQ(DataManager::instance->GetNumItem(Consts::ItemCode::food_1k), 41);
 }
 
-// The old answer would take the new building away again, for good.
-TEST_F(Requests, ForTheWholeStateNeverUndoAnOrder) {
+// The stale reply would remove the new building for good.
+TEST_F(Requests, ForTheWholeStateDontUndoAMutation) {
   auto data = DataManager::instance;
   auto answer = [&](const char* path, const char* content) {
     Reply(path, std::string(R"({"result":true,)") + content + "}");
@@ -567,9 +567,8 @@ TEST_F(Requests, ForTheWholeStateNeverUndoAnOrder) {
   EXPECT_EQ(Paths(), "");
 }
 
-// An order that is held back, since nobody knows yet whether it was carried out, leaves nobody
-// waiting.
-TEST_F(Requests, ThatAreHeldBackLetGoWhoWaits) {
+// A mutation that is dropped because an earlier one is in doubt unblocks its sender.
+TEST_F(Requests, ThatAreDroppedUnblockTheirSender) {
   Hear("/claim");
   ASSERT_TRUE(Network::Order("/claim", kNone));
   Step();
@@ -588,8 +587,8 @@ TEST_F(Requests, ThatAreHeldBackLetGoWhoWaits) {
   EXPECT_TRUE(Network::Order("/claim", kNone));
 }
 
-// Whoever closes the captcha's page without a word may go on all the same.
-TEST_F(Requests, ThatWaitForACaptchaLeaveNothingInDoubt) {
+// Closing the captcha's page without a result doesn't block the player.
+TEST_F(Requests, ThatWaitForACaptchaArentInDoubt) {
   host->Script("system.show", "too late", 1000);
   Network::Send("/a", kNone);
   Step();
@@ -603,7 +602,7 @@ TEST_F(Requests, ThatWaitForACaptchaLeaveNothingInDoubt) {
   EXPECT_FALSE(Network::IsInDoubt());
 }
 
-TEST_F(Requests, CountWhatPlayersDo) {
+TEST_F(Requests, SendAnalytics) {
   const struct {
     const char *path, *param, *reply, *events;
   } cases[] = {

@@ -1,4 +1,4 @@
-// What becomes of a visit to the puzzle when its server refuses, is slow, or can't be reached.
+// Visits to the puzzle when its server refuses, is slow or can't be reached.
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/widgets.h"
@@ -36,7 +36,7 @@ struct PuzzleChannel : Wire {
   ~PuzzleChannel() override { Screen::SetUnseen(false); }
   Socket& line() const { return *sockets.back(); }
 
-  // What was said since the last look; a victory with its stage.
+  // Events sent since the last call; a victory with its stage.
   std::string Said() {
     std::string all;
     for (const auto& [event, data] : std::exchange(line().said, {})) {
@@ -66,7 +66,7 @@ struct PuzzleChannel : Wire {
     Pass(3);
     EXPECT_EQ(LevelManager::GetGameStatus(), GameState::Playing);
   }
-  // The clouds close, and the game begins anew behind them.
+  // Returns to the city, which restarts the game.
   void GoesHome() {
     for (int i = 0; i < 100 && Scenes::Active() == "gameStatic"; i++) Step();
     EXPECT_EQ(Scenes::Active(), "App");
@@ -88,7 +88,7 @@ struct PuzzleChannel : Wire {
   Ptr<SocketIOMiniGame> channel = SocketIOMiniGame::instance();
 };
 
-TEST_F(PuzzleChannel, LetsNobodyInWhomTheServerRefuses) {
+TEST_F(PuzzleChannel, StaysClosedAfterARefusal) {
   AnswerStage("/puzzle/enter", 7);
   EXPECT_TRUE(channel->statusInfo);
   Hear("s/puzzle/enter");
@@ -98,7 +98,7 @@ TEST_F(PuzzleChannel, LetsNobodyInWhomTheServerRefuses) {
   EXPECT_EQ(Heard(), "s/puzzle/enter ");
 }
 
-TEST_F(PuzzleChannel, TellsAtOnceThatTheLineBrokeOnTheWayIn) {
+TEST_F(PuzzleChannel, ReportsALostConnectionAtOnce) {
   Hear("s/puzzle/enter");
   line().Drop();
   Step();
@@ -107,7 +107,7 @@ TEST_F(PuzzleChannel, TellsAtOnceThatTheLineBrokeOnTheWayIn) {
   EXPECT_FALSE(line().wanted) << "a late answer would lead players away from what they do by then";
 }
 
-TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
+TEST_F(PuzzleChannel, ReturnsToTheCityWithoutAStage) {
   const struct {
     const char *answer, *word;
   } cases[] = {{R"({"code": "no_life"})", "error_no_life"}, {nullptr, "error_no_match3"}};
@@ -129,8 +129,9 @@ TEST_F(PuzzleChannel, LeadsHomeWhenNoStageBegins) {
   }
 }
 
-// Its life is paid. Whoever has gone home by then plays it the next time, so no defeat is told.
-TEST_F(PuzzleChannel, BeginsAStageHoweverLateTheAnswer) {
+// The stage has cost a life. A player who has left by then can play it the next time, so no defeat
+// is sent.
+TEST_F(PuzzleChannel, StartsAStageAfterALateReply) {
   for (const bool stays : {true, false}) {
     AnswerStage("/puzzle/enter", 7);
     Scenes::Load("gameStatic");
@@ -148,8 +149,8 @@ TEST_F(PuzzleChannel, BeginsAStageHoweverLateTheAnswer) {
   }
 }
 
-// It is told when the line is back, and once: the answer alone may have been lost.
-TEST_F(PuzzleChannel, ForgetsNoVictory) {
+// The victory is sent once after the reconnect, since only the reply may have been lost.
+TEST_F(PuzzleChannel, SendsAVictoryAfterAReconnect) {
   for (const bool counted : {false, true}) {
     Play(7);
     line().Drop();
@@ -171,8 +172,8 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
   }
 }
 
-// He has tapped "Next", and doesn't wait for the answer.
-TEST_F(PuzzleChannel, TellsNothingToWhoLeavesAfterAll) {
+// The player has tapped "Next", and leaves before the reply.
+TEST_F(PuzzleChannel, ShowsNothingAfterLeaving) {
   Play(7);
   LevelManager::THIS->SetGameStatus(GameState::Win);
   Step();
@@ -184,7 +185,7 @@ TEST_F(PuzzleChannel, TellsNothingToWhoLeavesAfterAll) {
   ShowsNothingOnTheWay<SystemMsg>();
 }
 
-TEST_F(PuzzleChannel, ShowsNoDefeatToWhoHasLeft) {
+TEST_F(PuzzleChannel, ShowsNoDefeatAfterLeaving) {
   Play(7);
   LevelManager::THIS->SetGameStatus(GameState::GameOver);
   Pass(1.5);
@@ -192,8 +193,9 @@ TEST_F(PuzzleChannel, ShowsNoDefeatToWhoHasLeft) {
   ShowsNothingOnTheWay<MenuFailed>();
 }
 
-// Also when the game ended during the show, and in the city: there nobody is led into the puzzle.
-TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
+// Also if the game ended during the victory's animation, and in the city, where the puzzle must not
+// open.
+TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   Play(7);
   LevelManager::THIS->SetGameStatus(GameState::PreWinAnimations);
   channel->node()->Destroy();
@@ -215,7 +217,7 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   channel->Connect();
   line().Drop();
   Step();
-  channel->CancelVisit();  // the player couldn't get in
+  channel->CancelVisit();  // entering has failed
   Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);
@@ -226,8 +228,8 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   EXPECT_FALSE(enter("k1")) << "it is told once";
 }
 
-// The game may also end while pieces still fall.
-TEST_F(PuzzleChannel, RemembersAVictoryAsSoonAsTheMonsterFalls) {
+// The game may also end while pieces are still falling.
+TEST_F(PuzzleChannel, SavesAVictoryWhenTheMonsterIsDefeated) {
   for (const bool falls : {false, true}) {
     Play(7);
     channel->puzzleDamage = 9;
@@ -244,9 +246,9 @@ TEST_F(PuzzleChannel, RemembersAVictoryAsSoonAsTheMonsterFalls) {
   }
 }
 
-// Whoever goes on before his victory counts plays the next stage as soon as it does, however often
-// the line breaks until then.
-TEST_F(PuzzleChannel, BeginsTheNextStageWhenTheVictoryCounts) {
+// The next stage starts as soon as the victory is confirmed, however often the connection is lost
+// until then.
+TEST_F(PuzzleChannel, StartsTheNextStageAfterTheVictoryIsConfirmed) {
   Play(7);
   line().Drop();
   LevelManager::THIS->SetGameStatus(GameState::Win);
@@ -267,8 +269,8 @@ TEST_F(PuzzleChannel, BeginsTheNextStageWhenTheVictoryCounts) {
   EXPECT_EQ(Said(), "start ");
 }
 
-// A stage takes a life: whether one is gone tells what the server heard before the line broke.
-TEST_F(PuzzleChannel, BeginsAStageOnceThoughItsAnswerGotLost) {
+// A stage costs a life. The number of lives tells whether the server received the start.
+TEST_F(PuzzleChannel, StartsAStageOnceAfterALostReply) {
   for (const bool heard : {true, false}) {
     AnswerStage("/puzzle/enter", 7);
     Scenes::Load("gameStatic");
@@ -289,7 +291,7 @@ TEST_F(PuzzleChannel, BeginsAStageOnceThoughItsAnswerGotLost) {
   }
 }
 
-TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
+TEST_F(PuzzleChannel, KeepsTheRunningStageAfterAReconnect) {
   for (const char* answer : {R"({"status": {"stageNum": 7}})", "{}", R"({"code": "no_life"})"}) {
     Play(7);
     line().Drop();
@@ -308,15 +310,16 @@ TEST_F(PuzzleChannel, TakesNobodysStageWhenTheLineIsBack) {
   }
 }
 
-TEST_F(PuzzleChannel, TellsHowAStageWasLeft) {
+TEST_F(PuzzleChannel, ReportsHowAStageEnded) {
   const struct {
     GameState state;
     const char* told;
     int64_t score = 0;
   } cases[] = {{GameState::Playing, "end 0 "},
-               {GameState::PreWinAnimations, "end 2 "},  // the show is cut short
+               {GameState::PreWinAnimations, "end 2 "},  // the animation is skipped
                {GameState::Win, "end 3 "},
-               {GameState::Playing, "end 4 ", 100}};  // the monster has fallen, pieces still do
+               // the monster is defeated while pieces still fall
+               {GameState::Playing, "end 4 ", 100}};
   int stage = 1;
   for (const auto& [state, told, score] : cases) {
     Play(stage++);

@@ -53,7 +53,7 @@ Wire::Wire() {
                           "}";
   Scenes::Load("App");
   Pass(0.3);
-  sent.clear();  // the game waits for its version file, for good
+  sent.clear();  // waits for the version file, which never comes
   auto data = DataManager::instance;
   data->authToken = "t1";
   data->user = Make<UserData>();

@@ -1,4 +1,4 @@
-// The game with its lines cut: tests see what it sends, and answer in the server's place.
+// The client with simulated connections: tests see its requests, and reply in the server's place.
 #pragma once
 
 #include "engine/host/host.h"
@@ -22,8 +22,8 @@ struct Wire : testing::Test {
     std::string header(const std::string& name) const;
   };
   std::vector<Sent> sent;
-  std::string Paths() const;           // of all that wait, in order
-  Sent Take(const std::string& path);  // the first request on this path that waits for its answer
+  std::string Paths() const;           // of all pending requests, in order
+  Sent Take(const std::string& path);  // the first pending request to this path
   void Reply(const std::string& path, const std::string& body, int status = 200);
   void Reply(const std::string& path, int status) { Reply(path, "", status); }
 
@@ -37,20 +37,20 @@ struct Wire : testing::Test {
     bool IsConnected() const override { return open; }
     bool Emit(const std::string& event, const Json& data) override;
     void Open();
-    void Fail();  // a try to connect
+    void Fail();  // fails an attempt to connect
     void Drop();
     void Push(const std::string& event, const Json& data);
   };
   std::vector<std::shared_ptr<Socket>> sockets;
 
-  // --- what the player and the game notice
+  // --- what the player and the client notice
   void Pass(double seconds);
   void Step() { Pass(0.1); }  // one fixed step
   void Hear(const std::string& event);
   std::vector<std::pair<std::string, Json>> heard;
-  std::string Heard();  // the names of events since the last call
+  std::string Heard();  // names of the events since the last call
   bool Sees(const std::string& node);
-  std::string Counted();  // what went to the analytics since the last call
+  std::string Counted();  // analytics events since the last call
   std::shared_ptr<DesktopHost> host = std::make_shared<DesktopHost>();
 };
 

@@ -1,4 +1,4 @@
-// A kingdom's picture, and the rows that tell facts and abilities.
+// Pictures of kingdoms, and rows for facts and abilities.
 #include "state/rows.h"
 
 #include "cards/node_profile_img.h"
@@ -52,8 +52,8 @@ struct ProfileRows : Stage {
 
 }  // namespace
 
-// Rows are used again for other kingdoms while pictures are on their way.
-TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
+// Rows are reused for other kingdoms while pictures are loading.
+TEST_F(ProfileRows, DontShowAnotherKingdomsPicture) {
   const std::pair<int, const char*> cases[] = {
       {0, "https://s3/images/face/k%2F1"},
       {1000000, "https://s3/img/avatar/nft_project_1.png"},
@@ -70,7 +70,7 @@ TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
   }
 }
 
-// How much of a picture shows, with all that dims it.
+// The visible alpha of a picture, including its parents.
 static float Light(const Node* node) {
   float light = node->Get<Image>()->color().a;
   for (; node; node = node->parent())
@@ -78,7 +78,7 @@ static float Light(const Node* node) {
   return light;
 }
 
-TEST_F(ProfileRows, LightAStarForEachLevelOfATreasure) {
+TEST_F(ProfileRows, ShowAStarForEachLevelOfATreasure) {
   ReadInto(R"({"item": [{"code": 10505001, "item_type": 5, "grade": 5}]})", ClassOf<Table>(),
            Table::instance.get());
   for (int level : {1, 4, 5}) {
@@ -96,8 +96,8 @@ TEST_F(ProfileRows, LightAStarForEachLevelOfATreasure) {
   }
 }
 
-// The new star shines for a second: a tap meanwhile would ask for a sixth level.
-TEST_F(ProfileRows, OfferNoMoreThanAFullPower) {
+// The animation of a new star takes a second. A tap during it must not upgrade to a sixth level.
+TEST_F(ProfileRows, OfferNoUpgradeAboveTheHighestLevel) {
   ReadInto(R"({"item": [{"code": 10501001, "item_type": 5, "grade": 1, "ability_1": 1}],
                "pskill": [{"code": 1, "ability": 11}]})",
            ClassOf<Table>(), Table::instance.get());
@@ -120,8 +120,8 @@ TEST_F(ProfileRows, OfferNoMoreThanAFullPower) {
   EXPECT_FALSE(power->btnUpgrade->active());
 }
 
-// The answer to the order may come first, when nothing has changed yet.
-TEST_F(ProfileRows, SumWhatAWornTreasureBringsNow) {
+// The reply to the mutation may come first, before the state has changed.
+TEST_F(ProfileRows, SumTheBonusesOfEquippedTreasures) {
   Begin("en");
   Node::Create("Network")->Add<Network>();
   ReadInto(R"({"item": [{"code": 10501001, "item_type": 5, "grade": 1, "ability_1": 1}],
@@ -156,7 +156,7 @@ TEST_F(ProfileRows, SumWhatAWornTreasureBringsNow) {
   EXPECT_EQ(brings(), " +5");
 }
 
-TEST_F(ProfileRows, CountASkillsTimeToItsEnd) {
+TEST_F(ProfileRows, ShowTheRemainingTimeOfASkill) {
   ReadInto(R"({"askill": [{"code": 10031, "level": 1, "duration": 60, "ability_1": 11}]})",
            ClassOf<Table>(), Table::instance.get());
   DataManager::instance->kingdom = Make<KingdomData>();
@@ -172,8 +172,8 @@ TEST_F(ProfileRows, CountASkillsTimeToItsEnd) {
   EXPECT_LT(lasts().size(), works.size()) << "no last second stays behind";
 }
 
-// Nobody gives his own shield away for a curse that another shield stops.
-TEST_F(ProfileRows, AskBeforeACurseOnlyWhereItStrikes) {
+// A curse would end the player's own shield, so a protected target is refused first.
+TEST_F(ProfileRows, ConfirmOnlyCursesThatWork) {
   auto me = DataManager::instance->kingdom = Make<KingdomData>();
   me->boost = Make<Boost>();
   me->boost->total.Add({Consts::AbilityCode::kingdom_shield, 1, 1});
@@ -194,7 +194,7 @@ TEST_F(ProfileRows, AskBeforeACurseOnlyWhereItStrikes) {
   }
 }
 
-TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
+TEST_F(ProfileRows, ShowATreasuresBonusesWhenLoaded) {
   Begin("en");
   JDPSkill power;
   power.ability = Consts::AbilityCode::troops_training_cost;
@@ -208,7 +208,7 @@ TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
   EXPECT_EQ(Treasures::Describe(bonus, true), "Harvest Home Lv.2 Unlocked");
 }
 
-TEST_F(ProfileRows, TellFactsAndAbilities) {
+TEST_F(ProfileRows, ShowFactsAndAbilities) {
   Add("test_facts", R"(<Node w="900" h="900"><Column at="fill" gap="14">
         <PanelStatList name="facts" h="460"><Column at="fill" gap="14"><Node name="NodeStat"/>
         </Column></PanelStatList>

@@ -21,7 +21,7 @@ constexpr std::string_view kColors = "rygvbo";
 constexpr std::string_view kKinds = " *^#|-&@!";      // by ItemsTypes
 constexpr std::string_view kLayers = "  HWSTJPUBMC";  // by SquareTypes
 
-// The game's files, with a level of the test's own.
+// The game's files, and a level made by the test.
 struct WithLevel : Files {
   std::string level;
   Ref<Files> game = Files::Folder(harness::Source("out/builtin"));
@@ -79,7 +79,7 @@ Board::Board() {
   scene->Add<DestroyingPipeline>();
   scene->Add<AI>();
   levels = scene->Add<LevelManager>();
-  levels->SetEnabled(false);  // it asks no server for a stage
+  levels->SetEnabled(false);  // so that it doesn't query a stage
   levels->Level = Node::Create("Level", scene.get());
 }
 
@@ -111,7 +111,7 @@ Ref<FieldData> Board::Field(const std::string& drawing) {
 void Board::Draw(const std::string& drawing, bool chance) {
   const auto level = Make<LevelData>();
   level->limit = 1000;
-  level->star3 = int64_t(1) << 60;  // nobody wins by chance
+  level->star3 = int64_t(1) << 60;  // impossible to reach
   level->target = Make<TargetContainer>();
   level->target->name = "Stars";
   level->fields = {Field(drawing)};
@@ -125,7 +125,7 @@ void Board::Play(const Ref<LevelData>& level, bool chance) {
   const auto stage = Make<JDStage>();
   stage->hp = level->star3;
   stage->turn = level->limit;
-  stage->damage_limit = 10;  // of one piece
+  stage->damage_limit = 10;  // for one piece
   SocketIOMiniGame::instance()->stageInfo = stage;
   SocketIOMiniGame::instance()->puzzleDamage = 10;
   levels->SetGameStatus(GameState::PrepareGame);
@@ -167,7 +167,8 @@ std::string Board::Drawn() const {
 void Board::Swap(Vec2 from, Vec2 to) {
   const Ptr<SweetItem> piece = levels->field()->GetSquare(from)->item;
   piece->dragThis = true;
-  piece->SwitchDirection({from.x - to.x, to.y - from.y});  // against the finger; y runs up
+  // in the direction of the drag; y grows upwards
+  piece->SwitchDirection({from.x - to.x, to.y - from.y});
   Settle();
 }
 

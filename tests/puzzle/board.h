@@ -27,23 +27,25 @@ struct Board : testing::Test {
   Board();
   ~Board() override;
 
-  // Draws a board and begins to play. Matches that are ready in the drawing are broken up. With
-  // `chance` pieces have any of five colours.
+  // Creates a board and starts the game. Matches in the drawing are removed first. With `chance`,
+  // pieces are random, in five colors.
   void Draw(const std::string& drawing, bool chance = false);
-  // Draw in two steps, to change what the letters can't say. Several fields are several boards.
+  // The two steps of Draw, to set what the drawing can't express. Several fields make several
+  // boards.
   static Ref<FieldData> Field(const std::string& drawing);
   void Play(const Ref<LevelData>& level, bool chance = false);
 
-  std::string Drawn() const;  // the board in play, as it is now
+  std::string Drawn() const;  // the board as it is now
   static std::string Drawn(const Square& cell);
   Ptr<SweetItem> At(int col, int row) const { return Cell(col, row)->item; }
   Ptr<Square> Cell(int col, int row) const { return levels->field()->GetSquare(col, row); }
-  // Swaps a piece with its neighbour by a finger, and waits until the board rests.
+  // Swaps a piece with its neighbor by a drag, and waits until nothing moves.
   void Swap(Vec2 from, Vec2 to);
   void Settle(double most = 60);
   void Pass(double seconds);
 
-  void Picture(const std::string& name) { harness::Picture(name); }  // where OSTRAVEL_PICTURES says
+  // saved in the folder OSTRAVEL_PICTURES
+  void Picture(const std::string& name) { harness::Picture(name); }
 
   Ptr<LevelManager> levels;
 };

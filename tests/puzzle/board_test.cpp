@@ -1,4 +1,4 @@
-// Boards, their first pieces, and what matches on them.
+// Boards, their first pieces, and matches.
 #include "puzzle/board.h"
 
 #include "engine/core/random.h"
@@ -6,7 +6,7 @@
 namespace ostravel {
 namespace {
 
-TEST_F(Board, StandsAsDrawn) {
+TEST_F(Board, EqualsItsDrawing) {
   const std::string drawing =
       "_ r y _\n"
       "g- b| rH2 y#\n"
@@ -17,7 +17,7 @@ TEST_F(Board, StandsAsDrawn) {
   Picture("puzzle_board");
 }
 
-TEST_F(Board, OpensWithoutReadyMatchesAndWithAMove) {
+TEST_F(Board, StartsWithoutMatchesAndWithAMove) {
   auto level = Make<LevelData>();
   level->fields = {Make<FieldData>()};
   level->fields[0]->maxRows = 9;
@@ -31,8 +31,8 @@ TEST_F(Board, OpensWithoutReadyMatchesAndWithAMove) {
   }
 }
 
-// Everything matches on such a board, whatever is recoloured.
-TEST_F(Board, OpensWithASingleColour) {
+// On such a board everything matches, whatever its color.
+TEST_F(Board, StartsWithASingleColor) {
   auto level = Make<LevelData>();
   level->fields = {Field("? ? ?\n? ? ?")};
   level->colorLimit = 1;
@@ -40,8 +40,9 @@ TEST_F(Board, OpensWithASingleColour) {
   EXPECT_EQ(Drawn(), "r r r\nr r r");
 }
 
-// Two pieces of chance fly from the start; what the author has placed stays.
-TEST_F(Board, OpensWithFlyingPieces) {
+// Two random pieces are flying bonuses from the start. Those in the level's design stay as they
+// are.
+TEST_F(Board, StartsWithFlyingPieces) {
   auto level = Make<LevelData>();
   level->fields = {Field("r g b\ng b ?\nb ? ?")};
   level->enableMarmalade = true;
@@ -51,12 +52,13 @@ TEST_F(Board, OpensWithFlyingPieces) {
   EXPECT_EQ(drawn.substr(0, 9), "r g b\ng b") << drawn;
 }
 
-// Pieces in these places are given one colour, all others differ.
-TEST_F(Board, ShapesLeaveTheirBonus) {
+// Pieces in these cells get one color, and all others differ.
+TEST_F(Board, CreatesABonusForEachShape) {
   const struct {
     const char* name;
     std::vector<Vec2> places;
-    std::vector<std::pair<ItemsTypes, int>> combines;  // what each leaves, and of how many pieces
+    // the bonus of each match, and its number of pieces
+    std::vector<std::pair<ItemsTypes, int>> combines;
   } cases[] = {
       {"two", {{0, 0}, {1, 0}}, {}},
       {"three around a corner", {{0, 0}, {1, 0}, {1, 1}}, {}},
@@ -87,7 +89,7 @@ TEST_F(Board, ShapesLeaveTheirBonus) {
 
 // --- hints
 
-// Whether any swap makes a line or a square, found the simple way.
+// Whether any swap makes a line or a square, by brute force.
 bool HasMove(std::vector<std::string> colors) {
   const int rows = int(colors.size()), cols = int(colors[0].size());
   auto same = [&](int x, int y, std::initializer_list<Vec2> others) {
@@ -120,7 +122,7 @@ bool HasMove(std::vector<std::string> colors) {
   return false;
 }
 
-TEST_F(Board, FindsAMoveWhereverThereIsOne) {
+TEST_F(Board, FindsAMoveIfThereIsOne) {
   Draw("? ? ? ?\n? ? ? ?\n? ? ? ?\n? ? ? ?", true);
   int with = 0, without = 0;
   for (int i = 0; i < 1000; i++) {
@@ -137,7 +139,7 @@ TEST_F(Board, FindsAMoveWhereverThereIsOne) {
   EXPECT_GT(without, 50);
 }
 
-TEST_F(Board, IsShuffledWhenNothingCanBeMoved) {
+TEST_F(Board, IsShuffledWithoutAMove) {
   Draw("r g b\ng b r\nb r g", true);
   Pass(10);
   EXPECT_EQ(levels->gameStatus(), GameState::Playing);
@@ -145,7 +147,7 @@ TEST_F(Board, IsShuffledWhenNothingCanBeMoved) {
   EXPECT_TRUE(GetCombines(levels->field()).empty()) << Drawn();
 }
 
-TEST_F(Board, KnowsWhichSwapsDoSomething) {
+TEST_F(Board, KnowsWhichSwapsHaveAnEffect) {
   const struct {
     const char* name;
     const char* drawing;

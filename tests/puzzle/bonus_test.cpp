@@ -1,11 +1,11 @@
-// What bonus pieces take when they go off, alone and in pairs.
+// What bonus pieces destroy, alone and in pairs.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
 
 namespace ostravel {
 namespace {
 
-// A board on which nothing matches, with these pieces in its middle.
+// A board without matches, with these pieces in its middle.
 std::string Around(const std::string& left, const std::string& right) {
   return "r g b y v r\n"
          "g b y v r g\n"
@@ -17,7 +17,7 @@ std::string Around(const std::string& left, const std::string& right) {
 }
 
 struct Bonus : Board {
-  // Which of the pieces went, as a picture of where they stood.
+  // Runs `blow`, and returns a drawing of the pieces that were destroyed.
   std::string Gone(const std::function<void()>& blow) {
     struct Was {
       Ptr<SweetItem> piece;
@@ -39,11 +39,11 @@ struct Bonus : Board {
   }
 };
 
-TEST_F(Bonus, TakesItsShareOfTheBoard) {
+TEST_F(Bonus, DestroysItsArea) {
   const struct {
     const char* name;
     const char *left,
-        *right;  // the left one is moved onto the right one, or struck where there is one
+        *right;  // the left one is dragged onto the right one, or triggered if there is none
     const char* gone;
   } cases[] = {
       {"across", "r-", "", "......\n......\nxxxxxx\n......\n......"},
@@ -70,7 +70,7 @@ TEST_F(Bonus, TakesItsShareOfTheBoard) {
   }
 }
 
-TEST_F(Bonus, SetsOthersOff) {
+TEST_F(Bonus, TriggersOthers) {
   Draw(Around("r-", "b|"));
   EXPECT_EQ(Gone([&] {
               At(2, 2)->DestroyItem();
@@ -79,22 +79,22 @@ TEST_F(Bonus, SetsOthersOff) {
             "...x..\n...x..\nxxxxxx\n...x..\n...x..");
 }
 
-// It makes all apples striped, and then they go off.
-TEST_F(Bonus, AColourBombMakesMoreOfItsPartner) {
+// All apples become striped, and are then triggered.
+TEST_F(Bonus, AColorBombMultipliesItsPartner) {
   Draw(Around("*", "r-"));
   const std::string gone = Gone([&] { Swap({2, 2}, {3, 2}); });
   EXPECT_GT(std::count(gone.begin(), gone.end(), 'x'), 20) << gone;
   EXPECT_EQ(levels->moveID, 1);
 }
 
-// Where it stands, besides what is carried along.
-TEST_F(Bonus, APartnerGoesOffItself) {
+// In its own cell, in addition to the pieces that it changes.
+TEST_F(Bonus, APartnerIsTriggered) {
   Draw(Around("r^", "b|"));
   const std::string gone = Gone([&] { Swap({2, 2}, {3, 2}); });
   for (size_t row = 0; row < 5; row++) EXPECT_EQ(gone[row * 7 + 2], 'x') << gone;
 }
 
-TEST_F(Bonus, AWingedPieceStrikesThreeOthers) {
+TEST_F(Bonus, AFlyingPieceDestroysThreeOthers) {
   Draw(Around("r^", "v"));
   const std::string gone = Gone([&] {
     At(2, 2)->DestroyItem();
@@ -103,8 +103,8 @@ TEST_F(Bonus, AWingedPieceStrikesThreeOthers) {
   EXPECT_EQ(std::count(gone.begin(), gone.end(), 'x'), 4) << gone;
 }
 
-// The piece that was moved becomes it, and outlives the match that made it.
-TEST_F(Bonus, IsLeftWhereTheMatchWasMade) {
+// The dragged piece becomes the bonus, and isn't destroyed by its match.
+TEST_F(Bonus, IsCreatedInTheMatchsCell) {
   const struct {
     const char* drawing;
     Vec2 from, to;

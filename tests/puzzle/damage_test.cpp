@@ -5,7 +5,7 @@
 namespace ostravel {
 namespace {
 
-// What a wave of so many pieces deals, the so-manieth of its move.
+// Damage of a wave with so many pieces, by its number within the move.
 struct Damage : Board {
   Ref<JDStage> stage = Make<JDStage>();
   Damage() {
@@ -24,17 +24,17 @@ struct Damage : Board {
   }
 };
 
-TEST_F(Damage, GrowsWithTheWaveAndTheComboAndWhatTheMonsterFears) {
+TEST_F(Damage, GrowsWithWaveComboAndWeakness) {
   stage->damage_limit = 1000;
-  stage->weak_1 = 3, stage->weak_2 = 2;      // light: stars; water: sapphires
-  stage->strong_1 = 4, stage->strong_2 = 2;  // earth: pears; and water, too
+  stage->weak_1 = 3, stage->weak_2 = 2;      // light is weak to stars, water to sapphires
+  stage->strong_1 = 4, stage->strong_2 = 2;  // earth resists pears, and water does, too
   const struct {
     int pieces, wave, color, damage;
     int64_t dealt;
   } cases[] = {
       {3, 1, 0, 100, 300}, {12, 1, 0, 100, 2400}, {3, 7, 0, 100, 600},
       {4, 2, 0, 7, 4 * 9}, {3, 1, 1, 100, 600},   {3, 1, 2, 100, 150},
-      {3, 1, 4, 100, 150}, {3, 1, 0, 5000, 3000},  // the stage lets no more through
+      {3, 1, 4, 100, 150}, {3, 1, 0, 5000, 3000},  // limited by the stage
   };
   for (const auto& c : cases)
     EXPECT_EQ(Of(c.pieces, c.wave, c.color, c.damage), c.dealt)

@@ -1,5 +1,5 @@
-// What goes off, alone and in pairs, in a stage as players see it. Where OSTRAVEL_PICTURES says,
-// each becomes a film of twenty pictures a second; OSTRAVEL_FILM names the only one.
+// The animations of bonus pieces, alone and in pairs. With OSTRAVEL_PICTURES, each is saved as
+// twenty pictures a second; OSTRAVEL_FILM selects one.
 #include "puzzle/effects.h"
 
 #include <cstdlib>
@@ -24,7 +24,7 @@ struct Effects : Stage {
   Effects() { harness::LoadBundles({"puzzle", "ani"}); }
   Ptr<LevelManager> levels;
 
-  // Nothing matches on the board.
+  // Creates a board without matches.
   void Open(int64_t hp, int turn) {
     random::Seed(3);
     auto stage = Make<JDStage>();
@@ -47,7 +47,7 @@ struct Effects : Stage {
 
   Ptr<SweetItem> At(int col, int row) { return levels->field()->GetSquare(col, row)->item; }
 
-  // Side by side in the middle, and a line of three for what needs one; then they change places.
+  // Swaps two pieces in the middle. A piece that needs a match gets one.
   void Swap(Kind a, Kind b) {
     At(3, 4)->SetType(a, {}, false);
     At(4, 4)->SetType(b, {}, false);
@@ -72,7 +72,7 @@ struct Effects : Stage {
   }
 };
 
-TEST_F(Effects, EndByThemselvesAndLeaveNothing) {
+TEST_F(Effects, EndWithoutLeftovers) {
   const struct {
     const char* name;
     Kind a, b;
@@ -101,12 +101,12 @@ TEST_F(Effects, EndByThemselvesAndLeaveNothing) {
     EXPECT_GT(levels->Score, 0);
     for (int i = 0; i < 60 && levels->DragBlocked(); i++) Pass(0.5);
     Pass(1.5);
-    EXPECT_LE(sparks->Count(), 1);                                // a bonus piece may glint
-    EXPECT_EQ(levels->field()->node()->position().xy(), Vec2());  // shaken, and at rest again
+    EXPECT_LE(sparks->Count(), 1);                                // a bonus piece may sparkle
+    EXPECT_EQ(levels->field()->node()->position().xy(), Vec2());  // the shaking has ended
   }
 }
 
-TEST_F(Effects, TellTheDamageAsTheLanguageWritesIt) {
+TEST_F(Effects, ShowTheDamageInTheLanguagesFormat) {
   Open(100'000'000, 30);
   Pass(3);
   const Ptr<Sparks> sparks = Sparks::Over(levels->field());
@@ -117,7 +117,7 @@ TEST_F(Effects, TellTheDamageAsTheLanguageWritesIt) {
     EXPECT_EQ(sparks->Count() - before, pictures) << language;
     Pass(0.2);
     Screen::SetUnseen(false);
-    Frames(1);  // all of them can be drawn
+    Frames(1);  // so that all of them are drawn
     Picture(std::string("damage_") + language);
     Screen::SetUnseen(true);
     Pass(2);

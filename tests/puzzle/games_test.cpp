@@ -1,4 +1,4 @@
-// Whole games by a random finger, on boards of random cells: none may hang or lose a piece.
+// Random games on random boards: none may hang or lose a piece.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
 
@@ -9,7 +9,7 @@ struct Games : Board {
   static std::string RandomBoard() {
     const List<std::string> cells{"?H2", "?W", "S3", "T", "?J", "P",  "U",  "M2", "C",
                                   "_",   "&",  "@",  "*", "r-", "g|", "b#", "v^"};
-    const int odd = random::Range(0, 30);  // percent of cells that are special
+    const int odd = random::Range(0, 30);  // percent of special cells
     std::string drawing;
     for (int row = 0; row < 9; row++)
       for (int col = 0; col < 8; col++) {
@@ -20,7 +20,7 @@ struct Games : Board {
     return drawing;
   }
 
-  // They leave the board at the bottom.
+  // A goal whose pieces leave the board at the bottom.
   static Ref<TargetCounter> Ingredients() {
     const auto counter = Make<TargetCounter>();
     counter->targetLevel = Make<TargetContainer>();
@@ -30,7 +30,7 @@ struct Games : Board {
     return counter;
   }
 
-  // Every piece stands in its cell, no other is left over, and no open cell waits for one.
+  // Checks that each piece is in its cell, and no free cell stays empty.
   void Check() const {
     int pieces = 0;
     for (const auto& square : levels->field()->GetSquares()) {
@@ -49,8 +49,8 @@ struct Games : Board {
   }
 };
 
-// OSTRAVEL_GAMES=1000 plays more of them.
-TEST_F(Games, NoneHangsOrLosesAPiece) {
+// OSTRAVEL_GAMES=1000 plays more games.
+TEST_F(Games, NeverHangOrLoseAPiece) {
   const char* more = std::getenv("OSTRAVEL_GAMES");
   const int games = more ? std::atoi(more) : 40;
   for (int game = 0; game < games; game++) {

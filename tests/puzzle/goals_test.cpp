@@ -1,4 +1,4 @@
-// What a level wants, on one board and on several.
+// Goals of a level, on one board and on several.
 #include "puzzle/board.h"
 
 namespace ostravel {
@@ -16,21 +16,22 @@ struct Goals : Board {
     counter->count = count;
     level->TargetCounters.Add(counter);
   }
-  // Victory begins with a show.
+  // The victory starts with an animation.
   bool Won() const {
     return levels->gameStatus() == GameState::PreWinAnimations ||
            levels->gameStatus() == GameState::Win;
   }
 };
 
-TEST_F(Goals, CratesOnTwoBoards) {
+TEST_F(Goals, AreCountedOnAllBoards) {
   const char* drawing =
       "g b r b\n"
       "r r g v\n"
       "S b v g";
   level->fields = {Field(drawing), Field(drawing)};
   Want(CollectingTypes::Clear, SetCount::FromLevel, "solid");
-  Want(CollectingTypes::Clear, SetCount::FromLevel, "thriving");  // there are none: no goal
+  // there are none, so it isn't a goal
+  Want(CollectingTypes::Clear, SetCount::FromLevel, "thriving");
   Play(level);
   EXPECT_EQ(LevelData::THIS->TargetCounters.Count(), 1);
   Swap({2, 0}, {2, 1});
@@ -42,7 +43,7 @@ TEST_F(Goals, CratesOnTwoBoards) {
   EXPECT_TRUE(Won());
 }
 
-TEST_F(Goals, ApplesAsManyAsTheAuthorSays) {
+TEST_F(Goals, CollectTheNumberOfTheLevelsDesign) {
   level->fields = {Field("r g r r b b\ng b v b y b\nb v g b g y")};
   Want(CollectingTypes::Destroy, SetCount::Manually, "item_01", 4);
   Play(level);
@@ -51,7 +52,7 @@ TEST_F(Goals, ApplesAsManyAsTheAuthorSays) {
   EXPECT_EQ(levels->gameStatus(), GameState::Playing);
 }
 
-TEST_F(Goals, AnIngredientIsTakenWhereItLands) {
+TEST_F(Goals, CollectIngredientsAtTheBottom) {
   level->fields = {Field("& b r b\nr r g v")};
   level->limit = 1;
   Want(CollectingTypes::ReachBottom, SetCount::Manually, "ingredient_01", 1);
@@ -60,7 +61,7 @@ TEST_F(Goals, AnIngredientIsTakenWhereItLands) {
   EXPECT_TRUE(Won()) << Drawn();
 }
 
-TEST_F(Goals, AColourBombRollsTheCarpetOut) {
+TEST_F(Goals, SpreadTheCarpetByAColorBomb) {
   level->fields = {Field("*J y b v\ng b y g")};
   Want(CollectingTypes::Spread, SetCount::FromLevel, "jelly");
   Play(level);

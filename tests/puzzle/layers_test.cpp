@@ -1,10 +1,10 @@
-// What lies on the cells, and the ways through the board.
+// Layers on the cells, and how pieces fall.
 #include "puzzle/board.h"
 
 namespace ostravel {
 namespace {
 
-TEST_F(Board, ALineGoesAndWhatIsAboveFallsDown) {
+TEST_F(Board, PiecesFallAfterAMatch) {
   Draw(
       "g b v b\n"
       "v g y g\n"
@@ -18,13 +18,13 @@ TEST_F(Board, ALineGoesAndWhatIsAboveFallsDown) {
             "b y b g");
 }
 
-TEST_F(Board, AMatchReachesTheLayersAroundIt) {
+TEST_F(Board, AMatchDamagesLayersAroundIt) {
   const struct {
     const char* name;
     std::string before;
-    bool inLine;  // else below it
+    bool inLine;  // in the match, or below it
     std::string layers;
-    bool stays;  // the piece on it
+    bool stays;  // whether its piece stays
   } cases[] = {
       {"a crate loses a layer", "S3", false, "S2", false},
       {"the last one opens the cell", "S", false, "", false},
@@ -55,14 +55,14 @@ TEST_F(Board, AMatchReachesTheLayersAroundIt) {
   }
 }
 
-TEST_F(Board, ABigNestOpensAllItsCells) {
+TEST_F(Board, ANestOpensAllItsCells) {
   Draw(
       "g b r b v\n"
       "r r g v g\n"
       "B2 . y g b\n"
       ". . v b y");
   EXPECT_EQ(Drawn(*Cell(1, 3)), "B2");
-  Swap({2, 0}, {2, 1});  // two of its cells are hit at once: one blow
+  Swap({2, 0}, {2, 1});  // two cells of the nest are hit at once, which counts once
   EXPECT_EQ(Drawn(*Cell(1, 3)), "B");
   Cell(1, 3)->DestroyBlock();
   Settle();
@@ -70,8 +70,8 @@ TEST_F(Board, ABigNestOpensAllItsCells) {
     EXPECT_TRUE(levels->field()->GetSquare(place)->item) << Drawn();
 }
 
-// When a turn cuts none of them, they take a neighbour; treacle does so every turn.
-TEST_F(Board, BramblesAndTreacleCreepOn) {
+// Brambles spread after a move that destroyed none of them, treacle after every move.
+TEST_F(Board, BramblesAndTreacleSpread) {
   auto count = [&](SquareTypes type) {
     const auto& squares = levels->field()->GetSquares();
     return std::count_if(squares.begin(), squares.end(),
@@ -82,7 +82,7 @@ TEST_F(Board, BramblesAndTreacleCreepOn) {
       "g b v g b v\n"
       "b v g b v C");
   Swap({0, 0}, {1, 0});
-  EXPECT_EQ(count(SquareTypes::ThrivingBlock), 0) << Drawn();  // cut
+  EXPECT_EQ(count(SquareTypes::ThrivingBlock), 0) << Drawn();  // one was destroyed
   EXPECT_EQ(count(SquareTypes::ChocoSpread), 2) << Drawn();
   Draw(
       "r g r r b b\n"
@@ -92,9 +92,9 @@ TEST_F(Board, BramblesAndTreacleCreepOn) {
   EXPECT_EQ(count(SquareTypes::ThrivingBlock), 2) << Drawn();
 }
 
-// --- ways through the board
+// --- how pieces fall
 
-// Plays a field after its cells were changed, and empties the cells named in turn.
+// Plays a board with changed cells, and destroys the given pieces one after the other.
 struct Ways : Board {
   Ref<LevelData> level = Make<LevelData>();
   SquareBlocks& Draw(const std::string& drawing, int cell) {
@@ -107,7 +107,7 @@ struct Ways : Board {
   }
 };
 
-TEST_F(Ways, APortalSendsPiecesToAnotherPlace) {
+TEST_F(Ways, APortalMovesPieces) {
   const char* drawing =
       "r _\n"
       "g _\n"
@@ -120,7 +120,7 @@ TEST_F(Ways, APortalSendsPiecesToAnotherPlace) {
   EXPECT_EQ(Drawn(), "? _\nr _\n_ g\n_ b");
 }
 
-TEST_F(Ways, PiecesFallTheWayThatTheirCellsPoint) {
+TEST_F(Ways, PiecesFallInTheDirectionOfTheirCells) {
   const char* drawing = "r g b v";
   for (int i = 0; i < 4; i++) {
     Draw(drawing, i).direction = {1, 0};
@@ -131,7 +131,7 @@ TEST_F(Ways, PiecesFallTheWayThatTheirCellsPoint) {
   EXPECT_EQ(Drawn(), "? r g b");
 }
 
-TEST_F(Ways, ARingOfCellsHangsNothing) {
+TEST_F(Ways, ARingOfCellsDoesntHang) {
   const char* drawing = "r g\nb v";
   const Vec2 ways[] = {{1, 0}, {0, -1}, {0, 1}, {-1, 0}};
   for (int i = 0; i < 4; i++) Draw(drawing, i).direction = ways[i];
@@ -140,7 +140,7 @@ TEST_F(Ways, ARingOfCellsHangsNothing) {
   EXPECT_EQ(Drawn(), drawing);
 }
 
-TEST_F(Ways, WallsPartPiecesAndStopThem) {
+TEST_F(Ways, WallsSeparatePieces) {
   const char* drawing =
       "b r r\n"
       "r g b\n"
@@ -152,7 +152,7 @@ TEST_F(Ways, WallsPartPiecesAndStopThem) {
   EXPECT_EQ(Drawn(*Cell(0, 0)), "b") << Drawn();
 }
 
-// Pieces slide in from the side where nothing comes from above.
+// When nothing falls from above, pieces slide in from the side.
 TEST_F(Ways, ACellUnderACrateIsFilledFromTheSide) {
   Board::Draw(
       "r g\n"

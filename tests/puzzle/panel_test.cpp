@@ -1,5 +1,4 @@
-// The panel beside the board: who is fought, how his life falls, and when the player's lives come
-// back.
+// The panel beside the board: the monster, its health, and the player's lives.
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "harness/stage.h"
@@ -33,9 +32,9 @@ struct Panel : Stage {
   }
 };
 
-TEST_F(Panel, ShowsWhoIsFoughtAndWhatHeFears) {
+TEST_F(Panel, ShowsTheMonsterAndItsWeakness) {
   const struct {
-    int monster, grade, weak, strong;  // the second of each
+    int monster, grade, weak, strong;  // the second one of each
     const char *monsters, *weaknesses, *strengths;
   } cases[] = {{20200103, 1, 0, 0, "monster_golem monster_golem monster_golem ", "", ""},
                {20200205, 2, 2, 4, "monster_magdar ", "item_05 ", "item_03 "},
@@ -54,7 +53,7 @@ TEST_F(Panel, ShowsWhoIsFoughtAndWhatHeFears) {
   }
 }
 
-TEST_F(Panel, StandsOnAMeadowThatFillsEveryScreen) {
+TEST_F(Panel, FillsEveryScreenWithItsBackground) {
   const auto stage = Make<JDStage>();
   stage->hp = 100;
   for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1440, 1080}, Vec2{3440, 1440}, Vec2{1920, 1080}}) {
@@ -66,8 +65,8 @@ TEST_F(Panel, StandsOnAMeadowThatFillsEveryScreen) {
   }
 }
 
-// It begins to fall when the lights arrive, and ends where it should, however small the blow.
-TEST_F(Panel, LetsTheLifeFollowTheDamage) {
+// The health falls when the animation arrives, and reaches the right value also for small damage.
+TEST_F(Panel, AnimatesTheHealthAfterDamage) {
   const auto stage = Make<JDStage>();
   stage->hp = 5'000'000'000;
   Open(stage);
@@ -83,7 +82,7 @@ TEST_F(Panel, LetsTheLifeFollowTheDamage) {
   }
 }
 
-TEST_F(Panel, TellsHowHardPiecesHitAlsoWhenTheKingdomHasGrown) {
+TEST_F(Panel, UpdatesTheDamageWithTheKingdomsPower) {
   const auto stage = Make<JDStage>();
   stage->hp = 100;
   Open(stage);
@@ -95,7 +94,7 @@ TEST_F(Panel, TellsHowHardPiecesHitAlsoWhenTheKingdomHasGrown) {
   }
 }
 
-TEST_F(Panel, BringsLivesBackWithTime) {
+TEST_F(Panel, RestoresLivesWithTime) {
   const auto status = Make<PuzzleStatusInfo>();
   status->life = 1;
   status->lifeMax = 5;

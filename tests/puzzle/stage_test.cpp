@@ -1,4 +1,4 @@
-// A stage as the player sees it: the scene, from the server's word to victory or defeat.
+// A stage of the puzzle, from the server's reply to victory or defeat.
 #include "harness/stage.h"
 
 #include "engine/core/scenes.h"
@@ -36,7 +36,7 @@ struct PuzzleStage : Stage {
     ASSERT_EQ(levels->gameStatus(), GameState::Playing);
   }
 
-  // Pushes a piece towards its neighbour, as slowly as a careful finger.
+  // Drags a piece slowly towards its neighbor.
   void Push(const Move& move) { Swipe(move.piece->node(), move.direction * 60); }
   void Swipe(const Node* from, Vec2 way) {
     const Vec2 at = Screen::ToPixels(from->WorldPosition().xy());
@@ -64,7 +64,7 @@ struct PuzzleStage : Stage {
   }
 };
 
-TEST_F(PuzzleStage, IsWonAndLostByFinger) {
+TEST_F(PuzzleStage, IsWonAndLost) {
   Open(300, 20);
   Picture("puzzle_opened");
   EXPECT_EQ(PlayOn(), GameState::Win);
@@ -72,7 +72,7 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   int pressed = 0;
   const Ptr<Node> next = Find<MenuComplete>()->btnClose;
   next->Get<Button>()->OnClick.Add(Handler::Detached([&] { pressed++; }));
-  Swipe(next.get(), {60, 0});  // it was still meant for the board
+  Swipe(next.get(), {60, 0});  // started before the stage ended
   EXPECT_EQ(pressed, 0);
   Tap(next);
   EXPECT_EQ(pressed, 1);
@@ -81,8 +81,8 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   EXPECT_EQ(levels->moveID, 3);
 }
 
-// Whoever hits as hard as the stage allows gains nothing by more power there.
-TEST_F(PuzzleStage, IsLostWithAWordThatHelps) {
+// At the damage limit, more power doesn't help.
+TEST_F(PuzzleStage, ShowsAHintAfterADefeat) {
   for (const auto& [damage, word] :
        {std::pair{10, "puzzle_fail_desc"}, std::pair{100, "puzzle_fail_line_desc"}}) {
     Open(1'000'000, 1);
@@ -94,7 +94,7 @@ TEST_F(PuzzleStage, IsLostWithAWordThatHelps) {
   }
 }
 
-TEST_F(PuzzleStage, NoPauseStandsInTheWayOfItsEnd) {
+TEST_F(PuzzleStage, EndsDespiteAPause) {
   for (const auto& [life, end] :
        {std::pair{1, GameState::PreWinAnimations}, std::pair{1'000'000, GameState::GameOver}}) {
     Open(life, 1);
@@ -108,8 +108,8 @@ TEST_F(PuzzleStage, NoPauseStandsInTheWayOfItsEnd) {
   }
 }
 
-// Opened, closed and opened by a quick finger
-TEST_F(PuzzleStage, IsPausedByAMenuThatComesIntoViewWhole) {
+// Opened, closed and opened again quickly.
+TEST_F(PuzzleStage, IsPausedByItsMenu) {
   Open(1'000'000, 3);
   const Ptr<PuzzleMenu> menu = GUIUtils::THIS->MenuPause->Get<PuzzleMenu>();
   menu->SetActive(true);
@@ -120,7 +120,7 @@ TEST_F(PuzzleStage, IsPausedByAMenuThatComesIntoViewWhole) {
   EXPECT_EQ(menu->node()->Get<Group>()->alpha(), 1);
 }
 
-TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
+TEST_F(PuzzleStage, UsesBoostsOnce) {
   for (const char* boost : {"ExtraMoves", "FreeMove", "ExplodeArea", "Bomb", "Stripes"})
     settings::SetInt(boost, 3);
   Open(1'000'000, 20);
@@ -138,7 +138,7 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 2);
 
   for (auto [type, pieces] : {std::pair{BoostType::ExplodeArea, 9}, {BoostType::Bomb, 1}}) {
-    for (int i = 0; i < 3; i++) {  // no, and yes after all
+    for (int i = 0; i < 3; i++) {  // cancelled, and selected again
       icon(type)->ActivateBoost();
       Pass(0.4);
     }
@@ -151,14 +151,14 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   }
   icon(BoostType::FreeMove)->ActivateBoost();
   Push(FindMoves(levels->field())[0]);
-  levels->SetGameStatus(GameState::Pause);  // while the pieces change places
+  levels->SetGameStatus(GameState::Pause);  // while two pieces are being swapped
   settle();
   levels->SetGameStatus(GameState::Playing);
   EXPECT_EQ(levels->levelData->limit, 25) << "none of them costs a move";
   EXPECT_EQ(BoostIcon::Count(BoostType::FreeMove), 2);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);
 
-  // Ticked while pieces fall: none is lost, and the last move decides nothing yet.
+  // Selected while pieces fall: no boost is lost, and the last move doesn't end the stage yet.
   levels->levelData->limit = 1;
   Push(FindMoves(levels->field())[0]);
   Pass(0.1);
@@ -173,14 +173,14 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(levels->levelData->limit, 5);
   EXPECT_EQ(BoostIcon::Count(BoostType::ExtraMoves), 1);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::ExplodeArea);
-  icon(BoostType::ExplodeArea)->ActivateBoost();  // no
+  icon(BoostType::ExplodeArea)->ActivateBoost();  // cancelled
   levels->NoMatches();
   icon(BoostType::ExtraMoves)->ActivateBoost();
   EXPECT_EQ(levels->levelData->limit, 5);
   Pass(4);
   EXPECT_EQ(levels->levelData->limit, 10) << "new pieces came first";
 
-  LevelManager::BoostStriped = 2;  // ticked for the next board
+  LevelManager::BoostStriped = 2;  // selected for the next board
   for (const char* when : {"at first", "after the game was killed"}) {
     SCOPED_TRACE(when);
     Open(1'000'000, 20);
@@ -189,7 +189,7 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
     EXPECT_EQ(LevelManager::BoostStriped, 0);
   }
 
-  GUIUtils::THIS->EndPuzzleGame();  // before the first blow: they are there the next time
+  GUIUtils::THIS->EndPuzzleGame();  // before any damage, so the boosts are returned
   EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 3);
   EXPECT_EQ(LevelManager::BoostStriped, 2);
 
@@ -197,7 +197,7 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   Push(FindMoves(levels->field())[0]);
   settle();
   LevelManager::BoostStriped = 2;
-  levels->NoMatches();  // the new pieces have them
+  levels->NoMatches();  // the new pieces contain them
   Pass(4);
   Open(1'000'000, 20);
   EXPECT_TRUE(levels->field()->GetAllExtaItems().empty()) << "used";

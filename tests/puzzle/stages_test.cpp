@@ -1,4 +1,4 @@
-// The stages that the game's server offers, played by somebody who sees no further than one move.
+// The server's stages, played by choosing the best next move.
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/data/mapper.h"
@@ -49,8 +49,8 @@ struct Stages : Board {
   }
 };
 
-// Whoever loses comes again, as long as he has lives.
-TEST_F(Stages, AreWonBySimpleMoves) {
+// Repeats lost stages while there are lives.
+TEST_F(Stages, CanBeWonBySimpleMoves) {
   constexpr int kLives = 3;
   const Json stages = All();
   ASSERT_EQ(stages.Count(), 40);

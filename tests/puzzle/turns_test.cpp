@@ -1,11 +1,11 @@
-// What a move costs and brings about: its one end, and what that decides.
+// The costs and the end of a move.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
 
 namespace ostravel {
 namespace {
 
-const char* kOneMove =  // the red piece above the gap goes down
+const char* kOneMove =  // the red piece above the gap moves down
     "g b r b\n"
     "r r g v\n"
     "y v b g";
@@ -21,7 +21,7 @@ struct Turns : Board {
   }
   void Move() { Swap({2, 0}, {2, 1}); }
   GameState State() const { return levels->gameStatus(); }
-  // Until something else happens, with the words that are shown on the way.
+  // Waits for another state, and records the messages until then.
   void Leave(GameState state) {
     for (double most = 30; State() == state && most > 0; most -= 0.1) Pass(0.1);
   }
@@ -36,12 +36,12 @@ struct Turns : Board {
   }
 };
 
-TEST_F(Turns, AMoveIsOneTurnAndCostsOneMove) {
+TEST_F(Turns, AMoveCostsOneMove) {
   Draw(
       "g b r b\n"
       "r r g v\n"
-      "y y b y\n"  // and when the reds are gone, so are
-      "v g y b");  // these
+      "y y b y\n"  // when the reds are destroyed,
+      "v g y b");  // these match, too
   Swap({0, 0}, {0, 1});
   EXPECT_EQ(ends, 0) << "it went back";
   EXPECT_EQ(levels->levelData->limit, 1000);
@@ -50,9 +50,9 @@ TEST_F(Turns, AMoveIsOneTurnAndCostsOneMove) {
   EXPECT_EQ(levels->levelData->limit, 999);
 }
 
-TEST_F(Turns, AFingerMayBeALittleAhead) {
+TEST_F(Turns, AcceptAMoveSlightlyTooEarly) {
   const struct {
-    double after;  // seconds from the first move to the next press
+    double after;  // seconds from the first move to the next touch
     int moves;
   } cases[] = {{0.4, 2}, {0.02, 1}};
   for (const auto& c : cases) {
@@ -72,7 +72,7 @@ TEST_F(Turns, AFingerMayBeALittleAhead) {
   }
 }
 
-TEST_F(Turns, TheLastOneDecides) {
+TEST_F(Turns, EndTheStageAfterTheLastMove) {
   const struct {
     const char* name;
     int64_t life;
@@ -97,7 +97,7 @@ TEST_F(Turns, TheLastOneDecides) {
   }
 }
 
-TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
+TEST_F(Turns, EndTheStageAfterAPause) {
   const auto level = Level({kOneMove});
   level->star3 = 30;
   Play(level);
@@ -112,8 +112,8 @@ TEST_F(Turns, OneThatSettlesInAPauseIsDecidedAfterIt) {
   EXPECT_EQ(ends, 1);
 }
 
-// Whole stages by chance, with pauses in the middle of turns. OSTRAVEL_GAMES=1000 plays more.
-TEST_F(Turns, EveryStageIsDecidedOnce) {
+// Random stages with pauses during moves. OSTRAVEL_GAMES=1000 plays more.
+TEST_F(Turns, EndEachStageOnce) {
   int won = 0, lost = 0;
   LevelManager::OnWin.Add(Handler(levels.get(), [&] { won++; }));
   LevelManager::OnLose.Add(Handler(levels.get(), [&] { lost++; }));
@@ -146,7 +146,7 @@ TEST_F(Turns, EveryStageIsDecidedOnce) {
   EXPECT_GT(lost, 0);
 }
 
-TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
+TEST_F(Turns, ShuffleOrEndWithoutAMove) {
   const auto shuffled = Level({kNoMove});
   shuffled->colorLimit = 4;
   Play(shuffled, true);
@@ -169,7 +169,7 @@ TEST_F(Turns, ABoardWithoutAMoveIsShuffledOrLeft) {
   EXPECT_EQ(State(), GameState::GameOver) << "there is no third one";
 }
 
-TEST_F(Turns, APieceThatNeverGoesKeepsNoneOpen) {
+TEST_F(Turns, EndDespiteAStuckPiece) {
   Draw(kOneMove);
   At(3, 2)->destroying = At(3, 2)->destroySequenceStarted = true;
   Move();
@@ -177,12 +177,12 @@ TEST_F(Turns, APieceThatNeverGoesKeepsNoneOpen) {
   EXPECT_FALSE(At(3, 2)->destroying);
 }
 
-TEST_F(Turns, AForgottenGuardLetsGo) {
+TEST_F(Turns, UnblockTheBoardAfterATimeout) {
   Draw(kOneMove);
   levels->SetDragBlocked(true);
   Pass(2.9);
   EXPECT_TRUE(levels->DragBlocked());
-  levels->SetDragBlocked(true);  // anew: the first one's release doesn't count
+  levels->SetDragBlocked(true);  // blocked again, so the first timeout doesn't count
   Pass(2.9);
   EXPECT_TRUE(levels->DragBlocked());
   Pass(0.2);
@@ -195,7 +195,7 @@ TEST_F(Turns, AForgottenGuardLetsGo) {
   EXPECT_FALSE(levels->DragBlocked());
 }
 
-TEST_F(Turns, TimeRunsOutButNotInAPause) {
+TEST_F(Turns, DontCountPausesAsTime) {
   const auto level = Level({kOneMove});
   level->limitType = LIMIT::TIME;
   level->limit = 5;

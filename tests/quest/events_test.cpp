@@ -1,4 +1,4 @@
-// The event pages: what they show of a reply that may be incomplete, and whose reply they take.
+// Pages of events, with incomplete and late replies.
 #include "contest/cvc_rows.h"
 #include "contest/panel_quest_cvc.h"
 #include "quest/node_event_target.h"
@@ -60,7 +60,7 @@ struct Events : QuestStage {
                     std::to_string(code) + "}]}");
     Pass(0.3);
   }
-  // A tap on the event, and what it is.
+  // Opens an event from a tap, with the server's reply.
   static void Info(int type, int code, const char* targets, const std::string& done) {
     for (auto& page : FindAll<EventPage>())
       if (page->ActiveAndEnabled()) page->OnSelect();
@@ -71,7 +71,7 @@ struct Events : QuestStage {
 
 }  // namespace
 
-TEST_F(Events, ListWhatCanBeClaimedFirst) {
+TEST_F(Events, ListClaimableRewardsFirst) {
   Open(2);
   auto page = Core::ui()->Get<PanelQuestEvent>();
   Offer("/event/list", 601003);
@@ -92,8 +92,8 @@ TEST_F(Events, ListWhatCanBeClaimedFirst) {
   EXPECT_EQ(page->imgEvent->sprite()->name, "event_601003") << "it keeps its picture";
 }
 
-// The story ends, and so do the side quests.
-TEST_F(Events, EndWithAWord) {
+// The story and the side quests end.
+TEST_F(Events, ShowAMessageAtTheStorysEnd) {
   Open(0);
   Reply("/quest/list", R"({"result": true, "mainQuests": [], "sideQuests": []})");
   Pass(0.5);
@@ -101,13 +101,13 @@ TEST_F(Events, EndWithAWord) {
   auto page = Core::ui()->Get<PanelQuestMain>();
   EXPECT_TRUE(page->goTold->ActiveInTree());
   EXPECT_TRUE(page->lstSideQuests->none->ActiveInTree());
-  page->Enabled();  // another look at the tab
+  page->Enabled();  // opens the tab again
   Reply("/quest/list", R"({"result": true, "mainQuests": [{"code": 1}], "sideQuests": []})");
   EXPECT_FALSE(page->goTold->active());
 }
 
-// Seven are more than the page has room for.
-TEST_F(Events, LetAllSideQuestsComeIntoView) {
+// Seven don't fit on the page.
+TEST_F(Events, ScrollToAllSideQuests) {
   Open(0);
   std::string quests;
   for (int i = 0; i < 7; i++)
@@ -130,7 +130,7 @@ TEST_F(Events, LetAllSideQuestsComeIntoView) {
   EXPECT_TRUE(shows(6));
 }
 
-// The pieces of the season are a pile, and each tap takes some of them to the market.
+// The season's pieces are used by quick taps.
 TEST_F(Events, TradeAsFastAsOneTaps) {
   Open(2);
   Offer("/event/list", 604);
@@ -156,8 +156,9 @@ TEST_F(Events, TradeAsFastAsOneTaps) {
   EXPECT_EQ(held(), 32) << "only two are left";
 }
 
-// A trade comes under the finger that has just claimed a prize: it isn't meant, and costs nothing.
-TEST_F(Events, TakeNothingForATradeThatIsNotAskedFor) {
+// An exchange appears under the finger that has just claimed a reward. The second tap must not use
+// it.
+TEST_F(Events, DropASecondTapOnAnExchange) {
   Open(2);
   Offer("/event/list", 604);
   DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
@@ -180,8 +181,8 @@ TEST_F(Events, TakeNothingForATradeThatIsNotAskedFor) {
   EXPECT_EQ(DataManager::instance->GetNumItem(10104136), 40);
 }
 
-// What follows stands in its place, though the list has another order.
-TEST_F(Events, GiveWayToTheNext) {
+// The next event replaces it, though the list has another order.
+TEST_F(Events, OpenTheNextEventAfterTheEnd) {
   Open(2);
   auto list = [](const char* ids) {
     std::string events;
@@ -205,14 +206,14 @@ TEST_F(Events, GiveWayToTheNext) {
   EXPECT_EQ(asked.find("event/list"), asked.rfind("event/list")) << "once";
   list("bx");
   EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "b");
-  // Where none follows, what has come into its place takes nothing that was meant for it.
+  // Without a next event, the record that takes its index must not be used.
   list("xy");
   page->lstEvents->Select(1);
   list("xa");
   EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "x");
 }
 
-TEST_F(Events, FollowTheOthersOfTheirList) {
+TEST_F(Events, UpdateWithTheirList) {
   Open(2);
   auto list = [this] {
     Reply("/event/list", R"({"result": true, "events": [{"_id": "a", "mastCode": 602},
@@ -230,7 +231,7 @@ TEST_F(Events, FollowTheOthersOfTheirList) {
   EXPECT_NE(Asked().find("event/list"), std::string::npos);
 }
 
-TEST_F(Events, ShowAsManyStagesAsTheyHave) {
+TEST_F(Events, ShowAllTheirStages) {
   Open(2);
   Offer("/event/list", 605);
   auto stages = [](const std::string& told) {
@@ -244,8 +245,8 @@ TEST_F(Events, ShowAsManyStagesAsTheyHave) {
   EXPECT_EQ(stages(R"({"eventType": 4}, {}, {}, {}, {}, {})"), 6);
 }
 
-// The list of running events doesn't reach the tab of those that are over.
-TEST_F(Events, TakeOnlyTheirOwnList) {
+// The list of running events isn't shown on the tab of finished ones.
+TEST_F(Events, IgnoreTheOtherTabsList) {
   auto quests = Open(4);
   auto over = quests->goTabs[4]->Get<PanelQuestEvent>();
   EXPECT_TRUE(Asked("event/list/closed"));
@@ -255,7 +256,7 @@ TEST_F(Events, TakeOnlyTheirOwnList) {
   EXPECT_EQ(over->events.Count(), 1);
 }
 
-TEST_F(Events, OpenOnTheOneThatWasAskedFor) {
+TEST_F(Events, OpenOnTheRequestedEvent) {
   auto quests = Core::ui()->Popup<PopupQuest>();
   quests->SetEventCode(605);
   Pass(0.3);
@@ -278,7 +279,7 @@ TEST_F(Events, OfTheWarCountPoints) {
   auto war = Core::ui()->Get<PanelQuestCVC>();
   Reply("/event/list/cvc", R"({"result": true, "events": []})");
   EXPECT_TRUE(war->goBFNoQuest->active());
-  war->Enabled();  // another look at the tab
+  war->Enabled();  // opens the tab again
   Offer("/event/list/cvc", 601078);
   EXPECT_FALSE(war->goBFNoQuest->active());
   Info(19, 601078, "", R"("eventKingdom": {"cvcEventId": "w", "cvcPoint": 2500,
@@ -292,21 +293,21 @@ TEST_F(Events, OfTheWarCountPoints) {
     states += std::to_string(box.As<CvCPointRewardData>()->status);
   EXPECT_EQ(states, "321");
   EXPECT_EQ(war->imgEvent->sprite()->name, "event_601078");
-  // What others have won shines only for whoever has done his share.
+  // Common rewards are available only to players with enough points of their own.
   auto allies = war->lstPointAllianceRewards->Get<NodeCvCPointRewardBox>(0);
   EXPECT_TRUE(allies->spineShining->node()->active());
   SessionState<ContestState>()->cvcPoint = 499;
   allies->Render();
   EXPECT_FALSE(allies->spineShining->node()->active());
-  // The chest may be drawn anew while its content is in view.
+  // The row of the chest may be redrawn while its content is shown.
   auto chest = war->lstPointRewards->Get<NodeCvCPointRewardBox>(1);
   chest->OnClickBox();
   war->Render();
   auto gains = Core::ui()->Get<PopupItemsGain>();
-  for (int tap = 0; tap < 2; tap++) gains->OnConfirm();  // the first one shows all of them
+  for (int tap = 0; tap < 2; tap++) gains->OnConfirm();  // the first tap shows all items at once
   Reply("/event/claim/cvc/point/reward", R"({"result": true, "type": 0, "level": 2})");
   EXPECT_EQ(war->eventKingdomData->cvcRewardClaimed, (List<int>{1, 2}));
-  // Each week has points of its own to tell of; once the war is over, there are none.
+  // Each week shows how to earn points. After the war, the button is hidden.
   EXPECT_TRUE(war->btnPointInfo[0]->active());
   war->eventKingdomData->cvcPeriod = 4;
   war->Render();
@@ -330,8 +331,8 @@ TEST_F(Events, OfTheWarRankByWeekAndSeason) {
   EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 1);
 }
 
-// Alliance and continent win for those who did their share: 500 points.
-TEST_F(Events, OfTheWarTellOnesShareBesideCommonPrizes) {
+// The rewards of alliance and continent need 500 points of one's own.
+TEST_F(Events, OfTheWarShowTheOwnShareOfCommonRewards) {
   Open(3);
   auto war = Core::ui()->Get<PanelQuestCVC>();
   const std::pair<int, bool> cases[] = {{601080, false}, {601081, true}, {601082, true}};
@@ -343,7 +344,7 @@ TEST_F(Events, OfTheWarTellOnesShareBesideCommonPrizes) {
   }
 }
 
-TEST_F(Events, RankingsPayTokensByLeague) {
+TEST_F(Events, ShowTokensByLeague) {
   const std::pair<int, int64_t> cases[] = {{0, 0}, {1, 303}, {2, 202}, {3, 101}, {4, 50}, {5, 50}};
   for (auto& [league, amount] : cases) {
     DataManager::instance->league = league;
@@ -356,8 +357,8 @@ TEST_F(Events, RankingsPayTokensByLeague) {
   }
 }
 
-// In Arabic they would else stand beside the points, and not below their title.
-TEST_F(Events, PrizesStandAtTheEndOfARankingsLine) {
+// In Arabic they would be beside the points otherwise.
+TEST_F(Events, AlignRewardsAtTheRowsEnd) {
   auto room = [this](const char* language) {
     Font::SetLanguage(language);
     auto line = Row<NodeEventPersonalRanking>(
@@ -371,8 +372,8 @@ TEST_F(Events, PrizesStandAtTheEndOfARankingsLine) {
   EXPECT_FLOAT_EQ(room("en").second, arabic);
 }
 
-// The kingdoms of the tab before would stand under "Alliances".
-TEST_F(Events, RankingsShowNothingOfAnotherTab) {
+// Otherwise, kingdoms would be listed under "Alliances".
+TEST_F(Events, ClearARankingOnAnotherTab) {
   auto window = Core::ui()->Popup<PopupEventPersonalRanking>();
   window->SetInfo("e", 0, Consts::EventType::point_ranking);
   Frames(2);
@@ -390,7 +391,7 @@ TEST_F(Events, RankingsShowNothingOfAnotherTab) {
   EXPECT_EQ(UI::GetText(window->txtRewards), "");
 }
 
-TEST_F(Events, TheWeekHasItsOwnPanel) {
+TEST_F(Events, ShowTheWeeksPanel) {
   SessionState<QuestState>()->weeklyQuest = A<DailyQuestData>(R"({"point": 450,
     "expired": "2026-03-15T00:00:00Z", "quests": [{"code": 1, "group": 12, "status": 1},
     {"code": 1, "status": 3}, {"code": 1, "status": 2}], "rewards": [
@@ -405,7 +406,7 @@ TEST_F(Events, TheWeekHasItsOwnPanel) {
 }
 
 // Each level has an equal part of the bar.
-TEST_F(Events, MoreGiftsStandAlongTheBar) {
+TEST_F(Events, PlaceRewardsAlongTheBar) {
   const std::pair<int, float> cases[] = {{0, 0}, {60, 1 / 3.f}, {110, 0.5f}, {900, 1}};
   for (auto& [points, share] : cases) {
     auto gifts = Core::ui()->Popup<PopupBonusReward>();
@@ -422,7 +423,7 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
     ASSERT_TRUE(content);
     EXPECT_EQ(UI::GetText(content->txtTitle), Common::GetI2Text("reward_list")) << "it was claimed";
     content->Hide();
-    // One that got lost may be claimed already.
+    // After a lost reply, the reward may have been claimed.
     server->Asked();
     gifts->Claim(1);
     EXPECT_TRUE(Asked("bonusRewards/claim"));
@@ -433,7 +434,7 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
   }
 }
 
-TEST_F(Events, MoreGiftsBearADotWhileOneWaits) {
+TEST_F(Events, ShowADotForClaimableRewards) {
   Open(2);
   Reply("/event/list",
         R"({"result": true, "events": [{"_id": "e", "mastCode": 601088, "reddot": 3}]})");
@@ -449,7 +450,7 @@ TEST_F(Events, MoreGiftsBearADotWhileOneWaits) {
   EXPECT_TRUE(Asked("event/list"));
 }
 
-TEST_F(Events, AnEventForGreaterCastlesJoinsTheListWhileOneLooks) {
+TEST_F(Events, AddAnEventToTheOpenList) {
   Open(2);
   Offer("/event/list", 601088);
   Reply("/event/gathering/bonusRewards/claim", R"({"result": true, "level": 1})");
@@ -460,7 +461,7 @@ TEST_F(Events, AnEventForGreaterCastlesJoinsTheListWhileOneLooks) {
   EXPECT_EQ(page->selectedEventIdx, 1) << "the one in view stays";
 }
 
-TEST_F(Events, MoreGiftsCountWhatIsFoundMeanwhile) {
+TEST_F(Events, UpdateRewardsWithNewItems) {
   Core::ui()->Popup<PopupBonusReward>();
   Frames(2);
   Reply("/event/gathering/bonusRewards",

@@ -1,5 +1,4 @@
-// Games of chance when something goes wrong in the middle: nothing stays locked, and nothing is
-// shown that isn't so.
+// Games of chance with failures in the middle: nothing stays blocked, and nothing wrong is shown.
 #include <cmath>
 
 #include "cards/node_item.h"
@@ -25,7 +24,7 @@ struct Games : QuestStage {
     Rules(R"({"item": [{"code": 10103002}, {"code": 10104024}, {"code": 10504013, "grade": 4}],
               "th_bonus_box": [{"level": 2, "count": 3}, {"level": 9, "count": 5}]})");
   }
-  // Three chests with two alike prizes; the first `found` are open.
+  // Three chests, two of them with equal prizes. The first `found` are open.
   static std::string Board(int found, int key = 0) {
     const char* item = R"({"code": 10103002, "amount": 2})";
     std::string all, chests, open;
@@ -57,9 +56,8 @@ struct Games : QuestStage {
 
 }  // namespace
 
-// The movement and the answer may end in any order, and a price that is paid in between changes
-// nothing about the board.
-TEST_F(Games, AChestOpensOnceBothAreThere) {
+// Animation and reply may end in any order, and a payment in between doesn't affect the board.
+TEST_F(Games, OpenAChestAfterAnimationAndReply) {
   for (bool answerFirst : {true, false}) {
     auto hunt = Hunt(0);
     Chest(hunt, 1)->OnClickOpen();
@@ -84,7 +82,7 @@ TEST_F(Games, AChestOpensOnceBothAreThere) {
   }
 }
 
-TEST_F(Games, ARefusalLocksNothing) {
+TEST_F(Games, StayUsableAfterARefusal) {
   auto hunt = Hunt(1, 3);
   Chest(hunt, 1)->OnClickOpen();
   Pass(0.3);
@@ -94,8 +92,8 @@ TEST_F(Games, ARefusalLocksNothing) {
   EXPECT_FALSE(Covered());
   EXPECT_TRUE(Chest(hunt, 1)->panelChest->active());
   EXPECT_FALSE(Asked("treasureHunt/dashboard"));
-  Pass(2);  // the movement of the refused one ends now
-  // The next opening waits for its own end.
+  Pass(2);  // the refused chest's animation ends
+  // The next chest waits for its own animation.
   server->Asked();
   hunt->goldBox->node()->Get<Button>()->Press();
   EXPECT_TRUE(Asked("treasureHunt/key"));
@@ -106,7 +104,7 @@ TEST_F(Games, ARefusalLocksNothing) {
   Pass(2);
   EXPECT_TRUE(Core::ui()->Get<PopupGainItem>());
   EXPECT_FALSE(Covered());
-  // Nonsense, while the chest still moves
+  // An invalid reply during the animation.
   Chest(hunt, 2)->OnClickOpen();
   Asked();
   harness::ExpectFailure("treasure hunt");
@@ -114,15 +112,15 @@ TEST_F(Games, ARefusalLocksNothing) {
   Pass(5);
   EXPECT_FALSE(Covered());
   EXPECT_FALSE(hunt->IsLoading());
-  // Lost on its way: it may have been paid.
+  // A lost reply: the chest may have been paid for.
   Chest(hunt, 2)->OnClickOpen();
   Asked();
   harness::Lose("/event/treasureHunt/spin");
   EXPECT_TRUE(Asked("treasureHunt/dashboard"));
 }
 
-// A server that says nothing holds nobody: not while a chest opens, nor with a new board.
-TEST_F(Games, AHuntWithoutALineCanBeLeft) {
+// Without a reply the player can leave, while a chest opens and while a new board loads.
+TEST_F(Games, CanBeLeftWithoutAReply) {
   auto hunt = Hunt(1);
   Chest(hunt, 2)->OnClickOpen();
   Pass(2);
@@ -136,7 +134,7 @@ TEST_F(Games, AHuntWithoutALineCanBeLeft) {
   EXPECT_TRUE(Asked("dashboard")) << "it may have been paid";
 }
 
-TEST_F(Games, ABoardOfYesterdayGivesWay) {
+TEST_F(Games, ReplaceYesterdaysBoard) {
   auto hunt = Hunt(1);
   Chest(hunt, 1)->OnClickOpen();
   Pass(0.3);
@@ -144,7 +142,7 @@ TEST_F(Games, ABoardOfYesterdayGivesWay) {
   EXPECT_TRUE(Asked("treasureHunt/dashboard"));
 }
 
-TEST_F(Games, ABoardIsFollowedByTheNextAtMidnight) {
+TEST_F(Games, LoadTheNextBoardAtMidnight) {
   auto hunt = Hunt(1);
   DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
   Pass(0.3);
@@ -153,8 +151,8 @@ TEST_F(Games, ABoardIsFollowedByTheNextAtMidnight) {
   EXPECT_EQ(asked.find("dashboard"), asked.rfind("dashboard")) << "once";
 }
 
-// The counter follows what is bought and paid, and so does the way into the shop.
-TEST_F(Games, BlueCrystalsCountAsSoonAsTheyAreThere) {
+// The counter updates with purchases and payments, and so does the button to the shop.
+TEST_F(Games, CountNewBlueCrystalsAtOnce) {
   auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
   Frames(2);
   Reply("/event/treasureHunt/dashboard", R"({"result": true, )" + Board(1) + "}");
@@ -171,7 +169,7 @@ TEST_F(Games, BlueCrystalsCountAsSoonAsTheyAreThere) {
   EXPECT_EQ(UI::GetText(hunt->txtBlueCrystal), "40");
 }
 
-TEST_F(Games, NobodyReadsAPriceOrOwnsAKeyBeforeTheBoardIsThere) {
+TEST_F(Games, HidePricesUntilTheBoardIsLoaded) {
   for (const char* name : {"PopupTreasureHunt", "PopupTreasureHuntPlatinum"}) {
     Core::ui()->Popup(name);
     Frames(2);
@@ -183,7 +181,7 @@ TEST_F(Games, NobodyReadsAPriceOrOwnsAKeyBeforeTheBoardIsThere) {
   }
 }
 
-TEST_F(Games, NoCityLooksOutBesideThemOnAWideScreen) {
+TEST_F(Games, CoverWideScreens) {
   Screen::Resize(3440, 1440);
   for (const char* name : {"PopupTreasureHunt", "PopupTreasureHuntPlatinum", "PopupRoulette"}) {
     Core::ui()->Popup(name);
@@ -197,7 +195,7 @@ TEST_F(Games, NoCityLooksOutBesideThemOnAWideScreen) {
   Screen::Resize(1920, 1080);
 }
 
-TEST_F(Games, TheLastPrizeStaysToBeSeen) {
+TEST_F(Games, ShowTheLastPrizeBeforeTheNextBoard) {
   auto hunt = Hunt(2);
   EXPECT_FALSE(hunt->btnOpenAll->active()) << "one is left";
   EXPECT_TRUE(hunt->bNextReward);
@@ -216,7 +214,7 @@ TEST_F(Games, TheLastPrizeStaysToBeSeen) {
   Frames(2);
   EXPECT_TRUE(Chest(hunt, 0)->panelChest->active());
   EXPECT_FALSE(hunt->btnNext->active());
-  // Without a next board there is nowhere to go.
+  // Without a next board, the button does nothing.
   hunt->btnOpenAll->Get<Button>()->Press();
   Frames(2);
   Core::ui()->Get<PopupMessage>()->btnYes->Get<Button>()->Press();
@@ -225,7 +223,7 @@ TEST_F(Games, TheLastPrizeStaysToBeSeen) {
   EXPECT_TRUE(Chest(hunt, 0)->panelItem->active());
 }
 
-TEST_F(Games, TheWheelRunsOnToItsSector) {
+TEST_F(Games, StopTheWheelAtItsPrize) {
   const std::string board =
       R"("dashboard": {"remain": 3, "freePickRemain": true, "dsa": 20000.5, "next": "2026-03-11T00:00:00Z"})";
   auto wheel = Core::ui()->Popup<PopupRoulette>();
@@ -266,7 +264,7 @@ TEST_F(Games, TheWheelRunsOnToItsSector) {
   EXPECT_TRUE(Asked("roulette/dashboard"));
 }
 
-TEST_F(Games, ASpinsPriceIsWrittenAsInTheLanguage) {
+TEST_F(Games, FormatTheSpinsPrice) {
   for (auto [language, price] : {std::pair{"de", "10.000"}, {"en", "10,000"}}) {
     texts::SetLanguage(language);
     auto wheel = Core::ui()->Popup<PopupRoulette>();
@@ -277,7 +275,7 @@ TEST_F(Games, ASpinsPriceIsWrittenAsInTheLanguage) {
   }
 }
 
-TEST_F(Games, AFeastGivesEachGiftOnce) {
+TEST_F(Games, GiveEachRewardOnce) {
   auto feast = Core::ui()->Popup<PopupGatheringEvent>();
   feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
   Frames(2);
@@ -322,8 +320,8 @@ TEST_F(Games, AFeastGivesEachGiftOnce) {
   EXPECT_EQ(row(0)->data, feast->data->rewards[0]) << "what is claimed from now on counts";
 }
 
-// The bag tells of a feast's pieces wherever the player is; its window tells of all other gains.
-TEST_F(Games, AnOpenFeastTellsEachGainOnce) {
+// The season's pieces are announced on every screen, and all other items by its window.
+TEST_F(Games, AnnounceEachItemOnce) {
   auto feast = Core::ui()->Popup<PopupGatheringEvent>();
   feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
   Frames(2);
@@ -339,7 +337,7 @@ TEST_F(Games, AnOpenFeastTellsEachGainOnce) {
   }
 }
 
-TEST_F(Games, ChestsOpenByTheirKind) {
+TEST_F(Games, OpenChestsByKind) {
   auto data = DataManager::instance;
   data->kingdom->boost = A<Boost>(R"({"total": [[118, 1, 5]]})");
   data->kingdom->freeChest = A<FreeChestData>(R"({"silver": {"num": 5},
@@ -370,7 +368,7 @@ TEST_F(Games, ChestsOpenByTheirKind) {
   Pass(2.5);
   EXPECT_TRUE(Asked("/item/use"));
   Reply("/item/use", R"({"result": true, "gainItems": []})");
-  // The last one may be used up by its own news before its lid is open.
+  // A push may report the last chest as used before its animation ends.
   panel->OnClickOneBoxOpen(1);
   data->items.clear();
   Reply("s/item/update", "{}");

@@ -1,4 +1,4 @@
-// A screen for quests and games, and a server that only writes down the requests.
+// A screen for quests and games, and a server that only records requests.
 #pragma once
 
 #include "engine/core/wall_clock.h"

@@ -1,4 +1,4 @@
-// Rows of the quest window: what they offer, and what they ask the server for.
+// Rows of the quest window, and their requests.
 #include "chain/popup_invite_klaytn.h"
 #include "quest/node_event_target.h"
 #include "quest/node_quest.h"
@@ -56,7 +56,7 @@ struct QuestRows : QuestStage {
 
 }  // namespace
 
-TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
+TEST_F(QuestRows, ClaimOnceFromTheirBoard) {
   const std::pair<int, const char*> cases[] = {{1, "/quest/claim"},
                                                {2, "/quest/claim"},
                                                {11, "/quest/claim/daily"},
@@ -79,14 +79,14 @@ TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
   }
 }
 
-// Who claims several at once sees none of them again.
-TEST_F(QuestRows, StayAwayWhileTheirClaimIsOnItsWay) {
+// After claiming several at once, all of them disappear.
+TEST_F(QuestRows, StayHiddenWhileTheirClaimIsPending) {
   auto quest = Quest(1, Consts::QuestStatus::complete);
   auto row = Row<NodeQuest>(quest);
   Frames(2);
   row->OnClickClaim();
   EXPECT_EQ(Asked(), " /quest/claim");
-  auto next = Row<NodeQuest>(quest);  // drawn by the answer to another claim
+  auto next = Row<NodeQuest>(quest);  // redrawn by the reply to another claim
   EXPECT_EQ(next->objPanel->scale().x, 0);
   next->OnClickClaim();
   EXPECT_EQ(Asked(), "");
@@ -95,8 +95,8 @@ TEST_F(QuestRows, StayAwayWhileTheirClaimIsOnItsWay) {
   EXPECT_EQ(next->objPanel->scale().x, 1);
 }
 
-// It may have been claimed when its answer got lost.
-TEST_F(QuestRows, AskAgainAfterALostClaim) {
+// The reward may have been claimed though the reply was lost.
+TEST_F(QuestRows, RefetchAfterALostClaim) {
   Core::ui()->Popup<PopupQuest>();
   Pass(0.3);
   Reply("/quest/list", R"({"result": true})");
@@ -111,8 +111,8 @@ TEST_F(QuestRows, AskAgainAfterALostClaim) {
   }
 }
 
-// Some jumps close the window on their own, and some quests lead nowhere.
-TEST_F(QuestRows, LeaveTheWindowOpenWhereNoPlaceIs) {
+// Some quests open another window, and some none.
+TEST_F(QuestRows, KeepTheWindowOpenWithoutATarget) {
   for (auto [code, open] : {std::pair{3, false}, {4, true}, {5, false}}) {
     Core::ui()->Popup<PopupQuest>();
     Frames(2);
@@ -124,7 +124,7 @@ TEST_F(QuestRows, LeaveTheWindowOpenWhereNoPlaceIs) {
   }
 }
 
-TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
+TEST_F(QuestRows, SeparateRepliesOfDailyAndWeeklyChests) {
   auto box = [](const char* name, int group) {
     auto chest =
         Core::res()->Instant(name, Ptr<Node>(FindNode("View")))->Get<NodeDailyQuestPointReward>();
@@ -141,7 +141,7 @@ TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
   EXPECT_EQ(day->data->status, 2);
 }
 
-TEST_F(QuestRows, AChestIsOpenAlsoWhereTheWindowClosedBeforeTheAnswer) {
+TEST_F(QuestRows, OpenAChestAfterTheWindowWasClosed) {
   auto state = SessionState<QuestState>();
   const char* board = R"({"rewards": [{"level": 1, "status": 2}, {"level": 2, "status": 2}]})";
   state->dailyQuest = A<DailyQuestData>(board);
@@ -155,8 +155,8 @@ TEST_F(QuestRows, AChestIsOpenAlsoWhereTheWindowClosedBeforeTheAnswer) {
   }
 }
 
-// The day's list comes anew where only the server knows it.
-TEST_F(QuestRows, TheDayIsAskedForAgain) {
+// The day's list is refetched when only the server knows it.
+TEST_F(QuestRows, RefetchTheDaysQuests) {
   SessionState<QuestState>()->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
       "rewards": [{"level": 1, "status": 2}]})");
   Core::res()->Instant<PanelQuestDaily>(FindNode("View"));
@@ -169,7 +169,7 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
   EXPECT_TRUE(Asked("/quest/list/daily"));
   Pass(0.3);
   EXPECT_FALSE(Asked("/quest/list/daily")) << "once";
-  // The device began its day early, and got yesterday's quests.
+  // The client's day began too early, so the reply has yesterday's quests.
   Reply("/quest/list/daily", R"({"result": true, "dailyQuest": {"expired":
       "2026-03-11T00:00:00Z", "rewards": [{"level": 1, "status": 2}]}})");
   Pass(0.3);
@@ -181,8 +181,8 @@ TEST_F(QuestRows, TheDayIsAskedForAgain) {
   EXPECT_FALSE(Asked("/quest/list/daily")) << "once";
 }
 
-// DOV and all after it is for those who have dragons; the amounts follow the castle.
-TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
+// DOV and the items after it are for owners of dragons. Amounts depend on the castle's level.
+TEST_F(QuestRows, ShowAChestsContentForThisKingdom) {
   for (auto [dragons, kinds] : {std::pair{0, 1}, {2, 3}}) {
     SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
     SessionState<QuestState>()->dailyQuest->dragoCountSnap = dragons;
@@ -202,7 +202,7 @@ TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
   }
 }
 
-TEST_F(QuestRows, AnExchangeAsksForWhatItCosts) {
+TEST_F(QuestRows, ShowTheExchangesPrice) {
   auto data = DataManager::instance;
   const struct {
     int code, count, each, held;

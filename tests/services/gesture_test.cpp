@@ -1,4 +1,4 @@
-// One finger drags, two fingers zoom.
+// Dragging with one finger and zooming with two.
 #include "engine/core/loop.h"
 #include "harness/basic.h"
 #include "harness/play.h"
@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-TEST(Gestures, MoveAsTheFingersDo) {
+TEST(Gestures, DragAndZoom) {
   harness::Play play;
   ASSERT_TRUE(play.ToTitle());
   play.For(0.5);
@@ -29,7 +29,7 @@ TEST(Gestures, MoveAsTheFingersDo) {
     return sum;
   };
 
-  // A tap that trembles is still a tap.
+  // A slight movement is still a tap.
   pointer::Down(0, at);
   frame();
   move(6);
@@ -39,14 +39,14 @@ TEST(Gestures, MoveAsTheFingersDo) {
   frame();
   EXPECT_TRUE(steps.empty());
 
-  // However slow the finger, the map keeps up with it.
+  // The map follows slow drags exactly.
   pointer::Down(0, at);
   frame();
   for (int i = 0; i < 10; i++) move(3);
   EXPECT_FLOAT_EQ(total(), 30);
   EXPECT_TRUE(input->IsDisable());
 
-  // Let go in full swing, it glides on.
+  // After a quick release, the map keeps sliding.
   steps.clear();
   at.x += 40;
   pointer::Up(0, at);
@@ -57,7 +57,7 @@ TEST(Gestures, MoveAsTheFingersDo) {
   EXPECT_FLOAT_EQ(steps[0], 33.6f);
   EXPECT_FALSE(input->easing);
 
-  // A pinch zooms around its middle; the finger that stays behind moves nothing.
+  // Zooming keeps the center between the fingers. The finger that stays afterwards doesn't drag.
   steps.clear();
   pointer::Down(0, {900, 600});
   pointer::Down(1, {1000, 600});
@@ -69,7 +69,7 @@ TEST(Gestures, MoveAsTheFingersDo) {
   EXPECT_NEAR(input->GetZoom(), 1.1f, 0.001f);
   EXPECT_FLOAT_EQ(input->GetZoomPosition().x, 950 - 960);
 
-  // However slow the fingers, the map grows as much.
+  // Slow zooming reaches the same size.
   float grown = 1;
   for (int x = 1; x <= 40; x++) {
     pointer::Move(0, {float(860 - x), 600});
@@ -90,7 +90,7 @@ TEST(Gestures, MoveAsTheFingersDo) {
   EXPECT_TRUE(steps.empty());
   EXPECT_EQ(zooms, 0);
 
-  // A lesson that points at something holds the map still.
+  // A tutorial step blocks the map.
   input->blocked = true;
   pointer::Down(0, at);
   frame();

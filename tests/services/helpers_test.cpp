@@ -1,4 +1,4 @@
-// Timers, and how numbers, times and places are written and measured.
+// Timers, and formats of numbers, times and places.
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
@@ -33,7 +33,7 @@ struct Timers : testing::Test {
   std::string said;
 };
 
-TEST_F(Timers, FireNewestFirstAndOnceBeforeAgain) {
+TEST_F(Timers, FireTheLatestFirst) {
   time->Interval(Say("i"), 1);
   time->Invoke(Say("a"), 1);
   time->Invoke(Say("b"), 1);
@@ -44,7 +44,7 @@ TEST_F(Timers, FireNewestFirstAndOnceBeforeAgain) {
   EXPECT_EQ(After(2.0), "ii");
 }
 
-TEST_F(Timers, RepeatingOnesKeepTheirBeat) {
+TEST_F(Timers, KeepTheirInterval) {
   clock::SetMaxFrame(10);
   time->Interval(Say("i"), 1);
   EXPECT_EQ(After(2.5, 2.5), "i") << "once a frame";
@@ -68,8 +68,8 @@ TEST_F(Timers, WaitWhilePaused) {
   EXPECT_EQ(After(0.2), "i");
 }
 
-// Every row of a list may bring one, and lists are opened all day long.
-TEST_F(Timers, GoWithTheirScreens) {
+// Each row of a list may have a timer, and lists are opened often.
+TEST_F(Timers, EndWithTheirScreen) {
   auto held = std::make_shared<int>();
   Node* screen = Node::Create("screen");
   time->Interval(Handler(screen, [held] { ++*held; }), 1);
@@ -80,7 +80,7 @@ TEST_F(Timers, GoWithTheirScreens) {
   EXPECT_EQ(held.use_count(), 1);
 }
 
-TEST_F(Timers, StandWhatTheirActionsDo) {
+TEST_F(Timers, AllowChangesInTheirActions) {
   Handler twice = Say("t");
   time->Invoke(twice, 0.2);
   time->Invoke(twice, 0.5);
@@ -114,7 +114,7 @@ struct Texts : testing::Test {
   }
 };
 
-TEST_F(Texts, OfNumbers) {
+TEST_F(Texts, FormatNumbers) {
   using C = Common;
   const std::pair<std::string, const char*> cases[] = {
       {C::ConvertCommaNumber(0), "0"},
@@ -144,7 +144,7 @@ TEST_F(Texts, OfNumbers) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
-TEST_F(Texts, OfNumbersInOtherLanguages) {
+TEST_F(Texts, FormatNumbersByLanguage) {
   const struct {
     const char *language, *large, *decimal, *short_form, *days;
   } cases[] = {{"de", "1.234.567", "1.234,6", "1,9k", "1,5 Tage"},
@@ -164,7 +164,7 @@ TEST_F(Texts, OfNumbersInOtherLanguages) {
   }
 }
 
-TEST_F(Texts, OfTimes) {
+TEST_F(Texts, FormatTimes) {
   using C = Common;
   const std::pair<std::string, const char*> cases[] = {
       {C::ConvertSecToTimeString(90061), "01d 01:01:01"},
@@ -189,7 +189,7 @@ TEST_F(Texts, OfTimes) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
-TEST_F(Texts, InCapitals) {
+TEST_F(Texts, ConvertToCapitals) {
   const struct {
     const char *language, *text, *capitals;
   } cases[] = {{"en", "Lord of the Isles, 3rd", "LORD OF THE ISLES, 3RD"},
@@ -206,7 +206,7 @@ TEST_F(Texts, InCapitals) {
   }
 }
 
-TEST_F(Texts, JoinedAsTheLanguageDoes) {
+TEST_F(Texts, JoinByLanguage) {
   using namespace punctuation;
   const struct {
     const char *language, *labeled, *noted, *listed, *percent, *less;
@@ -225,7 +225,7 @@ TEST_F(Texts, JoinedAsTheLanguageDoes) {
   }
 }
 
-TEST_F(Texts, ByTheirKeys) {
+TEST_F(Texts, AreFoundByKey) {
   EXPECT_EQ(Common::GetI2Text("error_unheard_of"), "error_unheard_of");
   EXPECT_EQ(Common::GetI2Text("Error_unheard_of"), "");
   EXPECT_EQ(Common::GetI2Text("unheard_of", 5), "");
@@ -237,7 +237,7 @@ TEST_F(Texts, ByTheirKeys) {
   EXPECT_EQ(Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(9), "Easy");
 }
 
-TEST_F(Texts, InTheLanguageOfTheDevice) {
+TEST_F(Texts, UseTheDevicesLanguage) {
   auto& device = const_cast<Device&>(Device::This());
   const Device before = device;
   for (auto [locale, code] : {std::pair{"de_AT.UTF-8", "de"},

@@ -1,5 +1,5 @@
-// The keys to a player's kingdoms: nobody can guess them, no server gets those of another one, and
-// none is lost.
+// The keys of guest accounts: they can't be guessed, are sent only to their server, and aren't
+// lost.
 #include "services/login_keys.h"
 
 #include <regex>
@@ -13,7 +13,7 @@
 namespace ostravel {
 namespace {
 
-// The guest's key, and the name of the token, for a server of this address.
+// The guest's key and the token's name for a server with this address.
 std::string For(const std::string& files) {
   LoginKeys::ChooseServer(files);
   return LoginKeys::Guest() + " " + LoginKeys::Token();
@@ -21,7 +21,7 @@ std::string For(const std::string& files) {
 
 }  // namespace
 
-TEST(Keys, CannotBeGuessed) {
+TEST(Keys, CantBeGuessed) {
   std::set<std::string> keys;
   for (int i = 0; i < 100; i++) {
     random::Seed(1);
@@ -37,7 +37,7 @@ TEST(Keys, BelongToTheirServer) {
   settings::Open(folder);
   const std::string home = For("");
   EXPECT_EQ(For("http://127.0.0.1:8080/"), home);
-  settings::Open(folder);  // the next start
+  settings::Open(folder);  // restarts the game
   std::set<std::string> guests;
   for (const char* files : {"", "https://a.org/", "https://b.org/"})
     guests.insert(For(files).substr(0, 36));
@@ -48,8 +48,8 @@ TEST(Keys, BelongToTheirServer) {
   settings::Open("");
 }
 
-// One key served all servers, and the player may have kingdoms on any of them.
-TEST(Keys, FromBeforeStillOpenEachKingdom) {
+// Earlier versions used one key for all servers, and the player may have a kingdom on each.
+TEST(Keys, OfEarlierVersionsStillWork) {
   const std::string folder = harness::Scratch();
   settings::Open(folder);
   settings::SetText("ck_guest_uid", "old");

@@ -1,4 +1,4 @@
-// Purchases and wallets: what the store and the chain answer, and what the server hears of it.
+// Payments and wallets: replies of the store and the chain, and what the server is told.
 #include "app/popup_terms.h"
 #include "chain/popup_wallet.h"
 #include "chain/wallet_manager.h"
@@ -34,7 +34,7 @@ void Raise(const std::string& path, const char* json) { Network::Publish(path, J
 
 }  // namespace
 
-TEST(Host, AnswersWhoeverStillWaits) {
+TEST(Host, RepliesToPendingCallsOnly) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   auto native = Core::native();
@@ -46,7 +46,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   };
   Desktop().Script("google.login", "late", 0.2);
   ask("google.login");
-  native->Call("system.copy", "12");  // expects no answer, and takes none away
+  native->Call("system.copy", "12");  // has no reply, and doesn't take another one's
   EXPECT_TRUE(play.Until([&] { return !heard.empty(); }));
   EXPECT_EQ(heard, "google.login:late ");
   native->Response("nobody asked");
@@ -58,7 +58,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   EXPECT_EQ(heard, "google.login:late klip.wait:key ");
   EXPECT_EQ(NativeManager::Join({"a^b", "", "c"}), "ab^^c");
 
-  // Two pages are open at once, and the first one is done first.
+  // Two pages are open, and the first one ends first.
   heard.clear();
   for (const char* page : {"https://a", "https://b"}) {
     Desktop().Script("system.link", page, page[8] == 'a' ? 0.1 : 0.2);
@@ -69,7 +69,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   play.For(0.5);
   EXPECT_EQ(heard, "https://a=https://a https://b=https://b ");
 
-  // A player's worth is told when it grows.
+  // These values are sent only when they grow.
   Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":100,"vip":2,"purchase":0})"));
   size_t calls = Desktop().calls.size();
   Tracker::UserProperty(Json::Parse(R"({"kingdom":3,"crystal":90,"vip":2,"purchase":0})"));
@@ -80,7 +80,7 @@ TEST(Host, AnswersWhoeverStillWaits) {
   EXPECT_EQ(LastCall("tracker.event"), R"(use_crystal:{"amount":"-5"})");
 }
 
-TEST(Notices, RunOnceOrAgainAndAgain) {
+TEST(Notices, RunOnceOrRepeat) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   auto data = DataManager::instance;
@@ -101,7 +101,7 @@ TEST(Notices, RunOnceOrAgainAndAgain) {
   EXPECT_EQ(notice("over", -1, true), "always ");
 }
 
-TEST(Billing, BringsTheStoresTokenToTheServer) {
+TEST(Billing, SendsTheStoresTokenToTheServer) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
   auto billing = Core::billing();
@@ -124,7 +124,7 @@ TEST(Billing, BringsTheStoresTokenToTheServer) {
   Raise("/pkg/purchase/confirm", "{\"result\":true}");
   EXPECT_EQ(LastCall("playstore.consume"), "token1");
 
-  // What an earlier run left unfinished is asked for once.
+  // An unfinished purchase of an earlier run is checked once.
   Desktop().Script("playstore.check", "gold_5^token0");
   Raise("/pkg/list", "{\"result\":true}");
   EXPECT_TRUE(play.Until([&] { return billing->token == "token0"; }));
@@ -133,7 +133,7 @@ TEST(Billing, BringsTheStoresTokenToTheServer) {
   EXPECT_EQ(Desktop().calls.size(), calls);
 }
 
-TEST(Wallet, IsLinkedByItsOwnPage) {
+TEST(Wallet, IsLinkedByItsPage) {
   Play play;
   Desktop().open_links = false;
   ASSERT_TRUE(play.ToTitle());
@@ -158,7 +158,7 @@ TEST(Wallet, IsLinkedByItsOwnPage) {
   Raise("/auth/wallet/info",
         R"({"result":true,"wallet":{"publicKey":"0x1","wallet":"trust","network":"other"}})");
   EXPECT_EQ(wallet->network, 1);
-  // What is known stays while nobody says otherwise.
+  // After a lost reply, the known state stays.
   Raise("/auth/wallet/info", R"({"result":false,"noAnswer":true})");
   Raise("/auth/wallet/network/change", R"({"result":false})");
   Raise("/auth/wallet/unlink", R"({"result":false})");

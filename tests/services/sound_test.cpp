@@ -1,4 +1,4 @@
-// Which music plays when, and how effects keep from drowning each other.
+// Music for each scene, and limits for equal effects.
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "harness/basic.h"
@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-TEST(Sounds, FitTheMoment) {
+TEST(Sounds, FollowTheScene) {
   harness::Play play;
   ASSERT_TRUE(play.ToTitle());
   auto sound = Core::sound();
@@ -22,7 +22,7 @@ TEST(Sounds, FitTheMoment) {
   auto now = [&] { return bgm->clip && bgm->IsPlaying() ? bgm->clip->name : "silence"; };
   ASSERT_EQ(now(), "osv_bgm_intro");
 
-  // The same effect at once again is one sound.
+  // The same effect at the same moment is played once.
   EXPECT_TRUE(sound->Effect("osv_effect_click", 1, false));
   EXPECT_FALSE(sound->Effect("osv_effect_click", 1, false));
   EXPECT_TRUE(sound->Effect("osv_effect_buy", 1, false));
@@ -32,12 +32,12 @@ TEST(Sounds, FitTheMoment) {
   EXPECT_EQ(settings::GetInt("ck_effect", 1), 0);
   sound->SetEffect(true);
 
-  // Music that was asked for again goes on as it is.
+  // Requesting the current music again doesn't restart it.
   bgm->Stop();
   sound->PlayBgm("osv_bgm_intro", 1, 0);
   EXPECT_EQ(now(), "silence");
 
-  // A scene change: the music fades, and the new scene's begins at once and loud.
+  // On a change of scenes, the old music fades, and the new one starts at full volume.
   sound->Bgm();
   sound->CheckBgm(1);
   pass(0.5);
@@ -46,13 +46,13 @@ TEST(Sounds, FitTheMoment) {
   EXPECT_EQ(now(), "osv_bgm_intro");
   EXPECT_EQ(bgm->volume(), 1);
 
-  // What began while the clouds were still there goes on when they part.
+  // Music that started behind the clouds continues when they open.
   bgm->SetVolume(0.5f);
   sound->CheckBgm(2);
   EXPECT_EQ(now(), "osv_bgm_intro");
   EXPECT_EQ(bgm->volume(), 0.5f);
 
-  // Whoever comes second begins a whole fade of his own.
+  // The second request starts a new fade.
   sound->PlayBgm("osv_bgm_field", 1, 2);
   pass(1);
   sound->PlayBgm("osv_bgm_kingdom", 1, 2);
@@ -61,11 +61,11 @@ TEST(Sounds, FitTheMoment) {
   pass(2);
   EXPECT_EQ(now(), "osv_bgm_kingdom");
 
-  // An attack is heard in every scene, until it is over.
+  // The alarm of an attack plays in every scene until the attack is over.
   auto alarms = Make<AlarmUpdate>();
   alarms->beep = Json::Parse("{\"attack\":true}");
   DataManager::instance->alarms = alarms;
-  auto follow = [&] {  // each task's news asks again while the music still changes
+  auto follow = [&] {  // each push requests the music again while it still fades
     for (int i = 0; i < 3; i++) {
       sound->CheckBgm(0);
       pass(0.8);
@@ -80,7 +80,7 @@ TEST(Sounds, FitTheMoment) {
   alarms->beep = Json::Object();
   EXPECT_EQ(follow(), "osv_bgm_intro");
 
-  // A false alarm: the music that only began to fade comes back.
+  // After a false alarm, the fading music returns.
   alarms->beep = Json::Parse("{\"attack\":true}");
   sound->CheckBgm(0);
   pass(1);
@@ -88,7 +88,7 @@ TEST(Sounds, FitTheMoment) {
   EXPECT_EQ(follow(), "osv_bgm_intro");
   EXPECT_EQ(bgm->volume(), 1);
 
-  // Back from the puzzle, where it was silent: a task's news comes before the clouds part.
+  // Returning from the puzzle, where it was silent: a push comes before the clouds open.
   bgm->Stop();
   bgm->clip = nullptr;
   sound->CheckBgm(1);

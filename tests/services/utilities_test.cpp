@@ -1,4 +1,4 @@
-// The small helpers, where they could be wrong.
+// Small helper functions.
 #include "services/utilities.h"
 
 #include "app/error_log_manager.h"
@@ -9,7 +9,7 @@
 
 namespace ostravel {
 
-TEST(Utilities, WriteTextsAndTimes) {
+TEST(Utilities, FormatTextsAndTimes) {
   const engine::Time morning{1741158489012};  // 5 March 2025, 07:08:09.012
   const std::pair<std::string, std::string> cases[] = {
       {StringUtil::DateTime(morning), "250305070809012"},
@@ -37,7 +37,7 @@ TEST(Utilities, WriteTextsAndTimes) {
   EXPECT_EQ(ColorUtil::GetColor32(0x00FF0000), (Color{1, 0, 0, 1}));
 }
 
-TEST(Utilities, CountHoursAheadFromTheGamesEpoch) {
+TEST(Utilities, CountHoursFromTheGamesEpoch) {
   const int now = TimeUtil::GetSecond();
   EXPECT_NEAR(double(TimeUtil::GetMiliSecond()), now * 1000.0, 5000);
   EXPECT_EQ(TimeUtil::GetRemainHour(now + 2 * TimeUtil::HOUR + 1800), 2);
@@ -61,7 +61,7 @@ TEST(Utilities, HideBannedWords) {
   }
 }
 
-TEST(Utilities, SeeLinesThatLeadThroughAnArea) {
+TEST(Utilities, FindLinesThroughAnArea) {
   const Rect area{0, 0, 10, 10};
   EXPECT_TRUE(GeoUtil::IsLineIn({-5, 5}, {15, 6}, area));
   EXPECT_TRUE(GeoUtil::IsLineIn({5, 5}, {50, 50}, area));
@@ -69,7 +69,7 @@ TEST(Utilities, SeeLinesThatLeadThroughAnArea) {
   EXPECT_FALSE(GeoUtil::IsLineIn({-5, 5}, {0, 5}, area)) << "it ends at the edge";
 }
 
-TEST(Utilities, ShuffleEveryOrderAlike) {
+TEST(Utilities, ShuffleUniformly) {
   random::Seed(7);
   std::map<List<int>, int> seen;
   for (int i = 0; i < 6000; i++) {
@@ -81,8 +81,8 @@ TEST(Utilities, ShuffleEveryOrderAlike) {
   for (const auto& [order, times] : seen) EXPECT_NEAR(times, 1000, 150);
 }
 
-TEST(Utilities, CutPicturesToSize) {
-  // A wide picture: red, a green square in the middle, red.
+TEST(Utilities, CropPictures) {
+  // A wide picture: red with a green square in the middle.
   std::vector<uint8_t> pixels;
   for (int y = 0; y < 100; y++)
     for (int x = 0; x < 300; x++) {
@@ -105,8 +105,8 @@ TEST(Utilities, CutPicturesToSize) {
   EXPECT_FALSE(TextureUtil::Base64ToTexture("bm8gcGljdHVyZQ=="));
 }
 
-TEST(Utilities, PutDrawingsWithoutGroundOnWhite) {
-  std::vector<uint8_t> pixels(20 * 20 * 4);  // transparent, and black behind it
+TEST(Utilities, DrawTransparentPicturesOnWhite) {
+  std::vector<uint8_t> pixels(20 * 20 * 4);  // transparent, with black as the hidden color
   for (size_t i = 0; i < 200; i++) pixels[i * 4 + 3] = 255;
   auto drawing = Texture::FromPixels(20, 20, pixels.data());
   auto bytes = TextureUtil::Base64ToTexture(TextureUtil::TextureToBase64JPG(drawing))->Pixels();
@@ -114,8 +114,8 @@ TEST(Utilities, PutDrawingsWithoutGroundOnWhite) {
   EXPECT_GT(bytes[399 * 4], 225);
 }
 
-TEST(Utilities, TurnPhotosUpright) {
-  const std::string colors = "rgbk";  // above left, above right, below left, below right
+TEST(Utilities, RotatePhotosUpright) {
+  const std::string colors = "rgbk";  // upper left, upper right, lower left, lower right
   std::vector<uint8_t> pixels;
   for (int y = 0; y < 32; y++)
     for (int x = 0; x < 32; x++) {
@@ -150,7 +150,7 @@ TEST(Utilities, TurnPhotosUpright) {
     }
 }
 
-TEST(Errors, BecomeOneLineWithTheDevice) {
+TEST(Errors, AreReportedInOneLineWithTheDevice) {
   std::string line = ErrorLogManager::CrashLine(LogLevel::kError, "gone, OS:x", "UITitle.Start");
   EXPECT_TRUE(line.starts_with(
       "ErrorType:Exception, ErrorName:gone, OS:x, ErrorTrace:UITitle.Start, UTC:"));

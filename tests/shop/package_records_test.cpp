@@ -1,4 +1,4 @@
-// What is for sale.
+// Records of offers.
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "harness/basic.h"
@@ -14,7 +14,7 @@ class TestOffer : public Item {
 };
 FIELDS(TestOffer, Item)
 
-TEST(Packages, AreNeverFreeByMistake) {
+TEST(Packages, AreNotFreeByMistake) {
   const struct {
     int costCode;
     std::optional<float> price;
@@ -26,7 +26,7 @@ TEST(Packages, AreNeverFreeByMistake) {
   }
 }
 
-TEST(Packages, ShowThatTheyAreBeingBought) {
+TEST(Packages, ShowAPendingPurchase) {
   auto offer = Read<KingdomPkgData>(Json::Parse(R"({"_id": "a", "status": 0, "node": {}})"));
   offer->SetStatus(1);
   EXPECT_EQ(offer->status, 1);

@@ -1,4 +1,4 @@
-// Offers on the shelves of the shop: what can be bought, claimed or opened, and when.
+// Rows of offers in the shop: what can be bought, claimed or opened, and when.
 #include "cards/node_resource_use.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
@@ -56,7 +56,7 @@ struct Offers : Stage {
 
 }  // namespace
 
-TEST_F(Offers, StandUnderTheTabOfTheirPrice) {
+TEST_F(Offers, AreOnTheTabOfTheirPrice) {
   auto shop = Core::ui()->Open<PopupPackage>();
   Frames(5);
   harness::Reply("/pkg/type/list",
@@ -78,8 +78,8 @@ TEST_F(Offers, StandUnderTheTabOfTheirPrice) {
   }
 }
 
-// Fewer than none: as many as one likes, but sold out where a limit belongs to the offer.
-TEST_F(Offers, AreSoldWhileThereAreAny) {
+// A negative number means no limit. If the offer has a limit, it means sold out.
+TEST_F(Offers, AreSoldUntilTheirLimit) {
   const struct {
     int left, status;
     const char *usual, *vip, *limited;
@@ -116,8 +116,8 @@ TEST_F(Offers, AreSoldWhileThereAreAny) {
   EXPECT_EQ(Shown({{"buy", free->btnPurchase}, {"free", free->btnFree}}), "free");
 }
 
-// At the last level points would be lost.
-TEST_F(Offers, OfPointsRestAtTheLastLevel) {
+// At the highest level, the points would be lost.
+TEST_F(Offers, OfPointsAreDisabledAtTheHighestLevel) {
   ReadInto(R"({"vip": [{"level": 1}, {"level": 5}, {"level": 6, "point": 900}], "item": [
       {"code": 10101008, "ability_1": 10, "ability_value_1": 100, "cost": 50, "multiuse": 1},
       {"code": 10101009, "ability_1": 10, "ability_value_1": 500, "cost": 200, "multiuse": 1}]})",
@@ -132,7 +132,7 @@ TEST_F(Offers, OfPointsRestAtTheLastLevel) {
     harness::Reply("s/vip/update", Json::Object());
     Pass(0.5);
     Picture("vip_points" + std::to_string(level));
-    for (auto& row : window->lstView->items) row->Render();  // as after a lost answer
+    for (auto& row : window->lstView->items) row->Render();  // as after a lost reply
     for (int i = 0; i < 2; i++) {
       auto row = window->lstView->Get<NodeResourceUse>(i);
       const auto& button = i == 0 ? row->objBtnUse : row->objBtnBuyUse;
@@ -142,7 +142,7 @@ TEST_F(Offers, OfPointsRestAtTheLastLevel) {
   }
 }
 
-TEST_F(Offers, ForVipsCountADayThatBeginsInPlay) {
+TEST_F(Offers, ForVipsStartANewDayDuringTheGame) {
   DataManager::instance->kingdom->numSeriesLogin = 1;
   auto window = Core::ui()->Popup<PopupVip>();
   Frames(2);
@@ -152,7 +152,7 @@ TEST_F(Offers, ForVipsCountADayThatBeginsInPlay) {
   EXPECT_NE(window->txtLoginDays->text().find(">2<"), std::string::npos);
 }
 
-TEST_F(Offers, ForVipsTellNothingOfTheOtherTabWhileTheAnswerIsOnItsWay) {
+TEST_F(Offers, ForVipsAreClearedOnAnotherTab) {
   auto window = Core::ui()->Popup<PopupVip>();
   Frames(2);
   harness::Reply("/kingdom/vip/info", Json::Parse(R"({"result": true, "vip": {"level": 5}})"));
@@ -167,7 +167,7 @@ TEST_F(Offers, ForVipsTellNothingOfTheOtherTabWhileTheAnswerIsOnItsWay) {
   }
 }
 
-TEST_F(Offers, OfASubscriptionFollowItsDays) {
+TEST_F(Offers, OfASubscriptionShowItsDays) {
   auto data = DataManager::instance;
   data->InitServerTime("2026-01-01T00:00:00.000Z");
   const struct {
@@ -191,7 +191,7 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
               one.button);
     EXPECT_EQ(row->txtDailyAmount->text(), Common::GetI2Text("desc_subscription", "100"));
   }
-  // When a day ends in front of the player, the shelf is asked for the next one's part.
+  // When the day ends while the shop is open, it is refetched.
   auto offer = Offer("", "");
   offer->nextUpdate = offer->expired = data->GetServerTime() + 1;
   offer->todayClaimed = true;

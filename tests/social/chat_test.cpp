@@ -1,4 +1,4 @@
-// The chat: what stands in which order, what stays in view, and where words go.
+// The chat: the order of lines, scrolling, and where texts are sent.
 #include <set>
 
 #include "engine/data/text.h"
@@ -32,7 +32,7 @@ struct Chat : Letter {
   static SocialState& talk() { return *SessionState<SocialState>(); }
   Chat() { data.kingdom->_id = kMe; }
 
-  // A line that was said so many minutes ago.
+  // A line that was written so many minutes ago.
   Json Line(double ago, const std::string& from = kBo, const std::string& channel = "w1") {
     const std::string id = std::to_string(100000000000 + ++said);
     return Json::Object()
@@ -70,7 +70,7 @@ struct Chat : Letter {
     Channels();
     Asked();
   }
-  // The rows in view, from the top.
+  // The visible rows from the top.
   std::vector<std::string> Rows() {
     std::map<float, std::string> rows;
     for (const auto& item : chat->lstChatLogs->items) {
@@ -96,7 +96,7 @@ struct Chat : Letter {
 
 }  // namespace
 
-TEST_F(Chat, StandsInTimeWithDaysAndMinutes) {
+TEST_F(Chat, SortsLinesWithDatesAndTimes) {
   Open();
   auto one = Line(0), two = Line(0), before = Line(60 * 24 * 400);
   Push(one);
@@ -116,8 +116,8 @@ TEST_F(Chat, StandsInTimeWithDaysAndMinutes) {
   EXPECT_EQ(Rows().size(), 7u);
 }
 
-// What somebody said under an old name is still his, and the player's own words are his own.
-TEST_F(Chat, NamesSpeakersAsTheyAreCalledNow) {
+// Lines written under an old name belong to the same player, and the player's own lines are marked.
+TEST_F(Chat, ShowsCurrentNames) {
   Open();
   Json line = Line(1);
   Push(line);
@@ -130,8 +130,8 @@ TEST_F(Chat, NamesSpeakersAsTheyAreCalledNow) {
   EXPECT_EQ(names, (std::set<std::string>{"Anna", "Roland"}));
 }
 
-// Who is sent away from an alliance no longer talks into its channel.
-TEST_F(Chat, FollowsThePlayerOutOfHisAlliance) {
+// A removed member can't write to the alliance's channel any more.
+TEST_F(Chat, LeavesTheAlliancesChannelAfterARemoval) {
   Open();
   Reply("s/alliance/own", "{}");
   Reply("/chat/channels", R"({"result": true, "chatChannels": [
@@ -143,8 +143,8 @@ TEST_F(Chat, FollowsThePlayerOutOfHisAlliance) {
   EXPECT_EQ(chat->GetChannel(), "w1");
 }
 
-// Nothing that is said moves what somebody reads; whoever is at the end follows.
-TEST_F(Chat, KeepsThePlaceWhileOneReads) {
+// New lines don't scroll the list, unless it is at its end.
+TEST_F(Chat, KeepsTheScrollPosition) {
   Json lines = Json::Array();
   for (int ago = 200; ago > 0; ago--) lines.Add(Line(ago));
   Open();
@@ -163,7 +163,7 @@ TEST_F(Chat, KeepsThePlaceWhileOneReads) {
   EXPECT_EQ(Rows().back(), "Line 203") << "his own words he sees";
 }
 
-TEST_F(Chat, OlderLinesComeFromWhatIsKnownAndThenFromTheServer) {
+TEST_F(Chat, LoadsOlderLines) {
   for (int ago = 70; ago > 0; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago)));
   for (int ago = 170; ago > 70; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago, kEve)));
   data.blockUserIds = {kEve};
@@ -191,8 +191,8 @@ TEST_F(Chat, OlderLinesComeFromWhatIsKnownAndThenFromTheServer) {
   EXPECT_EQ(count(), 71 * 2 + 1) << "said in another channel";
 }
 
-// Above what somebody reads, below the mark of its day.
-TEST_F(Chat, OlderLinesOfADayMoveNothing) {
+// Above the visible lines, and below the date.
+TEST_F(Chat, KeepsTheScrollPositionWhenOlderLinesCome) {
   for (int ago = 200; ago > 0; ago--) talk().AddChatLog(Read<ChatLogData>(Line(ago)));
   Open();
   auto turn = [&] {
@@ -217,8 +217,8 @@ TEST_F(Chat, OlderLinesOfADayMoveNothing) {
   }
 }
 
-// A second tap takes the choice back, and one sees it.
-TEST_F(Chat, APlaceIsToldToWhoIsTicked) {
+// A second tap removes the selection.
+TEST_F(Chat, SharesAPlaceWithSelectedPlayers) {
   auto share = Core::ui()->Popup<PopupLocationShare>();
   Frames(2);
   Channels();
@@ -234,7 +234,7 @@ TEST_F(Chat, APlaceIsToldToWhoIsTicked) {
   }
 }
 
-TEST_F(Chat, WordsGoWhereTheyShould) {
+TEST_F(Chat, SendsTextsToTheirChannel) {
   Open(kPrivate);
   EXPECT_EQ(chat->GetChannel(), kPrivate);
   EXPECT_TRUE(chat->btnDeleteChat->active());
@@ -250,8 +250,8 @@ TEST_F(Chat, WordsGoWhereTheyShould) {
   EXPECT_EQ(chat->ifChat->text(), "Hello Bo and more") << "nobody took them";
 }
 
-// What was meant for Bo alone never waits for a tap on "send" before the whole world.
-TEST_F(Chat, RefusedWordsWaitInTheirOwnChannel) {
+// A refused private text must not appear in the field of the world's channel.
+TEST_F(Chat, KeepsRefusedTextsInTheirChannel) {
   Open(kPrivate);
   chat->ifChat->SetText("Our secret");
   chat->Submit();
@@ -267,8 +267,8 @@ TEST_F(Chat, RefusedWordsWaitInTheirOwnChannel) {
   EXPECT_EQ(chat->ifChat->text(), "Hear, hear");
 }
 
-// An answer may get lost on its way back, and a player may have closed the window by then.
-TEST_F(Chat, WordsAreNeitherLostNorSaidTwice) {
+// The reply may be lost, and the window may be closed by then.
+TEST_F(Chat, SendsTextsExactlyOnce) {
   const char* kLost = R"({"result": false, "noAnswer": true})";
   auto say = [&](const char* text) {
     chat->ifChat->SetText(text);
@@ -291,15 +291,15 @@ TEST_F(Chat, WordsAreNeitherLostNorSaidTwice) {
   chat->ifChat->SetText("and four");
   PopupChat* window = chat.get();
   window->Hide();
-  window->Hide();  // as when all windows close while this one slides out
+  window->Hide();  // all windows close while this one slides out
   Pass(1);
   Reply("/chat/new", R"({"result": false, "err": {"code": "x"}})");
   Open();
   EXPECT_EQ(chat->ifChat->text(), "Three and four");
 }
 
-// More was said while the line was gone than a page holds, and news come before that page.
-TEST_F(Chat, ALongSilenceLeavesNoGap) {
+// While disconnected, more lines were written than a page has, and pushes come before that page.
+TEST_F(Chat, LoadsAllLinesAfterAReconnect) {
   Open();
   for (int ago = 90; ago > 80; ago--) Push(Line(ago));
   chat->More();
@@ -318,8 +318,8 @@ TEST_F(Chat, ALongSilenceLeavesNoGap) {
   EXPECT_EQ(Asked(), " /chat/logs") << "what was said between can be had";
 }
 
-// The list of channels may come late: whoever chose another one meanwhile stays there.
-TEST_F(Chat, ALateListLeavesTheChosenChannel) {
+// The list of channels may come late. A channel selected by then stays selected.
+TEST_F(Chat, KeepsTheSelectedChannelWhenTheListComesLate) {
   Open();
   chat->Close();
   Pass(1);
@@ -332,7 +332,7 @@ TEST_F(Chat, ALateListLeavesTheChosenChannel) {
   EXPECT_EQ(chat->GetChannel(), kPrivate);
 }
 
-TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
+TEST_F(Chat, CountsUnreadLinesOfOthers) {
   Open();
   auto unread = [&](const Json& line) {
     Push(line);
@@ -354,7 +354,7 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   EXPECT_EQ(talk().channel, "w1") << "without an alliance the preview stays with the world";
 
   chat->lstGroup->Select(0);
-  APIService::ChatLogs(kPrivate, false);  // as after a lost line
+  APIService::ChatLogs(kPrivate, false);  // as after a reconnect
   Logs(Json::Array().Add(Line(-1, kBo, kPrivate)), kPrivate);
   EXPECT_EQ(talk().privateMsgList.Get(kPrivate), 1);
   Reply("/kingdom/block",
@@ -362,7 +362,7 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
 }
 
-TEST_F(Chat, ARefusedListOfChannelsComesALittleLater) {
+TEST_F(Chat, RetriesARefusedListOfChannels) {
   chat = Core::ui()->Open<PopupChat>();
   Frames(2);
   EXPECT_EQ(Asked(), " /chat/channels");
@@ -373,7 +373,7 @@ TEST_F(Chat, ARefusedListOfChannelsComesALittleLater) {
   EXPECT_EQ(chat->GetChannel(), "w1");
 }
 
-TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
+TEST_F(Chat, RemovesAChannelThatWasLeft) {
   Open(kPrivate);
   Tap(chat->btnDeleteChat);
   Pass(0.5);
@@ -385,7 +385,7 @@ TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
   EXPECT_FALSE(chat->btnDeleteChat->active());
 }
 
-TEST_F(Chat, WhoIsBlockedLeavesTheListUntilThePlayerTurnsToHim) {
+TEST_F(Chat, HidesBlockedPlayers) {
   const auto block = [&](bool on) {
     data.blockUserIds.clear();
     if (on) data.blockUserIds.Add(kBo);
@@ -410,7 +410,7 @@ TEST_F(Chat, WhoIsBlockedLeavesTheListUntilThePlayerTurnsToHim) {
   EXPECT_EQ(chat->GetChannel(), kPrivate) << "from his profile";
 }
 
-TEST_F(Chat, WhatIsSharedGoesWhereItWasMeant) {
+TEST_F(Chat, SharesInTheSelectedChannel) {
   auto share = Core::ui()->Popup<PopupLocationShare>();
   auto offer = [&](const std::string& alliance) {
     EXPECT_EQ(Asked(), " /chat/channels");
@@ -422,13 +422,13 @@ TEST_F(Chat, WhatIsSharedGoesWhereItWasMeant) {
   Frames(2);
   offer(R"({"_id": "a", "channel": "a1", "chatChannel": 2}, )");
   share->lstChannels->Select(1);
-  Reply("s/alliance/own", "{}");  // sent away meanwhile
+  Reply("s/alliance/own", "{}");  // the player was removed meanwhile
   offer("");
   ASSERT_EQ(share->data.Count(), 1);
   EXPECT_EQ(share->selectedIdx, 0) << "still his friend";
 }
 
-TEST_F(Chat, ATalkThatOneTurnsToIsInSight) {
+TEST_F(Chat, ScrollsToTheOpenedChannel) {
   chat = Core::ui()->Open<PopupChat>();
   chat->defaultChannel = "p29";
   std::string talks;
@@ -445,13 +445,13 @@ TEST_F(Chat, ATalkThatOneTurnsToIsInSight) {
               list.selectedItem->node()->size().y, 1);
 }
 
-TEST_F(Chat, ATranslationStaysWithItsLine) {
+TEST_F(Chat, KeepsATranslationWithItsLine) {
   Open();
   Push(Line(0));
   auto row = [&] { return dynamic_cast<NodeChatLog*>(chat->lstChatLogs->items.back().get()); };
   Tap(row()->btnTranslate);
   EXPECT_EQ(Asked(), " /translate/chat");
-  Push(Line(0));  // the row that asked may show another line by now
+  Push(Line(0));  // the row may show another line by now
   auto answer = Line(0);
   answer.Set("_id", chat->lstChatLogs->Line(2)->_id).Set("translatedText", "Zeile");
   harness::Reply("/translate/chat", Json::Object().Set("result", true).Set("chatLog", answer));
@@ -468,13 +468,13 @@ TEST_F(Chat, ATranslationStaysWithItsLine) {
       << "as it was written";
 }
 
-// Whoever reads the next text by the time it comes doesn't get the last one's translation.
-TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
+// A translation that comes late isn't shown below the next text.
+TEST_F(Chat, TranslatesTheOpenText) {
   const char* kAnswer = R"({"result": true, "text": "<b>Hallo</b>"})";
   auto read = [this](const char* words) {
     auto window = Core::ui()->Popup<PopupTextTooltip>();
     window->SetInfo(words, kBo, "chat");
-    Pass(0.4);  // nobody taps on what he hasn't seen yet
+    Pass(0.4);  // a tap right after a change is ignored
     return window;
   };
   auto first = read("<b>Hello</b>");
@@ -491,7 +491,7 @@ TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
   EXPECT_EQ(window->txt->text(), "Good night");
 }
 
-TEST_F(Chat, WhoReportsATextHearsThatItWasTaken) {
+TEST_F(Chat, ConfirmsAReport) {
   auto window = Core::ui()->Popup<PopupTextTooltip>();
   window->SetInfo("Buy bread!", DataManager::instance->kingdom->_id, "chat");
   EXPECT_FALSE(window->btnReport->active()) << "these are his own words";
@@ -506,8 +506,8 @@ TEST_F(Chat, WhoReportsATextHearsThatItWasTaken) {
   EXPECT_TRUE(FindNode("PopupToast"));
 }
 
-// Players choose the words, never the looks or another speaker.
-TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
+// Players can't set colors or imitate another speaker.
+TEST_F(Chat, ShowsPlacesAndPlainTextsInThePreview) {
   const struct {
     int type;
     const char *channel, *text, *line;
@@ -529,8 +529,8 @@ TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
   }
 }
 
-// It costs something: a lost answer must not make anybody pay again for the same words.
-TEST_F(Letter, AScrollFliesOnce) {
+// A scroll costs an item, so a lost reply must not use another one.
+TEST_F(Letter, SendsAScrollOnce) {
   DataManager::instance->items = {A<ItemData>(R"({"code": 10104150, "amount": 2})")};
   auto window = Core::ui()->Popup<PopupMessengerScroll>();
   Frames(2);
@@ -539,7 +539,7 @@ TEST_F(Letter, AScrollFliesOnce) {
   EXPECT_EQ(Asked(), "") << "too long";
   window->txtContent->SetText("Free <b>wheat</b>\nfor all");
   Frames(2);
-  window->Hide();  // by a slip
+  window->Hide();  // closed by mistake
   window = Core::ui()->Popup<PopupMessengerScroll>();
   Pass(0.5);
   Tap(window->btnSend);

@@ -1,4 +1,4 @@
-// Emoji: which ones a player may send, and how long the map shows them.
+// Emojis: which ones a player may send, and how long the map shows them.
 #include "engine/data/text.h"
 #include "field/emoji_control.h"
 #include "social/letter.h"
@@ -10,7 +10,7 @@ namespace ostravel {
 
 struct Emoji : Letter {};
 
-TEST_F(Emoji, OnlyOwnSetsCanBeSent) {
+TEST_F(Emoji, AllowsOnlyUnlockedSets) {
   auto shown = Show(R"(<Template of="PanelEmojiTooltip" name="panel"/>)");
   auto panel = shown->Nearest<PanelEmojiTooltip>(true);
   Frames(3);
@@ -47,7 +47,7 @@ TEST_F(Emoji, OnlyOwnSetsCanBeSent) {
   EXPECT_EQ(SessionState<SocialState>()->emojiIdx, 0);
 }
 
-TEST_F(Emoji, TheMapShowsEachOnceAndForItsTime) {
+TEST_F(Emoji, IsShownOnceOnTheMap) {
   auto castle = Show(R"(<Node w="100" h="100"/>)");
   EmojiControl control;
   auto feels = [&](const char* code, int seconds) {

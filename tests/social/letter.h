@@ -1,4 +1,4 @@
-// Letters as players read them, and a server that only writes down the requests:
+// Opens letters, with a server that only records requests:
 //
 //   Open(R"({"type": 21, "subject": {...}, "param": [{"type": 4, "my": 0, ...}]})");
 //   auto kingdoms = Part<PanelMailKingdom>();
@@ -24,11 +24,11 @@ struct Letter : Stage {
   }
   static void Rules(const std::string& json);  // rows for the tables
   static void Reply(const std::string& path, const std::string& json);
-  std::string Asked();  // the paths asked for since the last call
+  std::string Asked();  // paths of the requests since the last call
 
-  // Shows a mail as it comes from the server, in place of the last mail.
+  // Shows a letter from the server's record.
   void Open(const std::string& json, bool translated = false, bool shared = false);
-  // The first part of this class in the letter; none when there is none.
+  // The first part of this class in the letter, or null.
   template <class T>
   Ptr<T> Part() const {
     return letter->node()->Nearest<T>();

@@ -1,4 +1,4 @@
-// The letter: what it is called, how its parts stand, and what can't be read.
+// Letters: titles, parts, and invalid content.
 #include "social/letter.h"
 
 #include "net/event_manager.h"
@@ -19,7 +19,7 @@ std::string TitleOf(const std::string& json, bool translated = false) {
 
 }  // namespace
 
-TEST_F(Letter, EveryKindOfMailHasAName) {
+TEST_F(Letter, HasATitleForEveryKind) {
   const char* kBob = R"("alliance": {"tag": "IRN"}, "name": "Bob")";
   const std::string bob = std::string("{") + kBob + "}";
   const std::pair<std::string, std::string> cases[] = {
@@ -60,8 +60,8 @@ TEST_F(Letter, EveryKindOfMailHasAName) {
   }
 }
 
-// Friends read what a lord shares, and none of them is "you".
-TEST_F(Letter, ASharedReportTellsWhoFought) {
+// Others read a shared report, so it must not say "you".
+TEST_F(Letter, NamesBothSidesInASharedReport) {
   const char* kBob = R"("enemy": {"alliance": {"tag": "IRN"}, "name": "Bob")";
   const std::pair<std::string, std::string> cases[] = {
       {R"({"type": 21, "subject": {"my": 0, )", "[OAK]Ada attacked [IRN]Bob"},
@@ -76,13 +76,13 @@ TEST_F(Letter, ASharedReportTellsWhoFought) {
     mail->type = type;
     mail->teller = "Ada";
     const std::string all = mail->GetTitle(false) + mail->GetSharedSummary("Ada");
-    if (type == Consts::MailType::system_cvc_king_kick) continue;  // nobody can share it
+    if (type == Consts::MailType::system_cvc_king_kick) continue;  // this kind can't be shared
     EXPECT_EQ((" " + all).find(" you"), std::string::npos) << all;
   }
 }
 
-// In the chat its line stands alone.
-TEST_F(Letter, ASharedReportSaysItsTitleOnce) {
+// In the chat, only its line is shown.
+TEST_F(Letter, ShowsTheTitleOfASharedReportOnce) {
   for (int type : {22, 23, 29, 34, 35}) {
     Open(R"({"type": )" + std::to_string(type) +
          R"(, "subject": {"battleResult": 1, "enemy": {"code": 401}}})");
@@ -96,8 +96,8 @@ TEST_F(Letter, ASharedReportSaysItsTitleOnce) {
   }
 }
 
-// A server may send what this game can't read yet.
-TEST_F(Letter, OnePartThatCantBeReadCostsOnlyItself) {
+// A newer server may send parts that this version can't read.
+TEST_F(Letter, SkipsOnlyUnreadableParts) {
   harness::AllowFailure("left out of the mail");
   auto mails = MailData::ListFrom(Json::Parse(R"([
       {"_id": "a", "type": "???"}, null, 7,
@@ -107,7 +107,7 @@ TEST_F(Letter, OnePartThatCantBeReadCostsOnlyItself) {
   EXPECT_EQ(mails[0]->param.Count(), 2);
 }
 
-TEST_F(Letter, PartsStandInTheirOrder) {
+TEST_F(Letter, ShowsPartsInOrder) {
   Open(
       R"({"_id": "m", "type": 0, "content": "Short.", "subject": {"subject": "Hi", "loc": [1, 2, 3]},
            "param": [{"type": 45}, {"type": 0}, {"type": 49}, {"type": 99},
@@ -129,7 +129,7 @@ TEST_F(Letter, PartsStandInTheirOrder) {
   EXPECT_NE(Says(Part<PanelMailContent>()->txtContent).find("5 hours"), std::string::npos);
 }
 
-TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
+TEST_F(Letter, KeepsAStarUnlessRefused) {
   Open(R"({"_id": "m", "type": 21, "subject": {}})");
   auto title = Part<PanelMailTitle>();
   Tap(title->btnFavorite);
@@ -144,9 +144,9 @@ TEST_F(Letter, AStarIsKeptUnlessTheServerRefuses) {
   EXPECT_TRUE(title->goStar->active());
 }
 
-// Players close its window by a tap beside it, and a lost line does; the letter may arrive all the
-// same. One that has arrived closes by itself.
-TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
+// A tap beside the window or a lost connection closes it, and the letter may be sent all the same.
+// After a successful reply it closes by itself.
+TEST_F(Letter, RestoresOnlyUnsentDrafts) {
   auto write = [this] {
     auto window = Core::ui()->Popup<PopupMailReply>();
     window->SetInfo("Bob", "Apples", "How many?");
@@ -168,7 +168,7 @@ TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
   }
 }
 
-TEST_F(Letter, WhoIsSentAwayWritesToHisAllianceNoMore) {
+TEST_F(Letter, CantWriteToTheAllianceAfterARemoval) {
   auto alliance = Make<AllianceInfoData>();
   alliance->_id = "oak";
   auto window = Core::ui()->Popup<PopupMailWrite>();
@@ -179,7 +179,7 @@ TEST_F(Letter, WhoIsSentAwayWritesToHisAllianceNoMore) {
   EXPECT_FALSE(Core::ui()->Get<PopupMailWrite>());
 }
 
-TEST_F(Letter, LongNewsStandInTheirTitle) {
+TEST_F(Letter, FitsLongTitles) {
   const std::string news(300, 'a');
   Open(R"({"type": 11, "subject": {"subject": "Repairs"}, "content": "Short."})");
   const float least = Part<PanelMailTitle>()->node()->size().y;

@@ -1,4 +1,4 @@
-// Parts of reports: what is compared, whose side is whose, and what is left out.
+// Parts of reports: comparisons, sides and hidden values.
 #include "engine/data/text.h"
 #include "march/node_march_troop.h"
 #include "profile/popup_treasure_spec.h"
@@ -16,7 +16,7 @@
 namespace ostravel {
 namespace {
 
-// "1:0.1^ 3:0v": abilities with their values; an arrow up where the player has more.
+// Abilities with their values, such as "1:0.1^ 3:0v". An arrow up means that the player has more.
 std::string Of(const Ptr<ListView>& list) {
   std::string all;
   for (int i = 0; i < list->datas.Count(); i++) {
@@ -36,7 +36,7 @@ std::string Attack(const std::string& parts) {
 
 }  // namespace
 
-TEST_F(Letter, BlessingsAreComparedForThePlayer) {
+TEST_F(Letter, ComparesBonuses) {
   Rules(R"({"ability": [{"ability": 1, "sub": 2, "order": 1}, {"ability": 2, "sub": 1, "order": 2},
                         {"ability": 3, "sub": 1, "order": 1}, {"ability": 4, "sub": 3}]})");
   const struct {
@@ -62,8 +62,8 @@ TEST_F(Letter, BlessingsAreComparedForThePlayer) {
   }
 }
 
-// The player stands left whether he attacked or not, and nobody stands where nothing is known.
-TEST_F(Letter, SidesAreThePlayersOwn) {
+// The player is on the left, whether he attacked or not. An unknown side stays empty.
+TEST_F(Letter, ShowsThePlayerOnTheLeft) {
   const std::string kingdoms = R"("kingdoms": [{"name": "Bob", "loc": [1, 2, 3]},
                                               {"name": "Aldric", "loc": [1, 4, 5]}]})";
   Open(Attack(R"({"type": 4, "my": 1, )" + kingdoms));
@@ -78,8 +78,8 @@ TEST_F(Letter, SidesAreThePlayersOwn) {
   EXPECT_FALSE(Part<PanelMailKingdom>()->enemy->txtName->node()->ActiveInTree());
 }
 
-// Across from the player stands the place that he wanted, or whoever came for his.
-TEST_F(Letter, WhoeverCameForAPlaceIsSeen) {
+// On the right is the target, or whoever attacked the player's place.
+TEST_F(Letter, ShowsTheAttackerOfAPlace) {
   const std::string sides = R"(, "kingdoms": [{"name": "Bob", "loc": [1, 2, 3]}, {}])";
   const char* places[] = {
       R"("type": 25, "shrine": {"code": 101, "fo": {"code": 20400101, "loc": [1, 4, 5]}})",
@@ -98,7 +98,7 @@ TEST_F(Letter, WhoeverCameForAPlaceIsSeen) {
       }
 }
 
-TEST_F(Letter, LossesOfAnUnbeatenDefenderStaySecret) {
+TEST_F(Letter, HidesLossesOfAWinningDefender) {
   const struct {
     const char *result, *mine, *theirs;
     bool wall;
@@ -122,7 +122,7 @@ TEST_F(Letter, LossesOfAnUnbeatenDefenderStaySecret) {
   }
 }
 
-TEST_F(Letter, DragonsLeadTheTroops) {
+TEST_F(Letter, ListsDragonsFirst) {
   Open(Attack(R"({"type": 7, "my": 0, "troops": [[
       {"troops": [{"code": 50100101, "amount": 5}], "dragos": [{"_id": "a"}, {}, {"_id": "b"}]},
       {"troops": [{"code": 50100102, "amount": 1200}]}]]})"));
@@ -136,7 +136,7 @@ TEST_F(Letter, DragonsLeadTheTroops) {
   }
 }
 
-TEST_F(Letter, TroopsOfOthersLackThePlayersBonuses) {
+TEST_F(Letter, ShowsTroopsOfOthersWithoutTheOwnBonuses) {
   Rules(R"({"troop": [{"code": 50100101, "type": 1, "attack": 20}]})");
   DataManager::instance->kingdom =
       A<KingdomData>(R"({"_id": "me", "boost": {"total": [[67, 2, 0.5]]}})");
@@ -154,7 +154,7 @@ TEST_F(Letter, TroopsOfOthersLackThePlayersBonuses) {
   }
 }
 
-TEST_F(Letter, AContinentHasAnEmblemInPlaceOfAFlag) {
+TEST_F(Letter, ShowsAContinentsEmblem) {
   Open(Attack(R"({"type": 27, "isBF": true, "shrine": {"code": 1, "fo": {"code": 20700101},
                   "siege": {"_id": "", "tag": "C3", "worldId": 3}}})"));
   auto title = Part<PanelMailSpyShrineTitle>();
@@ -162,7 +162,7 @@ TEST_F(Letter, AContinentHasAnEmblemInPlaceOfAFlag) {
   EXPECT_FALSE(title->nodeFlag->node()->ActiveInTree());
 }
 
-TEST_F(Letter, AGiftWearsTheColorsOfItsGrade) {
+TEST_F(Letter, ShowsItemsInTheColorOfTheirGrade) {
   Rules(R"({"item": [{"code": 10101001, "grade": 1}, {"code": 10104002, "grade": 4}]})");
   Open(R"({"type": 21, "param": [{"type": 16, "items": [{"code": 10101001, "amount": 3},
                                                          {"code": 10104002, "amount": 1}]}]})");
@@ -173,7 +173,7 @@ TEST_F(Letter, AGiftWearsTheColorsOfItsGrade) {
               Core::res()->GetGradeFrame(i ? 4 : 1));
 }
 
-TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
+TEST_F(Letter, ShowsAbilitiesOfTreasures) {
   Open(Attack(R"({"type": 29, "my": 1, "treasures": [[], [
       {"slot": 0, "item": {"code": 10601001, "level": 2}}, {"slot": 1}]]})"));
   auto list = Part<PanelMailTreasureList>()->lstvMyTreasures;
@@ -185,7 +185,7 @@ TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
   EXPECT_EQ(Core::ui()->Get<PopupTreasureSpec>()->data->level, 2);
 }
 
-TEST_F(Letter, LossesAreNoGain) {
+TEST_F(Letter, DistinguishesLossesAndGains) {
   for (auto [part, title] : {std::pair{R"({"type": 1, "transport": [300]})", "Resources"},
                              {R"({"type": 1, "my": 1, "transport": [300]})", "Resources lost"}}) {
     Open(Attack(part));
@@ -193,7 +193,7 @@ TEST_F(Letter, LossesAreNoGain) {
   }
 }
 
-TEST_F(Letter, TheOwnShareComesFirst) {
+TEST_F(Letter, ShowsTheOwnShareFirst) {
   Open(Attack(R"({"type": 22, "rallyItems": [{"kingdom": {"_id": "a"}}, {"kingdom": {"_id": "b"}},
                                              {"kingdom": {"_id": "me"}}]})"));
   auto list = Part<PanelMailItemInRally>()->lstItem;
@@ -201,8 +201,8 @@ TEST_F(Letter, TheOwnShareComesFirst) {
   EXPECT_EQ(list->GetData<RallyItemData>(1)->kingdom->_id, "a");
 }
 
-// An answer shows at once, and is taken back when the server refuses it.
-TEST_F(Letter, InvitationsAreAnsweredOnce) {
+// The answer is shown at once, and reverted if the server refuses it.
+TEST_F(Letter, AnswersAnInvitationOnce) {
   const char* kInvitation = R"({"_id": "m", "type": 2, "subject": {}, "param": [
       {"type": 17, "from": "Wren", "status": 0, "alliance": {"_id": "oak", "name": "Oaks"}}]})";
   Open(kInvitation);
@@ -222,7 +222,7 @@ TEST_F(Letter, InvitationsAreAnsweredOnce) {
   EXPECT_TRUE(part->nodeDeclined->active());
 }
 
-TEST_F(Letter, ExperienceIsThePlayersOwn) {
+TEST_F(Letter, ShowsThePlayersExperience) {
   Rules(
       R"({"lord_level": [{"level": 4, "xp": 100}, {"level": 5, "xp": 300}, {"level": 6, "xp": 300},
                            {"level": 7, "xp": 500}]})");
@@ -246,7 +246,7 @@ TEST_F(Letter, ExperienceIsThePlayersOwn) {
   EXPECT_FALSE(Part<PanelMailXp>());
 }
 
-TEST_F(Letter, PointsAreThoseOfWhoeverEarnedThem) {
+TEST_F(Letter, ShowsPointsOfTheirOwner) {
   for (auto [root, type, whose] : {std::tuple{true, 0, "You earned 23,607 points"},
                                    {true, 1, "Your alliance earned 23,607 points"},
                                    {false, 0, "you earned 23,607 points"},

@@ -1,4 +1,4 @@
-// What the mail box's rows and windows show of their records, and the order of channels.
+// Rows and windows of the mail box, and the order of channels.
 #include "social/letter.h"
 #include "social/mail_parts_reward.h"
 #include "social/mail_rows.h"
@@ -16,8 +16,8 @@
 
 namespace ostravel {
 
-// Each kingdom stands above its troops, with its sum; who they were is told before the battle.
-TEST_F(Letter, TroopsOfASideAreListedByKingdom) {
+// Each kingdom is above its troops, with their sum. Troops are listed as before the battle.
+TEST_F(Letter, ListsTroopsByKingdom) {
   Rules(R"({"troop": [{"code": 50100101}]})");
   auto battle = A<MailBattleResult>(R"({
       "deltaTroops": [[{"troops": [{"code": 50100101, "amount": 50, "dead": 5, "wounded": 10},
@@ -37,8 +37,8 @@ TEST_F(Letter, TroopsOfASideAreListedByKingdom) {
   EXPECT_EQ(window->ComputeTroops().Count(), 0) << "nothing is known of the other side";
 }
 
-// What the buttons answer and throw away is what the player reads, however slow the server is.
-TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
+// The buttons act on the visible letter, even on a slow server.
+TEST_F(Letter, ActsOnTheVisibleLetter) {
   auto mail = [](const std::string& id) {
     return R"({"_id": ")" + id + R"(", "type": 21, "subject": {}})";
   };
@@ -61,11 +61,11 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   EXPECT_EQ(box->currentMailData->_id, "b");
 
   box->lstMail->Select(1);
-  box->lstMail->Select(2);  // back before the answer
+  box->lstMail->Select(2);  // selected again before the reply
   read("a");
   EXPECT_EQ(box->currentMailData->_id, "b");
 
-  // Another tab's list may come late or never: nothing else passes for it.
+  // Another tab's list may come late or never, and no other reply may take its place.
   box->lstMail->Select(0);
   box->lstTab->Select(Consts::MailCategory::sent);
   Reply("/mail/list", R"({"result": false, "err": {"code": "x"}})");
@@ -75,7 +75,7 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   EXPECT_FALSE(box->btnDelete->active());
 }
 
-TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
+TEST_F(Letter, HidesLettersOfBlockedPlayersAtOnce) {
   auto box = Core::ui()->Popup<PopupMail>();
   Frames(2);
   EXPECT_FALSE(box->btnReply->active()) << "there is no letter yet";
@@ -90,7 +90,7 @@ TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
   EXPECT_EQ(box->mailList.Count(), 2);
 }
 
-TEST_F(Letter, WhoReportsALetterIsThankedAndSeesItNoMore) {
+TEST_F(Letter, HidesAReportedLetter) {
   auto box = Core::ui()->Popup<PopupMail>();
   Frames(2);
   Reply("/mail/list/check", R"({"result": true, "category": 0})");
@@ -107,7 +107,7 @@ TEST_F(Letter, WhoReportsALetterIsThankedAndSeesItNoMore) {
   EXPECT_EQ(Asked(), " /mail/list");
 }
 
-TEST_F(Letter, GoesWithAllOthersWhereNothingWaitsInIt) {
+TEST_F(Letter, IsDeletedTogetherUnlessItHasItems) {
   const struct {
     const char* mail;
     bool goes;
@@ -129,8 +129,8 @@ TEST_F(Letter, GoesWithAllOthersWhereNothingWaitsInIt) {
   }
 }
 
-// On another device, that is.
-TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
+// It was claimed on another device.
+TEST_F(Letter, DoesntOfferClaimedItems) {
   auto mail = [](const char* claimed) {
     return std::string(R"({"_id": "a", "type": 11, "subject": {}, "param": [
         {"type": 16, "items": [], "claimed": )") +
@@ -151,7 +151,7 @@ TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
   EXPECT_TRUE(box->node()->Nearest<PanelMailClaimItems>()->goClaimed->active());
 }
 
-TEST_F(Letter, ChannelsWithNewsComeFirst) {
+TEST_F(Letter, ListsUnreadChannelsFirst) {
   auto channel = [](const char* id, int minute) {
     return A<ChannelData>(R"({"chatChannel": 3, "channel": ")" + std::string(id) +
                           R"(", "time": "2026-03-10T11:)" + std::to_string(minute) + R"(:00Z"})");
@@ -179,7 +179,7 @@ TEST_F(Letter, ChannelsWithNewsComeFirst) {
   }
 }
 
-TEST_F(Letter, RankingsAndPlaces) {
+TEST_F(Letter, ShowsRankingsAndPlaces) {
   Rules(R"({"item": [{"code": 10103003, "asset": "icon_10101001"}]})");
   auto view = Ptr<Node>(FindNode("View"));
   auto line = Core::res()->Instant<NodeMailAllyMemberRanking>(view);

@@ -1,4 +1,4 @@
-// The server's time, as every countdown asks for it.
+// The server's time, which all countdowns use.
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "state/player.h"
@@ -9,7 +9,7 @@ namespace ostravel {
 
 struct ServerClock : Player {};
 
-TEST_F(ServerClock, GoesOnFromWhatTheServerSaid) {
+TEST_F(ServerClock, ContinuesFromTheServersTime) {
   EXPECT_EQ(data->GetServerTime(), clock::Wall()) << "before the server spoke";
   data->InitServerTime("2026-03-10T11:58:00.000Z");
   Pass(1.5);
@@ -37,7 +37,7 @@ TEST_F(ServerClock, CountsWholeSeconds) {
   }
 }
 
-TEST_F(ServerClock, ANewDayDropsTheDailyQuests) {
+TEST_F(ServerClock, DropsDailyQuestsOnANewDay) {
   SessionState<QuestState>()->dailyQuest = Make<DailyQuestData>();
   SessionState<QuestState>()->weeklyQuest = Make<DailyQuestData>();
   Pass(12 * 3600 - 1);
@@ -52,8 +52,8 @@ TEST_F(ServerClock, ANewDayDropsTheDailyQuests) {
   EXPECT_TRUE(SessionState<QuestState>()->dailyQuest) << "once a day";
 }
 
-TEST_F(ServerClock, ADayBeginsWhenTheServersDoes) {
-  data->InitServerTime("2026-03-10T21:00:00.000Z");  // the device's clock is nine hours slow
+TEST_F(ServerClock, StartsADayWithTheServer) {
+  data->InitServerTime("2026-03-10T21:00:00.000Z");  // the device's clock is nine hours behind
   loop::Frame(0.1);
   Kingdom(R"({"freeChest": {"silver": {"num": 5}}})");
   Pass(3 * 3600 - 1);

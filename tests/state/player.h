@@ -1,5 +1,4 @@
-// A player's state without screens and without a server: what the game asks for and tells is only
-// written down.
+// The player's state without screens and server. Requests and analytics are only recorded.
 #pragma once
 
 #include "engine/core/wall_clock.h"
@@ -17,18 +16,18 @@ struct Player : testing::Test {
   Player();
   ~Player() override;
 
-  // A record from its JSON.
+  // Reads a record from JSON.
   template <class T>
   static Ref<T> A(const std::string& json) {
     return Read<T>(Json::Parse(json));
   }
-  void Rules(const std::string& json);  // the table file
+  void Rules(const std::string& json);  // the tables
   void Kingdom(const std::string& json) { data->kingdom = A<KingdomData>(json); }
   void Boosts(const std::string& total);  // [[code, type, value], ...]
   void Reply(const std::string& path, const std::string& json);
   void Pass(double seconds);  // on the wall clock
-  std::string Requests();     // the paths asked for since the last call
-  std::string Statistics();   // the events told since the last call
+  std::string Requests();     // paths of the requests since the last call
+  std::string Statistics();   // analytics events since the last call
 
   Ptr<DataManager> data;
 };

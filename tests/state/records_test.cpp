@@ -1,4 +1,4 @@
-// What records tell beyond their fields.
+// Functions of records.
 #include "engine/data/text.h"
 #include "state/field_codes.h"
 #include "state/player.h"
@@ -7,11 +7,11 @@ namespace ostravel {
 
 struct Records : Player {};
 
-TEST_F(Records, TheHospitalWorksAsATask) {
+TEST_F(Records, ShowTheHospitalAsATask) {
   Rules(R"({"troop": [{"code": 1, "heal_time": 2}, {"code": 2, "heal_time": 0}]})");
   struct Case {
     const char *what, *param;
-    int started, ended;  // seconds from the last harvest; both 0: no task
+    int started, ended;  // seconds since the last collection; without a task if both are 0
   };
   const Case cases[] = {
       {"waiting", R"({"wounded": [[{"code": 1, "amount": 30}], [{"code": 1, "amount": 10}]]})", 0,
@@ -39,7 +39,7 @@ TEST_F(Records, TheHospitalWorksAsATask) {
   EXPECT_FALSE(data->kingdom->GetHealTask());
 }
 
-TEST_F(Records, ATreasureIsUpgradableWithEnoughPieces) {
+TEST_F(Records, KnowUpgradableTreasures) {
   Rules(R"({"item": [{"code": 10500001, "grade": 1}, {"code": 10500005, "grade": 5}],
             "upgrade": [{"grade": 1, "level_1": 10, "level_2": 20, "level_5": 50},
                         {"grade": 5, "level_1": 100, "level_2": 200}]})");
@@ -67,7 +67,7 @@ TEST_F(Records, ATreasureIsUpgradableWithEnoughPieces) {
   }
 }
 
-TEST_F(Records, AnAlarmTellsWhoComesWithHowMany) {
+TEST_F(Records, DescribeAlarms) {
   struct Case {
     int type;
     const char *march, *info;
@@ -93,7 +93,7 @@ TEST_F(Records, AnAlarmTellsWhoComesWithHowMany) {
   }
 }
 
-TEST_F(Records, TokensShowTheirStateAsAnAmount) {
+TEST_F(Records, ShowTheStateOfTokens) {
   auto token = A<NftItemData>(R"({"_id": "n", "itemCode": 5, "status": 4, "mintKingdomId": "k"})");
   EXPECT_EQ(token->item()->amount, -10004);
   token->status = 6;
@@ -103,7 +103,7 @@ TEST_F(Records, TokensShowTheirStateAsAnAmount) {
   EXPECT_EQ(resource->item()->amount, -10007);
 }
 
-TEST_F(Records, NamesAndKinds) {
+TEST_F(Records, HaveNamesAndKinds) {
   Kingdom(R"({"name": "Aria"})");
   EXPECT_EQ(data->kingdom->GetName(), "Aria");
   Kingdom(R"({"name": "Aria", "alliance": {"tag": "ABC"}})");
@@ -119,7 +119,7 @@ TEST_F(Records, NamesAndKinds) {
   }
 }
 
-TEST_F(Records, CodesTellWhatStandsOnTheMap) {
+TEST_F(Records, KnowKindsOfMapObjects) {
   using Fo = Consts::FoCode;
   const std::pair<const char*, bool (*)(int)> kinds[] = {{"resource", Fo::IsResource},
                                                          {"monster", Fo::IsMonster},

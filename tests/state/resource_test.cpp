@@ -60,7 +60,7 @@ std::string Atlas(const char* sprite) {
 
 }  // namespace
 
-TEST(Resources, DownloadsReplaceWhatCameWithTheProgram) {
+TEST(Resources, PreferDownloadedFiles) {
   const std::string png = *FromBase64(
       "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5Er"
       "kJggg==");
@@ -93,7 +93,7 @@ TEST(Resources, KnowEveryCode) {
   ASSERT_TRUE(play.ToTitle());
   auto res = Core::res();
 
-  // Nothing that the tables hold is without a name or a picture.
+  // Everything in the tables must have a name and a picture.
   std::string missing;
   auto check = [&](const char* kind, int code, bool has) {
     if (!has) missing += std::string(kind) + " " + std::to_string(code) + "\n";
@@ -161,7 +161,7 @@ TEST(Resources, KnowEveryCode) {
             res->GetSkinTitleBG(1));
   EXPECT_EQ(missing, "");
 
-  // Where the rules are not the plain name
+  // Names that don't follow the simple rule.
   const std::pair<std::string, std::string> names[] = {
       {Name(res->GetResourceSpr(3)), "icon_10100004"},
       {Name(res->GetResourceSpr(7)), ""},
@@ -195,7 +195,7 @@ TEST(Resources, KnowEveryCode) {
   auto train = With<JDQuest>([](JDQuest& r) { r.type = 115, r.value = 1000; });
   EXPECT_TRUE(res->GetQuestDesc(train, quest).starts_with("(1,000/1,000) "));
 
-  // A neighbour is friend or foe: by his alliance at home, by his world on a battlefield.
+  // Neighbours are enemies or members: by alliance at home, and by world on a battlefield.
   auto data = DataManager::instance;
   data->kingdom = With<KingdomData>([](KingdomData& k) {
     k._id = "me";
@@ -218,7 +218,7 @@ TEST(Resources, KnowEveryCode) {
 
 namespace {
 
-// Answers when and what the test wants.
+// Replies when the test calls Send.
 struct Web : HttpClient {
   std::map<std::string, std::vector<Done>> open;
   int asked = 0;
@@ -228,7 +228,7 @@ struct Web : HttpClient {
     return nullptr;
   }
   void Answer(const std::string& url, const std::string& body) {
-    loop::Frame(0.001);  // what is seen is asked for
+    loop::Frame(0.001);  // requests the visible pictures
     HttpReply reply;
     reply.status = 200, reply.body = body;
     for (auto& done : std::exchange(open[url], {})) done(reply);
@@ -241,7 +241,7 @@ std::string Picture(int width, int height, bool jpeg = false) {
   return jpeg ? texture->Jpeg() : texture->Png();
 }
 
-// The same file, but its head tells another size.
+// The same file, whose header claims another size.
 std::string Claiming(std::string file, int side) {
   const bool png = file.starts_with("\x89PNG");
   size_t at = png ? 16 : file.find("\xFF\xC0") + 5;
@@ -267,10 +267,10 @@ class WebPictures : public testing::Test {
     loop::Reset();
     SetHttp(nullptr);
   }
-  // Until what came is decoded.
+  // Waits until all pictures are decoded.
   void Settle() {
     for (int i = 0; i < 30 || (i < 5000 && loop::SecondsToNextFrame() == 0);
-         i++) {  // decoding keeps it awake
+         i++) {  // decoding requests frames
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       loop::Frame(0.01);
     }
@@ -282,7 +282,7 @@ class WebPictures : public testing::Test {
 
 }  // namespace
 
-TEST_F(WebPictures, TheOneAskedForLastWins) {
+TEST_F(WebPictures, ShowTheLastRequestedPicture) {
   UI::SetImageUrl(image, "http://a/1");
   loop::Frame(0.01);
   UI::SetImageUrl(image, "http://a/2");
@@ -292,7 +292,7 @@ TEST_F(WebPictures, TheOneAskedForLastWins) {
   Settle();
   EXPECT_EQ(Shown(), "http://a/2");
 
-  // Also when the other came from the game's own pictures, and when the first one arrives first.
+  // Also if the other one is a built-in picture, and if the first one arrives first.
   UI::SetImageUrl(image, "http://a/3");
   const auto own = Sprite::Whole(Texture::Load(Picture(4, 4)), "own");
   UI::SetImage(image, own);
@@ -300,13 +300,13 @@ TEST_F(WebPictures, TheOneAskedForLastWins) {
   Settle();
   EXPECT_EQ(Shown(), "own");
   UI::SetImageUrl(image, "http://a/4");
-  UI::SetImageUrl(image, "http://a/1");  // here already
+  UI::SetImageUrl(image, "http://a/1");  // cached
   web->Answer("http://a/4", Picture(8, 8));
   Settle();
   EXPECT_EQ(Shown(), "http://a/1");
 }
 
-TEST_F(WebPictures, AreCheckedBeforeAnythingIsDecoded) {
+TEST_F(WebPictures, AreCheckedBeforeDecoding) {
   const std::string png = Picture(64, 64), jpeg = Picture(64, 64, true);
   const struct {
     const char* name;
@@ -333,7 +333,7 @@ TEST_F(WebPictures, AreCheckedBeforeAnythingIsDecoded) {
   }
 }
 
-TEST_F(WebPictures, OfPlayersComeScaledDown) {
+TEST_F(WebPictures, OfPlayersAreScaledDown) {
   const struct {
     const char* url;
     float frame;
@@ -355,7 +355,7 @@ TEST_F(WebPictures, OfPlayersComeScaledDown) {
   }
 }
 
-TEST_F(WebPictures, AreAskedForWhenTheirRowIsNear) {
+TEST_F(WebPictures, LoadWhenTheirRowIsNear) {
   Node* list = Node::Create("list");
   list->SetSize({400, 600});
   list->Add<Mask>();
@@ -381,7 +381,7 @@ TEST_F(WebPictures, AreAskedForWhenTheirRowIsNear) {
   EXPECT_FALSE(web->open.contains("http://e/50"));
 }
 
-TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
+TEST_F(WebPictures, AreFreedWhenInvisible) {
   auto& urls = Core::res()->urls;
   const std::string large = Picture(1024, 1024);
   std::vector<Ptr<Image>> rows;
@@ -390,7 +390,8 @@ TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
     const std::string url = "http://c/" + std::to_string(i);
     UI::SetImageUrl(rows.back(), url);
     web->Answer(url, large);
-    for (int tries = 0; tries < 50 && !urls.Has(url); tries++) Settle();  // a busy machine decodes
+    // decoding may take a while
+    for (int tries = 0; tries < 50 && !urls.Has(url); tries++) Settle();
     if (i > 0) rows[size_t(i)]->node()->Destroy();
     loop::Frame(0.01);
   }
@@ -399,8 +400,8 @@ TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
   EXPECT_TRUE(urls.Has("http://c/19"));
 }
 
-// A lord's new portrait, and an alliance's new flag, have the address of the old one.
-TEST_F(WebPictures, AreLoadedAnewAfterAWhile) {
+// New portraits and flags have the same address as the old ones.
+TEST_F(WebPictures, AreReloadedAfterAWhile) {
   const std::string url = "http://f/flag";
   UI::SetImageUrl(image, url);
   web->Answer(url, Picture(8, 8));
@@ -420,7 +421,7 @@ TEST_F(WebPictures, AreLoadedAnewAfterAWhile) {
   for (const auto& place : {image, Ptr<Image>(other)})
     EXPECT_EQ(place->sprite()->texture->width, 16) << "everywhere";
 
-  // One that the player himself has just picked stays.
+  // A picture that the player has just chosen stays.
   auto picked = Core::res()->urls[url] = Sprite::Whole(Texture::Load(Picture(4, 4)), "picked");
   ReloadPicture(url);
   web->Answer(url, Picture(8, 8));

@@ -1,4 +1,4 @@
-// Tables that come with the program, as JSON and as tab-separated text.
+// Tables that come with the program, as JSON and tab-separated text.
 #include <filesystem>
 #include <fstream>
 

@@ -1,4 +1,4 @@
-// The static rules: how rows are found, what packs cost, and what a file may lack.
+// The game's tables: finding rows, prices of packs, and missing tables.
 #include "engine/data/text.h"
 #include "state/city_codes.h"
 #include "state/field_codes.h"
@@ -19,7 +19,7 @@ std::string Codes(const List<Ref<T>>& rows) {
 
 }  // namespace
 
-// Speed-ups of a minute, five minutes and an hour; food by the thousand and the million.
+// Items that speed up by one minute, five minutes and an hour, and packs of food.
 constexpr const char* kPacks = R"({"item": [
     {"code": 1, "ability_1": 49, "ability_value_1": 60, "cost": 1},
     {"code": 2, "ability_1": 49, "ability_value_1": 300, "cost": 4},
@@ -99,7 +99,7 @@ TEST_F(Rows, DamageGrowsWithThePowerOfTheKingdom) {
   EXPECT_EQ(Table::GetDamage(), 9) << "the last row holds for all above it";
 }
 
-TEST_F(Rows, TreasuresAreOfferedInTheirWorlds) {
+TEST_F(Rows, OffersTreasuresByWorld) {
   Rules(R"({"item": [{"code": 1, "item_type": 5}, {"code": 2, "item_type": 5, "worlds": "[]"},
                      {"code": 3, "item_type": 5, "worlds": "[7]"},
                      {"code": 4, "item_type": 5, "worlds": "[7, 3]"},
@@ -109,7 +109,7 @@ TEST_F(Rows, TreasuresAreOfferedInTheirWorlds) {
   EXPECT_EQ(Codes(Table::GetItemsByType(1)), " 5");
 }
 
-TEST_F(Rows, EachShrineSellsForItsOwnMedals) {
+TEST_F(Rows, ListsEachShrinesOffers) {
   Rules(R"({"medal_shop": [
       {"code": 1, "sell_1": 1, "cost_1": 11, "count_1": 5, "sell_2": 1, "cost_2": 12, "sort": 9},
       {"code": 2, "sell_2": 1, "cost_2": 22, "count_2": 6, "sort": 4},
@@ -123,7 +123,7 @@ TEST_F(Rows, EachShrineSellsForItsOwnMedals) {
   EXPECT_TRUE(Table::GetMedalShopList(Consts::FoCode::parliament).empty());
 }
 
-TEST_F(Rows, TheLeastBuiltOfTheFirstBuildingsComesNext) {
+TEST_F(Rows, RecommendsTheRarestBasicBuilding) {
   Rules("{}");
   using Code = Consts::BuildingCode;
   EXPECT_EQ(Table::GetNextRecommendBuilding(), Code::castle);
@@ -141,8 +141,8 @@ TEST_F(Rows, TheLeastBuiltOfTheFirstBuildingsComesNext) {
   EXPECT_EQ(Table::GetNextRecommendBuilding(), 0);
 }
 
-// A file may lack any table: what is looked up there is not found, and nothing breaks.
-TEST_F(Rows, AMissingTableHoldsNothing) {
+// Any table may be missing: its rows aren't found, and nothing fails.
+TEST_F(Rows, ToleratesMissingTables) {
   Rules(R"({"item": null, "troop": [{"code": 9}]})");
   EXPECT_FALSE(Table::GetItemByCode(1));
   EXPECT_FALSE(Table::GetWatchTower(1));
@@ -153,7 +153,7 @@ TEST_F(Rows, AMissingTableHoldsNothing) {
   EXPECT_EQ(Table::GetTroopByCode(9)->name, "horseman") << "a missing column keeps its default";
 }
 
-TEST_F(Rows, AreReadByTheNamesOfTheirColumns) {
+TEST_F(Rows, AreReadByColumnNames) {
   auto building = A<JDBuilding>(R"({"code": 40100101, "need_code_1": 10100001,
       "need_value_1": 5000000000, "name": "Castle", "ability_2": 23, "ability_type_2": 1})");
   const JDObject& row = *building;
@@ -167,7 +167,7 @@ TEST_F(Rows, AreReadByTheNamesOfTheirColumns) {
   EXPECT_EQ(building->GetNeed()[0]->amount, 5000000000);
 }
 
-TEST_F(Rows, TurnTheirColumnsIntoLists) {
+TEST_F(Rows, CombineNumberedColumnsIntoLists) {
   auto package = A<JDPackage>(R"({"item_code_3": 5, "item_amount_3": 2, "item_code_12": 6})");
   EXPECT_EQ(Codes(package->GetItems()), " 5 6");
   EXPECT_EQ(package->GetItems()[0]->amount, 2);

@@ -1,4 +1,4 @@
-// What pushes change in the player's state.
+// How pushes change the state.
 #include "engine/core/loop.h"
 #include "net/api_city.h"
 #include "net/api_items.h"
@@ -49,7 +49,7 @@ struct Updates : Player {
   }
 };
 
-TEST_F(Updates, TasksStayUntilTheyAreOverOrClaimed) {
+TEST_F(Updates, KeepTasksUntilTheirEnd) {
   using Code = Consts::TaskCode;
   using Status = Consts::TaskStatus;
   Task(Code::build, "a", Status::run, true);
@@ -80,7 +80,7 @@ TEST_F(Updates, TasksStayUntilTheyAreOverOrClaimed) {
   EXPECT_EQ(Tasks(), "b1 1 | | ") << "one research, also without an id";
 }
 
-TEST_F(Updates, WorkInABuilding) {
+TEST_F(Updates, ShowTasksInBuildings) {
   using Building = Consts::BuildingCode;
   data->TaskNew(A<TaskData>(R"({"_id": "b", "code": 1, "status": 1, "param": {"position": 5}})"));
   data->TaskNew(A<TaskData>(R"({"_id": "r", "code": 6, "status": 1})"));
@@ -93,7 +93,7 @@ TEST_F(Updates, WorkInABuilding) {
   EXPECT_FALSE(data->GetBuildingTask(5));
 }
 
-TEST_F(Updates, ItemsComeAndGo) {
+TEST_F(Updates, AddAndRemoveItems) {
   Rules(R"({"item": [{"code": 1, "order": 30, "grade": 2}, {"code": 2, "order": 10, "grade": 4},
                      {"code": 3, "order": 20}]})");
   Owns(R"([{"_id": "a", "code": 1, "amount": 5}, {"code": 3, "amount": 2}])");
@@ -111,8 +111,8 @@ TEST_F(Updates, ItemsComeAndGo) {
   EXPECT_EQ(data->GetNumItem(1), 0);
 }
 
-// The reply to a use and the push about it come in either order, and either may be missing.
-TEST_F(Updates, AUsedItemIsTakenOffOnce) {
+// The reply to a used item and the push about it come in any order, and one of them may be missing.
+TEST_F(Updates, SubtractAUsedItemOnce) {
   const char* used = R"({"result": true})";
   const auto push = [&] { Item(R"({"_id": "a", "code": 1, "amount": 3})", -2); };
   const auto use = [&] {
@@ -144,7 +144,7 @@ TEST_F(Updates, AUsedItemIsTakenOffOnce) {
   EXPECT_EQ(counted, 3) << "each use is counted once";
 }
 
-TEST_F(Updates, AStackIsUsedUp) {
+TEST_F(Updates, RemoveUsedUpItems) {
   Owns(R"([{"code": 1, "amount": 5}, {"code": 2, "amount": 1}, {"code": 1, "amount": 4}])");
   data->useItem(1, 4);
   EXPECT_EQ(Items(), "1x1 2x1 1x4 ");
@@ -159,7 +159,7 @@ TEST_F(Updates, AStackIsUsedUp) {
   EXPECT_EQ(Items(), "10104024x5 ") << "free chests are counted elsewhere";
 }
 
-TEST_F(Updates, TreasuresGrow) {
+TEST_F(Updates, UpgradeTreasures) {
   data->treasures = ReadList<Ref<ItemData>>(Json::Parse(R"([
       {"_id": "t", "code": 10500007, "amount": 1, "level": 4, "skillLevel": [1, 2], "piece": 8}])"));
   Reply("/kingdom/treasure/equip",
@@ -185,7 +185,7 @@ TEST_F(Updates, TreasuresGrow) {
   EXPECT_EQ(data->treasures.Count(), 3);
 }
 
-TEST_F(Updates, WhatIsGainedIsMarked) {
+TEST_F(Updates, MarkNewItems) {
   Rules(R"({"item": [{"code": 1, "ability_1": 106}, {"code": 2, "ability_1": 128},
                      {"code": 3, "ability_1": 44}]})");
   int toasts = 0;
@@ -200,7 +200,7 @@ TEST_F(Updates, WhatIsGainedIsMarked) {
   EXPECT_EQ(toasts, 1);
 }
 
-TEST_F(Updates, GoodsAndPoints) {
+TEST_F(Updates, SetResourcesAndPoints) {
   Kingdom(R"({"resources": [1, 2, 3, 4, 5], "level": 3, "vip": {"level": 2, "point": 10},
               "troops": [{"code": 7, "amount": 1}], "alliance": {"_id": "x", "level": 1}})");
   data->ResourceUpdate(A<ResourceUpdate>(R"({"resourceIdx": 2, "value": 5000000000})"));
@@ -230,7 +230,7 @@ TEST_F(Updates, GoodsAndPoints) {
   EXPECT_EQ(data->reddots, (List<int>{1, 9, 3}));
 }
 
-TEST_F(Updates, BuildingsKeepTheirSlots) {
+TEST_F(Updates, KeepBuildingsInTheirPlaces) {
   Kingdom(R"({"level": 3, "buildings": [{"position": 1, "code": 40100101, "level": 3}]})");
   auto build = [&](int position, int code, int level, bool isNew) {
     auto building = Make<Buildings>();
@@ -253,7 +253,7 @@ TEST_F(Updates, BuildingsKeepTheirSlots) {
   EXPECT_EQ(data->kingdom->buildings.Count(), 1);
 }
 
-TEST_F(Updates, QuestsTakeTheirPlaces) {
+TEST_F(Updates, ReplaceQuests) {
   auto quests = [](const char* json) { return ReadList<Ref<QuestData>>(Json::Parse(json)); };
   SessionState<QuestState>()->mainQuests = quests(R"([{"code": 1, "status": 1}])");
   SessionState<QuestState>()->sideQuests =
@@ -286,7 +286,7 @@ TEST_F(Updates, QuestsTakeTheirPlaces) {
   EXPECT_EQ(push(2, 7, 2), "1:2 | | 4:2 | ");
 }
 
-TEST_F(Updates, OffersNoticesAndMailsComeOnce) {
+TEST_F(Updates, AddOffersNoticesAndMailOnce) {
   auto pkg = [](const char* id, int code, int left) {
     auto one = Make<KingdomPkgData>();
     one->_id = id;

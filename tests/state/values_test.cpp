@@ -1,4 +1,4 @@
-// Boosted values, prices and locks: what the game shows before the player commits.
+// Values with bonuses, prices and requirements.
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/chain_state.h"
@@ -11,7 +11,7 @@ namespace ostravel {
 
 struct Values : Player {};
 
-TEST_F(Values, ABoostRaisesMultipliesUnlocksOrReplaces) {
+TEST_F(Values, ApplyAllKindsOfBonuses) {
   struct Case {
     const char* what;
     int code;
@@ -43,7 +43,7 @@ TEST_F(Values, ABoostRaisesMultipliesUnlocksOrReplaces) {
   EXPECT_FLOAT_EQ(data->ApplyBoost(36, 150), 150);
 }
 
-TEST_F(Values, DragonsAddTheirParts) {
+TEST_F(Values, AddBonusesOfDragons) {
   auto dragon = A<DragoData>(R"({
       "parts": [{"ability": {"code": 12, "type": 2, "value": 0.1}, "legendsBonus": 0.05}, {}],
       "bonus": [{"code": 12, "type": 1, "value": 20}]})");
@@ -60,8 +60,8 @@ TEST_F(Values, DragonsAddTheirParts) {
   EXPECT_EQ(defenders[0]->tokenId, 1);
 }
 
-TEST_F(Values, TroopsAreLockedByTier) {
-  // Militia to paladin, and both forms of the last tier, by the ability that unlocks them.
+TEST_F(Values, LockTroopsByTier) {
+  // From the second tier to both forms of the last one, with the abilities that unlock them.
   for (auto [troop, unlock] : {std::pair{50100102, 70},
                                {50100305, 81},
                                {50100106, 216},
@@ -75,7 +75,7 @@ TEST_F(Values, TroopsAreLockedByTier) {
   }
 }
 
-TEST_F(Values, ActionPointsComeBackWithTime) {
+TEST_F(Values, RestoreActionPointsWithTime) {
   data->InitServerTime("2026-03-10T12:00:00Z");
   struct Case {
     int stored, seconds;
@@ -119,7 +119,7 @@ constexpr const char* kWork = R"({
     "position": [{"position_code": 101}, {"position_code": 102, "lockLevel": 1},
                  {"position_code": 103}]})";
 
-TEST_F(Values, AnUpgradeShowsWhatItTakes) {
+TEST_F(Values, ListTheCostsOfAnUpgrade) {
   Rules(kWork);
   Kingdom(R"({"resources": [5500, 0, 0, 0]})");
   Boosts("[[36, 2, 0.5]]");
@@ -140,7 +140,7 @@ TEST_F(Values, AnUpgradeShowsWhatItTakes) {
   EXPECT_EQ(data->GetNeedCrystal(needs), INT32_MAX);
 }
 
-TEST_F(Values, AResearchWaitsForWhatItBuildsOn) {
+TEST_F(Values, CheckTheRequirementsOfResearch) {
   Rules(kWork);
   using Status = Consts::ResearchStatus;
   struct Case {
@@ -171,7 +171,7 @@ TEST_F(Values, AResearchWaitsForWhatItBuildsOn) {
   }
 }
 
-TEST_F(Values, SpeedUpsOwnedComeBeforeThoseToBuy) {
+TEST_F(Values, ListOwnedSpeedUpsFirst) {
   Rules(kWork);
   data->items = ReadList<Ref<ItemData>>(
       Json::Parse(R"([{"code": 1, "amount": 4}, {"code": 3, "amount": 2}])"));
@@ -186,7 +186,7 @@ TEST_F(Values, SpeedUpsOwnedComeBeforeThoseToBuy) {
   EXPECT_EQ(text(Consts::TaskCode::march), " 1:4/0 1:0/1");
 }
 
-TEST_F(Values, AQuestPointsToIdleWork) {
+TEST_F(Values, FindTheWorkThatAQuestWants) {
   Rules(kWork);
   auto idle = [&](const char* task) {
     data->kingdomTasks.clear();
@@ -195,7 +195,7 @@ TEST_F(Values, AQuestPointsToIdleWork) {
     for (int quest = 1; quest <= 6; quest++) text += data->IsIdle(quest) ? "1" : "0";
     return text;
   };
-  // Build, research, train, any work, alliance help, an unknown quest.
+  // Building, research, training, any task, alliance help, and an unknown quest.
   EXPECT_EQ(idle(""), "111111");
   EXPECT_EQ(idle(R"({"code": 8, "status": 1})"), "011010");
   EXPECT_EQ(idle(R"({"code": 6, "status": 1})"), "101010");
@@ -203,7 +203,7 @@ TEST_F(Values, AQuestPointsToIdleWork) {
   EXPECT_EQ(idle(R"({"code": 3, "status": 3})"), "110110");
 }
 
-TEST_F(Values, FreeSlotsAndFewestBuildings) {
+TEST_F(Values, FindFreePlots) {
   Rules(kWork);
   Kingdom(R"({"level": 4, "buildings": [{"position": 101, "code": 40100202, "level": 3}]})");
   EXPECT_EQ(data->GetEmptyPositionCode(), 103) << "102 opens at level 5";
@@ -224,7 +224,7 @@ TEST_F(Values, FreeSlotsAndFewestBuildings) {
   EXPECT_EQ(data->GetNumBuildings(Code::barrack), 2);
 }
 
-TEST_F(Values, PiecesBelongToTheirTreasure) {
+TEST_F(Values, FindTheTreasureOfAPiece) {
   data->items = ReadList<Ref<ItemData>>(Json::Parse(
       R"([{"code": 10600007, "amount": 12}, {"code": 5, "amount": 0}, {"code": 5, "amount": 3}])"));
   EXPECT_EQ(data->GetNumPiece(10500007), 12);

@@ -1,4 +1,4 @@
-// The first lessons, played without a server: what is built, learned, claimed and used there.
+// The tutorial's simulation of the server: building, research, claiming and items.
 #include "kingdom/kingdom_control.h"
 #include "kingdom/simulation.h"
 #include "quest/node_main_quest.h"
@@ -65,7 +65,7 @@ struct Lessons : QuestStage {
 
 }  // namespace
 
-TEST_F(Lessons, BuildLearnAndPay) {
+TEST_F(Lessons, BuildResearchAndPay) {
   auto build = The<TutorialBuild>();
   auto quests = The<TutorialQuest>();
   const auto& owned = DataManager::instance->kingdom->resources;
@@ -90,7 +90,7 @@ TEST_F(Lessons, BuildLearnAndPay) {
   Pass(2);
   EXPECT_EQ(quests->mainQuests[0]->status, Consts::QuestStatus::complete);
 
-  The<TutorialResearch>()->RunProcess(1);  // nobody teaches that here
+  The<TutorialResearch>()->RunProcess(1);  // not part of this lesson
   The<TutorialResearch>()->RunProcess(kFarming);
   The<TutorialTask>()->TaskClaimedResearch();
   EXPECT_TRUE(The<TutorialResearch>()->researches.empty()) << "not before it is done";
@@ -103,7 +103,7 @@ TEST_F(Lessons, BuildLearnAndPay) {
   EXPECT_EQ(server->Asked(), "");
 }
 
-TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
+TEST_F(Lessons, ShowTheQuestInBannerAndWindow) {
   auto quests = The<TutorialQuest>();
   auto banner = Core::res()->Instant<NodeMainQuest>(FindNode("View"));
   Frames(2);
@@ -129,7 +129,7 @@ TEST_F(Lessons, TellTheStoryInTheBannerAndInItsWindow) {
   EXPECT_EQ(banner->data->code, 9);
 }
 
-TEST_F(Lessons, FillTheBagAndUseIt) {
+TEST_F(Lessons, AddAndUseItems) {
   auto bag = Core::ui()->Popup<PopupInventory>();
   Pass(0.5);
   EXPECT_TRUE(bag->lstItem->datas.empty());
@@ -143,7 +143,7 @@ TEST_F(Lessons, FillTheBagAndUseIt) {
   EXPECT_FALSE(Asked("item"));
 }
 
-TEST_F(Lessons, AreSkippedOneByOneByAHastyFinger) {
+TEST_F(Lessons, SkipStepsByQuickTaps) {
   for (const char* next : {"second", ""}) {
     Pass(1);
     for (int i = 0; i < 2; i++) harness::Tap(*lesson->btnSkip);
@@ -153,7 +153,7 @@ TEST_F(Lessons, AreSkippedOneByOneByAHastyFinger) {
   }
 }
 
-TEST_F(Lessons, FollowOneAnotherAndReportOnce) {
+TEST_F(Lessons, ContinueAndReportOnce) {
   Pass(1);
   UIApp::Show("Title");
   EXPECT_FALSE(app->IsTutorial());
@@ -163,7 +163,7 @@ TEST_F(Lessons, FollowOneAnotherAndReportOnce) {
   EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));
   EXPECT_EQ(lesson->code, "second");
   EXPECT_TRUE(app->IsTutorial());
-  // The first report got lost: the server names the lesson again.
+  // The first report was lost, so the server names the lesson again.
   DataManager::instance->kingdom->tutorials = {"first", "second"};
   app->StartTutorial("first");
   EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));

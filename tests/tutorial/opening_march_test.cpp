@@ -1,16 +1,16 @@
-// The marches of the opening scene find their way.
+// Routes of the marches in the opening scene.
 #include "harness/basic.h"
 #include "tutorial/tutorial_march.h"
 
 namespace ostravel {
 
-TEST(OpeningMarch, StopsShortOfItsTargetOnTheWayRoundTheCastle) {
+TEST(OpeningMarch, GoesAroundTheCastle) {
   const struct {
     Vec2 from, to, stop;
   } ways[] = {
-      {{100, 0}, {0, 100}, {30.9f, 95.1f}},  // a quarter
-      {{100, 0}, {300, 0}, {260, 0}},        // one behind the other
-      {{0, 380}, {0, -340}, {0, -196}},      // opposite each other: there is no shorter way round
+      {{100, 0}, {0, 100}, {30.9f, 95.1f}},  // a quarter of a circle
+      {{100, 0}, {300, 0}, {260, 0}},        // in one line
+      {{0, 380}, {0, -340}, {0, -196}},      // opposite each other, so both ways are equally long
       {{0, 0}, {0, 100}, {0, 80}},
   };
   for (auto& [from, to, stop] : ways) {
@@ -20,7 +20,7 @@ TEST(OpeningMarch, StopsShortOfItsTargetOnTheWayRoundTheCastle) {
   }
 }
 
-TEST(OpeningMarch, LooksWhereItGoes) {
+TEST(OpeningMarch, FacesItsDirection) {
   const struct {
     Vec2 way;
     int direction;

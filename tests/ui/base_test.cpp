@@ -1,4 +1,4 @@
-// What every screen does with its texts, pictures and gauges.
+// Texts, pictures and gauges of all screens.
 #include "harness/stage.h"
 
 namespace ostravel {
@@ -13,7 +13,7 @@ struct Bases : Stage {
   }
 };
 
-TEST_F(Bases, WriteValuesAsPlayersReadThem) {
+TEST_F(Bases, FormatValues) {
   auto label = Label(400);
   struct {
     Json value;
@@ -28,7 +28,7 @@ TEST_F(Bases, WriteValuesAsPlayersReadThem) {
     UI::SetText(label, c.value);
     EXPECT_EQ(UI::GetText(label), c.shown);
   }
-  UI::SetText(Ptr<Text>(), "nobody");  // is no fault
+  UI::SetText(Ptr<Text>(), "nobody");  // a missing text is ignored
 
   UI::SetText(label, "short", true);
   EXPECT_EQ(UI::GetText(label), "short");
@@ -41,7 +41,7 @@ TEST_F(Bases, WriteValuesAsPlayersReadThem) {
   EXPECT_GT(UI::GetTextWidth(label), 370);
 }
 
-TEST_F(Bases, FillGaugesByWhatThereIs) {
+TEST_F(Bases, FillGauges) {
   Node* bar = Node::Create("bar", FindNode("View"));
   auto* image = bar->Add<Image>();
   for (auto [have, all, share] : std::vector<std::array<float, 3>>{
@@ -51,7 +51,7 @@ TEST_F(Bases, FillGaugesByWhatThereIs) {
   }
 }
 
-TEST_F(Bases, FindTheNearestPart) {
+TEST_F(Bases, FindTheNearestComponent) {
   Node* top = Node::Create("top", FindNode("View"));
   Node* at = top;
   for (int depth = 1; depth <= 10; depth++) {

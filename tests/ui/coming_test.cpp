@@ -1,4 +1,4 @@
-// Callers of windows that nobody has built yet.
+// Opening windows that don't exist yet.
 #include "harness/stage.h"
 #include "ui/popup_toast.h"
 
@@ -14,7 +14,7 @@ class TestPart : public UI {};
 FIELDS(WithoutTemplate, BackPopup)
 FIELDS(TestPart, UI)
 
-TEST_F(Stage, TellsWhatIsStillToComeOnlyToThoseWhoTap) {
+TEST_F(Stage, ShowsComingSoonOnlyAfterATap) {
   auto ui = Core::ui();
   EXPECT_FALSE(ui->Popup<HeaderAlone>());
   EXPECT_FALSE(ui->Over<OverHeaderAlone>());
@@ -28,7 +28,7 @@ TEST_F(Stage, TellsWhatIsStillToComeOnlyToThoseWhoTap) {
   EXPECT_TRUE(FindAll<Popup>().empty());
 }
 
-TEST_F(Stage, PutsPanelsIntoWindows) {
+TEST_F(Stage, AddsPanelsToWindows) {
   Add("test_part", "<TestPart w=\"300\" h=\"100\"/>");
   Begin("en");
   auto ui = Core::ui();

@@ -1,4 +1,4 @@
-// What moves: things that appear, walk, shake and go.
+// Animations: nodes that appear, move, shake and disappear.
 #include <chrono>
 #include <future>
 #include <thread>
@@ -35,16 +35,16 @@ struct Effects : Stage {
   }
 };
 
-TEST_F(Effects, ThingsAppearAndComeToRestWhereTheyStand) {
+TEST_F(Effects, EndInPlace) {
   struct {
     const char* kind;
     float value;
     Vec2 from;
-    float scale;  // soon after the start
+    float scale;  // shortly after the start
   } cases[] = {{"slide_up", 40, {100, 10}, 1},   {"slide_down", 40, {100, 90}, 1},
                {"slide_left", 40, {140, 50}, 1}, {"slide_right", 40, {60, 50}, 1},
                {"scale", 0.5f, {100, 50}, 0.5f}, {"none", 0, {100, 50}, 1}};
-  clock::SetScale(0);  // a standing game still opens its windows
+  clock::SetScale(0);  // windows also open while game time stands still
   for (auto& c : cases) {
     Node* node = Thing();
     node->SetActive(false);
@@ -60,7 +60,7 @@ TEST_F(Effects, ThingsAppearAndComeToRestWhereTheyStand) {
     EXPECT_NEAR(node->position().x, c.from.x, 3) << c.kind;
     EXPECT_NEAR(node->position().y, c.from.y, 3) << c.kind;
     EXPECT_NEAR(node->scale().x, c.scale, 0.05) << c.kind;
-    // Played again in the middle, it still knows its place.
+    // Restarted in the middle, the node returns to its place.
     Pass(0.05);
     effect->Play(0);
     Pass(0.4);
@@ -71,8 +71,8 @@ TEST_F(Effects, ThingsAppearAndComeToRestWhereTheyStand) {
   clock::SetScale(1);
 }
 
-// A quick finger presses a thing that has only begun to appear.
-TEST_F(Effects, WhatIsPressedWhileItAppearsIsSoonWhole) {
+// A button is pressed while it is still appearing.
+TEST_F(Effects, FinishQuicklyWhenPressed) {
   Node* node = Thing();
   auto* effect = node->Add<AppearanceEffect>();
   effect->kind = "scale";
@@ -89,7 +89,7 @@ TEST_F(Effects, WhatIsPressedWhileItAppearsIsSoonWhole) {
   EXPECT_EQ(node->scale().x, 1);
 }
 
-TEST_F(Effects, APageAppearsWithAllItsParts) {
+TEST_F(Effects, AnimateAllPartsOfAPage) {
   auto* page = Thing()->Add<UIPage>();
   auto* part = Node::Create("part", page->node())->Add<AppearanceEffect>();
   part->onEnablePlay = false;
@@ -98,14 +98,14 @@ TEST_F(Effects, APageAppearsWithAllItsParts) {
   page->SetVisible(true, 0.2f);
   Pass(0.1);
   EXPECT_EQ(part->node()->Get<Group>()->alpha(), 0);
-  // Hidden on the way, it is simply there the next time.
+  // If it is hidden during the animation, it is in place the next time.
   page->SetVisible(false);
   page->node()->SetActive(true);
   EXPECT_EQ(part->node()->Get<Group>()->alpha(), 1);
 }
 
-// As on a slow phone, which would show black behind the clouds.
-TEST_F(Effects, CloudsHaveTheirPicturesBeforeTheOldSceneGoes) {
+// A slow phone would show black behind the clouds otherwise.
+TEST_F(Effects, LoadTheCloudsBeforeTheSceneCloses) {
   Screen::SetUnseen(false);
   const std::vector<uint8_t> pixels(16, 255);
   const std::string file = Texture::FromPixels(2, 2, pixels.data())->Png();
@@ -128,7 +128,7 @@ TEST_F(Effects, CloudsHaveTheirPicturesBeforeTheOldSceneGoes) {
   CloudCover::Remove();
 }
 
-TEST_F(Effects, TweensMoveStraightAndEndOnce) {
+TEST_F(Effects, MoveStraightAndEndOnce) {
   auto tween = Core::tween();
   Node *seen = Thing(), *hidden = Thing(), *stopped = Thing();
   seen->SetPosition(Vec3{0, 0, 5});
@@ -154,9 +154,9 @@ TEST_F(Effects, TweensMoveStraightAndEndOnce) {
   seen->SetRotation(10);
   tween->Rotate(seen, {0, 0, 350}, 0);
   Pass(0.1);
-  EXPECT_NEAR(seen->rotation().z, -10, 0.01);  // the short way
+  EXPECT_NEAR(seen->rotation().z, -10, 0.01);  // the shorter direction
 
-  // The kind that sits on its object.
+  // The kind that belongs to its node.
   clock::SetScale(0);
   seen->Add<MoveTween>()->Set({0, 0, 5}, 0.3f, end, true);
   Pass(0.4);
@@ -173,11 +173,11 @@ TEST_F(Effects, TweensMoveStraightAndEndOnce) {
   EXPECT_EQ(ends, 4);
 }
 
-TEST_F(Effects, FiguresPlayOnAndGoAfterTheirLastRound) {
+TEST_F(Effects, RemoveFiguresAfterTheirLastLoop) {
   Node* node = Thing();
   auto* figure = node->Add<WorldFigure>();
   auto* object = node->Add<SpineObject>();
-  EXPECT_EQ(object->PlayOnce("animation"), 0);  // nothing loaded yet
+  EXPECT_EQ(object->PlayOnce("animation"), 0);  // the figure isn't loaded yet
   object->Load("gui", "loading");
   const std::string first = object->GetFirstAnim();
   ASSERT_NE(first, "");
@@ -200,8 +200,8 @@ TEST_F(Effects, FiguresPlayOnAndGoAfterTheirLastRound) {
   EXPECT_TRUE(over);
 }
 
-// Each call has its own timer, and all of them call whoever asked last.
-TEST_F(Effects, FiguresOnScreensCallTheLastWhoAsked) {
+// Each call has its own timer, and all of them call the last handler.
+TEST_F(Effects, CallTheLastHandlerOfAFigure) {
   Node* node = Thing();
   auto* figure = node->Add<Figure>();
   auto* ani = node->Add<objSpineAni>();
@@ -220,7 +220,7 @@ TEST_F(Effects, FiguresOnScreensCallTheLastWhoAsked) {
   EXPECT_EQ(second, 2);
 }
 
-TEST_F(Effects, WalkersLookWhereTheyGo) {
+TEST_F(Effects, TurnWalkersInTheirDirection) {
   struct {
     float angle;
     int direction;
@@ -244,15 +244,15 @@ TEST_F(Effects, WalkersLookWhereTheyGo) {
   EXPECT_EQ(figure->animationName, "farmer_idle_000");
   EXPECT_EQ(node->position(), Vec3(100, 100));
   EXPECT_TRUE(there);
-  walker->StopRunning(7);  // taken as it is
+  walker->StopRunning(7);  // stops where it is
   EXPECT_EQ(figure->animationName, "farmer_idle_007");
   walker->endless = true;
   walker->Walk({{100, 100}});
-  Pass(0.2);  // a way of no length doesn't hang
+  Pass(0.2);  // a route without length ends at once
   EXPECT_TRUE(walker->IsRunning());
 }
 
-TEST_F(Effects, ShakesEndWhereTheyBegan) {
+TEST_F(Effects, EndAShakeInPlace) {
   Node* node = Thing();
   auto* camera = node->Add<ShakeCamera>();
   Frames(2);
@@ -271,13 +271,13 @@ TEST_F(Effects, ShakesEndWhereTheyBegan) {
   auto* shaker = node->Add<Shaker>();
   shaker->Shake(4, 0.5f, false);
   Pass(0.3);
-  shaker->Shake(4, 0.5f, true);  // from its place, not from where it trembles
+  shaker->Shake(4, 0.5f, true);  // from the resting position, not the shaken one
   Pass(0.6);
   EXPECT_EQ(node->position(), Vec3(100, 50));
   EXPECT_FALSE(node->active());
 }
 
-TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
+TEST_F(Effects, ScaleButtonsAroundTheirCenter) {
   Node* node = Thing();
   node->SetSize({200, 100});
   node->SetPivot({0, 1});
@@ -288,7 +288,7 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
     return node->WorldRect();
   };
   node->Add<AnimatedButton>();
-  node->SetScale(0.8f);  // its screen may size it later
+  node->SetScale(0.8f);  // a screen may scale it later
   const Rect rest = node->WorldRect();
   for (int i = 0; i < 2; i++) {
     const Rect large = pressed(true);
@@ -297,7 +297,7 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
     EXPECT_NEAR(large.center().y, rest.center().y, 0.1);
     if (i == 0) {
       pressed(false);
-    } else {  // hidden under the finger, it comes back at rest
+    } else {  // hidden while pressed, it appears in its normal size
       node->SetActive(false);
       node->SetActive(true);
     }
@@ -307,7 +307,7 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
   }
 }
 
-TEST_F(Effects, AnArrowRestsAtItsPlaceInAWindowThatNobodyTouches) {
+TEST_F(Effects, StopTheArrowWhileNobodyTouches) {
   behind::Set({Thing()}, true);
   Node* arrow = Thing();
   arrow->Add<TweenMoveLoop>()->m_MoveValue = {0, 8, 0};
@@ -328,7 +328,7 @@ TEST_F(Effects, AnArrowRestsAtItsPlaceInAWindowThatNobodyTouches) {
   behind::Set({}, false);
 }
 
-TEST_F(Effects, AnAmountStaysWithinWhatThereIs) {
+TEST_F(Effects, LimitAnAmount) {
   Add("test_amount",
       "<UISliderControl w=\"600\" h=\"80\"><Row at=\"fill\"><Button name=\"btnMinus\" "
       "look=\"minus\"/><Slider name=\"slider\" grow=\"1\"/><Button name=\"btnPlus\" "

@@ -1,4 +1,4 @@
-// What the player received.
+// The window with received items.
 #include "cards/node_item.h"
 #include "engine/ui/widgets.h"
 #include "harness/stage.h"
@@ -46,7 +46,7 @@ struct Gains : Stage {
   }
 };
 
-TEST_F(Gains, StandTogetherTheBestFirst) {
+TEST_F(Gains, AreMergedAndSorted) {
   List<Ref<ItemData>> gains{Item(10100001, 2),    Item(10101013, 1), Item(10600002, 1),
                             Item(10500003, 1),    Item(10100001, 3), Item(10700001, 1, 4),
                             Item(10700001, 2, 4), Item(10101008, 1), Item(10500001, 1),
@@ -58,14 +58,14 @@ TEST_F(Gains, StandTogetherTheBestFirst) {
       "10101013x1 10100001x5 77x1 ";
   EXPECT_EQ(Shown(popup), expected);
   popup->ViewItems(gains, "Daily chest");
-  EXPECT_EQ(Shown(popup), expected);  // the reply's own records are as they were
+  EXPECT_EQ(Shown(popup), expected);  // the reply's records are unchanged
   Pass(0.5);
   Picture("chest");
   Tap(popup->btnYes);
   EXPECT_FALSE(popup);
 }
 
-TEST_F(Gains, ComeUpOneByOneUnlessThePlayerIsInAHurry) {
+TEST_F(Gains, AppearOneByOneUnlessTapped) {
   List<Ref<ItemData>> gains;
   for (int i = 0; i < 16; i++) gains.Add(Item(10700001, 1, 1 + i % 5));
   auto popup = Core::ui()->Popup<PopupItemsGain>();
@@ -91,7 +91,7 @@ TEST_F(Gains, ComeUpOneByOneUnlessThePlayerIsInAHurry) {
   Picture("gains_few");
   popup->Hide();
 
-  // Left alone, the list follows the newest.
+  // Without a touch, the list scrolls to the latest item.
   popup = Core::ui()->Popup<PopupItemsGain>();
   popup->SetItems(gains);
   Pass(2.5);

@@ -1,4 +1,4 @@
-// Lists: rows for records, what is selected, and thousands of rows through a few.
+// Lists: rows for records, the selection, and few rows for thousands of records.
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -77,7 +77,7 @@ struct Lists : Stage {
   }
 };
 
-TEST_F(Lists, SelectWhatIsLeft) {
+TEST_F(Lists, SelectARemainingRecord) {
   auto list = Open("TestShortList");
   int handled = 0;
   list->SetHandler(Handler::Detached([&] { handled++; }));
@@ -98,7 +98,7 @@ TEST_F(Lists, SelectWhatIsLeft) {
 TEST_F(Lists, KeepTheirRowsAndOrder) {
   auto list = Open("TestShortList");
   list->Set(Numbers(4));
-  list->Set(Numbers(3));  // the old rows are still about to go
+  list->Set(Numbers(3));  // the old rows are destroyed at the end of the frame
   list->Select(1);
   list->AddItem(Core::res()->Instant("TestRow", false), Make<Value>(Json(9)), 1);
   list->Redraw();
@@ -106,7 +106,7 @@ TEST_F(Lists, KeepTheirRowsAndOrder) {
   EXPECT_EQ(Shown(list), "0 9 *1 2 ") << "the mark stays with its row";
   EXPECT_EQ(list->GetData<Value>(1)->value.Int(), 9);
   auto second = list->items[1];
-  second->Select();  // no handler and no tooltip of its own: it is selected
+  second->Select();  // selects it, as it has no handler or tooltip
   list->Renew(Numbers(2));
   Frames(1);
   EXPECT_EQ(Shown(list), "0 *1 ");
@@ -115,13 +115,13 @@ TEST_F(Lists, KeepTheirRowsAndOrder) {
   EXPECT_TRUE(list->none->active());
 }
 
-TEST_F(Lists, FilledWhileHiddenSayNothingOfBeingEmpty) {
+TEST_F(Lists, FilledWhileHiddenShowNoEmptyMessage) {
   auto list = Open("TestShortList");
   list->node()->SetActive(false);
   list->Set(Numbers(2));
   EXPECT_FALSE(list->none->active());
 
-  // Also where the page has never been open.
+  // Also on a page that was never open.
   Node* closed = Node::Create("closed", FindNode("View"));
   closed->SetActive(false);
   for (const char* name : {"TestShortList", "TestLongList"}) {
@@ -134,7 +134,7 @@ TEST_F(Lists, FilledWhileHiddenSayNothingOfBeingEmpty) {
   }
 }
 
-TEST_F(Lists, ShowThousandsThroughAFew) {
+TEST_F(Lists, ReuseRowsForThousandsOfRecords) {
   auto list = Open("TestLongList");
   auto* rows = dynamic_cast<PreListView*>(list.get());
   auto scroll = rows->scrollRect;
@@ -142,7 +142,7 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
   Frames(1);
   const int pool = list->items.Count();
   EXPECT_LT(pool, 60);
-  EXPECT_GE(pool * 100 / 3, 860 + 100);  // the window is never half empty
+  EXPECT_GE(pool * 100 / 3, 860 + 100);  // the view must always be full
   auto first = list->items[0];
   EXPECT_EQ(first->GetData<Value>()->value.Int(), 0);
 
@@ -154,7 +154,7 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
 
   scroll->SetVertical(0.5f);
   Frames(2);
-  // Every place of the window shows the record that belongs there.
+  // Each place in the view must show its record.
   int seen = 0;
   for (auto& item : list->items) {
     const Vec2 at = item->node()->WorldRect().center();
@@ -164,7 +164,7 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
     EXPECT_EQ(item->GetData<Value>()->value.Int(), item->index);
   }
   EXPECT_GE(seen, 24);
-  // On a turned phone the window is higher.
+  // A turned phone has a higher view.
   auto frame = list->node()->parent();
   frame->SetSize({900, 1400});
   Frames(1);
@@ -188,7 +188,7 @@ TEST_F(Lists, ShowThousandsThroughAFew) {
   }
 }
 
-// Whatever happens to a long list: the selected row keeps its record, and each row shows its own.
+// After any change of a long list, the selected row and all others show their records.
 TEST_F(Lists, KeepTheSelectionOfThousands) {
   struct Case {
     const char* name;
@@ -266,7 +266,7 @@ TEST_F(Lists, MakeRoomForARowThatGrows) {
   EXPECT_FLOAT_EQ(top(2), before - 80) << "until it says otherwise";
 }
 
-TEST_F(Lists, BeginWithTheirFirstTile) {
+TEST_F(Lists, StartAtTheFirstTile) {
   for (const std::string language : {"en", "ar"}) {
     Begin(language);
     auto list = Open("TestWideList");
@@ -287,7 +287,7 @@ TEST_F(Lists, BeginWithTheirFirstTile) {
   }
 }
 
-TEST_F(Lists, DrawOnlyWhatIsNearTheirWindow) {
+TEST_F(Lists, DrawOnlyRowsNearTheirView) {
   auto list = Open("TestScrolledList");
   list->Set(Numbers(500));
   Frames(1);
@@ -303,7 +303,7 @@ TEST_F(Lists, DrawOnlyWhatIsNearTheirWindow) {
   }
 }
 
-TEST_F(Lists, AskForMoreWhenPulledBeyondTheirEnd) {
+TEST_F(Lists, LoadMoreWhenPulledBeyondTheirEnd) {
   auto list = Open("TestLongList");
   auto* rows = dynamic_cast<PreListView*>(list.get());
   int asked = 0;

@@ -1,4 +1,4 @@
-// Dialogs and messages in several languages and on several screens: no text leaves its place.
+// Dialogs and messages in several languages and sizes: no text leaves its place.
 #include "harness/stage.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"
@@ -14,7 +14,7 @@ struct Looks : Stage {
   }
 };
 
-TEST_F(Looks, HoldTheirTexts) {
+TEST_F(Looks, FitTheirTexts) {
   struct Case {
     const char* language;
     int width, height;
@@ -81,7 +81,7 @@ TEST_F(Looks, HoldTheirTexts) {
       Pass(0.4);
       Picture("look_" + std::string(c.language) + "_" + std::to_string(i));
       for (auto& label : FindNode(popup ? "Popup" : "Over")->All<Text>()) {
-        if (label->style().shorten != Text::Shorten::kNone) continue;  // sees to it itself
+        if (label->style().shorten != Text::Shorten::kNone) continue;  // fits its text itself
         const Vec2 room = label->node()->size();
         const Vec2 words = label->Measure(label->style().wrap ? room.x : 0);
         EXPECT_LE(words.x, room.x + 2) << c.language << i << " " << label->text();
@@ -93,8 +93,8 @@ TEST_F(Looks, HoldTheirTexts) {
   }
 }
 
-// A slider that is full or empty is held by its knob, too, which stands out there.
-TEST_F(Looks, HoldASliderByAllOfItsKnob) {
+// The handle of a slider at either end is outside the bar, and takes touches there, too.
+TEST_F(Looks, LetTheWholeHandleBeDragged) {
   auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->Nearest<Slider>();
   Frames(2);
   const Vec2 middle = slider->node()->WorldRect().center();
@@ -114,8 +114,8 @@ TEST_F(Looks, HoldASliderByAllOfItsKnob) {
   }
 }
 
-// A screen's author relies on every look of the game's theme.
-TEST_F(Looks, AreAllKnown) {
+// All looks of the theme must work in any template.
+TEST_F(Looks, AreAllValid) {
   std::string xml = harness::ReadSource("assets/theme.xml");
   int looks = 0;
   for (size_t at = 0; (at = xml.find("\n  <", at)) != std::string::npos; looks++) {
@@ -129,7 +129,7 @@ TEST_F(Looks, AreAllKnown) {
     std::string use =
         "<Node><" + tag + (name.empty() ? "" : " look=\"" + name + "\"") + "/></Node>";
     auto problems = Template::Parse("Look", use, "look.xml")->Check();
-    for (const std::string& problem : problems)  // what the tag says itself: a colour, a place
+    for (const std::string& problem : problems)  // what a tag must set itself: a color or place
       if (problem.find("no sprite") == std::string::npos && !problem.ends_with("_"))
         ADD_FAILURE() << use << ": " << problem;
   }

@@ -15,7 +15,7 @@ namespace ostravel {
 
 struct Messages : Stage {};
 
-TEST_F(Messages, StepBackForNewerOnes) {
+TEST_F(Messages, AreReplacedByNewerOnes) {
   auto ui = Core::ui();
   float start = 0;
   for (int i = 0; i < 4; i++) {
@@ -49,7 +49,7 @@ TEST_F(Messages, StepBackForNewerOnes) {
   EXPECT_TRUE(FindAll<PopupToast>().empty());
 }
 
-TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
+TEST_F(Messages, AreStackedWhenTheyComeTogether) {
   Core::ui()->AddToast("Victory!");
   Core::ui()->AddToast("You have new mail.");
   Frames(2);
@@ -57,8 +57,8 @@ TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
   EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
 }
 
-// Room for a second line that isn't there would cover what lies below.
-TEST_F(Messages, AreAsHighAsTheirWords) {
+// An empty second line would cover what is below.
+TEST_F(Messages, FitTheirTexts) {
   std::string words = "Victory";
   Core::ui()->AddToast(words);
   auto toast = FindAll<PopupToast>()[0];
@@ -71,8 +71,8 @@ TEST_F(Messages, AreAsHighAsTheirWords) {
   }
 }
 
-// Neither before a window opens nor when it is there, and not each other.
-TEST_F(Messages, HideNoTitle) {
+// They cover neither the titles of windows nor each other.
+TEST_F(Messages, DontCoverTitles) {
   constexpr struct {
     const char *language, *window;
     int width;
@@ -102,7 +102,7 @@ TEST_F(Messages, HideNoTitle) {
     }
 }
 
-TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
+TEST_F(Messages, ScrollOneAfterTheOther) {
   for (const char* language : {"en", "ar"}) {
     Begin(language, language[0] == 'e' ? 1920 : 2400);
     Json text = Json::Object();
@@ -118,7 +118,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
     const float lasts = notice->Duration();
     Pass(lasts / 2);
     Picture(std::string("notice_") + language);
-    // The words pass through the strip, whatever their direction.
+    // The text scrolls through the strip, in its reading direction.
     const Rect strip = notice->objMaskArea->WorldRect(),
                words = notice->txtMessage->node()->WorldRect();
     EXPECT_LT(std::abs(words.center().x - strip.center().x), strip.w / 4);
@@ -129,7 +129,7 @@ TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
   }
 }
 
-TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
+TEST_F(Messages, PlaceTooltipsOnTheScreen) {
   auto ui = Core::ui();
   const Vec2 half = Screen::Units() / 2;
   auto target = Node::Create("target", FindNode("View"));
@@ -173,7 +173,7 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
     }
 }
 
-TEST_F(Messages, ExplainInLinesThatBeginTogether) {
+TEST_F(Messages, AlignTheLinesOfATooltip) {
   Begin("ar");
   auto target = Node::Create("target", FindNode("View"));
   Core::ui()->Tooltip(target, "أخرى", "", {"العناصر", "VIP"});
@@ -185,7 +185,7 @@ TEST_F(Messages, ExplainInLinesThatBeginTogether) {
   EXPECT_NEAR(starts[0], starts[1], 4);
 }
 
-TEST_F(Messages, TooltipsGoWithTheNextTouch) {
+TEST_F(Messages, CloseTooltipsWithTheNextTouch) {
   auto target = Node::Create("target", FindNode("View"));
   Core::ui()->TooltipText(target, "https://ostravel.example/a, javascript:alert(1) httpx://b");
   Frames(2);
@@ -211,7 +211,7 @@ TEST_F(Messages, TooltipsGoWithTheNextTouch) {
   EXPECT_FALSE(tip);
 }
 
-TEST_F(Messages, LongOnesOpenWhole) {
+TEST_F(Messages, OpenLongTextsInAWindow) {
   auto label = Node::Create("label", FindNode("View"))->Add<Text>();
   label->node()->SetSize({400, 60});
   label->SetFont(UI::font);

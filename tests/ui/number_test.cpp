@@ -1,4 +1,4 @@
-// A number that is typed: what the button says is what it does.
+// Typed numbers: the button does what it shows.
 #include "engine/assets/bundle.h"
 #include "harness/stage.h"
 #include "ui/list_view.h"
@@ -31,7 +31,7 @@ class Stall : public UI {
 };
 FIELDS(Stall, UI, field, price, btnBuy, btnMax)
 
-// One of many things, each with a number of its own.
+// One of several items, each with its own number.
 struct Ware : Record {
   int code = 0, amount = 1;
 };
@@ -72,7 +72,7 @@ struct Numbers : Stage {
   Ptr<Stall> stall;
 };
 
-TEST_F(Numbers, SetThePriceKeyByKey) {
+TEST_F(Numbers, UpdateThePriceWithEachKey) {
   const struct {
     const char *keys, *seen;
   } cases[] = {{"2", "2 for 20"},     {"20", "20 for 200"},   {"<", " for 10"},
@@ -85,7 +85,7 @@ TEST_F(Numbers, SetThePriceKeyByKey) {
   }
 }
 
-TEST_F(Numbers, OrderOnlyWhatStoodThere) {
+TEST_F(Numbers, BuyOnlyTheShownAmount) {
   const struct {
     const char *keys, *bought, *left;
   } cases[] = {{"20", "20 20 ", "X20"},
@@ -103,15 +103,15 @@ TEST_F(Numbers, OrderOnlyWhatStoodThere) {
     EXPECT_EQ(stall->bought, bought) << keys;
   }
   Type(stall->field, "500");
-  Tap(stall->btnMax);  // only orders wait
+  Tap(stall->btnMax);  // only mutations are delayed
   EXPECT_EQ(Seen(), "X99 for 990");
 }
 
-TEST_F(Numbers, AreLeftAloneByNews) {
+TEST_F(Numbers, AreKeptDuringUpdates) {
   Type(stall->field, "20");
   stall->Render();
   EXPECT_EQ(Seen(), "20 for 200");
-  stall->most = 15;  // somebody else bought some
+  stall->most = 15;  // another player bought some
   stall->Choose(stall->amount);
   EXPECT_EQ(Seen(), "20 for 150");
   Tap(stall->btnBuy);
@@ -119,7 +119,7 @@ TEST_F(Numbers, AreLeftAloneByNews) {
   EXPECT_EQ(stall->bought, "- ");
 }
 
-TEST_F(Numbers, StayWithTheirThing) {
+TEST_F(Numbers, StayWithTheirItem) {
   auto shelf =
       Show(
           "<Shelf w=\"800\" h=\"700\"><ListView name=\"list\" at=\"fill\"><Column at=\"fill\">"
@@ -168,7 +168,7 @@ TEST_F(Numbers, StayWithTheirThing) {
   for (auto& row : shelf->list->items) EXPECT_FALSE(row->node()->Nearest<Input>()->focused());
 }
 
-TEST_F(Numbers, AreReadAsTheLanguageWritesThem) {
+TEST_F(Numbers, AreParsedInTheLanguagesFormat) {
   const struct {
     const char *language, *typed;
     int64_t amount;

@@ -1,4 +1,5 @@
-// Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
+// Windows: which one closes on a key or tap, which callbacks run, and when the scene is in front
+// again.
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/typing.h"
@@ -43,7 +44,7 @@ struct Popups : Stage {
   Ptr<TestPage> page;
 };
 
-TEST_F(Popups, TellTheSceneOnceThatItIsCoveredAndFree) {
+TEST_F(Popups, NotifyTheSceneOnce) {
   auto ui = Core::ui();
   auto first = ui->Popup<PopupMessage>(), second = ui->Popup<PopupMessage>();
   Pass(0.5);
@@ -57,25 +58,25 @@ TEST_F(Popups, TellTheSceneOnceThatItIsCoveredAndFree) {
   EXPECT_TRUE(FindAll<PopupContainer>().empty());
 }
 
-TEST_F(Popups, CloseFromTheTopByTheBackKey) {
+TEST_F(Popups, CloseFromTheTopOnBackKey) {
   auto ui = Core::ui();
   auto below = ui->Popup<PopupMessage>();
   below->Alert("", "below");
   auto above = ui->Popup<TestWindow>();
   Pass(0.3);
   ui->AddToast("saved");
-  ui->AddNotice(Json("Market day"));  // runs for a while, and is in nobody's way
+  ui->AddNotice(Json("Market day"));  // scrolls for a while, without blocking anything
   Pass(0.1);
   TestWindow::closed = 0;
   Back();
-  Back();  // it is still sliding out
+  Back();  // the window is still sliding out
   EXPECT_TRUE(above);
   Pass(0.3);
   EXPECT_FALSE(above);
   EXPECT_EQ(TestWindow::closed, 1);
   ASSERT_TRUE(below);
 
-  // While something lies above the windows, the key is for that.
+  // An overlay above the windows takes the key.
   auto loading = ui->Over<OverLoading>();
   Back();
   EXPECT_TRUE(below);
@@ -90,9 +91,8 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   EXPECT_FALSE(below);
 }
 
-// News may close a window or turn its page while the player reads, and a tap may open a question
-// over it.
-TEST_F(Popups, TakeTheirTooltipsAlong) {
+// A push may close a window or change its page, and a tap may open a dialog above it.
+TEST_F(Popups, CloseTheirTooltips) {
   for (int change = 0; change < 3; change++) {
     auto window = Core::ui()->Popup<PopupMessage>();
     window->Alert("", "Guards");
@@ -107,7 +107,7 @@ TEST_F(Popups, TakeTheirTooltipsAlong) {
   }
 }
 
-TEST_F(Popups, ScrollTheirTooltipsAway) {
+TEST_F(Popups, CloseTheirTooltipsOnScroll) {
   auto window = Core::ui()->Popup<PopupSelectLanguage>();
   Pass(0.5);
   auto row = window->lstLanguage->items[1]->node();
@@ -132,7 +132,7 @@ TEST_F(Popups, CloseWithAllOfTheirKind) {
   EXPECT_TRUE(other);
 }
 
-TEST_F(Popups, AreAnsweredByReturnWhereNothingIsAsked) {
+TEST_F(Popups, CloseOnReturnWithoutAChoice) {
   AskPlayer("", "Attack?", {});
   Pass(1);
   application::OnReturn();
@@ -141,14 +141,14 @@ TEST_F(Popups, AreAnsweredByReturnWhereNothingIsAsked) {
   Back();
   Pass(0.2);
   TellPlayer("", "Guards");
-  for (int left : {1, 0}) {  // nobody has read it at first
+  for (int left : {1, 0}) {  // at first it opened too recently
     application::OnReturn();
     Pass(1);
     EXPECT_EQ(Open(), left);
   }
 }
 
-TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
+TEST_F(Popups, CallTheHandlerOfTheTappedButton) {
   struct Case {
     const char* name;
     std::function<Ptr<Node>(PopupMessage&)> tap;
@@ -169,7 +169,7 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
     EXPECT_EQ(ran, c.runs) << c.name;
     EXPECT_EQ(Open(), 0) << c.name;
   }
-  // Yes and the back key in one frame are one answer.
+  // "Yes" and the back key in one frame count once.
   auto popup = Core::ui()->Popup<PopupMessage>();
   std::string ran;
   popup->Alert("", "", Handler::Detached([&] { ran += "yes"; }),
@@ -179,7 +179,7 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   EXPECT_EQ(ran, "yes");
   Frames(2);
 
-  // Beside the dialog is as good as its cross. A double tap closes one of two.
+  // A tap beside the dialog closes it. A double tap closes only one of two.
   int closed = 0;
   for (int i = 0; i < 2; i++)
     Core::ui()->Popup<PopupMessage>()->Alert("", "", {}, Handler::Detached([&] { closed++; }));
@@ -206,7 +206,7 @@ TEST_F(Popups, AnswerByTheButtonThatWasTapped) {
   EXPECT_EQ(closed, 2);
 }
 
-TEST_F(Popups, ShowWhatAYesCosts) {
+TEST_F(Popups, ShowThePriceOnTheButton) {
   auto shown = [](const Ptr<Node>& node) { return node->active(); };
   auto popup = Core::ui()->Popup<PopupMessage>();
   popup->Confirm("Speed Up", "", {}, 2000);
@@ -255,8 +255,8 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   EXPECT_FALSE(ask);
 }
 
-// As when the line breaks: then all windows close, and what was sent may never arrive.
-TEST_F(Popups, KeepWhatIsBeingWrittenForTheSameQuestion) {
+// When the connection is lost, all windows close, and a sent text may not have arrived.
+TEST_F(Popups, KeepDraftsForTheSameDialog) {
   auto ask = [this](const char* title, const char* now, const char* whose) {
     auto area = Core::ui()->Popup<PopupTextArea>();
     area->Show(title, "", Callback<std::string>::Detached([](auto) {}));
@@ -283,8 +283,8 @@ TEST_F(Popups, KeepWhatIsBeingWrittenForTheSameQuestion) {
   EXPECT_EQ(ask("Motto", "Old", "1")->txtInput->text(), "Old") << "the player closed it himself";
 }
 
-// Nobody would hear the answer.
-TEST_F(Popups, GoWithWhoeverAskedTheirQuestion) {
+// The reply would have no receiver.
+TEST_F(Popups, CloseWithTheirOwner) {
   auto ui = Core::ui();
   auto asker = ui->Popup<TestWindow>();
   ui->Popup<PopupTextInput>()->Show("", "", Callback<std::string>(asker.get(), [](auto) {}));
@@ -299,7 +299,7 @@ TEST_F(Popups, GoWithWhoeverAskedTheirQuestion) {
   EXPECT_EQ(Open(), 1) << "only the news";
 }
 
-TEST_F(Popups, GoOnToTheNextFieldByTab) {
+TEST_F(Popups, MoveToTheNextFieldByTab) {
   auto one = Core::ui()->Popup<PopupTextInput>(), two = Core::ui()->Popup<PopupTextInput>();
   auto* focus = page->node()->Add<InputFocus>();
   focus->Init({one->txtInput, two->txtInput});
@@ -316,7 +316,7 @@ TEST_F(Popups, GoOnToTheNextFieldByTab) {
 
 // --- waiting for the server
 
-TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
+TEST_F(Popups, AreBlockedWhileTheyLoad) {
   auto popup = Core::ui()->Popup<PopupMessage>();
   int taps = 0;
   popup->AddClick(popup->txtTitle->node(), [&] { taps++; });
@@ -329,14 +329,14 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
   EXPECT_EQ(taps, 0);
   popup->HideLoading(popup->txtTitle->node());
   Pass(0.3);
-  popup->ShowLoading(popup->btnYes);  // which leaves the others alone
+  popup->ShowLoading(popup->btnYes);  // doesn't affect the others
   button->Press();
   popup->HideLoading(popup->btnYes);
   Pass(0.3);
   EXPECT_EQ(taps, 1);
   EXPECT_TRUE(FindAll<Over>().empty());
 
-  // The answer that ends one wait may begin the next.
+  // The reply that ends one loading state may start the next.
   popup->ShowLoading(popup->btnYes);
   popup->HideLoading(popup->btnYes);
   popup->ShowLoading(popup->btnYes);
@@ -349,13 +349,13 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
 
   popup->ShowLoading();
   popup->ShowLoading(popup->btnYes);
-  popup->node()->Destroy();  // with its scene, say
+  popup->node()->Destroy();  // for example with its scene
   Frames(2);
   EXPECT_TRUE(FindAll<Over>().empty());
 }
 
-// Two thumbs are quicker than a window that slides away.
-TEST_F(Popups, TakeNoTapOnTheirWayOut) {
+// A second tap may come while the window is closing.
+TEST_F(Popups, AreBlockedWhileTheyClose) {
   auto window = Core::ui()->Popup<TestWindow>();
   const Ptr<Node> button = Node::Create("button", window->node());
   button->SetSize({200, 100});
@@ -372,8 +372,8 @@ TEST_F(Popups, TakeNoTapOnTheirWayOut) {
   EXPECT_EQ(taps, 1);
 }
 
-// Much is still to come when the scene changes: none of it meets what is gone.
-TEST_F(Popups, GoWithTheirScene) {
+// Callbacks are still pending when the scene changes, and must not reach destroyed objects.
+TEST_F(Popups, CloseWithTheirScene) {
   auto ui = Core::ui();
   auto window = ui->Popup<TestWindow>();
   auto dialog = ui->Popup<PopupMessage>();
@@ -394,7 +394,7 @@ TEST_F(Popups, GoWithTheirScene) {
   EXPECT_FALSE(ui->page);
 }
 
-TEST_F(Popups, TellOnceThatTheConnectionIsLost) {
+TEST_F(Popups, ReportALostConnectionOnce) {
   Core::ui()->Popup<PopupMessage>();
   Core::ui()->ShowServerReconnect();
   Core::ui()->ShowServerReconnect();

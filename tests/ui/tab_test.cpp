@@ -1,4 +1,4 @@
-// Tabs, the numbers on them, and the choice of a language.
+// Tabs, their red dots, and the choice of a language.
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "services/common.h"
@@ -63,7 +63,7 @@ struct Tabs : Stage {
   Ptr<TestTabs> tabs;
 };
 
-TEST_F(Tabs, ShowTheChosenOne) {
+TEST_F(Tabs, ShowTheSelectedPage) {
   Open();
   List<int> chosen;
   tabs->control->SetHandler(Handler(tabs.get(), [&] { chosen.Add(tabs->control->selectedTab); }));
@@ -77,7 +77,7 @@ TEST_F(Tabs, ShowTheChosenOne) {
   EXPECT_TRUE(page->active());
   Tap(tabs->view->items[2]);  // has no page
   EXPECT_FALSE(page->active());
-  Tap(tabs->base->objTab[0]);  // is chosen already
+  Tap(tabs->base->objTab[0]);  // already selected
   Tap(tabs->base->objTab[1]);
   EXPECT_EQ(chosen, (List<int>{2, 11, 12, 21}));
   int shown = 0;
@@ -87,7 +87,7 @@ TEST_F(Tabs, ShowTheChosenOne) {
   EXPECT_FALSE(tabs->base->objSelectTab[0]->active());
 }
 
-TEST_F(Tabs, CountTheirNews) {
+TEST_F(Tabs, CountTheirNewItems) {
   for (auto [language, width] : {std::pair("en", 1920), {"ar", 2400}}) {
     Begin(language, width);
     Open();
@@ -113,7 +113,7 @@ TEST_F(Tabs, CountTheirNews) {
   }
 }
 
-TEST_F(Tabs, ANumberIsWholeInARowThatIsJustMade) {
+TEST_F(Tabs, FitANumberInANewRow) {
   DataManager::instance->reddots = List<int>(18);
   tabs = Core::res()->Instant("TestTabs", FindNode("View"))->Get<TestTabs>();
   tabs->reddot->id = "custom";
@@ -123,7 +123,7 @@ TEST_F(Tabs, ANumberIsWholeInARowThatIsJustMade) {
   EXPECT_EQ(badge.w, badge.h) << "no narrower than it is drawn";
 }
 
-TEST_F(Tabs, KnowWhoseNewsTheyAre) {
+TEST_F(Tabs, CountOnlyTheirOwnItems) {
   Open();
   auto data = DataManager::instance;
   auto& dot = *tabs->reddot.get();
@@ -133,13 +133,13 @@ TEST_F(Tabs, KnowWhoseNewsTheyAre) {
   struct Case {
     const char* id;
     List<int> counts;
-    const char* shown;  // "" where nothing shows
+    const char* shown;  // "" if it is hidden
   } cases[] = {
       {"quest", full, "16"},
       {"package", full, "32"},
       {"package", List<int>(full.begin(), full.begin() + 14), "14"},
       {"package_limited", List<int>(full.begin(), full.begin() + 14), ""},
-      {"alliance", full, ""},  // of an alliance that one isn't in
+      {"alliance", full, ""},  // the player isn't a member
       {"GOVERNANCE", full, "15"},
       {"vip", full, "12"},
       {"vip_bonus", full, ""},  // claimed today
@@ -151,7 +151,7 @@ TEST_F(Tabs, KnowWhoseNewsTheyAre) {
   data->kingdom->vip = Make<VIPData>();
   data->kingdom->vip->isClaimed = true;
   dot.SetCount(7);
-  EXPECT_FALSE(dot.goVisible->active());  // the server hasn't told yet
+  EXPECT_FALSE(dot.goVisible->active());  // unknown before the server's reply
   for (auto& c : cases) {
     dot.id = c.id;
     Counts(c.counts);

@@ -22,7 +22,7 @@ std::string Png() {
       "kJggg==");
 }
 
-// Texts are packed with gzip, as the build does.
+// A bundle with gzipped texts, as the build writes it.
 std::string Packed(const std::vector<std::pair<std::string, std::string>>& files) {
   Json index = Json::Object(), places = Json::Object();
   std::string bytes;
@@ -41,11 +41,11 @@ std::string Packed(const std::vector<std::pair<std::string, std::string>>& files
   return "OSTBNDL1" + length + text + bytes;
 }
 
-// Answers every request with the same bundle.
+// Replies to every request with the same bundle.
 struct Server : HttpClient {
   std::string body;
   int asked = 0;
-  size_t most = 0;  // bytes that would be taken
+  size_t most = 0;  // limit of the request
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
     asked++;
     most = request.largest;
@@ -57,8 +57,8 @@ struct Server : HttpClient {
 
 }  // namespace
 
-// What differs in one pixel or letter is no longer the program's own.
-TEST(Bundles, ShareOnlyWhatIsTheSame) {
+// A file that differs in one pixel or letter isn't shared with the program's own.
+TEST(Bundles, ShareOnlyEqualFiles) {
   constexpr int kSide = 90;
   std::vector<uint8_t> pixels(kSide * kSide * 4);
   for (size_t i = 0; i < pixels.size(); i++) pixels[i] = uint8_t(i * i >> 3);
@@ -72,7 +72,7 @@ TEST(Bundles, ShareOnlyWhatIsTheSame) {
     return Files::Bundle(file, Crc32(bytes));
   };
   const auto own = files(picture, text);
-  std::filesystem::remove(file);  // the next one is a file of its own
+  std::filesystem::remove(file);  // the next one is a new file
   std::string changed = text;
   changed[5000] = 'b';
   const auto newer = files(other, changed);
@@ -82,7 +82,7 @@ TEST(Bundles, ShareOnlyWhatIsTheSame) {
   }
 }
 
-TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
+TEST(Bundles, RejectDamagedFiles) {
   std::string file = harness::Scratch() + "/b",
               bytes = Packed({
                   {"text/en/ui.txt",
@@ -126,7 +126,7 @@ TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   EXPECT_FALSE(Files::Bundle(file, Crc32(cut))) << "an index that isn't there";
 }
 
-TEST(Folders, KeepToThemselves) {
+TEST(Folders, RejectPathsOutside) {
   std::string folder = harness::Scratch();
   std::filesystem::create_directories(folder + "/in/text");
   Write(folder + "/secret", "s");
@@ -138,7 +138,7 @@ TEST(Folders, KeepToThemselves) {
   EXPECT_EQ(files->Bytes(folder + "/secret"), "");
 }
 
-TEST(BundleCache, DownloadsAVersionOnce) {
+TEST(BundleCache, DownloadsEachVersionOnce) {
   auto server = std::make_shared<Server>();
   server->body = Packed({{"a", "1"}});
   uint32_t crc = Crc32(server->body);

@@ -39,12 +39,12 @@ TEST(Fields, DescribesAClassWithItsBases) {
   EXPECT_EQ(wagon.Find("next")->type->record().name, std::string("Cart"));
 }
 
-TEST(Fields, KnowsWhichStepsAComponentTakesPartIn) {
+TEST(Fields, FindsTheCallbacksOfAComponent) {
   EXPECT_EQ(ClassOf<Wheel>().steps, 4u);
   EXPECT_EQ(ClassOf<Wheel>().Find("hub")->type->kind, Kind::kLink);
 }
 
-TEST(References, FailSoundlyWhenTheirTargetIsGone) {
+TEST(References, ThrowWhenTheirTargetIsGone) {
   Ref<Cart> none;
   EXPECT_THROW(none->code = 1, Missing);
   List<int> list{1, 2};

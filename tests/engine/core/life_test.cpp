@@ -1,4 +1,4 @@
-// The order in which objects live: what every screen relies on.
+// The order of creation, callbacks and destruction.
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/sequence.h"
@@ -42,7 +42,7 @@ class Life : public testing::Test {
   void TearDown() override { loop::Reset(); }
 };
 
-TEST_F(Life, RunsInOneOrder) {
+TEST_F(Life, RunsCallbacksInOrder) {
   Node* a = Node::Create("a");
   auto* actor = a->Add<Actor>();
   EXPECT_EQ(Told(), "a.wake a.on ");
@@ -61,7 +61,7 @@ TEST_F(Life, RunsInOneOrder) {
   EXPECT_TRUE(Scenes::Roots().empty());
 }
 
-TEST_F(Life, WaitsForAnInactiveObject) {
+TEST_F(Life, WaitsForAnInactiveNode) {
   Node* closed = Node::Create("closed");
   closed->SetActive(false);
   Node* child = Node::Create("child", closed);
@@ -90,13 +90,13 @@ TEST_F(Life, DestroyedObjectsAreFoundUntilTheFrameEnds) {
   EXPECT_EQ(Told(), "a.wake a.on a.off a.end ") << "no start any more";
 }
 
-TEST_F(Life, AMethodMayDestroyItsOwnObjectAtOnce) {
+TEST_F(Life, AMethodMayDestroyItsOwnNode) {
   Node* a = Node::Create("a");
   auto* actor = a->Add<Actor>();
   Ptr<Node> pointer = a;
   actor->at_start = [=] {
     actor->node()->DestroyNow();
-    actor->gold = 5;  // the memory is still there
+    actor->gold = 5;  // the object stays in memory until the frame ends
     actor->node()->DestroyNow();
     EXPECT_FALSE(pointer);
   };
@@ -104,7 +104,7 @@ TEST_F(Life, AMethodMayDestroyItsOwnObjectAtOnce) {
   EXPECT_EQ(Told(), "a.wake a.on a.start a.off a.end ");
 }
 
-TEST_F(Life, WhatJoinsADyingObjectGoesWithIt) {
+TEST_F(Life, ChildrenOfADestroyedNodeAreDestroyed) {
   Node* parent = Node::Create("parent");
   Node* child = Node::Create("child", parent);
   auto* actor = child->Add<Actor>();
@@ -126,7 +126,7 @@ TEST_F(Life, WhatJoinsADyingObjectGoesWithIt) {
   EXPECT_TRUE(Scenes::Roots().empty());
 }
 
-TEST_F(Life, AFailureCostsOneCallback) {
+TEST_F(Life, AFailureEndsOnlyOneCallback) {
   harness::ExpectFailure("Actor.Start: no object at ");
   auto* first = Node::Create("a")->Add<Actor>();
   Node::Create("b")->Add<Actor>();

@@ -1,4 +1,4 @@
-// The clock, the phases of a frame, and work that waits.
+// The clock, the phases of a frame, and coroutines.
 #include "engine/core/loop.h"
 
 #include "engine/core/leisure.h"
@@ -71,13 +71,13 @@ class Loop : public testing::Test {
 TEST_F(Loop, KeepsTimeAndFixedSteps) {
   worker->EveryFrame(Callback<>(worker, &Worker::Count));
   worker->EveryFixedFrame(Callback<>(worker, &Worker::CountFixed));
-  worker->node()->SetActive(false);  // subscriptions go on
+  worker->node()->SetActive(false);  // subscriptions continue
   for (int i = 0; i < 100; i++) loop::Frame(0.02);
   EXPECT_EQ(worker->every, 100);
   EXPECT_EQ(worker->fixed, 20);
   EXPECT_NEAR(clock::Now(), 2, 1e-9);
 
-  loop::Frame(5);  // the phone was busy: game time takes one long frame
+  loop::Frame(5);  // a long pause gives one long frame
   EXPECT_NEAR(clock::Now(), 2.1, 1e-9);
   EXPECT_NEAR(clock::RealNow(), 7, 1e-9);
   clock::SetScale(0);
@@ -94,7 +94,7 @@ TEST_F(Loop, RunsPhasesInOrder) {
   loop::On(
       Phase::kInput, "test late", [] { order += "2"; }, 5);
   loop::On(Phase::kInput, "test", [] { order += "x"; });
-  loop::On(Phase::kInput, "test", [] { order += "1"; });  // replaces the one before
+  loop::On(Phase::kInput, "test", [] { order += "1"; });  // replaces the earlier one
   loop::Post([] { order += "0"; });
   loop::Frame(0.01);
   EXPECT_EQ(order, "012p");
@@ -108,7 +108,7 @@ TEST_F(Loop, RunsPhasesInOrder) {
   loop::On(Phase::kInput, "test late", [] {});
 }
 
-TEST_F(Loop, WhatMovesForBeautyWaitsForACommonFrame) {
+TEST_F(Loop, DecorativeAnimationsShareFrames) {
   int painted = 0;
   loop::On(Phase::kPaint, "test", [&] { painted++; });
   AtLeisure::SetPause(0.05);
@@ -146,7 +146,7 @@ TEST_F(Loop, SequencesWait) {
   EXPECT_EQ(worker->done, "abiicde");
 }
 
-TEST_F(Loop, SequencesPassFailuresOn) {
+TEST_F(Loop, SequencesRethrowFailures) {
   harness::ExpectFailure("Worker sequence: too many");
   worker->Run(worker->Careful());
   Frames(4);

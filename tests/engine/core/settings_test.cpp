@@ -10,7 +10,7 @@
 
 namespace engine {
 
-TEST(Settings, OutliveTheGame) {
+TEST(Settings, AreSaved) {
   std::string folder = harness::Scratch() + "/new";
   settings::Open(folder);
   std::string odd = "two\nlines = \\n and \\";
@@ -20,7 +20,7 @@ TEST(Settings, OutliveTheGame) {
   settings::SetText("empty", "");
   settings::SetText("gone", "x");
   settings::Delete("gone");
-  std::ofstream(folder + "/settings.new") << "half a fi";  // a crash while writing
+  std::ofstream(folder + "/settings.new") << "half a fi";  // as after a crash while writing
 
   settings::Open(folder);
   EXPECT_EQ(settings::GetText("a=b\\"), odd);
@@ -39,12 +39,12 @@ TEST(Settings, OutliveTheGame) {
   EXPECT_FALSE(settings::Has("level"));
 }
 
-TEST(Settings, AreWrittenOnceForTheChangesOfAMoment) {
+TEST(Settings, AreWrittenOnceForQuickChanges) {
   std::string folder = harness::Scratch(), file = folder + "/settings";
   chmod(folder.c_str(), 0755);
   settings::Open(folder);
   auto written = [&] { return std::filesystem::exists(file); };
-  for (int i = 0; i < 20; i++) {  // a finger on the volume
+  for (int i = 0; i < 20; i++) {  // as when the volume is dragged
     settings::SetInt("volume", i);
     loop::Frame(0.1);
   }
@@ -63,8 +63,8 @@ TEST(Settings, AreWrittenOnceForTheChangesOfAMoment) {
   settings::Open("");
 }
 
-// Another game is a line in the same file.
-TEST(Settings, OfTwoGamesAtOnceBothHold) {
+// Another process of the game adds a line to the same file.
+TEST(Settings, OfTwoProcessesAreMerged) {
   std::string folder = harness::Scratch();
   settings::Open(folder);
   settings::SetInt("volume", 1);
@@ -84,8 +84,8 @@ TEST(Settings, OfTwoGamesAtOnceBothHold) {
   settings::Open("");
 }
 
-// The other game has just logged in with the same account, which ended the login of this one.
-TEST(Secrets, ThatEndTakeNothingNewerAlong) {
+// Another process has just logged in to the same account, which ended this session.
+TEST(Secrets, DontDeleteNewerOnes) {
   std::string folder = harness::Scratch();
   settings::Open(folder);
   for (const char* key : {"old", "newer"}) secrets::Set(key, "mine");
@@ -97,7 +97,7 @@ TEST(Secrets, ThatEndTakeNothingNewerAlong) {
   settings::Open("");
 }
 
-TEST(Secrets, OfAnotherFolderAddOnlyWhatIsMissing) {
+TEST(Secrets, OfAnotherFolderAddOnlyMissingOnes) {
   settings::Open(harness::Scratch());
   secrets::Set("token", "mine");
   secrets::ImportMissing({{"token", "theirs"}, {"purchase", "theirs"}});
@@ -106,10 +106,10 @@ TEST(Secrets, OfAnotherFolderAddOnlyWhatIsMissing) {
   settings::Open("");
 }
 
-TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
+TEST(Settings, AreSavedWhenTheDiskHasSpaceAgain) {
   std::string folder = harness::Scratch();
   settings::Open(folder);
-  const std::string blocked = folder + "/settings.new/x";  // a full disk
+  const std::string blocked = folder + "/settings.new/x";  // simulates a full disk
   std::filesystem::create_directories(blocked);
   settings::SetInt("level", 3);
   for (int i = 0; i < 10; i++) loop::Frame(0.1);
@@ -123,11 +123,11 @@ TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
   settings::Open("");
 }
 
-TEST(Settings, ThatCantBeReadAreLaidAside) {
+TEST(Settings, ThatCantBeReadAreBackedUp) {
   const std::string folder = harness::Scratch(), file = folder + "/settings";
   auto spoil = [&] {
     std::filesystem::remove(file);
-    std::filesystem::create_directory(file);  // opens, and can't be read
+    std::filesystem::create_directory(file);  // can be opened, but not read
   };
   spoil();
   settings::Open(folder);
@@ -141,7 +141,7 @@ TEST(Settings, ThatCantBeReadAreLaidAside) {
   settings::Open("");
 }
 
-TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
+TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
   struct Ring : secrets::Ring {
     Map<std::string> saved;
     void Save(const std::string& key, const std::string& value) override { saved[key] = value; }

@@ -1,4 +1,4 @@
-// Where objects stand, how they are found, and copies of them.
+// Positions of nodes, finding them, and copies.
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "harness/basic.h"
@@ -37,7 +37,7 @@ TEST_F(Tree, PlacesByAnchors) {
   Node* window = Node::Create("window");
   window->SetSize({400, 200});
   Node* bar = Node::Create("bar", window);
-  // As wide as the window but for 10 on each side, hanging from its upper edge.
+  // As wide as the window minus 10 on each side, below its upper edge.
   bar->SetPlacement({.anchor_min = {0, 1},
                      .anchor_max = {1, 1},
                      .pivot = {0.5f, 1},
@@ -58,7 +58,7 @@ TEST_F(Tree, PlacesByAnchors) {
   ExpectNear(bar->size(), {100, 20});
 }
 
-TEST_F(Tree, TurnsAndScalesWhatLiesBelow) {
+TEST_F(Tree, RotatesAndScalesChildren) {
   Node* arm = Node::Create("arm");
   arm->SetPosition(Vec2{100, 0});
   arm->SetRotation(90);
@@ -86,7 +86,7 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   hidden->SetActive(false);
   Node* c = Node::Create("c", hidden);
   c->Add<Panel>();
-  Node* second = Node::Create("b", Node::Create("", a));  // containers without a name don't count
+  Node* second = Node::Create("b", Node::Create("", a));  // parents without a name are skipped
   Node* d = Node::Create("c", second);
   auto* panel = d->Add<Panel>();
   EXPECT_EQ(a->Child("b/c"), c) << "inactive ones too";
@@ -105,7 +105,7 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   EXPECT_EQ(d->Above<Panel>(), panel);
 }
 
-TEST_F(Tree, TellsParentsOfTheirChildren) {
+TEST_F(Tree, NotifiesParentsOfChildren) {
   auto* panel = Node::Create("list")->Add<Panel>();
   Node* a = Node::Create("a", panel->node());
   Node* b = Node::Create("b", panel->node());
@@ -121,7 +121,7 @@ TEST_F(Tree, TellsParentsOfTheirChildren) {
   EXPECT_EQ(panel->node()->ChildCount(), 1);
 }
 
-TEST_F(Tree, CopiesLiveObjects) {
+TEST_F(Tree, CopiesActiveNodes) {
   Node* outside = Node::Create("outside");
   Node* row = Node::Create("row");
   row->SetSize({50, 20});
@@ -148,7 +148,7 @@ TEST_F(Tree, CopiesLiveObjects) {
   ExpectNear(copy->size(), {50, 20});
 }
 
-TEST_F(Tree, ScenesReplaceEachOtherButForWhatPersists) {
+TEST_F(Tree, ScenesReplaceEachOtherExceptPersistentNodes) {
   struct Maker {
     static void City() {
       auto* first = Node::Create("first")->Add<Panel>();

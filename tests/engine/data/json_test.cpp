@@ -4,14 +4,14 @@
 
 namespace engine {
 
-TEST(Json, WritesBackWhatItRead) {
+TEST(Json, WritesWhatItHasRead) {
   for (const char* text :
        {R"({"z":1,"a":[true,null,{"b":"c"}],"m":-9007199254740993,"u":18446744073709551615})",
         R"(["\"\\\n\u0001é😀",0.1,1e+20,100000,[],{}])", "\"\"", "0"})
     EXPECT_EQ(Json::Parse(text).Text(), text);
 }
 
-TEST(Json, RefusesWhatIsNotJson) {
+TEST(Json, RejectsInvalidText) {
   for (std::string text : {std::string(""), std::string("{\"a\":1"), std::string("{a:1}"),
                            std::string("[1,]"), std::string(100000, '[')}) {
     std::string error;
@@ -20,7 +20,7 @@ TEST(Json, RefusesWhatIsNotJson) {
   }
 }
 
-TEST(Json, KeepsAReplyWhoseNameWasCutInsideAnEmoji) {
+TEST(Json, AcceptsAHalfEmoji) {
   Json reply = Json::Parse(R"({"name":"ab\ud83d","full":"\ud83d\ude00","path":"\\ud83d","n":7})");
   EXPECT_EQ(reply["name"].Str(), "ab\uFFFD");
   EXPECT_EQ(reply["full"].Str(), "😀");
@@ -55,7 +55,7 @@ TEST(Json, SharesItsTreeUntilCopied) {
   EXPECT_TRUE(Json::Parse(R"({"a":1,"b":[2.0]})") == Json::Parse(R"({"b":[2],"a":1})"));
 }
 
-TEST(Json, FindsAmongManyMembers) {
+TEST(Json, FindsMembersOfLargeObjects) {
   Json j;
   for (int i = 0; i < 200; i++) j.Set("k" + std::to_string(i), i);
   j.Remove("k0");

@@ -28,7 +28,7 @@ FIELDS(Troop, Root, code, amount, name, leader)
 FIELDS(Camp, Troop, open, rate, tokens, ends, at, extra, wounded, troops, tags, anything, counts,
        static_)
 
-// Reads the text by way of a tree and straight: both must agree.
+// Reads the text through a tree and directly; both results must be equal.
 Ref<Camp> ReadBoth(const std::string& text) {
   auto camp = Read<Camp>(Json::Parse(text)), same = Make<Camp>();
   ReadInto(text, ClassOf<Camp>(), same.get());
@@ -36,7 +36,7 @@ Ref<Camp> ReadBoth(const std::string& text) {
   return camp;
 }
 
-TEST(Mapper, FillsARecordByTheNamesOfItsFields) {
+TEST(Mapper, FillsMembersByName) {
   auto camp =
       ReadBoth(R"({"code":"7","amount":null,"Code":9,"name":{"a":[1, 2]},"unknown":[{"code":3}],
       "open":2,"rate":0.1,"tokens":18446744073709551615,"ends":"2022-03-04T05:06:07.089Z",
@@ -61,7 +61,7 @@ TEST(Mapper, FillsARecordByTheNamesOfItsFields) {
   EXPECT_EQ(camp->static_, 100);
 }
 
-TEST(Mapper, MergesIntoARecordButReplacesWhatIsNested) {
+TEST(Mapper, MergesMembersButReplacesNestedRecords) {
   auto camp = Read<Camp>(Json::Parse(R"({"code":1,"leader":{"code":2,"name":"x"},"tags":["a"]})"));
   auto leader = camp->leader;
   ReadInto(Json::Parse(R"({"leader":{"code":3},"tags":{"no":"list"},"troops":5,"extra":[1]})"),
@@ -73,7 +73,7 @@ TEST(Mapper, MergesIntoARecordButReplacesWhatIsNested) {
   EXPECT_TRUE(camp->extra.IsNone());
 }
 
-TEST(Mapper, RefusesWhatAFieldCannotHold) {
+TEST(Mapper, RejectsValuesOfTheWrongType) {
   for (const char* text :
        {R"({"code":3000000000})", R"({"code":"x"})", R"({"code":""})", R"({"code":[1]})",
         R"({"code":{}})", R"({"name":["a"]})", R"({"ends":5})", R"({"ends":"soon"})",
@@ -88,7 +88,7 @@ TEST(Mapper, RefusesWhatAFieldCannotHold) {
   EXPECT_EQ(Read<Camp>(Json::Object())->amount, 5);
 }
 
-TEST(Mapper, WritesNumbersAlwaysAndNothingThatIsEmpty) {
+TEST(Mapper, OmitsEmptyMembersExceptNumbers) {
   auto troop = Make<Troop>();
   troop->code = 3;
   EXPECT_EQ(Write(troop).Text(), R"({"code":3,"amount":5})");

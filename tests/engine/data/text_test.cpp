@@ -5,7 +5,7 @@
 
 namespace engine {
 
-TEST(Format, WritesNumbersAsPlayersReadThem) {
+TEST(Format, FormatsNumbers) {
   struct Case {
     Argument value;
     const char *pattern, *text;
@@ -47,14 +47,15 @@ TEST(Format, WritesNumbersAsPlayersReadThem) {
   for (const Case& c : cases) EXPECT_EQ(FormatValue(c.value, c.pattern), c.text) << c.pattern;
 }
 
-TEST(Format, TakesAnyTextAsItsPattern) {
+TEST(Format, ToleratesInvalidPatterns) {
   EXPECT_EQ(Format("{1} of {0:N0}, {0}", 1200, "x"), "x of 1,200, 1200");
   EXPECT_EQ(Format("{0:F1}% %s {2} {x} {{0}} {0", 1.25), "1.3% %s {2} {x} {0} {0");
   EXPECT_EQ(Format("{} {:} {99999999999999999999} }{", 1), "{} {:} {99999999999999999999} }{");
 }
 
-// Names are the players' own: Korean ones, numbers, English words, letters that are spelled.
-TEST(Format, ChoosesTheParticleByTheSoundBeforeIt) {
+// Names are chosen by players: Korean ones, numbers, English words, and abbreviations that are
+// spelled out.
+TEST(Format, ChoosesKoreanParticlesByTheSoundBefore) {
   struct Case {
     const char *name, *object, *way;
   };
@@ -81,7 +82,7 @@ TEST(Format, ChoosesTheParticleByTheSoundBeforeIt) {
   EXPECT_EQ(Format("{2}이(가) {0}와(과) {1}은(는)", "곰", "새", "용"), "용이 곰과 새는");
 }
 
-TEST(Format, ChoosesTheFormOfAWordByItsNumberAndLanguage) {
+TEST(Format, ChoosesPluralForms) {
   struct Case {
     const char *language, *text;
     std::vector<std::pair<Argument, const char*>> said;
@@ -147,7 +148,7 @@ TEST(Times, AreUtcInstants) {
     EXPECT_FALSE(ParseTime(text)) << text;
 }
 
-TEST(Utf8, ReplacesBrokenBytes) {
+TEST(Utf8, ReplacesInvalidBytes) {
   std::string text = "aé한😀";
   EXPECT_EQ(Utf8(Characters(text)), text);
   EXPECT_EQ(CharacterCount(text), 4);
@@ -156,7 +157,7 @@ TEST(Utf8, ReplacesBrokenBytes) {
   EXPECT_EQ(Characters("\xe2\x82z"), (std::vector<char32_t>{0xFFFD, 'z'}));
 }
 
-TEST(Packing, ComesBackWhole) {
+TEST(Packing, IsReversible) {
   std::string bytes;
   for (int i = 0; i < 5000; i++) bytes += char(i * i >> 3);
   for (size_t size : {0, 1, 2, 3, 4, 5000}) {

@@ -7,7 +7,7 @@ namespace {
 
 constexpr uint32_t kRed = 0xff0000, kGreen = 0x00ff00, kBlue = 0x0000ff;
 
-TEST_F(Stage, LaterSiblingsLieAboveAndChildrenAboveTheirParents) {
+TEST_F(Stage, DrawsLaterSiblingsAndChildrenOnTop) {
   Image* red = Picture(canvas, Plain(kRed), {0, 0}, {400, 400});
   Image* green = Picture(canvas, Plain(kGreen), {100, 0}, {400, 400});
   Picture(red->node(), Plain(kBlue), {0, 150}, {400, 100});
@@ -22,7 +22,7 @@ TEST_F(Stage, LaterSiblingsLieAboveAndChildrenAboveTheirParents) {
   EXPECT_EQ(At(0, 150), "0000ff");
 }
 
-TEST_F(Stage, NothingIsDrawnWhenNothingChanged) {
+TEST_F(Stage, DrawsNothingWithoutAChange) {
   Image* red = Picture(canvas, Plain(kRed), {0, 0}, {400, 400});
   loop::Frame(0.02);
   loop::Frame(0.02);
@@ -37,7 +37,7 @@ TEST_F(Stage, NothingIsDrawnWhenNothingChanged) {
   EXPECT_EQ(At(0, 0), "800000");
 }
 
-TEST_F(Stage, LooksAndGroups) {
+TEST_F(Stage, AppliesColorsAndGroups) {
   Picture(canvas, Plain(0x404040), {0, 0}, {1900, 1000});
   Image* grey = Picture(canvas, Plain(kGreen), {-300, 0}, {200, 200});
   grey->SetLook(Look::kGrey);
@@ -53,7 +53,7 @@ TEST_F(Stage, LooksAndGroups) {
   EXPECT_EQ(At(350, 0), "501090") << "each picture of a group is faint by itself";
 }
 
-TEST_F(Stage, MasksCutByRectangleAndByPicture) {
+TEST_F(Stage, MasksByRectangleAndPicture) {
   Node* window = Node::Create("window", canvas);
   window->SetSize({200, 200});
   window->SetPosition(Vec2{-300, 0});
@@ -78,16 +78,16 @@ TEST_F(Stage, MasksCutByRectangleAndByPicture) {
   EXPECT_EQ(At(370, 0), "000000") << "the mask is transparent here";
   EXPECT_EQ(At(150, 0), "000000") << "outside the mask";
   EXPECT_EQ(At(230, 80), "000000") << "the mask's own picture is hidden";
-  shape->node()->SetPosition(Vec2{2000, 0});  // a mask that draws nothing
+  shape->node()->SetPosition(Vec2{2000, 0});  // an empty mask
   loop::Frame(0.02);
   EXPECT_EQ(At(230, 0), "000000");
 }
 
-TEST_F(Stage, FillShowsAShare) {
+TEST_F(Stage, FillsAShareOfAPicture) {
   struct Case {
     Image::Fill from;
     float share;
-    // Of the four quarters: upper right, lower right, lower left, upper left.
+    // Colors of the quarters: upper right, lower right, lower left, upper left.
     std::string shown;
   };
   using Fill = Image::Fill;
@@ -114,8 +114,8 @@ TEST_F(Stage, FillShowsAShare) {
   }
 }
 
-TEST_F(Stage, SlicesKeepTheirMargins) {
-  // A blue frame, two pixels wide, around red.
+TEST_F(Stage, KeepsTheMarginsOfSlicedPictures) {
+  // A red picture with a blue frame of two pixels.
   std::vector<uint8_t> pixels;
   for (int y = 0; y < 12; y++)
     for (int x = 0; x < 12; x++) {
@@ -139,7 +139,7 @@ TEST_F(Stage, SlicesKeepTheirMargins) {
   EXPECT_EQ(At(30, 0), "000000");
 }
 
-TEST_F(Stage, GaugesBeginWithARoundDot) {
+TEST_F(Stage, DrawsTheRoundStartOfAGauge) {
   Node* track = Node::Create("track", canvas);
   track->SetSize({800, 200});
   auto round = Plain(kRed, 12);
@@ -147,7 +147,7 @@ TEST_F(Stage, GaugesBeginWithARoundDot) {
   Image* bar = Picture(track, round, {0, 0}, {0, 0});
   struct Case {
     float from, to;
-    std::string shown;  // at the left end, further on, at the right end
+    std::string shown;  // at the left end, in the middle, at the right end
   };
   for (const auto& [from, to, shown] :
        std::vector<Case>{{0, 0.02f, "x.."}, {0.98f, 1, "..x"}, {0, 0, "..."}, {0, 0.5f, "xx."}}) {
@@ -159,7 +159,7 @@ TEST_F(Stage, GaugesBeginWithARoundDot) {
   }
 }
 
-TEST_F(Stage, CamerasShowTheirPartOfTheWorldInOrder) {
+TEST_F(Stage, DrawsCamerasInOrder) {
   auto sprite = [&](uint32_t rgb, Vec3 at, int layer, int order) {
     Node* node = Node::Create("sprite");
     node->SetPosition(at);
@@ -197,7 +197,7 @@ TEST_F(Stage, CamerasShowTheirPartOfTheWorldInOrder) {
   EXPECT_EQ(At(90, 0), "ff0000") << "half the height shows everything twice as large";
 }
 
-TEST_F(Stage, CanvasesStandBeforeACameraOrInTheWorld) {
+TEST_F(Stage, PlacesCanvasesBeforeACameraOrInTheWorld) {
   Node* eye = Node::Create("camera");
   eye->SetPosition(Vec2{5000, 0});
   Camera* camera = eye->Add<Camera>();
@@ -205,7 +205,7 @@ TEST_F(Stage, CanvasesStandBeforeACameraOrInTheWorld) {
   canvas->Get<Canvas>()->camera = camera;
   Picture(canvas, Plain(kRed), {400, 0}, {100, 100});
 
-  // A label of the world, behind a sprite that shows only through the world's mask.
+  // A label behind a sprite that is visible only inside the mask.
   Node* label = Node::Create("label");
   label->SetPosition(Vec2{5000, 0});
   label->SetScale(0.01f);
@@ -235,7 +235,7 @@ TEST_F(Stage, CanvasesStandBeforeACameraOrInTheWorld) {
   EXPECT_EQ(At(-200, 80), "00ff00") << "the world does not";
 }
 
-TEST_F(Stage, TapsFindWhatIsUnderThem) {
+TEST_F(Stage, FindsTheNodeUnderATap) {
   std::vector<uint8_t> half;
   for (int i = 0; i < 64; i++) half.insert(half.end(), {255, 0, 0, uint8_t(i % 8 < 4 ? 255 : 0)});
   auto named = [](Image* image, const char* name) {
@@ -269,12 +269,12 @@ TEST_F(Stage, TapsFindWhatIsUnderThem) {
   EXPECT_EQ(under({700, 0}), "");
 }
 
-TEST_F(Stage, LinesAndSmallSprites) {
+TEST_F(Stage, DrawsLinesAndSmallSprites) {
   Line* line = Node::Create("line", canvas)->Add<Line>();
   line->width = 40;
   line->points = {{-400, 0}, {0, 0}, {0, 400}};
   line->SetColor(Color::Rgb(kRed));
-  // Red and blue halves, twice as long as wide: the pattern goes on around a corner.
+  // A red and a blue half, twice as long as wide. The pattern continues around the corner.
   const uint8_t pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
   auto texture = Texture::FromPixels(2, 1, pixels);
   texture->smooth = false;
@@ -297,7 +297,7 @@ TEST_F(Stage, LinesAndSmallSprites) {
   EXPECT_EQ(At(718, 18), "000000");
 }
 
-TEST_F(Stage, ManySpritesMakeFewBatches) {
+TEST_F(Stage, BatchesManySprites) {
   auto frame = Plain(kRed), icon = Plain(kBlue);
   for (int i = 0; i < 20; i++) {
     Image* row = Picture(canvas, frame, {0, 500 - 50.f * float(i)}, {400, 48});
@@ -309,7 +309,7 @@ TEST_F(Stage, ManySpritesMakeFewBatches) {
   EXPECT_EQ(At(0, 500 - 19 * 50), "ff0000");
 }
 
-TEST_F(Stage, CanvasFitsEveryScreen) {
+TEST_F(Stage, FitsCanvasesToTheScreen) {
   struct Case {
     int width, height;
     Vec2 units;

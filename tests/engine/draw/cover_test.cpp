@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// A city of one house, over which a window darkens the screen.
+// A city with one house, and a window that darkens it.
 struct Covers : Stage {
   void SetUp() override {
     Stage::SetUp();
@@ -19,10 +19,10 @@ struct Covers : Stage {
     shade = Picture(front, Plain(0x000000, 4, 128), {}, {1920, 1080});
     shade->node()->Add<Cover>();
     window = Picture(front, Plain(0x00ff00), {}, {200, 200})->node();
-    loop::Frame(2);  // past the moment for which an earlier test gathered pictures
+    loop::Frame(2);  // long enough for the pictures of an earlier test
     Show();
   }
-  // Whether a picture was made.
+  // Draws a frame. Returns whether anything was drawn.
   static bool Show() {
     const int before = Screen::FramesDrawn();
     loop::Frame(0.02);
@@ -37,7 +37,7 @@ struct Covers : Stage {
   Image* shade;
 };
 
-TEST_F(Covers, WhatLiesBehindStandsStill) {
+TEST_F(Covers, FreezeTheBackground) {
   EXPECT_EQ(At(-400, 0), "7f0000");
   EXPECT_EQ(At(0, 400), "00007f");
   EXPECT_FALSE(Show());
@@ -62,8 +62,8 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_TRUE(Show());
 }
 
-// Who reads a window for a while pays nothing for what moves in it.
-TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
+// While a window stays open, the animations behind it cost nothing.
+TEST_F(Covers, PauseDecorativeAnimationsUntilATouch) {
   auto* flame = Node::Create("flame", window)->Add<Figure>();
   flame->player.SetData(FigureData::Load("flame", Json::Parse(R"({
       "regions": {"a": [0, 0, 4, 4, 2, 2]}, "parts": [{"name": "tongue", "region": "a"}],
@@ -80,15 +80,15 @@ TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
   EXPECT_GT(FramesIn(2), 80) << "it tells of something";
 }
 
-// A fire is put out, a countdown runs on: players see it through the darkness.
-TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
+// Changes behind the window are still visible through the dark layer.
+TEST_F(Covers, RefreshTheBackgroundEachSecond) {
   behind::OnInput();
   EXPECT_EQ(FramesIn(3), 0) << "nothing changes";
   house->SetPosition(Vec2{400, 0});
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(400, 0), "7f0000");
   EXPECT_EQ(At(-400, 0), "000000");
-  auto walk = [&](int seconds) {  // somebody does, through the street
+  auto walk = [&](int seconds) {  // a figure walks through the street
     int drawn = 0;
     for (int i = 0; i < 50 * seconds; i++) {
       house->SetPosition(Vec2{float(i % 100), 0});
@@ -99,7 +99,7 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   EXPECT_NEAR(walk(2), 2, 1);
   EXPECT_LE(FramesIn(2), 1);
 
-  // What is paid with shows at once what is left.
+  // After a tap, changes of the state are visible at once.
   behind::OnInput();
   behind::RedrawAtOnce(button);
   house->SetPosition(Vec2{-400, 0});
@@ -122,14 +122,14 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   EXPECT_EQ(FramesIn(3), 0) << "nobody sees it";
 }
 
-// Not every frame is painted: the cover may be gone for long when the next one is.
-TEST_F(Covers, NothingStaysHiddenWithoutThem) {
+// Frames may be skipped, so the cover may be gone when the next one is drawn.
+TEST_F(Covers, ShowTheBackgroundWhenTheyClose) {
   shade->node()->DestroyNow();
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(-400, 0), "ff0000");
 }
 
-TEST_F(Covers, NoPictureIsMadeForAHiddenPage) {
+TEST_F(Covers, TakeNoPictureForAHiddenPage) {
   Node* clock = Picture(window, Plain(0xffffff), {}, {100, 100})->node();
   window->SetActive(false);
   EXPECT_TRUE(Show());
@@ -140,8 +140,8 @@ TEST_F(Covers, NoPictureIsMadeForAHiddenPage) {
   EXPECT_EQ(At(0, 200), "ffffff");
 }
 
-// Who draws elsewhere in between must not lose the place.
-TEST_F(Covers, WhatLiesBehindMayBeMasked) {
+// Drawing elsewhere in between must not change the clip.
+TEST_F(Covers, WorkWithMasksBehindThem) {
   Node* mask = Picture(canvas, Plain(0xffffff), {400, 0}, {200, 200})->node();
   mask->Add<Mask>()->by_picture = true;
   Picture(mask, Plain(0xff0000), {}, {400, 400});
@@ -155,7 +155,7 @@ TEST_F(Covers, WhatLiesBehindMayBeMasked) {
   EXPECT_EQ(At(400, -300), "007f00");
 }
 
-TEST_F(Covers, NothingIsDrawnBehindWhatIsOpaque) {
+TEST_F(Covers, SkipNodesBehindOpaqueOnes) {
   Node* page = Picture(shade->node()->parent(), Plain(0x00ff00, 4, 128), {}, {1920, 1080})->node();
   page->Add<Cover>()->opaque = true;
   EXPECT_TRUE(Show());
@@ -168,7 +168,7 @@ TEST_F(Covers, NothingIsDrawnBehindWhatIsOpaque) {
   EXPECT_EQ(At(0, 150), "00ff00");
 }
 
-TEST_F(Covers, WhatFadesSlidesOrLeavesRoomCoversNothing) {
+TEST_F(Covers, DrawTheBackgroundUnlessFullyCovered) {
   const std::pair<const char*, std::function<void()>> cases[] = {
       {"fades", [&] { shade->node()->Add<Group>()->SetAlpha(0.5f); }},
       {"slides",
@@ -190,7 +190,7 @@ TEST_F(Covers, WhatFadesSlidesOrLeavesRoomCoversNothing) {
     house->SetPosition(house->position().xy() - Vec2{0, 10});
     EXPECT_FALSE(Show()) << what;
   }
-  // A screen of another size needs another picture.
+  // A new screen size needs a new picture.
   Screen::Resize(960, 540);
   Show();
   EXPECT_EQ(At(-400, 0), "7f0000");

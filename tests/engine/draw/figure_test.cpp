@@ -25,7 +25,7 @@ class FigureTest : public Stage {
  protected:
   void SetUp() override {
     Stage::SetUp();
-    // White on the left, blue on the right.
+    // A picture that is white on the left and blue on the right.
     std::vector<uint8_t> pixels;
     for (int i = 0; i < 32; i++) {
       uint8_t left = i % 8 < 4 ? 255 : 0;
@@ -42,7 +42,7 @@ class FigureTest : public Stage {
   Figure* figure;
 };
 
-TEST_F(FigureTest, TakesItsPartsFromSeveralPictures) {
+TEST_F(FigureTest, UsesPartsOfSeveralPictures) {
   const auto data = FigureData::Load(
       "large", Json::Parse(R"({"regions": {"a": [0, 0, 4, 4, 2, 2], "b": [0, 0, 4, 4, 2, 2, 1],
                                            "c": [0, 0, 4, 4, 2, 2, 7]},
@@ -58,7 +58,7 @@ TEST_F(FigureTest, TakesItsPartsFromSeveralPictures) {
   EXPECT_EQ(At(300, 0), "ff0000") << "a picture that is not there";
 }
 
-TEST_F(FigureTest, ShowsAMoment) {
+TEST_F(FigureTest, ShowsASingleFrame) {
   FigurePlayer& player = figure->player;
   EXPECT_EQ(player.data()->Animations(), (List<std::string>{"to_east", "to_west", "to_still"}));
   player.frozen = true;
@@ -93,7 +93,7 @@ TEST_F(FigureTest, ShowsAMoment) {
   }
 }
 
-TEST_F(FigureTest, PlaysQueuesAndReportsRounds) {
+TEST_F(FigureTest, PlaysQueuedAnimationsAndReportsLoops) {
   FigurePlayer& player = figure->player;
   int ends = 0;
   player.OnEnd.Add(Callback<>::Detached([&] { ends++; }));
@@ -113,7 +113,7 @@ TEST_F(FigureTest, PlaysQueuesAndReportsRounds) {
   EXPECT_EQ(player.time(), 0.5f);
 }
 
-TEST_F(FigureTest, WantsAFrameOnlyWhenItMovesInSight) {
+TEST_F(FigureTest, RequestsFramesOnlyWhileItMovesInView) {
   auto drawn = [](double seconds) {
     int before = Screen::FramesDrawn();
     for (double t = 0; t < seconds - 0.001; t += 0.05) loop::Frame(0.05);
@@ -132,7 +132,7 @@ TEST_F(FigureTest, WantsAFrameOnlyWhenItMovesInSight) {
   EXPECT_EQ(drawn(0.2), 4);
 }
 
-TEST_F(FigureTest, ACloneShowsTheSame) {
+TEST_F(FigureTest, ClonesShowTheSame) {
   figure->player.Set("to_west", false);
   figure->player.frozen = true;
   Node* copy = figure->node()->Clone(canvas);
@@ -142,8 +142,8 @@ TEST_F(FigureTest, ACloneShowsTheSame) {
   EXPECT_EQ(At(-140, 300), "ff0000");
 }
 
-// One of hundreds in the world: pictures of its moments, ten a second, stand for its parts.
-TEST_F(FigureTest, AFilmShowsTheSameFromAfar) {
+// For hundreds of figures in the world, ten cached pictures a second replace their parts.
+TEST_F(FigureTest, CachedPicturesShowTheSameFromAfar) {
   constexpr const char* kRunner = R"({
     "scale": 0.1, "regions": {"white": [0, 0, 4, 4, 2, 2], "blue": [4, 0, 4, 4, 2, 2]},
     "parts": [{"name": "runner", "region": "white"}, {"name": "a", "y": 80, "region": "blue"},
@@ -158,9 +158,9 @@ TEST_F(FigureTest, AFilmShowsTheSameFromAfar) {
   const struct {
     const char* animation;
     bool flip;
-    float time, x;  // where the runner is
+    float time, x;  // position of the figure
   } cases[] = {{"run", false, 0.5f, 150},
-               {"run", false, 0.58f, 150},  // between two moments
+               {"run", false, 0.58f, 150},  // between two cached pictures
                {"run", true, 0.5f, -150},
                {"back", false, 0.2f, -60},
                {"back", true, 0.9f, 270}};

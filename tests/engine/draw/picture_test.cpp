@@ -18,7 +18,7 @@ std::string Read(const std::string& file) {
   return bytes.str();
 }
 
-TEST_F(Stage, APictureOfTheScreenCanBeShownAgain) {
+TEST_F(Stage, ShowsAPictureOfTheScreen) {
   Picture(canvas, Plain(0xff0000), {-480, 0}, {960, 1080});
   Picture(canvas, Plain(0x0000ff), {480, 0}, {960, 1080});
   loop::Frame(0.02);
@@ -39,14 +39,15 @@ TEST_F(Stage, APictureOfTheScreenCanBeShownAgain) {
   for (const std::string& broken : {std::string(), std::string("no picture"), bytes.substr(0, 40),
                                     bytes.substr(0, bytes.size() / 2)})
     EXPECT_FALSE(Texture::Load(broken)) << broken.size();
-  // Whole at both ends, rubbish between: found out when it is drawn, and then only missing.
+  // The file is valid at both ends and damaged in between, which is found when it is decoded. The
+  // picture is then missing.
   std::fill(bytes.begin() + 60, bytes.end() - 20, 'x');
   Picture(canvas, Sprite::Whole(Texture::Load(bytes)), {0, 0}, {960, 540});
   loop::Frame(0.02);
   EXPECT_EQ(At(-240, 0), "ff0000");
 }
 
-TEST_F(Stage, AMaskMayArriveAfterItsFrame) {
+TEST_F(Stage, LoadsMasksLate) {
   Picture(canvas, Plain(0xff0000), {0, 0}, {1920, 1080});
   loop::Frame(0.02);
   const std::string file = harness::Scratch() + "/mask.png";
@@ -58,7 +59,7 @@ TEST_F(Stage, AMaskMayArriveAfterItsFrame) {
   EXPECT_EQ(At(0, 0), "0000ff");
 }
 
-TEST_F(Stage, PixelsChangeInPlace) {
+TEST_F(Stage, UpdatesPixelsInPlace) {
   Image* image = Picture(canvas, Plain(0xff0000, 8), {0, 0}, {800, 800});
   image->SetLook(Look::kGrey);
   loop::Frame(0.02);
@@ -67,7 +68,7 @@ TEST_F(Stage, PixelsChangeInPlace) {
   const uint8_t green[] = {0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 0};
   auto texture = image->sprite()->texture;
   texture->Update(6, 0, 2, 2, green);
-  texture->Update(7, 7, 2, 2, green);  // beyond the edge: refused
+  texture->Update(7, 7, 2, 2, green);  // outside of the texture, so it is refused
   loop::Redraw();
   loop::Frame(0.02);
   EXPECT_EQ(At(250, 350), "00ff00");
@@ -77,7 +78,7 @@ TEST_F(Stage, PixelsChangeInPlace) {
   EXPECT_EQ(texture->AlphaAt(8, 0), 0);
 }
 
-// A picture whose file says when it may be read.
+// A picture that blocks until the test allows reading it.
 struct Slow {
   std::mutex gate;
   std::string bytes = [] {
@@ -91,17 +92,17 @@ struct Slow {
   }));
 };
 
-TEST_F(Stage, NoFrameWaitsForAPicture) {
+TEST_F(Stage, DoesntWaitForPictures) {
   Picture(canvas, Plain(0xff0000), {0, 0}, {1920, 1080});
   loop::Frame(0.02);
   Slow slow;
   {
     std::lock_guard lock(slow.gate);
     Picture(canvas, slow.sprite, {0, 0}, {800, 800});
-    loop::Frame(0.02);  // would stand still for ever if it waited
+    loop::Frame(0.02);  // would block if a frame waited for the picture
     EXPECT_FALSE(ahead::Complete());
   }
-  // It comes by itself, once it is there.
+  // It appears by itself when it is decoded.
   for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
@@ -111,7 +112,7 @@ TEST_F(Stage, NoFrameWaitsForAPicture) {
 }
 
 // As on a slow machine.
-TEST_F(Stage, PicturesComeThoughEveryFrameWorksLong) {
+TEST_F(Stage, LoadsPicturesDuringLongFrames) {
   Slow slow;
   Picture(canvas, slow.sprite, {0, 0}, {800, 800});
   for (int i = 0; i < 20000 && (i < 2 || !ahead::Complete()); i++) {
@@ -123,9 +124,8 @@ TEST_F(Stage, PicturesComeThoughEveryFrameWorksLong) {
   EXPECT_TRUE(ahead::Complete());
 }
 
-// A window that opens shows neither before it is filled nor with holes, but a picture that takes
-// for ever keeps nobody waiting.
-TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
+// A window appears when its pictures are loaded. If that takes too long, it appears without them.
+TEST_F(Stage, DelaysNewWindowsUntilTheirPicturesAreLoaded) {
   loop::Frame(0.02);
   EXPECT_FALSE(ahead::IsHoldingFrame());
   Slow slow;
@@ -145,21 +145,21 @@ TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
   EXPECT_FALSE(ahead::IsHoldingFrame()) << "nothing is missing any more";
 }
 
-TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
+TEST_F(Stage, DrawsPrefetchedPicturesInTheFirstFrame) {
   Slow slow;
   ahead::Fetch(slow.sprite);
   for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
   }
-  std::lock_guard lock(slow.gate);  // nothing can be read any more
+  std::lock_guard lock(slow.gate);  // blocks reading from now on
   Picture(canvas, slow.sprite, {0, 0}, {800, 800});
   loop::Frame(0.02);
   EXPECT_TRUE(ahead::Complete());
   EXPECT_EQ(At(0, 0), "00ff00");
 }
 
-TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
+TEST_F(Stage, FreesInvisiblePictures) {
   std::vector<uint8_t> pixels(2048 * 2048 * 4, 255);
   const std::string file = Texture::FromPixels(2048, 2048, pixels.data())->Png();
   auto read = std::make_shared<std::atomic<int>>(0);
@@ -168,7 +168,7 @@ TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
   auto show = [&](const Ref<Texture>& texture) {
     Node* node = Picture(canvas, Sprite::Whole(texture), {200, 0}, {100, 100})->node();
     loop::Frame(0.02);
-    At(0, 0);  // waits for all of them
+    At(0, 0);  // waits for all pictures
     node->Destroy();
     loop::Redraw();
     loop::Frame(5);
@@ -182,7 +182,7 @@ TEST_F(Stage, WhatNobodySeesLeavesTheRenderer) {
   show(gone);
   EXPECT_EQ(*read, 3) << "it was released and is read again, the one on screen is not";
 
-  // A window takes the view elsewhere: what was there before it is there when it closes.
+  // A window covers the view. When it closes, the earlier pictures must be there.
   Node* before = Picture(canvas, Sprite::Whole(gone), {200, 0}, {100, 100})->node();
   loop::Frame(0.02);
   ahead::Pin();

@@ -4,7 +4,7 @@
 #include "engine/draw/sharpness.h"
 #include "engine/draw/stage.h"
 
-// The library forgets a few bytes with each renderer that it gives up. For the rest see basic.cpp.
+// SDL leaks a few bytes with each renderer that is closed. For the rest see basic.cpp.
 extern "C" const char* __lsan_default_suppressions() {
   return "leak:libSDL2\nleak:libfontconfig\nleak:libgallium";
 }
@@ -29,13 +29,13 @@ class ScreenTest : public Stage {
   std::vector<InputEvent> heard;
 };
 
-TEST_F(ScreenTest, TouchesCountFromTheLowerLeftCorner) {
+TEST_F(ScreenTest, ConvertsTouchesToPixels) {
   SDL_Event event{};
   event.type = SDL_MOUSEBUTTONDOWN;
   event.button.button = SDL_BUTTON_LEFT;
   event.button.x = 120, event.button.y = 70;
   Push(event);
-  event.button.which = SDL_TOUCH_MOUSEID;  // the system's copy of a finger
+  event.button.which = SDL_TOUCH_MOUSEID;  // the system repeats a touch as a mouse event
   Push(event);
   event = {};
   event.type = SDL_FINGERMOTION;
@@ -50,7 +50,7 @@ TEST_F(ScreenTest, TouchesCountFromTheLowerLeftCorner) {
   EXPECT_NE(heard[1].id, heard[0].id);
 }
 
-TEST_F(ScreenTest, KeysAndTheSystem) {
+TEST_F(ScreenTest, HandlesKeysAndSystemEvents) {
   int backs = 0;
   std::vector<bool> pauses;
   application::OnBack.Add(Handler::Detached([&] { backs++; }));
@@ -64,7 +64,7 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   event.key.keysym.mod = KMOD_CTRL;
   Push(event);
   event.key.keysym.sym = SDLK_LEFT;
-  event.key.keysym.mod = KMOD_LSHIFT;  // which is let go by now
+  event.key.keysym.mod = KMOD_LSHIFT;  // the key was released by now
   Push(event);
   event = {};
   event.type = SDL_APP_WILLENTERBACKGROUND;
@@ -82,13 +82,13 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   application::OnBack.Clear(), application::OnPause.Clear();
 }
 
-TEST_F(ScreenTest, AMinimizedWindowIsNotDrawn) {
+TEST_F(ScreenTest, DoesntDrawAMinimizedWindow) {
   SDL_Event event{};
   event.type = SDL_WINDOWEVENT;
   event.window.event = SDL_WINDOWEVENT_HIDDEN;
   const int drawn = Screen::FramesDrawn();
   Push(event);
-  loop::Redraw();  // the city lives on
+  loop::Redraw();  // something changes
   loop::Frame(0.02);
   EXPECT_EQ(Screen::FramesDrawn(), drawn);
   event.window.event = SDL_WINDOWEVENT_SHOWN;
@@ -96,8 +96,8 @@ TEST_F(ScreenTest, AMinimizedWindowIsNotDrawn) {
   EXPECT_EQ(Screen::FramesDrawn(), drawn + 1);
 }
 
-// What a key with Ctrl does, and which of the text behind it is typed.
-TEST_F(ScreenTest, ShortcutsWorkOnEveryKeyboard) {
+// Shortcuts with Ctrl, and the text that the other keys type.
+TEST_F(ScreenTest, HandlesShortcutsOnEveryKeyboardLayout) {
   using Key = InputEvent::Key;
   constexpr SDL_Keycode kHamza = 0x624, kCyrillicC = 0x441;
   struct {
@@ -142,7 +142,7 @@ TEST_F(ScreenTest, ShortcutsWorkOnEveryKeyboard) {
   }
 }
 
-TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
+TEST_F(ScreenTest, RestoresPicturesAfterALostRenderer) {
   Picture(canvas, Plain(0xff0000), {0, 0}, {400, 400});
   loop::Frame(0.02);
   SDL_Event event{};
@@ -151,15 +151,15 @@ TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
   EXPECT_EQ(At(0, 0), "ff0000");
 }
 
-// What a screen in memory is drawn with, SDL also takes where there is no display.
-TEST_F(ScreenTest, AWindowThatNobodyCouldSeeDoesNotOpen) {
+// SDL's dummy driver, which it also chooses without a display.
+TEST_F(ScreenTest, OpensNoWindowWithoutADisplay) {
   SDL_InitSubSystem(SDL_INIT_VIDEO);  // the graphics driver leaks when it is closed
   SDL_GL_LoadLibrary(nullptr);
   harness::ExpectFailure("there is no display");
   EXPECT_FALSE(Screen::Open({.title = "test", .width = 480, .height = 270}));
 }
 
-TEST_F(ScreenTest, AMachineWithoutAGraphicsDriverDrawsLargePicturesToo) {
+TEST_F(ScreenTest, DrawsLargePicturesWithoutAGraphicsDriver) {
   Screen::Resize(1920, 1080);
   Picture(canvas, Plain(0x00ff00, 2048), {0, 0}, {1400, 900})->node()->SetRotation(177);
   Picture(canvas, Plain(0xff0000), {0, 0}, {200, 200})->node()->SetRotation(10);
@@ -174,7 +174,7 @@ TEST_F(ScreenTest, AMachineWithoutAGraphicsDriverDrawsLargePicturesToo) {
   Push(event);
 }
 
-TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
+TEST_F(ScreenTest, ReducesOnlyTheWorldsSharpnessOnAProcessor) {
   Node* eye = Node::Create("eye");
   eye->Add<Camera>();
   auto sprite = [](uint32_t rgb, Vec2 at, float wide, int order) {
@@ -187,7 +187,7 @@ TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
     return made;
   };
   sprite(0xff0000, {-400, 0}, 400, 0);
-  sprite(0xffffff, {-398, 0}, 4, 1);  // a pixel wide
+  sprite(0xffffff, {-398, 0}, 4, 1);  // one pixel wide
   sprite(0x0000ff, {400, 0}, 400, 1)->inside_mask = true;
   Node* hole = Node::Create("hole");
   hole->SetPosition(Vec2{500, 0});
@@ -213,9 +213,9 @@ TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
   EXPECT_EQ(At(-6, 0), "000000");
 }
 
-TEST(Sharpness, FollowsWhatTheProcessorCanDo) {
+TEST(Sharpness, AdaptsToTheProcessor) {
   Sharpness sharpness;
-  auto play = [&](int frames, double whole) {  // seconds that all pixels take
+  auto play = [&](int frames, double whole) {  // time to draw all pixels
     for (int i = 0; i < frames; i++)
       sharpness.AddFrameTime(whole * sharpness.Now() * sharpness.Now());
     return sharpness.Now();

@@ -1,4 +1,4 @@
-// A small screen in memory with a few plain sprites, fresh for each test.
+// A small screen in memory with a few plain sprites.
 #pragma once
 
 #include "engine/core/loop.h"
@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// 480 by 270 pixels: four units each.
+// 480 by 270 pixels of four units each.
 class Stage : public testing::Test {
  protected:
   void SetUp() override {
@@ -37,7 +37,7 @@ class Stage : public testing::Test {
     return image;
   }
 
-  // The colour at a place in units, as 0xRRGGBB.
+  // The color at a place in units, as 0xRRGGBB.
   static std::string At(float x, float y) {
     Vec2 pixel = Screen::ToPixels({x, y});
     Color c = Screen::PixelAt(int(pixel.x), int(Screen::Size().y - pixel.y));

@@ -9,7 +9,7 @@
 #include "engine/draw/typeset.h"
 #include "harness/source.h"
 
-// Pango counts the letters of a text with this. Compiled here, it reads under the sanitizer's eyes.
+// Pango calls this function. Compiled here, it is checked by the sanitizer.
 extern "C" glong g_utf8_pointer_to_offset(const gchar* text, const gchar* place) {
   if (place < text) return -g_utf8_pointer_to_offset(place, text);
   glong letters = 0;
@@ -36,14 +36,14 @@ struct Texts : testing::Test {
                      float scale = 1) {
     return Typeset(text, *Font::Get("Lato"), 30, style, box, scale);
   }
-  // The middle of the picture's ink in the block, from 0 (left) to 1.
+  // Horizontal center of the letters in their block, from 0 (left) to 1.
   static float Middle(const Typeset& set) {
     auto picture = set.Draw({});
     return (float(picture.left) + float(picture.width) / 2) / set.block();
   }
 };
 
-TEST_F(Texts, HaveAPictureInEveryLanguage) {
+TEST_F(Texts, AreDrawnInEveryLanguage) {
   struct {
     const char *language, *text;
   } cases[] = {{"en", "Castle"},  {"ko", "성채"},  {"zh-CN", "城堡"}, {"zh-TW", "城堡"},
@@ -53,13 +53,13 @@ TEST_F(Texts, HaveAPictureInEveryLanguage) {
     Font::SetLanguage(language);
     Typeset set = Set(text);
     EXPECT_EQ(set.MissingLetters(), 0) << text;
-    // Rows of different languages stand alike.
+    // Lines have the same height in all languages.
     EXPECT_FLOAT_EQ(set.size().y, 36) << text;
     EXPECT_GT(set.Draw({}).width, 30) << text;
   }
 }
 
-TEST_F(Texts, HaveDotsAtTheHeightOfTheirCharacters) {
+TEST_F(Texts, AlignEllipsesWithTheirScript) {
   auto height = [](const char* text) { return Set(text).Draw({}).height; };
   for (const char* language : {"zh-CN", "zh-TW", "ja"}) {
     Font::SetLanguage(language);
@@ -67,7 +67,7 @@ TEST_F(Texts, HaveDotsAtTheHeightOfTheirCharacters) {
   }
 }
 
-TEST_F(Texts, BreakAtTheSamePlaceOnEveryScreen) {
+TEST_F(Texts, WrapEquallyOnEveryScreen) {
   Text::Style wrap{.wrap = true};
   const std::string text = "The scouts found an empty valley behind the mountains of the north";
   Vec2 natural = Set(text).size();
@@ -75,23 +75,23 @@ TEST_F(Texts, BreakAtTheSamePlaceOnEveryScreen) {
     Typeset set = Set(text, wrap, {400, 0}, scale);
     EXPECT_NEAR(set.size().y, 36 * 3, 0.1) << scale;
     EXPECT_NEAR(Set(text, {}, {}, scale).size().x, natural.x, 0.5) << scale;
-    // A label as wide as its text needs one line.
+    // A label as wide as its text needs only one line.
     EXPECT_NEAR(Set(text, wrap, {natural.x, 0}, scale).size().y, 36, 0.1) << scale;
   }
 }
 
-TEST_F(Texts, ShrinkThenWrapThenEnd) {
+TEST_F(Texts, ShrinkThenWrapThenAreCutOff) {
   const std::string text = "Burg ausbauen und Mauern verstärken";
   float full = Set(text).size().x;
   Text::Style style{.shorten = Shorten::kShrink};
   struct {
     Vec2 box;
-    float height;  // of the lines
+    float height;  // height of all lines
     bool cut;
   } cases[] = {
       {{full, 40}, 36, false},             // fits
-      {{full * 0.87f, 40}, 30.6f, false},  // smaller letters
-      {{full * 0.6f, 80}, 57.6f, false},   // two lines of the smallest ones
+      {{full * 0.87f, 40}, 30.6f, false},  // with a smaller font
+      {{full * 0.6f, 80}, 57.6f, false},   // two lines with the smallest font
       {{full * 0.6f, 40}, 28.8f, true},
   };
   for (auto& [box, height, cut] : cases) {
@@ -102,7 +102,7 @@ TEST_F(Texts, ShrinkThenWrapThenEnd) {
   }
 }
 
-TEST_F(Texts, KeepWordsWhole) {
+TEST_F(Texts, DontBreakWords) {
   Text::Style wrap{.wrap = true};
   struct {
     const char* text;
@@ -116,7 +116,7 @@ TEST_F(Texts, KeepWordsWhole) {
   EXPECT_LT(Set("부대가 출발합니다", wrap, {200, 0}).size().x, 150) << "breaks at the blank";
 }
 
-TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
+TEST_F(Texts, HyphenateByLanguage) {
   const std::string word = "Wasser\u00adschlauch";
   auto width = [](const char* text) { return Set(text).size().x; };
   const float whole = width("Wasserschlauch");
@@ -128,7 +128,7 @@ TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
   } cases[] = {
       {word, wrap, whole + 1, whole},
       {word, wrap, whole * 0.9f, width("schlauch")},
-      {"Der kleine " + word, wrap, whole * 1.4f, whole},  // the next line has room for it
+      {"Der kleine " + word, wrap, whole * 1.4f, whole},  // the word fits on the next line
       {"Wasserschlauch", shrink, whole * 0.85f, whole * 0.85f},
   };
   for (auto& [text, style, room, widest] : cases)
@@ -138,12 +138,13 @@ TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
   EXPECT_NEAR(smaller.size().x, large * 0.7f, 2) << "large letters shrink further before they part";
 }
 
-TEST_F(Texts, HaveEvenLinesInTheMiddle) {
+TEST_F(Texts, BalanceCenteredLines) {
   for (const char* text :
        {"A second builder and all that a kingdom needs",
         "Ein zweiter Bau\u00admeister und alles, was man braucht",
         "祠のメダルのうち、評議会の取り分はどれだけ？", "بنّاء ثانٍ وكل ما تحتاج إليه مملكة"}) {
-    const float one_line = Set(text).size().x, room = one_line * 0.9f;  // nearly all in the first
+    // nearly all of the text fits in the first line
+    const float one_line = Set(text).size().x, room = one_line * 0.9f;
     const Typeset start = Set(text, {.wrap = true}, {room, 100});
     const Typeset middle = Set(text, {.align = Align::kCenter, .wrap = true}, {room, 100});
     EXPECT_GT(start.size().x, one_line * 0.7f) << text;
@@ -153,7 +154,7 @@ TEST_F(Texts, HaveEvenLinesInTheMiddle) {
   }
 }
 
-TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
+TEST_F(Texts, AreCutOffBetweenLetters) {
   Text::Style style{.wrap = true, .shorten = Shorten::kEllipsis};
   for (const char* text :
        {"One\ntwo words\nthree of them\nand four in the end",
@@ -168,14 +169,14 @@ TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
   }
 }
 
-// Anybody can send one to everybody.
-TEST_F(Texts, WithoutEndStopNobody) {
+// Players can send such texts to each other.
+TEST_F(Texts, OfExtremeLengthAreDrawnQuickly) {
   auto worked = [] {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
   };
-  // Other programs may slow down a try, but not each.
+  // Other programs may slow down one attempt, but not all.
   auto isWithin = [&](double seconds, const std::function<void()>& work) {
     for (int i = 0; i < 3; i++) {
       const double start = worked();
@@ -202,14 +203,14 @@ TEST_F(Texts, WithoutEndStopNobody) {
 TEST_F(Texts, StartAtTheRightInArabic) {
   Text::Style wrap{.wrap = true}, end{.align = Align::kEnd, .wrap = true};
   Vec2 box{600, 0};
-  // The tag of an alliance stands before a name in whatever is said in Arabic.
+  // In Arabic texts, an alliance's tag stays before the name.
   auto hasTagFirst = [] {
     Typeset sentence = Set("هاجمك [OAK]Hedwig");
     const size_t tag = sentence.shown().find("OAK"), name = sentence.shown().find("Hedwig");
     return sentence.Cover(tag, tag + 3)[0].x < sentence.Cover(name, name + 6)[0].x;
   };
   EXPECT_TRUE(hasTagFirst());
-  // So does the sign of a number, and a year before its days.
+  // So does the sign of a number, and a date stays in its order.
   for (const char* written : {"+22.5%", "-8", "2026-12-01 10:30 ~ 2026-12-31"}) {
     Typeset sentence = Set(std::string("الطعام ") + written + " الآن");
     const size_t at = sentence.shown().find(written), end = at + std::strlen(written);
@@ -221,18 +222,18 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   EXPECT_LT(Middle(Set("12:30", wrap, box)), 0.3);
   Font::SetLanguage("ar");
   EXPECT_GT(Middle(Set("12:30", wrap, box)), 0.7);
-  // The sign stands before its number all the same.
+  // The sign stays before its number.
   auto first = [](const std::string& text) { return Set(text).Cover(0, 1)[0].x; };
   EXPECT_LT(first("+8"), 1);
   EXPECT_LT(first("2 / 10"), 1);
   EXPECT_TRUE(hasTagFirst());
-  // Who attacks is read first, whatever his letters.
+  // The attacker's name comes first, in any script.
   Typeset alarm = Set("Hedwig يهاجمك!");
   EXPECT_GT(alarm.Cover(0, 6)[0].x, alarm.Cover(7, 9)[0].x);
   EXPECT_LT(first("Hedwig!"), 1);
 }
 
-TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
+TEST_F(Texts, IgnoreMarkupOfPlayers) {
   Text::Style marks{.marks = true};
   EXPECT_EQ(Set("<color=red>a</color>").shown(), "<color=red>a</color>");
   struct {
@@ -251,7 +252,7 @@ TEST_F(Texts, MarksActOnlyWhereOurOwnWordsStand) {
   EXPECT_NEAR(Set(AsWritten("<b>"), marks).size().x, Set("<b>").size().x, 0.5);
 }
 
-TEST_F(Texts, HaveTheirOutlineBelowTheLetters) {
+TEST_F(Texts, DrawOutlinesBelowAllLetters) {
   Color white, dark{0, 0, 0, 1};
   auto count = [](const Typeset::Pixels& picture, int shade) {
     int n = 0;
@@ -266,9 +267,9 @@ TEST_F(Texts, HaveTheirOutlineBelowTheLetters) {
   EXPECT_NEAR(outlined.width, plain.width + 6, 1);
 }
 
-TEST_F(Texts, ShowWhatCameBroken) { EXPECT_EQ(Set("a\xff\xc3").shown(), "a\uFFFD\uFFFD"); }
+TEST_F(Texts, ReplaceInvalidBytes) { EXPECT_EQ(Set("a\xff\xc3").shown(), "a\uFFFD\uFFFD"); }
 
-TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
+TEST_F(Texts, ShareTexturesAndFreeTheirPlace) {
   std::vector<uint8_t> pixels(200 * 40 * 4, 9);
   std::vector<std::shared_ptr<const AtlasPiece>> labels;
   for (int i = 0; i < 150; i++) labels.push_back(AddToAtlas(50 + i % 150, 20 + i % 20, &pixels[0]));
@@ -280,7 +281,7 @@ TEST_F(Texts, ShareTexturesAndGiveTheirPlaceBack) {
       ASSERT_FALSE(page == labels[j]->texture.get() && labels[i]->uv.Overlaps(labels[j]->uv));
   }
   EXPECT_EQ(pages.size(), 1u);
-  // A countdown finds room again and again.
+  // The changing texts of a countdown reuse freed places.
   for (int i = 0; i < 5000; i++) labels[size_t(i) % 150] = AddToAtlas(60 + i % 90, 30, &pixels[0]);
   for (auto& label : labels) EXPECT_EQ(label->texture.get(), pages[0]);
 }
@@ -296,7 +297,7 @@ struct Labels : Stage {
     label->SetText(text);
     return label;
   }
-  // Pixels of the whole screen that are as bright as this, or more.
+  // Number of pixels with at least this brightness.
   static int Bright(float least) {
     int n = 0;
     for (int y = 0; y < int(Screen::Size().y); y++)
@@ -305,7 +306,7 @@ struct Labels : Stage {
   }
 };
 
-TEST_F(Labels, StandInFewBatchesAndChangeWithTheirText) {
+TEST_F(Labels, AreDrawnInFewBatches) {
   for (int i = 0; i < 40; i++)
     Label("Label " + std::to_string(i), {float(i % 4) * 400 - 600, float(i / 4) * 100 - 450});
   loop::Frame(0.02);
@@ -316,14 +317,14 @@ TEST_F(Labels, StandInFewBatchesAndChangeWithTheirText) {
   EXPECT_EQ(Bright(0.1f), 0);
 }
 
-TEST_F(Labels, StaySharpWhenTheScreenChanges) {
+TEST_F(Labels, AreRedrawnForANewScreenSize) {
   Text* label = Label("IIII", {3.7f, 2.3f}, 96);
   loop::Frame(0.02);
   int small = Bright(0.9f);
   EXPECT_GT(small, 100);
   Screen::Resize(1920, 1080);
   loop::Frame(0.02);
-  // Four times as large, with edges no softer: nearly all of their pixels are full.
+  // Four times as large and equally sharp: nearly all of their pixels are fully covered.
   EXPECT_GT(Bright(0.9f), small * 16);
   EXPECT_LT(Bright(0.1f), Bright(0.9f) * 1.25f);
   label->SetColor({1, 0, 0, 1});
@@ -331,7 +332,7 @@ TEST_F(Labels, StaySharpWhenTheScreenChanges) {
   EXPECT_EQ(Bright(0.1f), 0) << "a colour needs no new text";
 }
 
-TEST_F(Labels, KeepTheirSizeWhileACountdownRuns) {
+TEST_F(Labels, KeepTheirFontSizeDuringACountdown) {
   Text* label = Label("0:12:45", {});
   Vec2 size = label->NaturalSize();
   EXPECT_NEAR(size.y, 72, 0.1);

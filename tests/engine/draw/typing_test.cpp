@@ -13,8 +13,9 @@ Key KeyOf(const std::string& sign) {
   return sign == "←" ? Key::kBackspace : sign == "↵" ? Key::kReturn : Key::kNone;
 }
 
-// What reaches the game when these events come: "?x" is a key on its way to the input method, "!x"
-// one that came back, "=x" text, "~x" a syllable in the making, "|" a new frame, "/" another field.
+// Returns what the game receives for these events: "?x" is a key on its way to the input method,
+// "!x" one that returned, "=x" text, "~x" an unfinished syllable, "|" a new frame, and "/" another
+// field.
 std::string Play(std::string_view events) {
   std::string heard;
   Typing typing([&](const InputEvent& event) {
@@ -39,7 +40,7 @@ std::string Play(std::string_view events) {
   return heard;
 }
 
-TEST(Typing, KeysComeInTheirOrderWhateverAnInputMethodDoesWithThem) {
+TEST(Typing, KeepsTheOrderOfKeysWithAnInputMethod) {
   struct {
     const char *what, *events, *heard;
   } cases[] = {

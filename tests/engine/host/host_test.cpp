@@ -33,7 +33,7 @@ class DesktopHostTest : public testing::Test {
   std::string heard;
 };
 
-TEST_F(DesktopHostTest, AnswersAsAPhoneWould) {
+TEST_F(DesktopHostTest, RepliesLikeAPhone) {
   EXPECT_EQ(Ask("system.init"), "InitApp desktop^^\n");
   EXPECT_EQ(Ask("system.prompt", "No network^Go on?^Yes^No^0"), "Response ok\n");
   EXPECT_EQ(Ask("playstore.check"), "Response \n");
@@ -45,7 +45,7 @@ TEST_F(DesktopHostTest, AnswersAsAPhoneWould) {
   EXPECT_EQ(host->calls.back().command, "system.copy");
 }
 
-TEST_F(DesktopHostTest, AsksThePlayer) {
+TEST_F(DesktopHostTest, ShowsDialogs) {
   std::string asked;
   std::function<void(int)> press;
   host->prompt = [&](std::string title, std::string text, List<std::string> buttons, auto done) {
@@ -64,10 +64,10 @@ TEST_F(DesktopHostTest, AsksThePlayer) {
   EXPECT_EQ(Ask("klip.request", "key7"), "");
   SetHost(nullptr);
   host.reset();
-  press(0);  // long after the host is gone
+  press(0);  // after the host was destroyed
 }
 
-TEST_F(DesktopHostTest, SaysWhereASharedTextWaits) {
+TEST_F(DesktopHostTest, CopiesSharedTexts) {
   std::string said;
   host->prompt = [&](std::string title, std::string text, auto, auto) {
     said = title + "|" + text;
@@ -77,7 +77,7 @@ TEST_F(DesktopHostTest, SaysWhereASharedTextWaits) {
   EXPECT_EQ(Clipboard(), "Come page #game");
 }
 
-TEST_F(DesktopHostTest, FollowsAScript) {
+TEST_F(DesktopHostTest, RepliesFromAScript) {
   host->Script("google.buy", "token1", 0.25);
   host->Script("google.buy", "FAIL^no_auth");
   EXPECT_EQ(Ask("google.buy"), "");
@@ -86,7 +86,7 @@ TEST_F(DesktopHostTest, FollowsAScript) {
   EXPECT_EQ(heard, "Response FAIL^no_auth\nResponse token1\n");
 }
 
-TEST(Devices, NameTheirLanguageAndCountry) {
+TEST(Devices, ReportLanguageAndCountry) {
   const char* cases[][2] = {{"de_AT.UTF-8", "de AT German AUT"},
                             {"zh_TW", "zh TW Chinese TWN"},
                             {"C.UTF-8", "en US English USA"},
@@ -106,8 +106,8 @@ TEST(Links, OpenOnlyWebPages) {
     EXPECT_FALSE(OpenLink(bad)) << bad;
 }
 
-// A wallet opens by a kind of address of its own, which the installation allows.
-TEST(Links, ReachTheBrowserWhole) {
+// The installation's settings allow further schemes for wallet applications.
+TEST(Links, ReachTheBrowserUnchanged) {
   const std::string folder = harness::Scratch(), path = std::getenv("PATH");
   std::ofstream(folder + "/xdg-open") << "#!/bin/sh\nprintf '%s|' \"$@\" > " << folder
                                       << "/new; mv " << folder << "/new " << folder << "/opened";

@@ -15,7 +15,7 @@ std::string Wave(int milliseconds) {
     for (int i = 0; i < size; i++) bytes += char(n >> 8 * i);
     return bytes;
   };
-  std::string data(size_t(milliseconds * 8), '\x80');  // 8000 bytes a second
+  std::string data(size_t(milliseconds * 8), '\x80');  // 8000 bytes per second
   return "RIFF" + number(uint32_t(36 + data.size()), 4) + "WAVEfmt " + number(16, 4) +
          number(1, 2) + number(1, 2) + number(8000, 4) + number(8000, 4) + number(1, 2) +
          number(8, 2) + "data" + number(uint32_t(data.size()), 4) + data;
@@ -34,7 +34,7 @@ class SoundTest : public testing::Test {
   SoundSource* source = nullptr;
 };
 
-TEST_F(SoundTest, RunsByTheClockWithoutADevice) {
+TEST_F(SoundTest, WorksWithoutADevice) {
   source->clip = Sound::Load("clip", Wave(500));
   EXPECT_FLOAT_EQ(source->clip->length, 0.5f);
   source->Play();
@@ -93,7 +93,7 @@ TEST_F(SoundTest, PlaysOnADevice) {
   source->Stop();
   EXPECT_EQ(Mix_Playing(-1), 0);
 
-  // Music has a channel of its own, and the next piece takes it over.
+  // Music uses one channel, which the next track takes over.
   auto* other = source->node()->Add<SoundSource>();
   for (auto* player : {source, other}) {
     player->clip = Sound::Load("music", Wave(20000));

@@ -48,7 +48,7 @@ TEST(Http, PostsAFormWithHeaders) {
   EXPECT_EQ(Json::Parse(Fetch(request).body)["body"].Str(), request.body);
 }
 
-TEST(Http, SendsCookiesBackOnlyToTheirHost) {
+TEST(Http, SendsCookiesOnlyToTheirHost) {
   auto cookie = [](HttpRequest r) { return Json::Parse(Fetch(r).body)["headers"]["cookie"].Str(); };
   cookie(To("/echo"));
   EXPECT_EQ(cookie(To("/echo")), "from=127.0.0.1");
@@ -58,7 +58,7 @@ TEST(Http, SendsCookiesBackOnlyToTheirHost) {
   EXPECT_EQ(cookie(without), "");
 }
 
-TEST(Http, KeepsATokenFromTheServerItIsSentOnTo) {
+TEST(Http, DoesntSendTokensToARedirectTarget) {
   HttpRequest request = To("/moved?host=localhost");
   request.headers = {{"x-access-token", "secret"}};
   Json away = Json::Parse(Fetch(request).body);
@@ -68,7 +68,7 @@ TEST(Http, KeepsATokenFromTheServerItIsSentOnTo) {
   EXPECT_EQ(Json::Parse(Fetch(request).body)["headers"]["x-access-token"].Str(), "secret");
 }
 
-TEST(Http, SaysWhyThereIsNoAnswer) {
+TEST(Http, ReportsWhyARequestFailed) {
   HttpRequest never = To("/never"), slow = To("/slow"), quiet = To("/never"), refused;
   never.timeout = slow.timeout = 0.3;
   quiet.silence = 0.3;
@@ -86,13 +86,13 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
     EXPECT_NE(reply.error, "") << request.url;
     EXPECT_EQ(reply.body, "") << request.url;
   }
-  slow.silence = 1;  // a download may take its time while it moves
+  slow.silence = 1;  // a download may be slow while data arrives
   EXPECT_EQ(Fetch(slow).body, "..........");
   EXPECT_EQ(Fetch(To("/missing")).status, 404);
 }
 
-// The server may have done what it was asked: nobody wants to pay twice.
-TEST(Http, PostsNothingTwice) {
+// A lost reply doesn't mean that the request had no effect, so it isn't repeated.
+TEST(Http, DoesntRepeatAPost) {
   Fetch(To("/echo"));  // leaves an open connection
   HttpRequest pay = To("/lose");
   pay.method = "POST";
@@ -101,8 +101,8 @@ TEST(Http, PostsNothingTwice) {
   EXPECT_EQ(Fetch(To("/lost")).body, "1");
 }
 
-// After a change of networks, those that lie idle are dead without a word.
-TEST(Http, TriesNoOlderConnectionAfterADeadOne) {
+// After a change of networks, idle connections are dead without notice.
+TEST(Http, DiscardsIdleConnectionsAfterADeadOne) {
   int answers = 0;
   for (int i = 0; i < 4; i++) Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });
   ASSERT_TRUE(FramesUntil([&] { return answers == 4; }));
@@ -114,7 +114,7 @@ TEST(Http, TriesNoOlderConnectionAfterADeadOne) {
   EXPECT_EQ(Fetch(request).status, 200);
 }
 
-TEST(Http, DownloadsToAFileOrLeavesNone) {
+TEST(Http, LeavesNoPartialFile) {
   std::string folder = harness::Scratch(), path = folder + "/in/bundle";
   HttpRequest request = To("/large");
   request.file = path;
@@ -133,7 +133,7 @@ TEST(Http, DownloadsToAFileOrLeavesNone) {
   const std::string part = request.file + "." + std::to_string(getpid()) + ".part";
   std::filesystem::create_symlink("/dev/full", part);
   EXPECT_TRUE(Fetch(request).error.ends_with("No space left on device"));
-  // Where there is no room for all of it, nobody waits for a part.
+  // Fails at once if the file is larger than the free space.
   request.url = ServerUrl("/endless?content-length=" + std::to_string(INT64_MAX));
   request.largest = SIZE_MAX;
   request.file = folder + "/huge";
@@ -144,20 +144,20 @@ TEST(Http, DownloadsToAFileOrLeavesNone) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
 }
 
-// A server that sends without end would fill the memory and the disk.
-TEST(Http, TakesNoMoreThanIsExpected) {
+// An endless reply must not fill the memory or disk.
+TEST(Http, LimitsTheSizeOfReplies) {
   const std::string folder = harness::Scratch();
   struct {
     const char *path, *file;
     bool resumes;
-    int left = 0;  // files that stay
+    int left = 0;  // number of remaining files
   } cases[] = {{"/endless", "", false},
                {"/endless", "/file", false},
                {"/endless", "/file", true},
                {"/endless?status=206", "/file", true},
                {"/endless?content-length=1000001", "/file", true},
                {"/endless?status=302&location=/endless", "/file", true, 1},
-               {"/endless?status=500", "/file", true, 1},  // the next try may go on with it
+               {"/endless?status=500", "/file", true, 1},  // the next attempt may resume it
                {"/packed", "", false},
                {"/packed", "/file", false}};
   for (const auto& one : cases) {
@@ -176,8 +176,8 @@ TEST(Http, TakesNoMoreThanIsExpected) {
   }
 }
 
-// A phone on a train would never get a large file in one go.
-TEST(Http, GoesOnWithAFileWhereTheLineBroke) {
+// On an unstable connection, a large file needs several attempts.
+TEST(Http, ResumesInterruptedDownloads) {
   const std::string folder = harness::Scratch(), part = folder + "/file.part";
   std::string all;
   for (int i = 0; i < 3000; i++) all += char(i % 251);
@@ -200,7 +200,7 @@ TEST(Http, GoesOnWithAFileWhereTheLineBroke) {
   EXPECT_EQ(content(request.file), all);
   EXPECT_FALSE(std::filesystem::exists(part));
 
-  // Another server sends all of it again, and what is too long begins anew.
+  // Another server may send the whole file, and a local part that is too long is discarded.
   for (size_t had : {1000, 4000}) {
     std::ofstream(part) << std::string(had, 'x');
     request.url = ServerUrl("/broken?whole");
@@ -211,7 +211,7 @@ TEST(Http, GoesOnWithAFileWhereTheLineBroke) {
   }
 }
 
-TEST(Http, SaysNothingMoreOnceCancelled) {
+TEST(Http, DoesntCallBackAfterACancel) {
   int answers = 0;
   auto task = Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });
   EXPECT_TRUE(FramesUntil([&] { return task->received > 0; }));
@@ -234,7 +234,7 @@ TEST(Http, SaysNothingMoreOnceCancelled) {
   EXPECT_EQ(answers, 0);
 }
 
-TEST(Http, GoesOnAfterAListenerThatFails) {
+TEST(Http, ContinuesAfterAFailedCallback) {
   harness::ExpectFailure("no record");
   int answers = 0;
   Http().Send(To("/echo"), [](const HttpReply&) { Ref<HttpTask>()->received++; });
@@ -244,7 +244,7 @@ TEST(Http, GoesOnAfterAListenerThatFails) {
   EXPECT_TRUE(FramesUntil([&] { return answers == 1; }));
 }
 
-TEST(Url, TakesOnlyWholeAndCleanAddresses) {
+TEST(Url, RejectsIncompleteAndUnsafeAddresses) {
   auto url = Url::Parse("HTTPS://Example.org/a/b?c=d#e");
   ASSERT_TRUE(url);
   EXPECT_EQ(url->scheme + " " + url->path, "https /a/b?c=d#e");

@@ -17,10 +17,10 @@ struct Ports {
   int plain = 0, secure = 0;
 };
 
-// Its input closes when this program ends, and it goes with it.
+// The server ends when its standard input closes, which happens when this program ends.
 Ports Start() {
   std::string folder = harness::Scratch(), certificate = folder + "/cert.pem";
-  setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // sockets trust it; requests don't look there
+  setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // for sockets; HTTP requests don't read it
   int in[2], out[2];
   if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) return {};
   const std::string script = harness::Source("tests/engine/net/server.js");
@@ -59,7 +59,7 @@ std::string SecureUrl(const std::string& host, const std::string& path) {
 }
 
 bool FramesUntil(const std::function<bool()>& done) {
-  constexpr double kLongest = 60;  // a busy machine takes its time
+  constexpr double kLongest = 60;  // seconds, enough for a busy machine
   for (double end = Now() + kLongest; Now() < end;) {
     loop::Frame(0.005);
     if (done()) return true;

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// A client that writes down what it is told.
+// A client that records its events.
 struct Heard {
   std::shared_ptr<SocketClient> client;
   std::string told;
@@ -79,10 +79,10 @@ TEST(Socket, TrustsOnlyTheRightCertificate) {
   EXPECT_TRUE(Heard(options).Hears("error(certificate verify failed"));
 }
 
-TEST(Socket, ComesBackAfterEveryKindOfLoss) {
+TEST(Socket, ReconnectsAfterEveryKindOfLoss) {
   Heard heard(To());
   ASSERT_TRUE(heard.Hears("connect /hello "));
-  FramesFor(3);  // several pings long, and longer than a silent server is waited for
+  FramesFor(3);  // several pings, and more than the timeout
   EXPECT_EQ(heard.told, "connect /hello ");
   for (const char* loss : {"/throw out", "/fall silent", "/die"}) {
     heard.told.clear();
@@ -95,7 +95,7 @@ TEST(Socket, ComesBackAfterEveryKindOfLoss) {
 }
 
 // The server's pings are far apart, and after a change of networks none comes.
-TEST(Socket, NoticesADeadLineWhenAsked) {
+TEST(Socket, DetectsADeadConnectionWhenChecked) {
   auto options = To();
   options.url = SecureUrl("localhost");
   options.patience = 1.5;
@@ -110,9 +110,9 @@ TEST(Socket, NoticesADeadLineWhenAsked) {
   EXPECT_TRUE(heard.Hears("disconnect connect reconnect ")) << heard.told;
 }
 
-// On a slow line an answer waits behind what others hear, and after a change of networks it never
-// comes: whoever opens another connection finds out.
-TEST(Socket, AsksAboutTheLineThatItShares) {
+// On a slow connection, a reply waits behind others. After a change of networks it never comes,
+// which a new client detects.
+TEST(Socket, ChecksASharedConnection) {
   auto options = To();
   options.url = SecureUrl("localhost");
   options.patience = 1.5;
@@ -142,7 +142,7 @@ TEST(Socket, AsksAboutTheLineThatItShares) {
   EXPECT_TRUE(heard.Hears("disconnect "));
 }
 
-TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
+TEST(Socket, RetriesAfterARefusedConnection) {
   int attempts = 0;
   Heard closed(To("/closed"));
   closed.client->on_reconnect_attempt = [&](int attempt) { attempts = attempt; };
@@ -157,13 +157,13 @@ TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
   options.path = "/never";
   options.timeout = 0.3;
   EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
-  options = To("/deaf");  // goes on with its pings
+  options = To("/deaf");  // still sends pings
   options.timeout = 0.8;
   EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
 }
 
-// What a server asks for comes back to it, and would wait here as long as it doesn't read.
-TEST(Socket, SaysNoMoreThanItMust) {
+// The server returns its requests, which would fill the queue while it doesn't read.
+TEST(Socket, LimitsItsQueue) {
   Heard heard(To());
   ASSERT_TRUE(heard.Hears("/hello "));
   heard.client->Emit("/ask long");
@@ -171,7 +171,7 @@ TEST(Socket, SaysNoMoreThanItMust) {
   EXPECT_LT(heard.last[0].Int(), 100);
 }
 
-TEST(Socket, SendsItsLastWordsAndStaysAway) {
+TEST(Socket, SendsPendingEventsBeforeClosing) {
   Heard watcher(To("/chat")), heard(To());
   ASSERT_TRUE(heard.Hears("/hello "));
   heard.told.clear();
@@ -185,7 +185,7 @@ TEST(Socket, SendsItsLastWordsAndStaysAway) {
   EXPECT_TRUE(heard.Hears("connect /hello "));
 }
 
-TEST(Socket, MayBeLetGoInsideItsOwnCallback) {
+TEST(Socket, CanBeDestroyedInItsCallback) {
   Heard heard(To());
   bool gone = false;
   heard.client->on_connect = [&] {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-TEST(Clips, OfTheGamePlayAndLeaveTheWindowInItsPlace) {
+TEST(Clips, PlayWithoutMovingTheWindow) {
   Node* window = Node::Create("window");
   window->SetPosition(Vec2{30, 40});
   auto* animation = window->Add<Animation>();
@@ -24,12 +24,13 @@ TEST(Clips, OfTheGamePlayAndLeaveTheWindowInItsPlace) {
   EXPECT_GT(window->position().x, 100);
   EXPECT_EQ(window->Get<Group>()->alpha(), 0);
   loop::Frame(0.02);
-  window->SetPosition(window->position() + Vec3(5, 0));  // code moves it meanwhile
+  // code moves the window during the animation
+  window->SetPosition(window->position() + Vec3(5, 0));
   for (int i = 0; i < 10; i++) loop::Frame(0.02);
   EXPECT_NEAR(window->position().x, 35, 0.01);
   EXPECT_EQ(window->Get<Group>()->alpha(), 1);
 
-  for (int i = 0; i < 2; i++) {  // a word that faded away can be read the next time, too
+  for (int i = 0; i < 2; i++) {  // a text that was faded out must be visible the next time
     animation->Play("floating_word");
     EXPECT_EQ(window->Get<Group>()->alpha(), 1);
     for (int step = 0; step < 60; step++) loop::Frame(0.02);

@@ -35,7 +35,7 @@ struct InputTest : Stage {
     return node->Add<T>();
   }
   void Press(Key key, bool shift = false) { input->Press({.shift = shift, .key = key}); }
-  // Where the caret stands, from the field's left edge.
+  // Distance of the caret from the field's left edge.
   float CaretAt(size_t byte) { return label->Caret(byte).x + label->node()->position().x + 150; }
 
   Input* input;
@@ -43,7 +43,7 @@ struct InputTest : Stage {
   List<std::string> changes, ends;
 };
 
-TEST_F(InputTest, IsFilledByTypingAndLeftByATapElsewhere) {
+TEST_F(InputTest, EndsWithATapElsewhere) {
   EXPECT_TRUE(hint->node()->active());
   Tap({0, 0});
   EXPECT_TRUE(input->focused());
@@ -58,8 +58,8 @@ TEST_F(InputTest, IsFilledByTypingAndLeftByATapElsewhere) {
   EXPECT_EQ(ends, (List<std::string>{"Ann"}));
 }
 
-// Who opens a window by a double tap writes into its field.
-TEST_F(InputTest, StaysInUseWhenADoubleTapOpenedItsWindow) {
+// After a double tap that opened a window, typing goes into its field.
+TEST_F(InputTest, StaysFocusedWhenADoubleTapOpenedItsWindow) {
   Box("Reply", {500, 300}, {100, 100})->Add<Button>();
   Tap({500, 300});
   pointer::ViewChanged();
@@ -71,7 +71,7 @@ TEST_F(InputTest, StaysInUseWhenADoubleTapOpenedItsWindow) {
   EXPECT_FALSE(input->focused());
 }
 
-TEST_F(InputTest, BeginsANewAmountAtTheFirstTap) {
+TEST_F(InputTest, SelectsANumberAtTheFirstTap) {
   input->content = Input::Content::kWholeNumber;
   input->SetText("X1");
   Tap({0, 0});
@@ -80,7 +80,7 @@ TEST_F(InputTest, BeginsANewAmountAtTheFirstTap) {
   EXPECT_EQ(input->text(), "25");
 }
 
-TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
+TEST_F(InputTest, AcceptsOnlyAllowedCharacters) {
   using Content = Input::Content;
   struct {
     Content content;
@@ -111,7 +111,7 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
   }
 }
 
-TEST_F(InputTest, LeavesNoCommaInTheWrongPlace) {
+TEST_F(InputTest, UpdatesThousandsSeparators) {
   input->content = Input::Content::kWholeNumber;
   const std::pair<const char*, const char*> cases[] = {
       {"<", "X123"}, {"5", "X12345"}, {",567", "X1,234,567"}, {"<<,5", "X12,5"}};
@@ -142,8 +142,8 @@ TEST_F(InputTest, ComposesKorean) {
   EXPECT_EQ(ends, (List<std::string>{"가한글나"}));
 }
 
-// A tap into the sentence ends its last syllable, and writing goes on there.
-TEST_F(InputTest, IsTappedWhileASyllableIsOpen) {
+// A tap into the text completes its last syllable, and moves the caret.
+TEST_F(InputTest, CompletesASyllableWhenTapped) {
   input->Focus();
   input->Type("가나다라");
   input->Compose("마");
@@ -155,7 +155,7 @@ TEST_F(InputTest, IsTappedWhileASyllableIsOpen) {
   input->Blur();
 }
 
-TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
+TEST_F(InputTest, MovesTheCaretByLettersAndSelects) {
   input->Focus();
   input->Type("ne\u0301e two");
   Press(Key::kHome);
@@ -166,7 +166,7 @@ TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
   Press(Key::kEnd);
   Press(Key::kDelete);
   EXPECT_EQ(input->text(), "ne two") << "nothing follows";
-  for (const Key end : {Key::kRight, Key::kLeft}) {  // of what is marked
+  for (const Key end : {Key::kRight, Key::kLeft}) {  // end of the selection
     Press(Key::kEnd);
     for (int i = 0; i < 3; i++) Press(Key::kLeft, true);
     EXPECT_EQ(input->Selected(), "two");
@@ -191,8 +191,8 @@ TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
   EXPECT_EQ(input->text(), "سلا1م");
 }
 
-// Also where a number or a name within runs the other way.
-TEST_F(InputTest, AnArrowKeyGoesOneWayThroughAParagraph) {
+// Also if it contains a number or name that runs in the other direction.
+TEST_F(InputTest, KeepsTheDirectionOfAnArrowKey) {
   input->many_lines = true;
   input->Start();
   struct {
@@ -218,7 +218,7 @@ TEST_F(InputTest, AnArrowKeyGoesOneWayThroughAParagraph) {
   }
 }
 
-TEST_F(InputTest, KeepsTheCaretInSightOfALongText) {
+TEST_F(InputTest, ScrollsToTheCaret) {
   input->Focus();
   std::string text = "a name that is much longer than its field";
   input->Type(text);
@@ -246,7 +246,7 @@ TEST_F(InputTest, ShowsTheCaretOfAnEmptyArabicField) {
   Font::SetLanguage("en");
 }
 
-TEST_F(InputTest, WhoThinksForLongSeesTheCaretStandStill) {
+TEST_F(InputTest, StopsBlinkingAfterAWhile) {
   Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
   input->Focus();
   auto drawn = [](double seconds) {
@@ -264,7 +264,7 @@ TEST_F(InputTest, WhoThinksForLongSeesTheCaretStandStill) {
   EXPECT_GT(drawn(3), 4) << "it blinks again";
 }
 
-TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
+TEST_F(InputTest, CanBeClonedWhileFocused) {
   input->Focus();
   input->Type("one");
   Node* copy = input->node()->Clone(root.get());
@@ -277,8 +277,8 @@ TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
   EXPECT_EQ(other->label->text(), "onetwo");
 }
 
-// Numbers keep their signs in place there by marks that nobody types.
-TEST_F(InputTest, IsTappedInTheMiddleOfAnArabicLine) {
+// Invisible direction marks keep the signs of numbers in place.
+TEST_F(InputTest, PlacesTheCaretInAnArabicLine) {
   input->Focus();
   input->Type("خصم -50% غدا");
   const size_t end = input->text().size();
@@ -289,8 +289,8 @@ TEST_F(InputTest, IsTappedInTheMiddleOfAnArabicLine) {
   EXPECT_EQ(label->Cover(end - 2, end).size(), 1u);
 }
 
-// Quick fingers press Tab and type on before the next frame.
-TEST_F(InputTest, LeavesToTheNextFieldWhatIsTypedForIt) {
+// Keys may follow Tab before the next frame.
+TEST_F(InputTest, PassesKeysAfterTabToTheNextField) {
   Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
   auto* next = input->node()->Clone(root.get())->Get<Input>();
   Typing::OnKey.Add({root.get(), [&](Key key) {
@@ -314,7 +314,7 @@ TEST_F(InputTest, LeavesToTheNextFieldWhatIsTypedForIt) {
   EXPECT_EQ(next->text(), "bc");
 }
 
-TEST_F(InputTest, LeavesReturnToTheGameWhileNobodyTypes) {
+TEST_F(InputTest, PassesReturnToTheGameWhenNotFocused) {
   Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
   int heard = 0;
   application::OnReturn.Add({root.get(), [&] { heard++; }});
@@ -329,7 +329,7 @@ TEST_F(InputTest, LeavesReturnToTheGameWhileNobodyTypes) {
   }
 }
 
-TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
+TEST_F(InputTest, SubmitsOrWrapsOnReturn) {
   int sent = 0;
   input->OnReturn.Add({root.get(), [&](std::string) { sent++; }});
   input->Focus();

@@ -17,7 +17,7 @@ struct Layouts : testing::Test {
     loop::Frame(0.02);
     return node;
   }
-  // Left, top, width and height of each object below, from the upper left corner of its parent.
+  // Left, top, width and height of each child, from the parent's upper left corner.
   static std::string Places(Node* node) {
     std::string places;
     for (Node* n : node->children()) {
@@ -60,8 +60,8 @@ TEST_F(Layouts, PlaceTheirChildren) {
   for (const Case& c : cases) EXPECT_EQ(Places(Make(c.xml)), c.places) << c.xml;
 }
 
-// In Arabic a row is seen in a mirror, with the room at its ends.
-TEST_F(Layouts, BeginWhereOneBeginsToRead) {
+// In Arabic, rows are mirrored.
+TEST_F(Layouts, MirrorRowsInArabic) {
   const std::string things = R"( padding="0 30 0 10" gap="5"><Node w="100" h="300"/>)"
                              R"(<Node w="60" h="300"/></Row>)";
   Font::SetLanguage("ar");
@@ -70,7 +70,7 @@ TEST_F(Layouts, BeginWhereOneBeginsToRead) {
   Font::SetLanguage("en");
 }
 
-TEST_F(Layouts, TakeTheSizeOfTheirContentAndFollowIt) {
+TEST_F(Layouts, FitTheirContents) {
   Node* list = Make(R"(
     <Column at="top" gap="5">
       <Row padding="10"><Node name="icon" w="40" h="40"/></Row>

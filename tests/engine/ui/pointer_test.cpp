@@ -9,7 +9,7 @@ namespace {
 
 using Is = Touch::Phase;
 
-// Wants fingers only on its right half.
+// Takes touches only on its right half.
 struct HalfField : Touchable {
   std::string seen;
   bool held = false;
@@ -30,7 +30,7 @@ struct PointerTest : Stage {
   std::string clicks;
 };
 
-TEST_F(PointerTest, ShowsEveryPhaseOfATouchThatCameAndWentBetweenTwoFrames) {
+TEST_F(PointerTest, ReportsEveryPhaseOfAShortTouch) {
   pointer::Down(3, {100, 50});
   pointer::Move(3, {120, 50});
   pointer::Move(3, {140, 60});
@@ -53,13 +53,13 @@ TEST_F(PointerTest, ShowsEveryPhaseOfATouchThatCameAndWentBetweenTwoFrames) {
   EXPECT_TRUE(pointer::Touches().empty());
 }
 
-TEST_F(PointerTest, GivesATapToTheNearestTakerAboveWhatLiesOnTop) {
+TEST_F(PointerTest, GivesATapToTheNearestParentThatTakesIt) {
   MakeButton("row ", {0, 0}, {400, 100});
   Node* icon = Box("icon", {100, 0}, {50, 50}, root->Child("row "));
   MakeButton("plus ", {-100, 0}, {50, 50}, root->Child("row "));
-  Tap({100, 0});   // the icon has no taker of its own
-  Tap({-100, 0});  // the button on the row keeps its tap from the row
-  Tap({0, 200});   // nothing there
+  Tap({100, 0});   // the icon doesn't take taps itself
+  Tap({-100, 0});  // the button takes the tap, not its row
+  Tap({0, 200});   // nothing takes it
   EXPECT_EQ(clicks, "row plus ");
 
   pointer::Move(0, Screen::ToPixels({100, 0}));
@@ -77,7 +77,7 @@ TEST_F(PointerTest, GivesATapToTheNearestTakerAboveWhatLiesOnTop) {
   EXPECT_EQ(clicks, "row plus row ");
 }
 
-TEST_F(PointerTest, ClicksOnlyWherePressAndReleaseMeetTheSameButton) {
+TEST_F(PointerTest, ClicksOnlyWhenPressAndReleaseHitTheSameButton) {
   Button* a = MakeButton("a", {-200, 0}, {100, 100});
   MakeButton("b", {200, 0}, {100, 100});
   Down({-200, 0});
@@ -87,22 +87,22 @@ TEST_F(PointerTest, ClicksOnlyWherePressAndReleaseMeetTheSameButton) {
   EXPECT_FALSE(a->IsPressed());
   EXPECT_EQ(clicks, "");
 
-  Down({-200, 0});  // hidden while pressed
+  Down({-200, 0});  // hidden while it is pressed
   a->node()->SetActive(false);
   Frames(1);
   EXPECT_FALSE(a->IsPressed());
   Up({-200, 0});
   a->node()->SetActive(true);
 
-  Down({-200, 0});  // gone while pressed
+  Down({-200, 0});  // destroyed while it is pressed
   a->node()->Destroy();
   Up({-200, 0});
   EXPECT_EQ(clicks, "");
 }
 
-TEST_F(PointerTest, PressesNothingInAPinch) {
+TEST_F(PointerTest, DoesntClickDuringAPinch) {
   MakeButton("tower", {100, 0}, {100, 100});
-  for (Vec2 first : {Vec2{80, 0}, Vec2{-300, 0}}) {  // on the tower, on the ground
+  for (Vec2 first : {Vec2{80, 0}, Vec2{-300, 0}}) {  // on the tower, and on the ground
     Down(first, 1);
     Down({100, 0}, 2);
     Move(first - Vec2{20, 0}, 1);
@@ -112,19 +112,19 @@ TEST_F(PointerTest, PressesNothingInAPinch) {
   EXPECT_EQ(clicks, "");
 }
 
-// A thumb that holds the phone rests on the screen's edge.
-TEST_F(PointerTest, LeavesRoomBesideAFingerThatIsNotWanted) {
+// The thumb that holds a phone may touch the screen's edge.
+TEST_F(PointerTest, IgnoresARestingThumb) {
   HalfField* field = Box("field", {0, 0}, {1920, 1080})->Add<HalfField>();
   Down({-900, -300}, 1);
   Down({100, 0}, 2);
-  Move({-880, -300}, 1);  // it is never quite still
+  Move({-880, -300}, 1);  // moves slightly
   Move({170, 0}, 2);
   Up({170, 0}, 2);
   Up({-880, -300}, 1);
   EXPECT_EQ(field->seen, "down up ");
 }
 
-TEST_F(PointerTest, PlaysTheSecondFingerOfAMouse) {
+TEST_F(PointerTest, SimulatesASecondFingerWithTheMouse) {
   auto apart = [] {
     const auto& t = pointer::Touches();
     return t.Count() < 2 ? 0 : (Screen::ToUnits(t[0].at) - Screen::ToUnits(t[1].at)).Length();
@@ -153,8 +153,8 @@ TEST_F(PointerTest, PlaysTheSecondFingerOfAMouse) {
   EXPECT_EQ(clicks, "");
 }
 
-// Whoever closes a window with a double tap doesn't enter what lay behind it.
-TEST_F(PointerTest, KeepsTheSecondHalfOfADoubleTapFromWhatCameUnderTheFinger) {
+// The second tap of a double tap that closes a window must not hit what is behind it.
+TEST_F(PointerTest, IgnoresTheSecondTapOnANewTarget) {
   MakeButton("behind ", {0, 0}, {1000, 1000});
   Button* front = MakeButton("front ", {0, 0}, {100, 100});
   auto close = [&](double hitch) {
@@ -178,14 +178,14 @@ TEST_F(PointerTest, KeepsTheSecondHalfOfADoubleTapFromWhatCameUnderTheFinger) {
   Tap({0, 0});
   EXPECT_EQ(clicks, "front behind ") << "and so is a later tap";
   close(0.01);
-  pointer::Down(0, Screen::ToPixels({0, 0}));  // while the new picture was on its way
+  pointer::Down(0, Screen::ToPixels({0, 0}));  // before the new frame was visible
   Frames(1, 0.5);
   Up({0, 0});
   EXPECT_EQ(clicks, "front ");
 }
 
-// The answer to the first tap closes the window while the second one is on its way.
-TEST_F(PointerTest, KeepsAPlaceFromTapsWhereAWindowHasJustClosed) {
+// The reply to the first tap closes the window right before the second one.
+TEST_F(PointerTest, IgnoresTapsWhereAWindowHasJustClosed) {
   MakeButton("behind ", {0, 0}, {1000, 1000});
   Button* front = MakeButton("front ", {0, 0}, {100, 100});
   Tap({0, 0});
@@ -200,8 +200,8 @@ TEST_F(PointerTest, KeepsAPlaceFromTapsWhereAWindowHasJustClosed) {
   EXPECT_EQ(clicks, "front behind ");
 }
 
-// "Delete" goes, and "Yes, delete" stands in its place.
-TEST_F(PointerTest, KeepsADoubleTapFromAButtonThatTheFirstTapBrought) {
+// "Yes, delete" appears in the place of "Delete".
+TEST_F(PointerTest, IgnoresADoubleTapOnANewButton) {
   Button* yes = MakeButton("yes ", {0, 0}, {100, 100});
   Button* ask = MakeButton("ask ", {0, 0}, {100, 100});
   MakeButton("beside ", {0, 100}, {100, 100});
@@ -220,14 +220,14 @@ TEST_F(PointerTest, KeepsADoubleTapFromAButtonThatTheFirstTapBrought) {
   EXPECT_EQ(clicks, "ask beside yes ");
 }
 
-// What has just been paid for isn't paid for again by the same hurry.
-TEST_F(PointerTest, KeepsAPlaceFromTapsUntilThePlayerCanSeeWhatCameOfTheLast) {
+// A quick second tap must not pay again.
+TEST_F(PointerTest, IgnoresTapsUntilTheResultIsVisible) {
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
   MakeButton("other ", {0, 300}, {400, 100});
   int tap = 0;
   buy->OnClick.Add({root.get(), [&] { tap = pointer::CurrentTap(); }});
   Tap({0, 0});
-  Tap({0, 0});  // nothing has come of it yet
+  Tap({0, 0});  // the reply hasn't come yet
   pointer::Fulfilled(tap);
   Tap({0, 0});
   Tap({100, 0});

@@ -5,7 +5,7 @@ namespace engine {
 namespace {
 
 struct ScrollTest : Stage {
-  // A window of 400 by 400 onto a content of this size, at its top.
+  // A view of 400 by 400 with content of this size, scrolled to the top.
   Scroll* Make(Vec2 content, Node* parent = nullptr) {
     Node* window = Box("window", {0, 0}, {400, 400}, parent);
     Node* inner = Box("content", {0, 0}, content, window);
@@ -20,21 +20,21 @@ struct ScrollTest : Stage {
   static float Y(Scroll* s) { return s->content->position().y; }
 };
 
-TEST_F(ScrollTest, TakesATouchFromTheButtonBelowOnceItMovesAlong) {
+TEST_F(ScrollTest, TakesATouchFromAButtonWhenItMoves) {
   Scroll* scroll = Make({400, 1000});
   Button* button = Box("button", {0, 400}, {300, 200}, scroll->content.get())->Add<Button>();
   int clicks = 0;
   button->OnClick.Add({root.get(), [&] { clicks++; }});
 
   Down({0, 0});
-  Move({0, 8});  // a tap may tremble
+  Move({0, 8});  // fingers tremble during a tap
   EXPECT_TRUE(button->IsPressed());
   Up({0, 8});
   EXPECT_EQ(clicks, 1);
   EXPECT_FLOAT_EQ(scroll->Position().y, 1);
 
   Down({0, 0});
-  Move({40, 5});  // sideways: not for this list
+  Move({40, 5});  // sideways, which this list ignores
   EXPECT_TRUE(button->IsPressed());
   Move({40, 60});
   EXPECT_FALSE(button->IsPressed());
@@ -44,7 +44,7 @@ TEST_F(ScrollTest, TakesATouchFromTheButtonBelowOnceItMovesAlong) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ScrollTest, GlidesTheSameWayAtAnyFrameRate) {
+TEST_F(ScrollTest, SlidesEquallyAtAnyFrameRate) {
   float reached[2];
   for (int i : {0, 1}) {
     Scroll* scroll = Make({400, 20000});
@@ -63,7 +63,7 @@ TEST_F(ScrollTest, GlidesTheSameWayAtAnyFrameRate) {
   EXPECT_NEAR(reached[0], reached[1], reached[0] * 0.12f);
 }
 
-TEST_F(ScrollTest, GivesWayBeyondItsEndAndComesBack) {
+TEST_F(ScrollTest, BouncesBackAtItsEnd) {
   Scroll* scroll = Make({400, 1000});
   float top = Y(scroll);
   Drag({0, 150}, {0, -150}, 10);
@@ -72,7 +72,7 @@ TEST_F(ScrollTest, GivesWayBeyondItsEndAndComesBack) {
   EXPECT_LT(pulled, 200);
   Frames(20);  // held still
   EXPECT_FLOAT_EQ(top - Y(scroll), pulled);
-  Move({0, 150});  // the whole way back is no way
+  Move({0, 150});  // a drag back to the start isn't a drag in the end
   EXPECT_NEAR(Y(scroll), top, 35);
   Move({0, -150});
   Up({0, -150});
@@ -96,18 +96,18 @@ TEST_F(ScrollTest, GivesWayBeyondItsEndAndComesBack) {
   EXPECT_LT(scroll->Position().y, 0);
 }
 
-TEST_F(ScrollTest, LetsSmallContentRestWhereItWasPlaced) {
+TEST_F(ScrollTest, DoesntMoveSmallContent) {
   Scroll* scroll = Make({400, 100});
   scroll->vertical = true;
   scroll->content->SetPlacement({{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {}, {400, 100}});
   Frames(10);
   EXPECT_FLOAT_EQ(scroll->content->WorldRect().top(), 200);
-  scroll->content->SetPosition(Vec2{0, 120});  // moved away before any finger touched it
+  scroll->content->SetPosition(Vec2{0, 120});  // moved by code before any touch
   Frames(90);
   EXPECT_FLOAT_EQ(scroll->content->WorldRect().top(), 200);
 }
 
-TEST_F(ScrollTest, SharesTouchesWithTheAreaAroundIt) {
+TEST_F(ScrollTest, WorksInsideAnotherScrollArea) {
   Scroll* pages = Make({1600, 400});
   Scroll* list = Make({400, 1000}, pages->content.get());
   list->node()->SetWorldPosition({0, 0, 0});
@@ -132,7 +132,7 @@ TEST_F(ScrollTest, SharesTouchesWithTheAreaAroundIt) {
   EXPECT_FLOAT_EQ(list->Position().y, still);
 }
 
-TEST_F(ScrollTest, TurnsWithTheWheelAndShowsItsPlace) {
+TEST_F(ScrollTest, ScrollsWithTheWheelAndUpdatesItsBar) {
   Scroll* scroll = Make({400, 1000});
   Node* track = Node::Create("track", scroll->node());
   track->SetSize({14, 400});

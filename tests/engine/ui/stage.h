@@ -1,4 +1,4 @@
-// A screen with one canvas, and a finger that plays on it. Places in units from the middle.
+// A screen with one canvas, and touches. Places are in units from the middle.
 #pragma once
 
 #include "engine/core/loop.h"
@@ -21,7 +21,7 @@ struct Stage : testing::Test {
     Scenes::Clear();
   }
 
-  // An object that takes touches for its rectangle.
+  // A node that takes touches in its rectangle.
   Node* Box(const char* name, Vec2 at, Vec2 size, Node* parent = nullptr) {
     Node* node = Node::Create(name, parent ? parent : root.get());
     node->SetSize(size);
@@ -52,7 +52,7 @@ struct Stage : testing::Test {
     Down(at);
     Up(at);
   }
-  // Drags a finger, in steps of one frame.
+  // Drags in steps of one frame.
   void Drag(Vec2 from, Vec2 to, int steps, double seconds = 1.0 / 60) {
     Down(from);
     for (int i = 1; i <= steps; i++) {

@@ -6,7 +6,7 @@
 #include "engine/ui/widgets.h"
 #include "harness/basic.h"
 
-// Screens of a game that isn't there: the check leaves out the engine's own classes.
+// Classes of an imaginary game; the check skips those of the engine.
 namespace shop {
 
 using namespace engine;
@@ -68,7 +68,7 @@ struct Templates : testing::Test {
   static Ref<Template> Parsed(std::string_view xml) { return Template::Parse("t", xml, "t.xml"); }
 };
 
-TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
+TEST_F(Templates, BindChildrenToTheNearestMemberOfTheirName) {
   Node* node = Make(R"(
     <Shop area="harbour" size="20200207">
       <Column>
@@ -90,10 +90,10 @@ TEST_F(Templates, BindChildrenToTheNearestFieldOfTheirName) {
   EXPECT_TRUE(node->Child("price/txtAmount")) << "the column has no name and doesn't count";
 }
 
-TEST_F(Templates, PlaceObjectsByWords) {
+TEST_F(Templates, PlaceNodesByKeywords) {
   struct Case {
     const char* attributes;
-    Rect at;  // in the room, from its lower left corner
+    Rect at;  // from the lower left corner of `room`
   } cases[] = {
       {R"(Node at="top left" x="10" y="20" w="100" h="50")", {10, 430, 100, 50}},
       {R"(Node at="bottom right" x="10" y="20" w="100" h="50")", {890, 20, 100, 50}},
@@ -115,8 +115,8 @@ TEST_F(Templates, PlaceObjectsByWords) {
   }
 }
 
-// The bar stands where one stops reading, and never on the rows.
-TEST_F(Templates, LeaveRoomForTheBarOfWhatScrolls) {
+// The bar is where lines end, and doesn't cover the rows.
+TEST_F(Templates, LeaveRoomForScrollBars) {
   const std::pair<const char*, float> cases[] = {{"en", 0}, {"ar", 28}};
   for (auto [language, left] : cases) {
     Font::SetLanguage(language);
@@ -164,7 +164,7 @@ TEST_F(Templates, TakeLooksFromTheTheme) {
   EXPECT_EQ(shop->goEmpty->Get<Text>()->text(), "Buy");
 }
 
-TEST_F(Templates, ShowTheirTextsAgainInAnotherLanguage) {
+TEST_F(Templates, TranslateTheirTexts) {
   Node* node = Make(R"(<Node><Text text="@buy"/><Text text="@buy"/><Text text="buy"/></Node>)");
   auto labels = node->All<Text>();
   labels[1]->SetText("Sold out");

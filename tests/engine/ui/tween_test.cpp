@@ -11,12 +11,12 @@ struct TweenTest : Stage {
   Ptr<Node> box;
 };
 
-TEST_F(TweenTest, RunsByTimeFromTheFrameThatMadeIt) {
+TEST_F(TweenTest, StartsInTheFrameThatCreatedIt) {
   int done = 0;
   tween::Move(box.get(), {100, 0}, 1).Ease(Easing::kLinear).Delay(0.5f).Then({root.get(), [&] {
                                                                                 done++;
                                                                               }});
-  Frames(1, 0.1);  // what passed before doesn't count
+  Frames(1, 0.1);  // earlier time doesn't count
   Pass(0.49);
   EXPECT_NEAR(X(), 0, 0.01f);
   Pass(0.51);
@@ -34,7 +34,7 @@ TEST_F(TweenTest, RunsByTimeFromTheFrameThatMadeIt) {
   EXPECT_FLOAT_EQ(X(), 100);
 }
 
-TEST_F(TweenTest, EndsWithItsTargetOrWhenKilled) {
+TEST_F(TweenTest, EndsWithItsTargetOrWhenStopped) {
   int done = 0;
   Handler count(root.get(), [&] { done++; });
   tween::Move(box.get(), {100, 0}, 1).Ease(Easing::kLinear).Then(count);
@@ -72,7 +72,7 @@ TEST_F(TweenTest, LoopsAndSwings) {
 
   box->SetScale(0.8f);
   float largest = 0;
-  for (int blow = 0; blow < 3; blow++) {  // impatient taps don't let it grow
+  for (int blow = 0; blow < 3; blow++) {  // repeated taps must not add up
     tween::PunchScale(box.get(), 0.2f, 0.3f);
     Frames(4);
     largest = std::max(largest, box->scale().x);
@@ -83,7 +83,7 @@ TEST_F(TweenTest, LoopsAndSwings) {
   EXPECT_FLOAT_EQ(box->scale().x, 0.8f);
 }
 
-TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
+TEST_F(TweenTest, EveryEasingReachesTheEnd) {
   for (int e = 0; e <= int(Easing::kOutExpo); e++) {
     EXPECT_EQ(Eased(Easing(e), 0), 0) << e;
     EXPECT_EQ(Eased(Easing(e), 1), 1) << e;

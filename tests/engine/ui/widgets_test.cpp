@@ -8,7 +8,7 @@ namespace {
 
 using WidgetsTest = Stage;
 
-TEST_F(WidgetsTest, AButtonRepeatsWhileHeldAndThenDoesNotClick) {
+TEST_F(WidgetsTest, RepeatsAHeldButtonWithoutAClick) {
   Button* button = Box("plus", {0, 0}, {100, 100})->Add<Button>();
   button->hold = 0.5f;
   int clicks = 0, steps = 0;
@@ -34,7 +34,7 @@ TEST_F(WidgetsTest, AButtonRepeatsWhileHeldAndThenDoesNotClick) {
   EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(WidgetsTest, AButtonShowsItsStateAndKeepsThePictureThatAScreenGaveIt) {
+TEST_F(WidgetsTest, ShowsTheStateOfAButton) {
   Node* node = Box("button", {0, 0}, {100, 100});
   auto sprite = [] { return Ref<Sprite>(new Sprite); };
   Image* image = node->Add<Image>();
@@ -71,7 +71,7 @@ struct SliderTest : Stage {
   std::vector<float> changes;
 };
 
-TEST_F(SliderTest, TellsChangesOfItsValueButNotOfItsRange) {
+TEST_F(SliderTest, ReportsChangesOfItsValueOnly) {
   slider->SetRange(0, 5);
   slider->whole = true;
   slider->SetValue(3);
@@ -79,13 +79,13 @@ TEST_F(SliderTest, TellsChangesOfItsValueButNotOfItsRange) {
   slider->SetRange(0, 2);
   EXPECT_FLOAT_EQ(slider->value(), 2);
   slider->SetValue(9);
-  slider->SetValue(std::nanf(""));  // no number
+  slider->SetValue(std::nanf(""));  // not a number
   EXPECT_EQ(changes, (std::vector<float>{3, 0}));
   slider->SetRange(4, 1);
   EXPECT_FLOAT_EQ(slider->Share(), 0);
 }
 
-TEST_F(SliderTest, GrowsToTheLeftInArabic) {
+TEST_F(SliderTest, IsMirroredInArabic) {
   Font::SetLanguage("ar");
   Tap({-100, 0});
   EXPECT_FLOAT_EQ(slider->value(), 0.75f);
@@ -93,11 +93,11 @@ TEST_F(SliderTest, GrowsToTheLeftInArabic) {
   Font::SetLanguage("en");
 }
 
-TEST_F(SliderTest, FollowsTheFingerAndATap) {
+TEST_F(SliderTest, MovesWithTheFinger) {
   Tap({100, 0});
   EXPECT_FLOAT_EQ(slider->value(), 0.75f);
   EXPECT_FLOAT_EQ(slider->handle->WorldPosition().x, 100);
-  Down({110, 0});  // held beside the handle's middle
+  Down({110, 0});  // held beside the handle's center
   Move({111, 0});
   EXPECT_FLOAT_EQ(slider->value(), 0.75f);
   Move({10, 0});
@@ -110,8 +110,8 @@ TEST_F(SliderTest, FollowsTheFingerAndATap) {
   EXPECT_FLOAT_EQ(slider->value(), 1);
 }
 
-// Troops come home, and the row gives way to theirs while a finger is on it.
-TEST_F(SliderTest, GoesOnFromWhereItIsWhenItsRowMoves) {
+// The row moves while its slider is dragged.
+TEST_F(SliderTest, ContinuesWhenItsRowMoves) {
   Down({0, 0});
   Move({-50, 0});
   EXPECT_NEAR(slider->value(), 0.375f, 0.001f);
@@ -126,7 +126,7 @@ TEST_F(SliderTest, GoesOnFromWhereItIsWhenItsRowMoves) {
   Up({30, 0});
 }
 
-TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
+TEST_F(WidgetsTest, OpensADropdownBelow) {
   Node* node = Box("network", {0, 100}, {300, 60});
   Dropdown* choice = node->Add<Dropdown>();
   choice->label = Node::Create("label", node)->Add<Text>();
@@ -144,11 +144,11 @@ TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
   ASSERT_EQ(list->ChildCount(), 3);
   EXPECT_EQ(list->Child(2)->All<Text>()[0]->text(), "Cedar");
   EXPECT_EQ(list->Child(2)->ChildCount(), 1);
-  Tap({0, -20});  // the second one
+  Tap({0, -20});  // the second option
   EXPECT_FALSE(choice->IsOpen());
   EXPECT_EQ(choice->label->text(), "Birch");
   Tap({0, 100});
-  Tap({700, 0});  // beside them
+  Tap({700, 0});  // beside the options
   EXPECT_FALSE(choice->IsOpen());
   EXPECT_EQ(changes, std::vector<int>{1});
 }
