@@ -76,7 +76,7 @@ List<int> Grid::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& to
   List<int> zones;
   auto add = [&](int zone) {
     for (int row = -1; row <= 1; row++)
-      for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
+      for (int column = -1; column <= 0; column++) zones.Add(zone + ZN * row + column);
   };
   // Limits the loop to the map's surroundings.
   auto at = [](int cell) { return std::clamp(cell, -MAP_SIZE, 2 * MAP_SIZE); };

@@ -83,7 +83,7 @@ Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()
 }
 
 Ref<Texture> Texture::Load(std::string bytes) {
-  // A complete file ends with its format's end marker.
+  // A PNG without its end marker is incomplete. In a JPEG, other data may follow the end marker.
   bool whole = bytes.size() > 64 && (bytes.starts_with("\xFF\xD8") ||
                                      bytes.find("IEND", bytes.size() - 64) != std::string::npos);
   PictureSize size = SizeOf(bytes);
