@@ -1,5 +1,5 @@
-// What is bought, used and claimed in the city, when the server is slow or its answer gets lost:
-// players pay for what they have chosen, once, and look at the same window, which is true.
+// Buying, using and claiming in the city, when replies are late or lost: players pay once for what
+// they selected, and the window stays open with the new state.
 #include "end_to_end/in_city.h"
 #include "harness/screen.h"
 #include "kingdom/obj_building.h"
@@ -19,6 +19,10 @@
 
 namespace ostravel {
 namespace {
+
+// Places of buildings in the city.
+constexpr int kTreasureHouse = 4, kAcademy = 5, kTradingPost = 9, kBarracks = 103,
+              kSecondBarracks = 104;
 
 struct Paying : InCity {
   void SetUp() override {
@@ -46,47 +50,47 @@ struct Paying : InCity {
   }
 };
 
-// Done, or lost on its way: the window stays, and what was chosen in it.
-TEST_F(Paying, StaysAtTheSameWindowWithoutAnAnswer) {
+// After a lost request or reply, the window and the selection stay.
+TEST_F(Paying, KeepsTheWindowAfterALostReply) {
   constexpr int kChest = 10104024, kFood = 10101013, kPoints = 10101007;
   auto chosen = [] { return Core::ui()->Get<PopupShop>()->selectedItem->code; };
   const struct {
     const char* path;
     std::function<void()> open;
     const char* button;
-    std::function<bool(bool)> seen;  // whether it was done
-  } orders[] = {{"/kingdom/shop/items/buy",
-                 [&] {
-                   CityWindow::Open("PopupShop", 9);
-                   Settles();
-                   auto shop = Core::ui()->Get<PopupShop>();
-                   shop->popupBase->SetSelectTabIdx(3);
-                   for (int i = 0; i < shop->lstItems->datas.Count(); i++)
-                     if (shop->lstItems->GetData<ItemData>(i)->code == kChest)
-                       shop->lstItems->Select(i);
-                   harness::Type(*shop->inputField, "4");
-                 },
-                 "PopupShop/btnBuy",
-                 [&](bool done) { return Owned(kChest) == 4 * done && chosen() == kChest; }},
-                {"/item/use", [] { Core::ui()->Open<PopupInventory>(); }, "PopupInventory/btnUse2",
-                 [&](bool done) { return Owned(kFood) == 12 - done; }},
-                {"/item/use", [] { Core::ui()->Open<PopupVIPPoint>(); }, "PopupVIPPoint/objBtnUse",
-                 [&](bool done) { return Owned(kPoints) == 40 - done; }},
-                {"/kingdom/arcademy/research",
-                 [&] {
-                   CityWindow::Open("PopupResearch", 5);
-                   play.Tap("PopupResearch/imgIcon");
-                 },
-                 "PopupResearchInfo/btnResearch",
-                 [&](bool done) {
-                   return play.Sees("PopupResearchInfo/objPanelTime") == done &&
-                          play.Sees("PopupResearchInfo/btnResearch") != done;
-                 }},
-                {"/item/freechest", [] { CityWindow::Open("PopupTreasureHouse", 4, 1); },
-                 "PopupTreasureHouse/btnFree",
-                 [](bool done) {
-                   return DataManager::instance->kingdom->freeChest->silver->num == int(done);
-                 }}};
+    std::function<bool(bool)> seen;  // whether it was carried out
+  } orders[] = {
+      {"/kingdom/shop/items/buy",
+       [&] {
+         CityWindow::Open("PopupShop", kTradingPost);
+         Settles();
+         auto shop = Core::ui()->Get<PopupShop>();
+         shop->popupBase->SetSelectTabIdx(3);
+         for (int i = 0; i < shop->lstItems->datas.Count(); i++)
+           if (shop->lstItems->GetData<ItemData>(i)->code == kChest) shop->lstItems->Select(i);
+         harness::Type(*shop->inputField, "4");
+       },
+       "PopupShop/btnBuy",
+       [&](bool done) { return Owned(kChest) == 4 * done && chosen() == kChest; }},
+      {"/item/use", [] { Core::ui()->Open<PopupInventory>(); }, "PopupInventory/btnUse2",
+       [&](bool done) { return Owned(kFood) == 12 - done; }},
+      {"/item/use", [] { Core::ui()->Open<PopupVIPPoint>(); }, "PopupVIPPoint/objBtnUse",
+       [&](bool done) { return Owned(kPoints) == 40 - done; }},
+      {"/kingdom/arcademy/research",
+       [&] {
+         CityWindow::Open("PopupResearch", kAcademy);
+         play.Tap("PopupResearch/imgIcon");
+       },
+       "PopupResearchInfo/btnResearch",
+       [&](bool done) {
+         return play.Sees("PopupResearchInfo/objPanelTime") == done &&
+                play.Sees("PopupResearchInfo/btnResearch") != done;
+       }},
+      {"/item/freechest", [] { CityWindow::Open("PopupTreasureHouse", kTreasureHouse, 1); },
+       "PopupTreasureHouse/btnFree",
+       [](bool done) {
+         return DataManager::instance->kingdom->freeChest->silver->num == int(done);
+       }}};
   for (const auto& order : orders)
     for (const char* how : {"lost", "unheard"}) {
       SCOPED_TRACE(std::string(order.path) + " " + how);
@@ -107,10 +111,9 @@ TEST_F(Paying, StaysAtTheSameWindowWithoutAnAnswer) {
     }
 }
 
-// The day's quests are known since the page was opened first; a claim that nobody heard of changes
-// them all the same.
+// The day's quests are known from the first visit. A claim whose reply is lost changes them, too.
 TEST_F(Paying, OffersNoRewardTwice) {
-  CityWindow::Open("PopupTrainTroops", 103);
+  CityWindow::Open("PopupTrainTroops", kBarracks);
   ASSERT_TRUE(play.Tap("PopupTrainTroops/btnInstantTrain"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTrainTroops"); }));
   for (int i = 0; i < 2; i++) {
@@ -124,8 +127,8 @@ TEST_F(Paying, OffersNoRewardTwice) {
   EXPECT_FALSE(play.Sees("PopupQuest/btnClaim"));
 }
 
-// The tabs are open while a claim is under way. What came of it shows, whichever was looked at.
-TEST_F(Paying, ShowsAClaimThatWasLeftForAnotherTab) {
+// Tabs can be used while a claim is pending. Its result is shown on each.
+TEST_F(Paying, ShowsAClaimAfterAChangeOfTabs) {
   auto vip = Core::ui()->Open<PopupVip>();
   ASSERT_TRUE(Settles());
   play.Answer("/kingdom/vip/claim", "held", true);
@@ -144,20 +147,20 @@ TEST_F(Paying, ShowsAClaimThatWasLeftForAnotherTab) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVip/btnClaim"); }));
 }
 
-TEST_F(Paying, LeavesNoPageOfWhatWasTornDown) {
+TEST_F(Paying, ClosesTheWindowOfADemolishedBuilding) {
   State(R"({"buildings": {"104": [40100201, 3]}})");
   play.For(1);
-  CityWindow::Open("PopupBuildingInfo", 104);
+  CityWindow::Open("PopupBuildingInfo", kSecondBarracks);
   play.Answer("/kingdom/building/demolish", "unheard", true);
   ASSERT_TRUE(play.Tap("PopupBuildingInfo/btnDemolish"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  EXPECT_TRUE(play.Until([&] { return !At(104) && !play.Sees("PopupBuildingInfo"); }));
+  EXPECT_TRUE(play.Until([&] { return !At(kSecondBarracks) && !play.Sees("PopupBuildingInfo"); }));
 }
 
-// Nonsense in the place of what was bought: the shelf comes anew, with everything on it.
-TEST_F(Paying, FillsAShelfAgainThatCantBeRead) {
+// After an invalid reply, the shop's items are refetched.
+TEST_F(Paying, RefetchesItemsAfterAnInvalidReply) {
   harness::AllowFailure("");
-  CityWindow::Open("PopupVIPShop", 9);
+  CityWindow::Open("PopupVIPShop", kTradingPost);
   ASSERT_TRUE(Settles());
   auto& offers = Core::ui()->Get<PopupVIPShop>()->data;
   const int code = offers->items[0]->code;
@@ -169,10 +172,10 @@ TEST_F(Paying, FillsAShelfAgainThatCantBeRead) {
   EXPECT_TRUE(play.Until([&] { return offers->items[0]->numRemain == 19; }));
 }
 
-// The troops are counted late, when the player has chosen already.
-TEST_F(Paying, TrainsAsManyAsWereChosen) {
+// The amounts of troops come after the player has made a choice.
+TEST_F(Paying, TrainsTheSelectedAmount) {
   play.Answer("/kingdom/profile/troops", "held", true);
-  CityWindow::Open("PopupTrainTroops", 103);
+  CityWindow::Open("PopupTrainTroops", kBarracks);
   play.For(1);
   auto barracks = Core::ui()->Get<PopupTrainTroops>();
   harness::Type(*barracks->inputField, "50");

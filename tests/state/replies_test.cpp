@@ -1,4 +1,4 @@
-// What the store keeps from replies, and what it forgets between two players.
+// How replies change the state, and what is cleared between two players.
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
@@ -19,7 +19,7 @@
 namespace ostravel {
 
 struct Replies : Player {
-  // A login whose members travel in Base64.
+  // A login reply, whose members are in Base64.
   void Login(const char* hash, const char* more = "{}") {
     Json reply = Json::Parse(more).Copy();
     reply.Set("result", true).Set("token", "secret");
@@ -28,7 +28,7 @@ struct Replies : Player {
   }
 };
 
-TEST_F(Replies, ALoginBringsItsKeys) {
+TEST_F(Replies, StoreTheKeysOfALogin) {
   struct Case {
     const char *hash, *global, *user;
   };
@@ -47,7 +47,7 @@ TEST_F(Replies, ALoginBringsItsKeys) {
   EXPECT_EQ(data->authToken, "secret");
 }
 
-TEST_F(Replies, OnlyWhoAgreedIsRemembered) {
+TEST_F(Replies, RememberOnlyPlayersWhoAcceptedTheTerms) {
   Login("x", R"({"user": {"_id": "u", "agree": false}})");
   EXPECT_EQ(secrets::Get("auth_token"), "");
   Login("x", R"({"user": {"_id": "u", "agree": true}, "lstProtect": "WyIvYXBpL2EiXQ=="})");
@@ -58,7 +58,7 @@ TEST_F(Replies, OnlyWhoAgreedIsRemembered) {
   secrets::Delete("auth_token");
 }
 
-TEST_F(Replies, NothingOfTheLastPlayerStays) {
+TEST_F(Replies, ClearTheStateOfTheLastPlayer) {
   Login("x-12-34", R"({"user": {"_id": "u"}})");
   data->InitServerTime("2026-03-10T11:00:00Z");
   const char* replies[][2] = {
@@ -87,29 +87,43 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
   EXPECT_TRUE(data->treasures[0]->equipped);
   EXPECT_EQ(data->treasurePage, 2);
   auto kept = [&] {
-    return data->items.Count() + data->fieldTasks.Count() + data->kingdomTasks.Count() +
-           data->treasures.Count() + data->equippedTreasures.Count() + data->blockUserIds.Count() +
-           SessionState<ChainState>()->dragos.Count() +
-           int(SessionState<SocialState>()->chatLogs.size()) +
-           bool(SessionState<QuestState>()->weeklyQuest) +
-           bool(SessionState<QuestState>()->dailyQuest) +
-           bool(SessionState<ContestState>()->cvcEventOpen) +
-           bool(SessionState<QuestState>()->rouletteEventOpen) + bool(data->kingdom) +
-           data->newItem + int(data->newGainItems.size());
+    const std::pair<const char*, bool> parts[] = {
+        {"items", !data->items.empty()},
+        {"fieldTasks", !data->fieldTasks.empty()},
+        {"kingdomTasks", !data->kingdomTasks.empty()},
+        {"treasures", !data->treasures.empty()},
+        {"equippedTreasures", !data->equippedTreasures.empty()},
+        {"blockUserIds", !data->blockUserIds.empty()},
+        {"dragos", !SessionState<ChainState>()->dragos.empty()},
+        {"chatLogs", !SessionState<SocialState>()->chatLogs.empty()},
+        {"weeklyQuest", bool(SessionState<QuestState>()->weeklyQuest)},
+        {"dailyQuest", bool(SessionState<QuestState>()->dailyQuest)},
+        {"cvcEventOpen", bool(SessionState<ContestState>()->cvcEventOpen)},
+        {"rouletteEventOpen", bool(SessionState<QuestState>()->rouletteEventOpen)},
+        {"kingdom", bool(data->kingdom)},
+        {"newItem", bool(data->newItem)},
+        {"newGainItems", !data->newGainItems.empty()}};
+    std::string names;
+    for (const auto& [name, is_kept] : parts)
+      if (is_kept) names += std::string(name) + " ";
+    return names;
   };
   data->newItem = 1;
   data->newGainItems[1] = false;
-  EXPECT_EQ(kept(), 15);
+  EXPECT_EQ(
+      kept(),
+      "items fieldTasks kingdomTasks treasures equippedTreasures blockUserIds dragos chatLogs "
+      "weeklyQuest dailyQuest cvcEventOpen rouletteEventOpen kingdom newItem newGainItems ");
   data->Clear();
-  EXPECT_EQ(kept(), 0);
+  EXPECT_EQ(kept(), "");
   EXPECT_EQ(data->authToken, "");
   EXPECT_EQ(data->cryptoXORInfo->userXorString, "34") << "the next login needs it";
   EXPECT_EQ(IsoTime(data->GetServerTime()), "2026-03-10T11:00:00.000Z");
   EXPECT_FALSE(data->IsMyKingdom("") || data->IsTutorial() || data->IsInBF());
 }
 
-TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
-  std::string bag = " /item/list";  // later on that question is on its way
+TEST_F(Replies, QueryAllThatTheCityNeeds) {
+  std::string bag = " /item/list";  // this query is pending from now on
   struct Case {
     const char *alliance, *channel, *logs, *rank = "";
   };
@@ -144,7 +158,7 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
       << "without an alliance there is only the world";
 }
 
-TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
+TEST_F(Replies, OfferAnAllianceOnce) {
   clock::SetMaxFrame(200);
   data->kingdom->allianceId = "x";
   loop::Frame(120);
@@ -163,7 +177,7 @@ TEST_F(Replies, WhoHasNoAllianceIsOfferedOneOnce) {
   EXPECT_EQ(Requests(), "");
 }
 
-TEST_F(Replies, TokensAreShownOnlyWhereTheyMay) {
+TEST_F(Replies, HideTokensWhereTheyArentAllowed) {
   Kingdom(R"({"publicKey": "0x1"})");
   struct Case {
     int type;
@@ -181,13 +195,13 @@ TEST_F(Replies, TokensAreShownOnlyWhereTheyMay) {
   }
 }
 
-TEST_F(Replies, AnothersTreasuresAreNotTheirs) {
+TEST_F(Replies, KeepTreasuresOfOthersApart) {
   data->treasures = {A<ItemData>(R"({"_id": "mine"})")};
   Reply("/kingdom/treasure/list", R"({"result": true, "treasures": [{"_id": "a"}, {"_id": "b"}]})");
   EXPECT_EQ(data->treasures.Count(), 1);
 }
 
-TEST_F(Replies, AClaimedQuestLeavesItsBoard) {
+TEST_F(Replies, RemoveClaimedQuests) {
   const char* claim = R"({"result": true, "questCode": 5, "dailyQuest":
       {"_id": "new", "point": 30, "rewards": [{"level": 1}], "quests": []}})";
   Reply("/quest/claim/daily", claim);
@@ -208,11 +222,11 @@ TEST_F(Replies, AClaimedQuestLeavesItsBoard) {
   EXPECT_EQ(SessionState<QuestState>()->mainQuests[0]->code, 9);
 }
 
-TEST_F(Replies, OffersThatPopUpAreKept) {
+TEST_F(Replies, StoreOffersThatOpenByThemselves) {
   auto reply = [&](const char* path, const std::string& members) {
     Reply(path, "{\"result\": true" + members + "}");
   };
-  // An offer that doesn't say what it sells can't be shown.
+  // An offer without its contents can't be shown.
   reply("/pkg/list", R"(, "pkgs": [{"_id": "c"}, {"_id": "a", "package": {"type": 8}},
                                    {"_id": "b", "package": {"type": 8}}])");
   EXPECT_EQ(SessionState<ShopState>()->popupPkgs.Count(), 2);
@@ -229,7 +243,7 @@ TEST_F(Replies, OffersThatPopUpAreKept) {
   EXPECT_EQ(SessionState<ShopState>()->recommendPkgs.Count(), 0);
 }
 
-TEST_F(Replies, ChatLinesLieInTheirOrder) {
+TEST_F(Replies, SortChatLines) {
   auto line = [&](const char* id, int minute, const char* channel = "w1") {
     auto chat = Make<ChatLogData>();
     chat->_id = id;
@@ -268,7 +282,7 @@ TEST_F(Replies, ChatLinesLieInTheirOrder) {
   EXPECT_EQ(changes, 2);
 }
 
-TEST_F(Replies, TheKingdomMoves) {
+TEST_F(Replies, MoveTheKingdom) {
   const char* home = R"({"worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})";
   struct Case {
     const char *path, *loc;
@@ -294,7 +308,7 @@ TEST_F(Replies, TheKingdomMoves) {
   }
 }
 
-TEST_F(Replies, AVisitShowsAnotherWorld) {
+TEST_F(Replies, ChangeTheVisitedWorld) {
   Kingdom(R"({"worldId": 3, "bf": {"worldId": 10500, "status": 0}})");
   struct Case {
     int visit, status;
@@ -314,7 +328,7 @@ TEST_F(Replies, AVisitShowsAnotherWorld) {
   }
 }
 
-TEST_F(Replies, SmallOnes) {
+TEST_F(Replies, UpdateSingleValues) {
   Kingdom(R"({"buildings": [{"position": 101, "harvested": 50}], "alliance": {"_id": "x"},
               "allianceId": "x"})");
   Reply("/kingdom/resource/harvest", R"({"result": true, "harvested": [
