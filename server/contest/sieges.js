@@ -28,7 +28,7 @@
 //   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
 //   siege.garrison()                         the garrison's troops, as lists show them
-//   siege.defence()                          strength of the defenders. Calls neighbours to a site without guards first
+//   siege.defenceStrength()                  strength of the defenders. Calls neighbours to a site without guards first
 //   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');

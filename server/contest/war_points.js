@@ -10,7 +10,7 @@ const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
 const { points, since } = require('../quest/deeds');
 
-const [WEEKS, SEASON] = [4, 4]; // the number of the period that covers all weeks
+const [WEEKS, SEASON] = [4, 4]; // SEASON is the period that covers all weeks.
 
 const MAST = {
   overview: EventMastCode.season_of_war,

@@ -88,9 +88,10 @@ const effects = {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
   },
+  // These items are used on a plot instead.
   [AbilityCode.dev_point]() {
     throw refuse('no_land');
-  }, // used on a plot instead
+  },
 };
 
 // Adds the item's buff. If an item's buff with the same effect is active, extends that one.

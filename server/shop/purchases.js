@@ -57,8 +57,8 @@ function markPaid(game, payCode) {
   return purchase.payment;
 }
 
-// A client asks for the purchases that it has opened a page for. After a login on another device nobody does,
-// so the server delivers them itself.
+// The client confirms the purchases whose web page it has opened. After a login on another device no client
+// would, so the server delivers these itself.
 const sessionPrefix = ({ user }) => user.session?.token.slice(0, 8);
 function deliverAbandoned(kingdom) {
   const login = sessionPrefix(kingdom);

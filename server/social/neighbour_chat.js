@@ -1,6 +1,6 @@
 'use strict';
 // The chat of neighbours. Some of them talk in the world's chat while a player reads it, one greets each new
-// player in private, and whoever gets a message replies, a few times in a row.
+// player in private, and they reply to messages, a few times in a row.
 const { personalChannel, partnerIn } = require('./chat');
 const dice = require('../services/dice');
 const { writesOwnLanguage } = require('../services/texts');
