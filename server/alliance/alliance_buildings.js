@@ -220,7 +220,9 @@ function prepareTestVillage(land, alliance) {
     ),
   );
   const rebuild = ({ code }) => {
-    const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), { occupied: land.allianceOwnerRecord(alliance) });
+    const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), {
+      occupied: land.allianceOwnerRecord(alliance),
+    });
     site.param = createBuildingRecord(land.world, alliance, site);
     return site;
   };

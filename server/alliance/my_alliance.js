@@ -8,7 +8,7 @@ const features = [
   require('./gifts'),
   require('./joining'),
   require('./alliance_research_requests'),
-  require('./votes'),
+  require('./polls'),
 ];
 
 function updateAllDots(kingdom) {

@@ -13,7 +13,7 @@ const { MINUTE } = require('../services/durations');
 const { AbilityCode, MailType, MailModType, MarchState, FoCode, TroopCode } = require('../content/codes');
 const { itemList } = require('../social/mail_parts');
 const sieges = require('./sieges');
-const warLords = require('./war_lords');
+const warNeighbours = require('./war_neighbours');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
 const { GATES, PRIZES, WarWorld, kindOf, recordFields } = require('./war_sites');
@@ -159,15 +159,15 @@ class War extends Persistent {
   }
 
   bringNeighbours() {
-    if (!this.game.isQuiet && !this.world.neighbours.size) warLords.bringNeighbours(this);
+    if (!this.game.isQuiet && !this.world.neighbours.size) warNeighbours.bringNeighbours(this);
   }
   addPlayer(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warLords.playerPlace(kingdom));
-    if (!game.isQuiet) warLords.bringFriends(this, kingdom);
+    const castle = this.world.enter(kingdom, warNeighbours.playerPlace(kingdom));
+    if (!game.isQuiet) warNeighbours.bringFriends(this, kingdom);
     return castle;
   }
 
@@ -193,7 +193,7 @@ class War extends Persistent {
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
     game.schedule(game.now() + (ATTACK_INTERVAL * 1000) / fast, 'attackSite', this, siege, turn);
-    warLords.sendAttackers(siege);
+    warNeighbours.sendAttackers(siege);
   }
 
   onTaken(siege, before, party) {
@@ -207,7 +207,7 @@ class War extends Persistent {
         ]);
     warPoints.addPoints(this, siege.side, conquest);
     for (const player of this.world.people()) player.refreshStats?.();
-    if (!this.game.isQuiet) warLords.sendReinforcement(siege);
+    if (!this.game.isQuiet) warNeighbours.sendReinforcement(siege);
   }
 
   // --- replies

@@ -3,7 +3,7 @@
 // by continents. A site can't be attacked during `rest`, then it is `open`, and during `count` the holder is
 // about to win the round. An army that defeats the guards stays as the new garrison. Troops for which the
 // garrison has no room wait in reserve and replace fallen guards. Armies that arrive too early wait until the
-// site opens. storms.js has the fights.
+// site opens. siege_attacks.js has the fights.
 //
 //   createSiege(land, site, { kind, room, ... })   starts the siege of an object on the map
 //   land.siege(site)                         the siege, or undefined when nobody can hold that object
