@@ -54,7 +54,7 @@ function changeState(land, site, building, seconds, then, fireType = FireType.no
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
   site.fireType = fireType;
-  if (land.marshal) {
+  if (land.marchControl) {
     // Without march control the map is still being generated, and nobody sees it.
     land.upsert(site);
     pushAndRefreshStats(land, site, '/alliance/building/update');
@@ -134,7 +134,8 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
 
 // Removes a building and sends its garrison home.
 function destroyBuilding(land, site) {
-  for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
+  for (const march of land.marchControl?.marchesGuarding(site) || [])
+    land.marchControl.recall(march, 'march_too_late');
   land.remove(site._id);
   pushAndRefreshStats(land, site, '/alliance/build/destroyed');
   emit('marchesChanged', land); // alarms about attacks on it end
@@ -175,7 +176,7 @@ const finishRepair = (land, site) =>
 function finishConstruction(land, site) {
   changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
-  for (const march of land.marshal.guards(site)) land.marshal.tell(march);
+  for (const march of land.marchControl.marchesGuarding(site)) land.marchControl.pushMarch(march);
   pushAndRefreshStats(land, site, '/alliance/build/finish');
   renewField(land, site);
 }

@@ -33,12 +33,12 @@ function spawnField(land, { loc: [, x, y], occupied }) {
     occupied: { ...occupied },
     expired: isoDate(game.now() + (duration * 1000) / game.fast),
   };
-  return land.marshal ? land.upsert(field) : land.insert(field);
+  return land.marchControl ? land.upsert(field) : land.insert(field);
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.
 function renewField(land, site) {
-  const { game, marshal } = land;
+  const { game, marchControl } = land;
   const isUnderConstruction = site.param.building?.status === AllianceBuildingStatus.building;
   if (site.code !== FoCode.alliance_building_3 || isUnderConstruction || site.ripe > game.now()) return;
   // A rebuilt building has the same id and its own field, which stays.
@@ -48,8 +48,8 @@ function renewField(land, site) {
     occupied.allianceId === site.occupied.allianceId &&
     (exists || Date.parse(expired) <= game.now());
   for (const field of [...land.objects.values()].filter(isExpired)) {
-    const gatherers = marshal?.find(field.occupied.moId);
-    if (gatherers) marshal.recall(gatherers);
+    const gatherers = marchControl?.findMarch(field.occupied.moId);
+    if (gatherers) marchControl.recall(gatherers);
     land.remove(field._id);
   }
   if (!exists) return;

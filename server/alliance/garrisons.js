@@ -8,10 +8,10 @@ const { buildingsOf } = require('./alliance_buildings');
 
 // Lists a building's garrison: its leader, then troops inside, then troops on their way.
 function listGarrison({ world: { land } }, site) {
-  const { marshal } = land;
-  const isLeader = mo => Boolean(marshal.order(mo).leads);
-  return marshal
-    .guards(site)
+  const { marchControl } = land;
+  const isLeader = mo => Boolean(marchControl.order(mo).leads);
+  return marchControl
+    .marchesGuarding(site)
     .map(mo => ({
       kingdomId: mo.kingdomId,
       moId: mo._id,
@@ -24,29 +24,34 @@ function listGarrison({ world: { land } }, site) {
 
 // Finds the march in a garrison of the alliance, or refuses.
 function requireGuard(kingdom, moId) {
-  const marshal = kingdom.marshalOf(moId);
-  const march = marshal?.find(moId);
-  const site = march && marshal.order(march)?.target;
-  const siege = site && marshal.land.siege(site);
+  const marchControl = kingdom.marchControlOf(moId);
+  const march = marchControl?.findMarch(moId);
+  const site = march && marchControl.order(march)?.target;
+  const siege = site && marchControl.land.siege(site);
   const isOwnSite =
     site &&
     (siege ? siege.isHeldBy(kingdom) : buildingsOf(kingdom.world, requireAlliance(kingdom)).includes(site));
-  if (!isOwnSite || !marshal.guards(site).includes(march)) throw refuse('cant_find');
-  return { march, site, siege, marshal };
+  if (!isOwnSite || !marchControl.marchesGuarding(site).includes(march)) throw refuse('cant_find');
+  return { march, site, siege, marchControl };
 }
 
 // Sends troops of up to three neighbours to an empty site. The third is still on his way. Members with a
 // march left may send a second one, so that no site stays empty while the others are at war.
-function sendNeighbours({ marshal }, site, alliance, soldiers) {
-  if (!alliance || marshal.guards(site).length) return;
+function sendNeighbours({ marchControl }, site, alliance, soldiers) {
+  if (!alliance || marchControl.marchesGuarding(site).length) return;
   alliance.members
-    .filter(one => marshal.canMarch(one))
-    .sort((a, b) => marshal.isFree(b) - marshal.isFree(a))
+    .filter(one => marchControl.canMarch(one))
+    .sort((a, b) => marchControl.isIdle(b) - marchControl.isIdle(a))
     .slice(0, 3)
     .forEach((friend, i) => {
       const troops = troopsOfSize(friend, soldiers);
-      const march = marshal.send(friend, { marchType: MarchType.support, target: site, troops, done: 0.5 });
-      if (i < 2) marshal.goOn(march);
+      const march = marchControl.send(friend, {
+        marchType: MarchType.support,
+        target: site,
+        troops,
+        done: 0.5,
+      });
+      if (i < 2) marchControl.endStage(march);
     });
 }
 // Fills an empty building with neighbours' troops, which leave room for those of players.
@@ -75,16 +80,16 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     requireRank(kingdom);
-    const { march, site, siege, marshal } = requireGuard(kingdom, ask.moId);
+    const { march, site, siege, marchControl } = requireGuard(kingdom, ask.moId);
     if (siege) siege.leader = march;
-    else for (const mo of marshal.guards(site)) marshal.order(mo).leads = mo === march;
+    else for (const mo of marchControl.marchesGuarding(site)) marchControl.order(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
-    const { march, marshal } = requireGuard(kingdom, ask.moId);
+    const { march, marchControl } = requireGuard(kingdom, ask.moId);
     const isOwn = march.kingdomId === kingdom._id;
     if (!isOwn) requireRank(kingdom);
-    marshal.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);
+    marchControl.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);
     return {};
   },
 };

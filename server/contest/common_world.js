@@ -3,7 +3,7 @@
 // They keep their alliances and friends.
 const { FoCode, BFStatus } = require('../content/codes');
 const { sendNeighbours } = require('../alliance/garrisons');
-const { explainEnd } = require('../march/in_vain');
+const { reportWarEnd } = require('../march/failed_marches');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
 const { Land } = require('../state/land');
@@ -148,11 +148,11 @@ class CommonWorld extends Persistent {
 
   // `isOver`: the war has ended. His troops return at once, instead of preventing the move.
   leave(person, isOver = false) {
-    const { marshal } = this.land;
+    const { marchControl } = this.land;
     const home = this.homeWorldOf(person);
     const own = `fo-${person._id}`;
-    if (!isOver && marshal.of(person).length) throw refuse('teleport_in_march');
-    marshal.disband(person);
+    if (!isOver && marchControl.marchesOf(person).length) throw refuse('teleport_in_march');
+    marchControl.endAllMarches(person);
     this.land.remove(own, true);
     if (person.isNeighbour) {
       this.neighbours.delete(person._id);
@@ -185,11 +185,11 @@ class CommonWorld extends Persistent {
   // Sends everybody home and deletes the world.
   close() {
     const people = this.people();
-    const { marshal } = this.land;
+    const { marchControl } = this.land;
     this.isClosing = true; // refuses new marches
-    for (const person of people) explainEnd(marshal, person);
+    for (const person of people) reportWarEnd(marchControl, person);
     // first all marches end, since troops may be stationed with others who are moved before them
-    for (const person of people) marshal.disband(person, true);
+    for (const person of people) marchControl.endAllMarches(person, true);
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);

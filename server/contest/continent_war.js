@@ -126,13 +126,14 @@ class War extends Persistent {
   // however many marches he has there. Also ends the marches of returning neighbours, which would fill the
   // roads.
   addMinutePoints() {
-    const { marshal, marches, sieges: all } = this.world.land;
+    const { marchControl, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()])
-      if (march.state === MarchState.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
+      if (march.state === MarchState.returning && marchControl.order(march).person.isNeighbour)
+        marchControl.endMarch(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.addPoints(this, siege.side, minute);
-      const guards = new Set(siege.activeGuards().map(march => marshal.order(march).person));
+      const guards = new Set(siege.activeGuards().map(march => marchControl.order(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
         warPoints.addPoints(this, person, Math.round(minute * (1 + more)));
@@ -199,7 +200,7 @@ class War extends Persistent {
   onTaken(siege, before, party) {
     const { first, conquest } = kindOf(siege.site.code);
     const { code } = siege.site;
-    const fighters = party.map(march => this.world.land.marshal.order(march).person);
+    const fighters = party.map(march => this.world.land.marchControl.order(march).person);
     if (!before)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
         player.mail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [

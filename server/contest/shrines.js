@@ -10,7 +10,7 @@ const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { troopsOfSize } = require('../state/neighbour_troops');
 const { sendNeighbours } = require('../alliance/garrisons');
-const { rival, wayTime } = require('../march/armies');
+const { troopsOfStrength, travelTime } = require('../march/armies');
 
 const CENTRE = 1024;
 // for the codes 101, 201..., 301..., 401...
@@ -192,28 +192,30 @@ function shrineResult(land) {
 
 // --- neighbours
 
-const freeNeighbours = ({ world, roll, marshal }, matches) => {
-  const found = world.neighboursAtHome().filter(one => one.allianceId && marshal.isFree(one) && matches(one));
+const freeNeighbours = ({ world, roll, marchControl }, matches) => {
+  const found = world
+    .neighboursAtHome()
+    .filter(one => one.allianceId && marchControl.isIdle(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };
 
 // Sends a neighbour's troops, which start near the site.
-function sendFromNearby({ land: { marshal, roll }, site }, person, marchType, troops) {
-  const way = wayTime(person, troops, distance(person.loc, site.loc), marchType, site);
+function sendFromNearby({ land: { marchControl, roll }, site }, person, marchType, troops) {
+  const way = travelTime(person, troops, distance(person.loc, site.loc), marchType, site);
   const done = Math.max(0, 1 - (ARRIVAL_SECONDS + roll(ARRIVAL_SECONDS)) / way);
-  marshal.send(person, { marchType, target: site, troops, done });
+  marchControl.send(person, { marchType, target: site, troops, done });
 }
 
 // Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit
 // this, however fast the server's clock runs.
 function onOpened(siege) {
   const { land, side } = siege;
-  const { game, roll, marshal } = land;
+  const { game, roll, marchControl } = land;
   const isHeldByPlayers = siege.people().some(isPlayer);
   const paused = isHeldByPlayers ? siege : land;
   if (
-    !marshal ||
+    !marchControl ||
     game.isQuiet ||
     siege.isSparedByNeighbours ||
     !playersIn(land).some(one => game.isActive(one)) ||
@@ -232,7 +234,7 @@ function onOpened(siege) {
       enemy,
       MarchType.battle,
       isHeldByPlayers
-        ? rival(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
+        ? troopsOfStrength(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
         : troopsOfSize(enemy, siege.rules.room / 5),
     );
 }

@@ -1,19 +1,19 @@
 'use strict';
 // Attacks on besieged sites. The victorious army stays as the new garrison: see sieges.js.
 const { MailType, MailModType, MarchState } = require('../content/codes');
-const { might } = require('../march/armies');
+const { strengthOf } = require('../march/armies');
 const {
   casualties,
-  credit,
-  fighter,
-  hurt,
-  lordsOf,
-  offend,
-  report,
-  share,
-  strike,
+  countKills,
+  fighterRecord,
+  removeFallenOfMarch,
+  ownersOf,
+  removeShields,
+  reportBattle,
+  casualtyRate,
+  resolveFight,
 } = require('../march/fights');
-const { consoleAll, explainParting } = require('../march/in_vain');
+const { reportFailure, reportAllianceLeft } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
@@ -49,29 +49,29 @@ const guardsOnSite = siege => siege.guards().filter(({ state }) => state === Mar
 
 // Fights the current guards, and returns whether the attackers won.
 function fightGuards(siege, party, held) {
-  const { land, marshal } = siege;
+  const { land, marchControl } = siege;
   const guardians = siege.side ? [] : siege.rules.guardians;
-  const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + might({}, guardians)];
+  const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + strengthOf({}, guardians)];
   const shrine = structuredClone(siege.record());
-  const { isWon, harm, fallen } = strike(marshal, party, ours, theirs);
-  const [attackers, guards] = [party, held].map(side => lordsOf(marshal, side));
+  const { isWon, harm, fallen } = resolveFight(marchControl, party, ours, theirs);
+  const [attackers, guards] = [party, held].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
   const isProtected = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);
   const defeated = held.reduce(
-    (sum, one, i) => sum + hurt(marshal, one, isProtected(guards[i]) ? 0 : harm),
+    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, isProtected(guards[i]) ? 0 : harm),
     0,
   );
-  const fallenGuardians = casualties(guardians, share(ours, theirs));
+  const fallenGuardians = casualties(guardians, casualtyRate(ours, theirs));
   const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
-  credit(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
+  countKills(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
   const goesOn = isWon && guardsOnSite(siege).some(one => !held.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
-  report(
+  reportBattle(
     {
       sides: [
-        party.map(one => fighter(marshal, one)),
+        party.map(one => fighterRecord(marchControl, one)),
         [
-          ...held.map(one => fighter(marshal, one)),
+          ...held.map(one => fighterRecord(marchControl, one)),
           ...(guardians.length ? [{ troops: guardians, hurt: dead }] : []),
         ],
       ],
@@ -85,21 +85,21 @@ function fightGuards(siege, party, held) {
 }
 
 function stormSite(siege, march) {
-  const { marshal } = siege;
-  const order = marshal.find(march._id) && marshal.order(march);
+  const { marchControl } = siege;
+  const order = marchControl.findMarch(march._id) && marchControl.order(march);
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
-  if (!siege.sideOf(person)) return explainParting(marshal, march, person);
-  if (person.isNeighbour && siege.isSparedByNeighbours) return consoleAll(marshal, march);
+  if (!siege.sideOf(person)) return reportAllianceLeft(marchControl, march, person);
+  if (person.isNeighbour && siege.isSparedByNeighbours) return reportFailure(marchControl, march);
   const party = [march, ...members];
-  offend(marshal, party);
+  removeShields(marchControl, party);
   siege.kindRules.onAttacked?.(siege); // calls neighbours to a site without guards
   const held = siege.activeGuards();
   if (!fightGuards(siege, party, held)) return undefined;
-  for (const one of held) marshal.goHome(one);
+  for (const one of held) marchControl.returnHome(one);
   if (guardsOnSite(siege).length) return stormSite(siege, march); // the reserve takes over
-  for (const one of lordsOf(marshal, party)) one.countAction?.('siege', 1);
+  for (const one of ownersOf(marchControl, party)) one.countAction?.('siege', 1);
   siege.setHolder(siege.sideOf(person), party);
   return siege.stationTroops(march);
 }

@@ -36,10 +36,10 @@ const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { countTroops, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, SupportStatus } = require('../content/codes');
-const { might, wayTime } = require('../march/armies');
+const { strengthOf, travelTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
-const { consoleAll, explain, explainParting } = require('../march/in_vain');
-const { deeds } = require('../march/marshal');
+const { reportFailure, reportEarlyReturn, reportAllianceLeft } = require('../march/failed_marches');
+const { stageActions } = require('../march/march_control');
 const { personRecord } = require('../social/mail_parts');
 const { distance } = require('../state/land');
 const { isoDate } = require('../services/dates');
@@ -84,8 +84,8 @@ class Siege extends Persistent {
   get kindRules() {
     return kinds[this.rules.kind];
   }
-  get marshal() {
-    return this.land.marshal;
+  get marchControl() {
+    return this.land.marchControl;
   }
   get isOpen() {
     return this.phase === 'open';
@@ -199,8 +199,8 @@ class Siege extends Persistent {
   // Marches that guard the site or are on their way there: the leader first, then those who have arrived, in
   // their order
   guards() {
-    return this.marshal
-      .guards(this.site)
+    return this.marchControl
+      .marchesGuarding(this.site)
       .sort(
         (a, b) =>
           (b === this.leader) - (a === this.leader) ||
@@ -239,17 +239,17 @@ class Siege extends Persistent {
     return powerOf(troops);
   }
   strengthOf(marches) {
-    return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
+    return marches.reduce((sum, one) => sum + this.marchControl.strengthOf(one), 0);
   }
   // Neighbours don't attack sites that only inactive players guard. Common worlds have no such protection.
   get isSparedByNeighbours() {
-    const lords = this.guards().map(march => this.marshal.order(march).person);
+    const lords = this.guards().map(march => this.marchControl.order(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
   defenceStrength() {
     this.kindRules.onAttacked?.(this);
-    return this.strengthOf(this.activeGuards()) + (this.side ? 0 : might({}, this.rules.guardians));
+    return this.strengthOf(this.activeGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
 
   record() {
@@ -270,9 +270,9 @@ class Siege extends Persistent {
   // --- armies
 
   receiveMarch(march) {
-    const { marshal } = this;
+    const { marchControl } = this;
     const { game } = this.land;
-    const { person } = marshal.order(march);
+    const { person } = marchControl.order(march);
     const { started, next } = this.shield || {};
     // During the count, the next opening isn't known yet: the army waits for the count's end.
     const opens = [Date.parse(started), Date.parse(next), this.plans?.settled].find(
@@ -280,37 +280,42 @@ class Siege extends Persistent {
     );
     if (this.isHeldBy(person)) return this.stationTroops(march);
     if (!this.sideOf(person)) {
-      explainParting(marshal, march, person);
-      return marshal.goHome(march);
+      reportAllianceLeft(marchControl, march, person);
+      return marchControl.returnHome(march);
     }
     if (this.isOpen) {
       game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'stormSite', this, march);
-      return marshal.goHome(march, FIGHT);
+      return marchControl.returnHome(march, FIGHT);
     }
     if (!opens || this.isOver) {
-      consoleAll(marshal, march);
-      return marshal.goHome(march);
+      reportFailure(marchControl, march);
+      return marchControl.returnHome(march);
     }
-    return marshal.leg(march, MarchState.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
+    return marchControl.startStage(
+      march,
+      MarchState.working,
+      ((opens - game.now()) / 1000 + 1) * game.fast,
+      'besiege',
+    );
   }
 
   // Stations a march's troops as guards. A rally is split into one march per member.
   stationTroops(march) {
-    const { marshal, site } = this;
-    const order = marshal.order(march);
+    const { marchControl, site } = this;
+    const order = marchControl.order(march);
     const { person, members = [], rally } = order;
     const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
-      explain(marshal, march, 'march_home_left');
-      return marshal.goHome(march);
+      reportEarlyReturn(marchControl, march, 'march_home_left');
+      return marchControl.returnHome(march);
     }
-    if (rally) marshal.part(rally, march);
-    for (const one of members) marshal.order(one).rally = undefined;
+    if (rally) marchControl.leaveRally(rally, march);
+    for (const one of members) marchControl.order(one).rally = undefined;
     Object.assign(order, {
       target: site,
       members: undefined,
       rally: undefined,
-      way: wayTime(marshal.led(march), march.troops, cells, MarchType.support, site),
+      way: travelTime(marchControl.ownerWithDragon(march), march.troops, cells, MarchType.support, site),
     });
     Object.assign(march, {
       marchType: MarchType.support,
@@ -322,18 +327,18 @@ class Siege extends Persistent {
       targetShrineId: site._id,
       attackTime: 0,
     });
-    marshal.standBy(march);
+    marchControl.stationTroops(march);
     for (const one of members) this.stationTroops(one);
   }
 
   mailScoutReport(person) {
     this.kindRules.onAttacked?.(this);
-    const { marshal } = this;
+    const { marchControl } = this;
     const held = this.activeGuards();
     // The report includes the reserve, which an attacker has to fight, too.
     const all = this.guards().filter(({ state }) => state === MarchState.working);
-    const lead = held.length ? marshal.order(held[0]).person : this.holdingLeader();
-    battleReports.spied(person, {
+    const lead = held.length ? marchControl.order(held[0]).person : this.holdingLeader();
+    battleReports.mailSiteScoutReports(person, {
       shrine: this.record(),
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,
@@ -348,11 +353,11 @@ class Siege extends Persistent {
 }
 
 // An army that waited for the site to open arrives again.
-deeds.besiege = (marshal, march) => {
-  const siege = marshal.land.siege(marshal.target(march));
+stageActions.besiege = (marchControl, march) => {
+  const siege = marchControl.land.siege(marchControl.targetOf(march));
   if (siege) return siege.receiveMarch(march);
-  consoleAll(marshal, march);
-  return marshal.goHome(march);
+  reportFailure(marchControl, march);
+  return marchControl.returnHome(march);
 };
 
 registerTimers({

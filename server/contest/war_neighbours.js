@@ -2,7 +2,7 @@
 // The neighbours in the war of the continents: their camps, their arrival with players, and their attacks and
 // reinforcements.
 const { MarchType } = require('../content/codes');
-const { rival, wayTime } = require('../march/armies');
+const { troopsOfStrength, travelTime } = require('../march/armies');
 const { growTowards } = require('../state/neighbour_growth');
 const { troopsOfSize } = require('../state/neighbour_troops');
 const { availableNeighbours } = require('./common_world');
@@ -55,15 +55,17 @@ function bringNeighbours({ game, world }) {
 // Moves the strongest neighbours of the player's alliance to the war, so that they can join his rallies
 // there. Guards, and members of another player's rally, stay.
 function bringFriends({ world }, { allianceId, world: home }) {
-  const { marshal } = home.land;
+  const { marchControl } = home.land;
   const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
-  const isPlayers = march => !marshal.order(march).person.isNeighbour;
-  const party = march => marshal.members(marshal.order(march).rally || march);
+  const isPlayers = march => !marchControl.order(march).person.isNeighbour;
+  const party = march => marchControl.rallyMarches(marchControl.order(march).rally || march);
   const isNeeded = march => march.marchType === MarchType.support || party(march).some(isPlayers);
   const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isFriend).length);
-  const friends = home.neighboursAtHome().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
+  const friends = home
+    .neighboursAtHome()
+    .filter(one => isFriend(one) && !marchControl.marchesOf(one).some(isNeeded));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
-    marshal.disband(one);
+    marchControl.endAllMarches(one);
     world.enter(one, placeBehindGate(one, NEIGHBOUR_DISTANCE));
   }
 }
@@ -76,9 +78,9 @@ function neighboursAtWar(land, matches) {
   return [...found.slice(first), ...found.slice(0, first)];
 }
 function sendFromNearby({ land, site }, lord, marchType, troops) {
-  const { marshal, roll } = land;
-  const way = wayTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
-  marshal.send(lord, {
+  const { marchControl, roll } = land;
+  const way = travelTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
+  marchControl.send(lord, {
     marchType,
     target: site,
     troops,
@@ -101,7 +103,9 @@ function sendAttackers(siege) {
   const guards = siege.strengthOf(siege.activeGuards());
   const isPlayers = siege.guards().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
   for (const enemy of chooseAttackers(siege)) {
-    const troops = isPlayers ? rival(enemy, (guards * (40 + roll(70))) / 100) : troopsOfSize(enemy, 20000);
+    const troops = isPlayers
+      ? troopsOfStrength(enemy, (guards * (40 + roll(70))) / 100)
+      : troopsOfSize(enemy, 20000);
     sendFromNearby(siege, enemy, MarchType.battle, troops);
   }
 }

@@ -6,7 +6,7 @@ const { taskEffects } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
 const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../kingdom/troops');
-const { might } = require('../march/armies');
+const { strengthOf: might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
 const FOUND = 8; // places, for each step of the search

@@ -19,8 +19,8 @@ module.exports = {
     const march = friends(kingdom).find(march => march._id === ask.moId);
     if (!march) throw refuse('gone_home');
     kingdom.supports = (kingdom.supports || []).filter(other => other !== march);
-    const { marshal } = kingdom.land;
-    if (marshal.find(march._id)) marshal.recall(march, 'march_home_sent', kingdom);
+    const { marchControl } = kingdom.land;
+    if (marchControl.findMarch(march._id)) marchControl.recall(march, 'march_home_sent', kingdom);
     return { moId: march._id };
   },
 };

@@ -1,5 +1,5 @@
 'use strict';
-// Alarms about those who march against a player, and marches as all lists of fights show them.
+// Alarms about marches that are on their way to a player, and the records of battles in all lists.
 const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
@@ -13,25 +13,25 @@ const ALARM = {
   [MarchType.support]: 'support',
 };
 
-// The person whom a march visits: in his castle, or at his troops in a field
-function victimOf({ marshal }, march) {
-  const target = marshal.order(march)?.target;
+// The id of the person at whom a march arrives: the owner of a castle, or of troops that gather in a field
+function targetPersonOf({ marchControl }, march) {
+  const target = marchControl.order(march)?.target;
   return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
 }
-// Those who march on him where his castle stands now
-function comers({ _id, loc, land }) {
+// Leaves out marches that are heading for a former place of the castle.
+function incomingMarches({ _id, loc, land }) {
   const finds = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(loc);
   return [...land.marches.values()].filter(
     march =>
-      victimOf(land, march) === _id &&
+      targetPersonOf(land, march) === _id &&
       march.state === MarchState.march &&
       ALARM[march.marchType] &&
       finds(march),
   );
 }
-function warn(person) {
+function pushAlarms(person) {
   if (!person || person.isNeighbour) return;
-  const all = comers(person);
+  const all = incomingMarches(person);
   const each = pick =>
     Object.fromEntries(
       Object.values(ALARM).map(kind => [
@@ -41,13 +41,13 @@ function warn(person) {
     );
   person.push('/alarm/update', {
     count: each(list => list.length),
-    beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))),
+    beep: each(list => list.some(({ _id }) => !person.mutedAlarms.has(_id))),
   });
 }
-const warnOf = (land, march) => warn(land.world.person(victimOf(land, march)));
+const pushAlarmsOfTarget = (land, march) => pushAlarms(land.world.person(targetPersonOf(land, march)));
 
-const memberRecords = (marshal, rally) =>
-  (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({
+const rallyMemberRecords = (marchControl, rally) =>
+  (rally.isRally ? marchControl.rallyMarches(rally) : [rally]).map(mo => ({
     kingdomId: mo.kingdomId,
     moId: mo._id,
     rallyMoId: rally._id,
@@ -56,20 +56,20 @@ const memberRecords = (marshal, rally) =>
     status: 0,
   }));
 
-// A rally, an attack or an alarm, as lists show it
-function battleOf(kingdom, march) {
+// The record of a rally, an attack or an alarm for the client's lists
+function battleRecord(kingdom, march) {
   const { land } = kingdom;
-  const { marshal, world } = land;
+  const { marchControl, world } = land;
   const { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march;
   const {
     target,
     message = '',
     most = 0,
-  } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters obey nobody
+  } = marchControl.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
   const side = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
-  const members = isRally ? memberRecords(marshal, march) : [];
-  const leader = world.person(march.kingdomId); // nobody leads monsters
+  const members = isRally ? rallyMemberRecords(marchControl, march) : [];
+  const leader = world.person(march.kingdomId); // none for monsters
   return {
     _id,
     marchType,
@@ -85,22 +85,22 @@ function battleOf(kingdom, march) {
     fromAlliance: side(march),
     leaderKingdom: leader ? world.summary(leader) : march.kingdom,
     leaderFO: land.object(`fo-${march.kingdomId}`),
-    ...aimOf(world, target, side),
-    numTroops: isRally ? marshal.size(march) : countTroops(march.troops),
+    ...targetRecord(world, target, side),
+    numTroops: isRally ? marchControl.rallyTroopCount(march) : countTroops(march.troops),
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
     message: localize(languageTowards(kingdom, { _id: march.kingdomId }), message),
     isBF: kingdom.bf.status === BFStatus.online,
-    ignore: kingdom.silenced.has(_id),
+    ignore: kingdom.mutedAlarms.has(_id),
   };
 }
 
-function aimOf(world, fo, side) {
+function targetRecord(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.summary(person) };
   const siege = world.land.siege(fo);
-  // A site is as mighty as the leader of those who hold it, and a free one as its guardians.
+  // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
   const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
   if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };
   if (fo.param.building) {
@@ -111,50 +111,49 @@ function aimOf(world, fo, side) {
   }
   if ([FoCode.bf_center, FoCode.bf_tower].includes(fo.code))
     return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
-  if (siege) return { targetShrine: siege.record() }; // all other sites of wars are called and shown as shrines
+  if (siege) return { targetShrine: siege.record() }; // the client shows all other sites of wars as shrines
   return isMonster(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
     : {};
 }
 
-// Of marches that are over
-function forget({ silenced, land }) {
-  for (const id of silenced) if (!land.marches.has(id)) silenced.delete(id);
+function forgetEndedAlarms({ mutedAlarms, land }) {
+  for (const id of mutedAlarms) if (!land.marches.has(id)) mutedAlarms.delete(id);
 }
-function mute(kingdom, ids, silent) {
-  for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
-  warn(kingdom);
+function setMuted(kingdom, ids, silent) {
+  for (const id of ids) silent ? kingdom.mutedAlarms.add(id) : kingdom.mutedAlarms.delete(id);
+  pushAlarms(kingdom);
 }
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.silenced = new Set(); // marches whose alarm he has heard
+    kingdom.mutedAlarms = new Set(); // ids of marches
   },
-  socketConnected: warn,
+  socketConnected: pushAlarms,
 });
 
 module.exports = {
-  comers,
-  warn,
-  warnOf,
-  battleOf,
-  memberRecords,
+  incomingMarches,
+  pushAlarms,
+  pushAlarmsOfTarget,
+  battleRecord,
+  rallyMemberRecords,
 
   '/alarm/list'({ kingdom }) {
-    forget(kingdom);
-    const soonest = comers(kingdom).sort((a, b) => Date.parse(a.endTime) - Date.parse(b.endTime));
-    return { alarms: soonest.map(march => battleOf(kingdom, march)) };
+    forgetEndedAlarms(kingdom);
+    const soonest = incomingMarches(kingdom).sort((a, b) => Date.parse(a.endTime) - Date.parse(b.endTime));
+    return { alarms: soonest.map(march => battleRecord(kingdom, march)) };
   },
   '/alarm/ignore'({ kingdom, ask }) {
     const { alarmId: id } = ask;
-    const ignore = !kingdom.silenced.has(id);
-    mute(kingdom, [id], ignore);
+    const ignore = !kingdom.mutedAlarms.has(id);
+    setMuted(kingdom, [id], ignore);
     return { ignore };
   },
   '/alarm/ignore/all'({ kingdom }) {
-    mute(
+    setMuted(
       kingdom,
-      comers(kingdom).map(({ _id }) => _id),
+      incomingMarches(kingdom).map(({ _id }) => _id),
       true,
     );
     return {};

@@ -1,5 +1,5 @@
 'use strict';
-// What troops can do: their might, load and speed; and the places on the map that they go to.
+// Strength, capacity and speed of troops with all bonuses of their owner.
 const { isMonster, isField } = require('../state/map_codes');
 const { troopsGift, aloneGift } = require('../content/abilities');
 const { MarchType, AbilityCode, FoCode, TroopType } = require('../content/codes');
@@ -7,13 +7,13 @@ const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { findRow } = require('../state/tables');
 const { withBonuses } = require('../profile/combat_boosts');
 
-const SCOUT = 100; // as fast as these ride
+const SCOUT = 100; // speed of scouts
 
 const boosted = (person, codes, base) =>
   person.boosted ? person.boosted(codes, base) : person.isNeighbour ? withBonuses(person, codes, base) : base;
 
-// What the troops can do together: attack, defence and health
-function might(person, troops) {
+// The sum of attack, defence and health
+function strengthOf(person, troops) {
   return troops.reduce((sum, { code, amount }) => {
     const { type, attack, defense, hp } = findRow('troop', code);
     return (
@@ -27,8 +27,8 @@ function might(person, troops) {
   }, 0);
 }
 
-// In single precision, as players' clients reckon
-const load = (person, troops) =>
+// In single precision, as the client computes it
+const carryCapacity = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
       const { type, carry } = findRow('troop', code);
@@ -37,8 +37,8 @@ const load = (person, troops) =>
     }, 0),
   );
 
-// Seconds for a way: the slowest sets the pace.
-function wayTime(person, troops, distance, marchType, target) {
+// Seconds for a distance at the speed of the slowest troops
+function travelTime(person, troops, distance, marchType, target) {
   const kinds = new Set(troops.map(({ code }) => findRow('troop', code).type));
   const hostile =
     target.code === FoCode.kingdom &&
@@ -64,16 +64,17 @@ function wayTime(person, troops, distance, marchType, target) {
   );
 }
 
-// Troops of a neighbour, of this strength if he has so many
-const rival = (person, strength) => troopShare(person, Math.min(0.8, strength / might(person, allTroops(person))));
+// Troops of a neighbour with this strength, but at most 80% of them
+const troopsOfStrength = (person, strength) =>
+  troopShare(person, Math.min(0.8, strength / strengthOf(person, allTroops(person))));
 
-const atHome = person => (person.isNeighbour ? allTroops(person) : person.troopsAtHome());
+const troopsAtHome = person => (person.isNeighbour ? allTroops(person) : person.troopsAtHome());
 
 module.exports = {
   boosted,
-  might,
-  load,
-  wayTime,
-  rival,
-  atHome,
+  strengthOf,
+  carryCapacity,
+  travelTime,
+  troopsOfStrength,
+  troopsAtHome,
 };

@@ -1,5 +1,5 @@
 'use strict';
-// Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
+// Mails that report fights, hunts and scouting to the players who took part.
 const { withDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { textOf } = require('../services/texts');
@@ -13,33 +13,33 @@ const {
   personRecord,
 } = require('../social/mail_parts');
 const { combatRecord } = require('../profile/combat_boosts');
-const { look: lookAtWall } = require('./walls');
+const { wallState: lookAtWall } = require('./walls');
 
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
 const sumOf = spoils => code =>
   spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
-// The four resources, then everything else
-const won = spoils =>
+// The sections of a mail for loot: the four resources, then everything else
+const lootSections = spoils =>
   lootParts(
     GOODS.map(sumOf(spoils)),
     spoils.filter(([code, amount]) => amount && !GOODS.includes(code)),
   );
-// What the winners took, as its owner reads it
-const robbed = winners => {
+// The section for resources that the winners took from the reader
+const stolenSections = winners => {
   const taken = winners.flatMap(({ spoils = [] }) => spoils);
   return lootParts([...GOODS, ResourceCode.crystal, ItemCode.dsa].map(sumOf(taken)), []).map(part => ({
     ...part,
     my: 1,
   }));
 };
-const wallPart = ([oldDurability, newDurability]) => ({
+const wallSection = ([oldDurability, newDurability]) => ({
   type: MailModType.kingdom_wall_durability,
   oldDurability: { oldDurability, newDurability },
 });
-// What each of several won, if they won anything: a shrine, for example, brings no booty.
-function shares(side) {
+// The loot of each march of a rally; none if nobody got any, as from a shrine
+function rallyLootSection(side) {
   const rallyItems = side.map(({ kingdom, spoils }) => ({
     kingdom,
     items: itemList(spoils.filter(([, amount]) => amount)),
@@ -48,13 +48,14 @@ function shares(side) {
   return isRich ? [{ type: MailModType.item_in_rally, rallyItems }] : [];
 }
 
-// What the dragon that went along has learned, if there was one
-const learnt = ({ flight }) => (flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : []);
+// The experience that the dragon of a march has gained
+const dragonSection = ({ flight }) =>
+  flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : [];
 
-// Writes to all who fought, and to the `witnesses` of either side. Besides what reports show, a fighter
-// has a `person`, the person's `spoils` and the `lesson` that he learned. `story(my, person)` returns the
-// first parts of the mail.
-function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
+// Mails a report to all players who fought, and to the `witnesses` of each side. Members of `sides` are fighter records
+// (fights.js), with `lesson` for the experience of the lord. `story(my, person)` returns the mail's type, subject and
+// first section.
+function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story) {
   const readers = sides.map((side, my) =>
     [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer),
   );
@@ -65,25 +66,25 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   readers.forEach((people, my) => {
     for (const person of people) {
       const { type, subject, part: tale } = story(my, sides[my][0]?.person || person);
-      const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // who came for the place
+      const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // the attacker, too
       const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
       const isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
         ...battleParts({ sides, won: isWon, lords }, my, losses),
-        ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
-        ...(isWon && person === sides[1][0]?.person ? robbed(sides[0]) : []),
+        ...(my === 0 && isWon ? [...lootSections(spoils), ...rallyLootSection(sides[0])] : []),
+        ...(isWon && person === sides[1][0]?.person ? stolenSections(sides[0]) : []),
         ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
-        ...learnt({ flight }),
-        ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
+        ...dragonSection({ flight }),
+        ...(wall && wall[0] > wall[1] ? [wallSection(wall)] : []),
       ]);
     }
   });
 }
 
-// Writes to a lord why nothing came of his march: a title, and a reason with the name of whoever it is about,
-// or else of the place. `points`: action points that he has back; `speed`: things that he gave for speed
-function excuse(person, { code }, title, reason, name, { points, speed }) {
+// Mails the reason why a march failed. `name` fills the text, or else the name of the target. `points` and `speed` are
+// what was refunded: action points, and items that were used to speed up.
+function mailFailure(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
   const tell = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
@@ -93,23 +94,23 @@ function excuse(person, { code }, title, reason, name, { points, speed }) {
   ];
   person.mail(MailType.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
 }
-const cameTooLate = (person, target, [reason, lord], back) =>
-  excuse(person, target, 'march_too_late_title', reason, lord, back);
-const cameHome = (person, target, [reason, lord], back) =>
-  excuse(person, target, 'march_home_title', reason, lord, back);
-const calledOff = (person, target, back) =>
-  excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, back);
+const mailTooLate = (person, target, [reason, lord], back) =>
+  mailFailure(person, target, 'march_too_late_title', reason, lord, back);
+const mailEarlyReturn = (person, target, [reason, lord], back) =>
+  mailFailure(person, target, 'march_home_title', reason, lord, back);
+const mailRallyCancelled = (person, target, back) =>
+  mailFailure(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, back);
 
 // --- scouts
 
-// All troops at a place, whoever leads them: of each kind one number
-function army(type, troops, dragos = []) {
+// The section for all troops at a place, summed up by kind
+function troopsSection(type, troops, dragos = []) {
   const kinds = mergeItems([troops.map(({ code, amount }) => [code, amount])]);
   return { type, troops: [[{ troops: kinds, numTotal: countTroops(troops) }]], dragos };
 }
 
-// What one sees of a `place`: a castle, a field or an alliance's building
-function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
+// Mails the scout's owner a report about a castle, a field or a building of an alliance.
+function mailScoutReport(scout, { victim, kingdom, place, troops, dragos, stock }) {
   const { code, level, loc, param } = place;
   const field = { code, level, loc };
   if (param.building) {
@@ -120,19 +121,19 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
         building: buildingRecord(param, powerOf(troops)),
         leaderKingdom: kingdom,
       },
-      army(MailModType.spy_building_troops, troops, dragos),
+      troopsSection(MailModType.spy_building_troops, troops, dragos),
     ]);
   }
   if (!stock)
     return scout.mail(MailType.report_spy_resource, { spyResult: 1, enemy: kingdom, fo: field }, [
       { type: MailModType.spy_field_resource, kingdom, fo: field },
-      army(MailModType.spy_troops_info, troops, dragos),
+      troopsSection(MailModType.spy_troops_info, troops, dragos),
     ]);
   const { maxDurability, durability, atkBuf, defBuf } = lookAtWall(scout.game, victim);
   return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, loc }, [
     { type: MailModType.spy, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: MailModType.spy_resource, resources: stock },
-    army(MailModType.spy_troops_info, troops, dragos),
+    troopsSection(MailModType.spy_troops_info, troops, dragos),
     {
       type: MailModType.spy_boosts,
       boosts: [combatRecord(withDragonBonuses(victim, guardRecords(victim))).boosts],
@@ -140,8 +141,8 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
   ]);
 }
 
-// The scout wasn't caught: that is what his victim reads.
-function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, inField }) {
+// Mails the victim that he was scouted.
+function mailScoutedNotice(victim, { enemy, kingdom, place: { code, level, loc, param }, inField }) {
   const field = { code, level, loc };
   const kingdoms = [enemy, kingdom];
   const [type, place, part] = param.building
@@ -158,8 +159,11 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
   ]);
 }
 
-// Who holds a shrine, and with whom; its guards hear of the scout.
-function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dragos, guardians }) {
+// Scouting a shrine or another site: mails a report to the scout's owner, and a notice to the leader of the defenders.
+function mailSiteScoutReports(
+  scout,
+  { shrine, building, isBF, lead, self, kingdom, troops, dragos, guardians },
+) {
   const {
     code,
     fo: { loc },
@@ -172,7 +176,7 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
     scout.countAction('spy', 1);
     scout.mail(MailType.report_spy, { spyResult: 1, ...place }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
-      guardians ? { type, guardians } : army(type, troops, dragos),
+      guardians ? { type, guardians } : troopsSection(type, troops, dragos),
     ]);
   }
   if (isPlayer(lead))
@@ -181,8 +185,8 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
     ]);
 }
 
-// A skill that struck somebody's wall or troops: both lords read what it did.
-function cursed([lord, victim], skill, { struck, wall }) {
+// Mails both players the effect of an attack skill on troops or a wall.
+function mailSkillReports([lord, victim], skill, { struck, wall }) {
   const kingdoms = [lord, victim].map(one => personRecord(lord.land.world, one));
   [lord, victim]
     .filter(isPlayer)
@@ -190,9 +194,20 @@ function cursed([lord, victim], skill, { struck, wall }) {
       person.mail(MailType.report_atk_skill, { kingdoms, loc: kingdoms[1 - i].loc }, [
         { type: MailModType.skill_attack, skill },
         ...(struck ? [battleParts({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
-        ...(wall ? [wallPart(wall)] : []),
+        ...(wall ? [wallSection(wall)] : []),
       ]),
     );
 }
 
-module.exports = { calledOff, cameHome, cameTooLate, cursed, fought, scouted, noticed, spied, learnt, won };
+module.exports = {
+  mailRallyCancelled,
+  mailEarlyReturn,
+  mailTooLate,
+  mailSkillReports,
+  mailBattleReports,
+  mailScoutReport,
+  mailScoutedNotice,
+  mailSiteScoutReports,
+  dragonSection,
+  lootSections,
+};

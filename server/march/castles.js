@@ -1,5 +1,5 @@
 'use strict';
-// Castles under attack: who stands behind the wall, and what the winners take and leave behind.
+// Attacks on castles: defence, loot, fire and the recovery of neighbours.
 const { AbilityCode, MailType, MailModType, FireType } = require('../content/codes');
 const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
@@ -9,80 +9,96 @@ const { MINUTE, HOUR } = require('../services/durations');
 const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
 const { RESOURCES, countTroops, powerOf } = require('../state/map_codes');
-const { atHome, load, might } = require('./armies');
-const { breach, shelter } = require('./walls');
+const { troopsAtHome, carryCapacity, strengthOf } = require('./armies');
+const { damageWall, defenceBonus } = require('./walls');
 const {
   casualties,
-  credit,
-  fighter,
-  hurt,
-  lordsOf,
-  lose,
-  report,
-  strike,
-  withdrawFrom,
+  countKills,
+  fighterRecord,
+  removeFallenOfMarch,
+  ownersOf,
+  removeFallen,
+  reportBattle,
+  resolveFight,
+  recallInactiveGuards,
 } = require('./fights');
 
-const STOCK = 1200; // of each resource that a neighbour's level squared stands for
+const STOCK = 1200; // a neighbour has so much of each resource, times his level squared
 const RECOVERY = 6 * HOUR; // of a neighbour's troops
 
-// The marches of friends who stand behind somebody's wall
-function helpers(marshal, { supports = [] }) {
-  return supports.filter(({ _id }) => marshal.find(_id));
+function supportMarches(marchControl, { supports = [] }) {
+  return supports.filter(({ _id }) => marchControl.findMarch(_id));
 }
 
-// All who stand behind the wall, friends too
-function defence(marshal, person, home) {
-  const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
+// The strength of all troops in a castle, those of allies too, with the bonus of the wall
+function defenceStrength(marchControl, person, home) {
+  const friends = supportMarches(marchControl, person).reduce(
+    (sum, one) => sum + marchControl.strengthOf(one),
+    0,
+  );
   return (
-    (might(dragons.withDragonBonuses(person, dragons.guardRecords(person)), home) + friends) *
-    (1 + shelter(marshal.game, person))
+    (strengthOf(dragons.withDragonBonuses(person, dragons.guardRecords(person)), home) + friends) *
+    (1 + defenceBonus(marchControl.game, person))
   );
 }
 
-function storm(marshal, party, victim, force) {
-  withdrawFrom(marshal, marshal.order(party[0]).person, helpers(marshal, victim));
-  const home = atHome(victim);
-  const friends = helpers(marshal, victim);
-  const { isWon, harm, fallen } = strike(marshal, party, force, defence(marshal, victim, home));
+function attackCastle(marchControl, party, victim, force) {
+  recallInactiveGuards(
+    marchControl,
+    marchControl.order(party[0]).person,
+    supportMarches(marchControl, victim),
+  );
+  const home = troopsAtHome(victim);
+  const friends = supportMarches(marchControl, victim);
+  const { isWon, harm, fallen } = resolveFight(
+    marchControl,
+    party,
+    force,
+    defenceStrength(marchControl, victim, home),
+  );
   const struck = casualties(home, harm);
-  const wounds = lose(victim, struck);
-  const isPlayers = lordsOf(marshal, party).some(({ isNeighbour }) => !isNeighbour);
-  if (victim.isNeighbour && isPlayers) weaken(marshal.land.world, victim, struck);
-  const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), countTroops(struck));
+  const wounds = removeFallen(victim, struck);
+  const isPlayers = ownersOf(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
+  if (victim.isNeighbour && isPlayers) weakenNeighbour(marchControl.land.world, victim, struck);
+  const beaten = friends.reduce(
+    (sum, one) => sum + removeFallenOfMarch(marchControl, one, harm),
+    countTroops(struck),
+  );
   const attackers = party.map(march => {
-    const { spoils } = marshal.orders.get(march);
-    const taken = isWon ? plunder(marshal, victim, load(marshal.led(march), march.troops)) : [];
+    const { spoils } = marchControl.orders.get(march);
+    const taken = isWon
+      ? takeLoot(marchControl, victim, carryCapacity(marchControl.ownerWithDragon(march), march.troops))
+      : [];
     spoils.push(...taken);
-    return fighter(marshal, march, taken);
+    return fighterRecord(marchControl, march, taken);
   });
-  const wall = breach(marshal.game, victim, isWon ? undefined : 0);
+  const wall = damageWall(marchControl.game, victim, isWon ? undefined : 0);
   const sides = [
     attackers,
     [
       {
         person: victim,
-        kingdom: personRecord(marshal.land.world, victim),
+        kingdom: personRecord(marchControl.land.world, victim),
         troops: home,
         hurt: wounds,
         dragos: dragons.guardRecords(victim),
         wall,
       },
-      ...friends.map(one => fighter(marshal, one)),
+      ...friends.map(one => fighterRecord(marchControl, one)),
     ],
   ];
-  if (isWon) burn(marshal, victim);
-  report({ sides, isWon }, my => ({
+  if (isWon) setOnFire(marchControl, victim);
+  reportBattle({ sides, isWon }, my => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
-  credit(lordsOf(marshal, party), beaten, [victim, ...lordsOf(marshal, friends)], fallen);
+  countKills(ownersOf(marchControl, party), beaten, [victim, ...ownersOf(marchControl, friends)], fallen);
 }
 
-// Whom players have struck at home, a neighbour lacks in the next fight. Some hours after the last one, his hospital
-// and his barracks have made up for it. Neighbours fight each other all day long, and that weakens nobody.
-function weaken(world, victim, struck) {
+// A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
+// neighbours weaken nobody, since they never stop.
+function weakenNeighbour(world, victim, struck) {
   const { game } = world;
   const { army, power } = victim;
   const lost = Math.min(army, powerOf(struck));
@@ -91,8 +107,8 @@ function weaken(world, victim, struck) {
   game.schedule(victim.recoversAt, 'neighbourRecovers', world, victim);
 }
 
-// What somebody has in store; neighbours fill theirs anew every day.
-function stock({ game }, person) {
+// The resources of a castle. Those of a neighbour are refilled each day.
+function resourcesOf({ game }, person) {
   if (!person.isNeighbour) return person.resources;
   const day = game.today();
   if (person.stocked !== day)
@@ -100,9 +116,9 @@ function stock({ game }, person) {
   return person.stock;
 }
 
-// A tenth of what no storage protects, as far as it can be carried
-function plunder(marshal, victim, room) {
-  const goods = stock(marshal, victim);
+// Takes a tenth of the unprotected resources, up to the capacity of the troops.
+function takeLoot(marchControl, victim, room) {
+  const goods = resourcesOf(marchControl, victim);
   return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
@@ -114,34 +130,35 @@ function plunder(marshal, victim, room) {
   });
 }
 
-// A neighbour's castle burns for a minute. A player's wall burns by the rules of kingdom/wall.js.
-function burn(marshal, victim) {
-  if (!victim.isNeighbour) return void catchFire(victim, marshal.game);
+// A neighbour's castle burns for a minute. For players see kingdom/wall.js.
+function setOnFire(marchControl, victim) {
+  if (!victim.isNeighbour) return void catchFire(victim, marchControl.game);
   victim.fireType = FireType.small_fire;
-  victim.burnsUntil = marshal.game.now() + MINUTE;
-  marshal.land.world.refreshCastle(victim);
-  marshal.game.schedule(victim.burnsUntil, 'neighbourFireDies', marshal.land.world, victim);
+  victim.burnsUntil = marchControl.game.now() + MINUTE;
+  marchControl.land.world.refreshCastle(victim);
+  marchControl.game.schedule(victim.burnsUntil, 'neighbourFireDies', marchControl.land.world, victim);
 }
 
 registerTimers({
   neighbourRecovers(world, victim) {
     const { unhurt, recoversAt } = victim;
-    if (!unhurt || world.game.now() < recoversAt) return; // struck once more
+    if (!unhurt || world.game.now() < recoversAt) return; // attacked again meanwhile
     victim.army = Math.max(victim.army, unhurt.army); // he may have grown meanwhile
     victim.power = Math.max(victim.power, unhurt.power);
     victim.unhurt = undefined;
   },
   neighbourFireDies(world, victim) {
-    if (world.game.now() < victim.burnsUntil) return; // set on fire once more
+    if (world.game.now() < victim.burnsUntil) return; // burns again
     victim.fireType = FireType.none;
     world.refreshCastle(victim);
   },
 });
 
-// Who burns when somebody first looks at the world was beaten a moment ago. In earlier worlds his fire had no end.
-function endFires({ world, marshal }) {
-  for (const one of world.neighbours.values()) if (one.fireType && !one.burnsUntil) burn(marshal, one);
+// Some castles of a new world burn from the start, and earlier versions never scheduled the end of a fire.
+function endOldFires({ world, marchControl }) {
+  for (const one of world.neighbours.values())
+    if (one.fireType && !one.burnsUntil) setOnFire(marchControl, one);
 }
-on({ landReady: ({ land }) => endFires(land), mapLoaded: endFires });
+on({ landReady: ({ land }) => endOldFires(land), mapLoaded: endOldFires });
 
-module.exports = { helpers, defence, storm, weaken, stock, burn };
+module.exports = { supportMarches, defenceStrength, attackCastle, weakenNeighbour, resourcesOf, setOnFire };

@@ -1,13 +1,13 @@
 'use strict';
-// The lord of a march sees among his tasks what his troops do.
+// The player's tasks show the current stage of each march.
 const { on } = require('../state/events');
 const { isField, resourceIndex } = require('../state/map_codes');
 const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
-const stand = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
+const isStationed = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
 
-// `rally`: the one that they have joined; `rises`: what is being built where they stand
-function taskOf({ state, marchType }, rally, isLeader, rises) {
+// `rally`: the rally that the march has joined; `rises`: the building task at its place
+function taskCodeOf({ state, marchType }, rally, isLeader, rises) {
   switch (state) {
     case MarchState.returning:
     case MarchState.finished:
@@ -26,18 +26,18 @@ function taskOf({ state, marchType }, rally, isLeader, rises) {
   }
 }
 
-function tellLord(marshal, march) {
-  const { person, target, rally, members } = marshal.order(march);
+function updateMarchTask(marchControl, march) {
+  const { person, target, rally, members } = marchControl.order(march);
   if (person.isNeighbour) return;
   const { state, fromLoc, toLoc, drago } = march;
   const _id = `task-${march._id}`;
   const known = person.fieldTasks.some(task => task._id === _id);
   const joined = state === MarchState.rally_joined;
   const timing = joined ? rally : march;
-  const rises = stand(march) && target.param?.building?.buildTask;
+  const rises = isStationed(march) && target.param?.building?.buildTask;
   const task = {
     _id,
-    code: taskOf(march, rally, Boolean(members), rises),
+    code: taskCodeOf(march, rally, Boolean(members), rises),
     status: state === MarchState.finished ? TaskStatus.complete : TaskStatus.run,
     started: timing.startTime,
     expectedEnded: rises ? rises.expectedEnded : timing.endTime,
@@ -47,7 +47,7 @@ function tellLord(marshal, march) {
       marchType: joined ? rally.marchType : march.marchType,
       fromLoc: joined ? rally.fromLoc : fromLoc,
       toLoc: joined ? rally.toLoc : toLoc,
-      targetCode: ((joined && marshal.order(rally)?.target) || target).code, // his map may be elsewhere
+      targetCode: ((joined && marchControl.order(rally)?.target) || target).code, // his map may be elsewhere
       foLoc: target.loc,
       foId: target._id,
       ...(members || joined ? { rallyMoId: (rally || march)._id } : {}),
@@ -70,4 +70,4 @@ on({
   },
 });
 
-module.exports = { tellLord };
+module.exports = { updateMarchTask };

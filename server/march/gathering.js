@@ -1,5 +1,5 @@
 'use strict';
-// Troops in a field: what they gather, who robs them of it, and the charms that they find.
+// Gathering in fields, and fetching charms.
 const { estateOf } = require('../alliance/alliance_research');
 const { randomPieceLike } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
@@ -7,25 +7,25 @@ const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
 const { RESOURCES, isAllianceResource, resourceIndex, tableRowOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
-const { warn } = require('./alarms');
-const { boosted, load } = require('./armies');
+const { pushAlarms } = require('./alarms');
+const { boosted, carryCapacity } = require('./armies');
 const battleReports = require('./battle_reports');
-const { deeds } = require('./marshal');
-const { renew, renewCharm } = require('./renewal');
+const { stageActions } = require('./march_control');
+const { respawn, scheduleCharm } = require('./renewal');
 const { MINUTE } = require('../services/durations');
 
-const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
-const CRUMBS = 4; // a part of a full field that is worth nobody's way
+const PLAIN_PIECE = 10601001; // gatherers sometimes find a treasure piece of this grade
+const CRUMBS = 4; // a neighbour empties a field of which less than a fourth is left
 
-// What a neighbour takes of a field: half, so that others find something there, too. But he leaves no crumbs,
-// for only an empty field grows anew.
-function shareFor(field) {
+// A neighbour takes half of a field, so that something is left for others, or a small rest, since only an empty field
+// respawns.
+function neighbourLoad(field) {
   const { value } = field.param;
   return value > tableRowOf(field).production / CRUMBS ? Math.ceil(value / 2) : value;
 }
 
-function gather(marshal, march) {
-  const order = marshal.orders.get(march);
+function startGathering(marchControl, march) {
+  const order = marchControl.orders.get(march);
   const { person, target: field, work } = order;
   const row = tableRowOf(field);
   const speed =
@@ -36,35 +36,37 @@ function gather(marshal, march) {
     ) / 3600;
   order.paid = undefined;
   order.holder = field.occupied;
-  order.load = Math.min(load(marshal.led(march), march.troops), work ? shareFor(field) : field.param.value);
+  order.load = Math.min(
+    carryCapacity(marchControl.ownerWithDragon(march), march.troops),
+    work ? neighbourLoad(field) : field.param.value,
+  );
   order.counted = 0;
-  marshal.leg(march, MarchState.working, work || order.load / speed, 'leaveField');
-  if (!person.isNeighbour) countLater(marshal, march);
-  marshal.land.upsert({
+  marchControl.startStage(march, MarchState.working, work || order.load / speed, 'leaveField');
+  if (!person.isNeighbour) scheduleCount(marchControl, march);
+  marchControl.land.upsert({
     ...field,
     occupied: {
-      ...marshal.land.ownerRecord(person),
+      ...marchControl.land.ownerRecord(person),
       moId: march._id,
       started: march.startTime,
       ended: march.endTime,
       targetValue: order.load,
     },
   });
-  warn(person);
+  pushAlarms(person);
 }
 
-// How much of their time on the field is over
-function shareOf(marshal, { startTime, endTime }) {
+// The elapsed part of the gathering time, 0 to 1
+function progressOf(marchControl, { startTime, endTime }) {
   const [start, end] = [startTime, endTime].map(time => Date.parse(time));
-  return Math.min(1, (marshal.game.now() - start) / Math.max(1, end - start));
+  return Math.min(1, (marchControl.game.now() - start) / Math.max(1, end - start));
 }
 
-// What a player's troops gather counts while it comes in, for he watches his quests. It is counted each
-// minute, and later each tenth of the time that they have been there.
-function countGathered(marshal, march) {
-  const order = marshal.orders.get(march);
+// Counts gathered resources for quests while the troops are still gathering. Returns the total.
+function countGathered(marchControl, march) {
+  const order = marchControl.orders.get(march);
   const { person, target } = order;
-  const got = Math.floor(order.load * shareOf(marshal, march) + 0.001);
+  const got = Math.floor(order.load * progressOf(marchControl, march) + 0.001);
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
@@ -73,67 +75,76 @@ function countGathered(marshal, march) {
   return got;
 }
 
-function countLater(marshal, march) {
-  const now = marshal.game.now();
-  const pause = Math.max(MINUTE / marshal.game.fast, (now - Date.parse(march.startTime)) / 10);
-  marshal.game.schedule(now + pause, 'gatherersCount', marshal, march, marshal.orders.get(march).turn);
+// The first counts follow each minute, later ones after a tenth of the elapsed time.
+function scheduleCount(marchControl, march) {
+  const now = marchControl.game.now();
+  const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);
+  marchControl.game.schedule(
+    now + pause,
+    'countGatheredResources',
+    marchControl,
+    march,
+    marchControl.orders.get(march).turn,
+  );
 }
 
-// Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
-// is left waits for others; an empty field grows anew somewhere near.
-function leaveField(marshal, march, rob = () => 0) {
-  const order = marshal.orders.get(march);
+// Ends gathering and sends the troops home. `rob(amount)` returns how much of the load attackers take. An empty field
+// respawns nearby.
+function finishGathering(marchControl, march, rob = () => 0) {
+  const order = marchControl.orders.get(march);
   const { person, target: field } = order;
-  const share = shareOf(marshal, march);
-  const got = countGathered(marshal, march);
+  const share = progressOf(marchControl, march);
+  const got = countGathered(marchControl, march);
   const left = field.param.value - got;
-  const alliance = isAllianceResource(field) && marshal.land.world.alliances.get(order.holder.allianceId);
+  const alliance =
+    isAllianceResource(field) && marchControl.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
-  if (alliance) estateOf(alliance, marshal.game).storeResource(resourceIndex(field), got);
-  if (marshal.land.object(field._id) === field) {
-    const occupied = alliance ? marshal.land.allianceOwnerRecord(alliance) : order.holder; // it may have another flag by now
-    if (left > 0) marshal.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });
-    else renew(marshal.land, field);
+  if (alliance) estateOf(alliance, marchControl.game).storeResource(resourceIndex(field), got);
+  if (marchControl.land.object(field._id) === field) {
+    const occupied = alliance ? marchControl.land.allianceOwnerRecord(alliance) : order.holder; // with the alliance's current flag
+    if (left > 0) marchControl.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });
+    else respawn(marchControl.land, field);
   }
-  warn(person);
-  const found = share === 1 && !marshal.roll(2) ? [[randomPieceLike(PLAIN_PIECE, marshal.roll), 2]] : [];
+  pushAlarms(person);
+  const found =
+    share === 1 && !marchControl.roll(2) ? [[randomPieceLike(PLAIN_PIECE, marchControl.roll), 2]] : [];
   const kept = got - rob(got);
   order.spoils.push(...found, [RESOURCES[resourceIndex(field)], kept]);
   if (!person.isNeighbour) {
-    const home = battleReports.won([[RESOURCES[resourceIndex(field)], kept], ...found]);
+    const home = battleReports.lootSections([[RESOURCES[resourceIndex(field)], kept], ...found]);
     if (!home.length && !got) home.push({ type: MailModType.fail_dsa_mine });
     if (home.length)
       person.mail(MailType.report_gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, [
         ...home,
-        ...battleReports.learnt(order),
+        ...battleReports.dragonSection(order),
       ]);
   }
-  marshal.goHome(march);
+  marchControl.returnHome(march);
 }
 
-function takeCharm(marshal, march) {
-  const { person, target } = marshal.orders.get(march);
+function takeCharm(marchControl, march) {
+  const { person, target } = marchControl.orders.get(march);
   const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
-  marshal.land.remove(target._id);
-  renewCharm(marshal.land, target);
+  marchControl.land.remove(target._id);
+  scheduleCharm(marchControl.land, target);
   if (!person.isNeighbour && row)
     person.addBuff(
       row,
       3,
       { charmCode: row.code, foCode: target.code },
-      marshal.game.now() + (row.duration * 1000) / marshal.game.fast,
+      marchControl.game.now() + (row.duration * 1000) / marchControl.game.fast,
     );
-  marshal.goHome(march);
+  marchControl.returnHome(march);
 }
 
-deeds.leaveField = (marshal, march) => leaveField(marshal, march);
+stageActions.leaveField = (marchControl, march) => finishGathering(marchControl, march);
 
 registerTimers({
-  gatherersCount(marshal, march, turn) {
-    if (marshal.order(march)?.turn !== turn) return;
-    countGathered(marshal, march);
-    countLater(marshal, march);
+  countGatheredResources(marchControl, march, turn) {
+    if (marchControl.order(march)?.turn !== turn) return;
+    countGathered(marchControl, march);
+    scheduleCount(marchControl, march);
   },
 });
 
-module.exports = { gather, leaveField, takeCharm };
+module.exports = { startGathering, finishGathering, takeCharm };

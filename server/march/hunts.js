@@ -1,5 +1,5 @@
 'use strict';
-// Hunts. A monster keeps its wounds; when it falls, the hunters get what it had.
+// Attacks on monsters. Their health stays reduced after a lost fight; when they die, the attackers get their loot.
 const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
 const { addXp } = require('../profile/lord_level');
@@ -7,17 +7,17 @@ const { personRecord } = require('../social/mail_parts');
 const { tableRowOf, monsterParam } = require('../state/map_codes');
 const { columns } = require('../state/tables');
 const battleReports = require('./battle_reports');
-const { fighter, strike } = require('./fights');
-const { renew } = require('./renewal');
+const { fighterRecord, resolveFight } = require('./fights');
+const { respawn } = require('./renewal');
 
-// Who has slain a monster has learned from it, and it counts.
-function slew(person, { code, level, xp = 0 }) {
+// Counts the kill for quests, and gives the lord experience.
+function countMonsterKill(person, { code, level, xp = 0 }) {
   for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
     person.countAction(deed, 1);
   return addXp(person, xp);
 }
 
-function hunt(marshal, party, beast, force) {
+function huntMonster(marchControl, party, beast, force) {
   const row = tableRowOf(beast);
   const {
     code,
@@ -25,41 +25,42 @@ function hunt(marshal, party, beast, force) {
     loc,
     param: { value },
   } = beast;
-  const { isWon } = strike(marshal, party, force, value);
+  const { isWon } = resolveFight(marchControl, party, force, value);
   const wounds = isWon ? value : Math.min(value - 1, Math.floor(force));
   const horde = {
     troops: [{ code, amount: value }],
     hurt: [{ code, wounded: 0, dead: wounds }],
-    power: wounds, // its strength is its life
+    power: wounds, // a monster's strength is its health
   };
-  if (isWon) renew(marshal.land, beast);
-  else marshal.land.upsert({ ...beast, param: { ...beast.param, ...monsterParam(row, value - wounds) } });
-  const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
+  if (isWon) respawn(marchControl.land, beast);
+  else
+    marchControl.land.upsert({ ...beast, param: { ...beast.param, ...monsterParam(row, value - wounds) } });
+  const player = party.map(march => marchControl.orders.get(march).person).find(one => !one.isNeighbour);
   const gift =
     isWon && player && row.alliance_gift_1 ? gifts.shareHuntReward(player, row.alliance_gift_1) : [];
   const hunters = party.map(march => {
-    const { person, spoils } = marshal.orders.get(march);
+    const { person, spoils } = marchControl.orders.get(march);
     const found = isWon
       ? columns(row, 'item_#', 'count_#', 'prob_#')
-          .filter(([, , chance]) => marshal.roll(100) < (chance || 100))
+          .filter(([, , chance]) => marchControl.roll(100) < (chance || 100))
           .map(([code, amount]) => [code, amount])
       : [];
     if (person === player) found.push(...gift);
     spoils.push(...found);
     if (!isWon && !person.isNeighbour) person.countAction('defeat', 1);
-    if (!isWon || person.isNeighbour) return fighter(marshal, march, found);
-    return { ...fighter(marshal, march, found), lesson: slew(person, row) };
+    if (!isWon || person.isNeighbour) return fighterRecord(marchControl, march, found);
+    return { ...fighterRecord(marchControl, march, found), lesson: countMonsterKill(person, row) };
   });
-  battleReports.fought({ sides: [hunters, [horde]], isWon }, (my, person) => ({
+  battleReports.mailBattleReports({ sides: [hunters, [horde]], isWon }, (my, person) => ({
     type: MailType.report_monster,
     subject: { enemy: { code, level }, loc },
     part: {
       type: MailModType.monster,
       my,
-      kingdom: personRecord(marshal.land.world, person),
+      kingdom: personRecord(marchControl.land.world, person),
       monster: { code, level, loc },
     },
   }));
 }
 
-module.exports = { hunt, slew };
+module.exports = { huntMonster, countMonsterKill };

@@ -1,66 +1,71 @@
 'use strict';
-// Where players send their troops, and how they call them back.
+// Requests that start, speed up and recall marches.
 const { tables, findRow } = require('../state/tables');
 const { ResourceCode, MarchType, MarchState, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const actionPoints = require('../profile/action_points');
 const { countTroops, isAllianceResource } = require('../state/map_codes');
-const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
-const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
-const { rallyOf } = require('./rally_requests');
-const { memberRecords } = require('./alarms');
+const { isAlly, requireTarget, marchTypeFor, refusalCode, requireAttackable } = require('./targets');
+const {
+  supportLimitAndCount,
+  requireTroops,
+  requireRestingDragon,
+  requireFreeMarch,
+  prepareAttack,
+} = require('./setting_out');
+const { requireRally } = require('./rally_requests');
+const { rallyMemberRecords } = require('./alarms');
 const { distance } = require('../state/land');
 
-const HURRY = 100; // crystals
+const SPEED_UP_PRICE = 100; // crystals
 
-const own = (kingdom, ask) => {
-  const march = kingdom.land.marshal.find(ask.moId);
+const requireOwnMarch = (kingdom, ask) => {
+  const march = kingdom.land.marchControl.findMarch(ask.moId);
   if (march?.kingdomId !== kingdom._id) throw refuse('gone_home');
   return march;
 };
 
-// Only one army gathers at a field.
-function checkField({ _id }, { occupied }) {
+function requireFreeField({ _id }, { occupied }) {
   if (occupied?.id) throw refuse(occupied.id === _id ? 'own_field' : 'already_occupied');
 }
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.saved = [[], [], [], []]; // choices of troops
+    kingdom.savedTroops = [[], [], [], []]; // four presets for marches
   },
 });
 
 module.exports = {
   '/field/march/info'({ kingdom, ask, game }) {
-    const rally = ask.rallyMoId && rallyOf(kingdom, ask);
-    const { marshal } = kingdom.land;
-    const fo = targetOf(kingdom, ask);
-    const marchType = rally ? MarchType.rally_join : purpose(kingdom, fo);
-    // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
-    if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) checkTarget(kingdom, fo);
-    if (marchType === MarchType.gather) checkField(kingdom, fo);
-    if (fo.code === FoCode.mine_dsa) actionPoints.changeDragonPoints(kingdom, 0); // he reads how rested his dragons are now
+    const rally = ask.rallyMoId && requireRally(kingdom, ask);
+    const { marchControl } = kingdom.land;
+    const fo = requireTarget(kingdom, ask);
+    const marchType = rally ? MarchType.rally_join : marchTypeFor(kingdom, fo);
+    // Refuses before the player chooses troops. The window of the monsters' fortress sends this query, too.
+    if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) requireAttackable(kingdom, fo);
+    if (marchType === MarchType.gather) requireFreeField(kingdom, fo);
+    if (fo.code === FoCode.mine_dsa) actionPoints.changeDragonPoints(kingdom, 0); // pushes the dragons' current points
     const [maxTroops, currentTroops] = rally
-      ? [marshal.order(rally).most, marshal.size(rally)]
+      ? [marchControl.order(rally).most, marchControl.rallyTroopCount(rally)]
       : marchType === MarchType.support
-        ? roomAt(kingdom, fo)
+        ? supportLimitAndCount(kingdom, fo)
         : [0, 0];
     return {
       fo,
       marchType,
-      saveTroops: kingdom.saved,
+      saveTroops: kingdom.savedTroops,
       maxTroops,
       currentTroops,
       numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length,
       troops: kingdom.troopsAtHome(),
-      distance: Math.floor(distance(kingdom.loc, fo.loc) / game.fast), // from which the player reads the time
+      distance: Math.floor(distance(kingdom.loc, fo.loc) / game.fast), // the client computes the time from it
     };
   },
 
   '/field/march/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask);
+    const target = requireTarget(kingdom, ask);
     const { marchType } = ask;
     const spies = marchType === MarchType.spy;
     if (
@@ -68,19 +73,19 @@ module.exports = {
         ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
           target._id === `fo-${kingdom._id}` ||
           isAlly(kingdom, target)
-        : marchType !== purpose(kingdom, target)
+        : marchType !== marchTypeFor(kingdom, target)
     )
-      throw refuse(hindrance(kingdom, target, marchType));
+      throw refuse(refusalCode(kingdom, target, marchType));
     if (isAllianceResource(target) && !isAlly(kingdom, target))
       throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
-    if (marchType === MarchType.gather) checkField(kingdom, target);
-    const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
-    const [most, there] = marchType === MarchType.support ? roomAt(kingdom, target) : [0, 0];
-    // Whoever still finds room at a site brings his whole army: the march window offers him all of it.
+    if (marchType === MarchType.gather) requireFreeField(kingdom, target);
+    const troops = spies ? [] : requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
+    const [most, there] = marchType === MarchType.support ? supportLimitAndCount(kingdom, target) : [0, 0];
+    // If a site has any room, the whole march may enter, since the client offers all troops.
     const needed = kingdom.land.siege(target) ? 1 : countTroops(troops);
     if (most && there + needed > most) throw refuse('exceed_room');
-    const more = dragonOf(kingdom, ask);
-    checkLimit(kingdom);
+    const more = requireRestingDragon(kingdom, ask);
+    requireFreeMarch(kingdom);
     const paid = {
       dragons:
         target.code === FoCode.mine_dsa && marchType === MarchType.gather
@@ -88,32 +93,32 @@ module.exports = {
           : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
-    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };
+    return { mo: kingdom.land.marchControl.send(kingdom, { marchType, target, troops, paid, ...more }) };
   },
 
   '/field/march/detail'({ kingdom, ask }) {
-    const marshal = kingdom.marshalOf(ask.moId);
-    if (!marshal) throw refuse('cant_find');
-    const march = marshal.find(ask.moId);
-    const { world } = marshal.land;
+    const marchControl = kingdom.marchControlOf(ask.moId);
+    if (!marchControl) throw refuse('cant_find');
+    const march = marchControl.findMarch(ask.moId);
+    const { world } = marchControl.land;
     const alliance = world.allianceOf(march);
     return {
       kingdom: march.kingdom,
       ...(alliance ? { alliance: world.allianceRecord(alliance) } : {}),
-      troops: march.isRally ? memberRecords(marshal, march) : march.troops,
+      troops: march.isRally ? rallyMemberRecords(marchControl, march) : march.troops,
     };
   },
 
   '/field/march/return'({ kingdom, ask }) {
-    const march = own(kingdom, ask);
+    const march = requireOwnMarch(kingdom, ask);
     if (march.state === MarchState.returning) throw refuse('gone_home');
     if (march.isRally) throw refuse('during_rally');
-    kingdom.land.marshal.recall(march);
+    kingdom.land.marchControl.recall(march);
     return {};
   },
 
   '/field/march/boost'({ kingdom, ask, game }) {
-    const march = own(kingdom, ask);
+    const march = requireOwnMarch(kingdom, ask);
     const skill = kingdom.skills.get(A_SkillCode.marchSpeedUp);
     if (![MarchState.march, MarchState.returning].includes(march.state)) throw refuse('not_on_way');
     const isReady = skill && skill.next <= game.now();
@@ -127,16 +132,19 @@ module.exports = {
             1000) /
             game.fast,
       });
-    else kingdom.spend(HURRY);
-    kingdom.land.marshal.hurry(march, isReady ? undefined : [ResourceCode.crystal, HURRY]);
+    else kingdom.spend(SPEED_UP_PRICE);
+    kingdom.land.marchControl.doubleSpeed(
+      march,
+      isReady ? undefined : [ResourceCode.crystal, SPEED_UP_PRICE],
+    );
     return {};
   },
 
   '/field/march/save'({ kingdom, ask }) {
-    if (!kingdom.saved[ask.page]) throw refuse('wrong_amount');
-    kingdom.saved[ask.page] = (ask.marchTroops || [])
+    if (!kingdom.savedTroops[ask.page]) throw refuse('wrong_amount');
+    kingdom.savedTroops[ask.page] = (ask.marchTroops || [])
       .filter(({ code, amount }) => findRow('troop', code) && amount > 0)
       .map(({ code, amount }) => ({ code, amount }));
-    return { saveTroops: kingdom.saved };
+    return { saveTroops: kingdom.savedTroops };
   },
 };

@@ -1,9 +1,9 @@
 'use strict';
-// The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
-// member defends his castle against monsters as against any enemy.
-const { warn } = require('./alarms');
-const { atHome } = require('./armies');
-const { burn, defence, helpers } = require('./castles');
+// The invasion of an alliance: after its leader has opened a monsters' fortress, waves of monsters attack the members'
+// castles. A fight against monsters follows the same rules as one against players.
+const { pushAlarms } = require('./alarms');
+const { troopsAtHome } = require('./armies');
+const { setOnFire, defenceStrength, supportMarches } = require('./castles');
 const fights = require('./fights');
 const dragons = require('../chain/dragons');
 const { registerTimers } = require('../services/timers');
@@ -26,11 +26,11 @@ const { MINUTE } = require('../services/durations');
 const { distance } = require('../state/land');
 
 const PACE = 2; // seconds a cell
-const MOST = 4; // castles a wave
+const MIN_TARGETS = 4; // castles that each wave attacks, or more if more players are online
 const HORDE = [FoCode.monster_5, FoCode.monster_4, FoCode.monster_1, FoCode.monster_2, FoCode.monster_3]; // the worst come last
-const KINDS = 3; // that march together
-const MIGHT = 15; // of each
-// By difficulty: how many waves come, how many times as many monsters, and the prize for each wave that was beaten
+const KINDS = 3; // kinds of monsters in a wave
+const MIGHT = 15; // strength of one monster
+// By difficulty: the number of waves, a factor for the number of monsters, and the prize for each wave that was beaten
 const INVASIONS = {
   [MonsterInvadeDifficulty.easy]: { waves: 5, times: 1, prize: { code: ItemCode.gold_chest, amount: 1 } },
   [MonsterInvadeDifficulty.normal]: { waves: 7, times: 10, prize: { code: ItemCode.gold_chest, amount: 2 } },
@@ -40,29 +40,29 @@ const INVASIONS = {
     prize: { code: ItemCode.platinum_chest, amount: 1 },
   },
 };
-const MOST_PRIZES = 9; // in a week. Whoever has fewer yet has one for each wave that he beats.
-const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
+const MOST_PRIZES = 9; // in a week; the invasion that exceeds this still pays in full
+const BEARABLE = 1.5; // if all waves together have so many times the defenders' strength, less than half of them fall
 
 const isOpen = ({ param }) => param.status === 1;
-const isRested = (game, { param }) =>
+const hasRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
-// Monsters leave in peace who has left the game or raised a peace shield, and follow nobody to a war.
-const isReady = (person, { id }) =>
+// Monsters spare players who are offline, at a war or behind a peace shield.
+const canBeAttacked = (person, { id }) =>
   person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
 
-// The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
-function hordeOf(wave, difficulty = MonsterInvadeDifficulty.easy) {
+// Later waves have more and stronger monsters.
+function monstersOfWave(wave, difficulty = MonsterInvadeDifficulty.easy) {
   const first = Math.min(wave - 1, HORDE.length - KINDS);
   const some = 10 * wave * INVASIONS[difficulty].times;
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: some * (KINDS - i) }));
 }
-const mightOf = horde => MIGHT * countTroops(horde);
-const wavesOf = difficulty =>
-  Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => hordeOf(i + 1, difficulty)).flat();
+const strengthOfMonsters = horde => MIGHT * countTroops(horde);
+const monstersOfAllWaves = difficulty =>
+  Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => monstersOfWave(i + 1, difficulty)).flat();
 
-// Sends monsters to a castle. Those of a `siege` fight there.
-function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
+// Sends monsters to a castle. They fight there only if they belong to an invasion (`siege`).
+function sendMonsters({ land, game }, fortress, { loc, _id }, wave, siege) {
   const cells = distance(fortress.loc, loc);
   const time = Math.max(1, Math.round((PACE * cells) / game.fast));
   const start = game.now();
@@ -80,55 +80,55 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     time,
     startTime: new Date(start).toISOString(),
     endTime: new Date(arrival).toISOString(),
-    troops: hordeOf(wave, siege?.difficulty),
+    troops: monstersOfWave(wave, siege?.difficulty),
     param: { wave },
     isRally: false,
     attackTime: 0,
     targetKingdomId: _id,
   };
   land.updateMarch(march);
-  warn(land.world.person(_id));
+  pushAlarms(land.world.person(_id));
   if (siege) siege.last = Math.max(siege.last || 0, arrival);
   game.schedule(arrival, 'monstersArrive', land, fortress, march, siege);
   return march;
 }
 
-function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc }, siege) {
-  const { marshal, world } = land;
+function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc }, siege) {
+  const { marchControl, world } = land;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
-  const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
+  const isAway = !canBeAttacked(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void siege.lost.add(wave);
-  const home = atHome(victim);
-  const [ours, theirs] = [defence(marshal, victim, home), mightOf(troops)];
+  const home = troopsAtHome(victim);
+  const [ours, theirs] = [defenceStrength(marchControl, victim, home), strengthOfMonsters(troops)];
   const isWon = theirs > ours;
   const beaten = troops.map(({ code, amount }) => ({
     code,
     wounded: 0,
-    dead: isWon ? Math.round(amount * fights.share(ours, theirs)) : amount,
+    dead: isWon ? Math.round(amount * fights.casualtyRate(ours, theirs)) : amount,
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
-  const friends = helpers(marshal, victim);
-  if (victim.isNeighbour && !friends.length) return; // he looks after himself
+  const friends = supportMarches(marchControl, victim);
+  if (victim.isNeighbour && !friends.length) return; // no players are involved
   if (isWon) siege.lost.add(wave);
-  const share = fights.share(theirs, ours);
-  const hurt = fights.lose(victim, fights.casualties(home, share));
-  // They do no harm to the troops of a friend who has left the game.
+  const share = fights.casualtyRate(theirs, ours);
+  const hurt = fights.removeFallen(victim, fights.casualties(home, share));
+  // Supporting troops of players who are offline take no casualties.
   for (const one of friends) {
-    const { person } = marshal.order(one);
+    const { person } = marchControl.order(one);
     const isThere = person.isNeighbour || person.game.isConnected(person);
-    fights.hurt(marshal, one, isThere ? share : 0);
+    fights.removeFallenOfMarch(marchControl, one, isThere ? share : 0);
   }
   const kingdom = personRecord(world, victim);
-  if (isWon) burn(marshal, victim);
-  fights.report(
+  if (isWon) setOnFire(marchControl, victim);
+  fights.reportBattle(
     {
       sides: [
         [{ troops, hurt: beaten, power: MIGHT * beaten.reduce((sum, { dead }) => sum + dead, 0) }],
         [
           { person: victim, kingdom, troops: home, hurt, dragos: dragons.guardRecords(victim) },
-          ...friends.map(one => fights.fighter(marshal, one)),
+          ...friends.map(one => fights.fighterRecord(marchControl, one)),
         ],
       ],
       isWon,
@@ -149,19 +149,19 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
 const playersOf = ({ alliances }, allianceId) =>
   (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
 
-// What a player has won this week, in whichever alliance
-function gainsOf(person) {
+// The player's prizes and points of this week, also those won in other alliances
+function weeklyGains(person) {
   const turn = weekOf(person.game);
   if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
 }
 
-// Everybody hears how the alliance did, and where he stands among its members.
-function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
+// Mails each player the result of the invasion, his rank and his prize.
+function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
   const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
-    const gains = gainsOf(person);
+    const gains = weeklyGains(person);
     const prizes = gains.prizes < MOST_PRIZES ? wave : 0;
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
@@ -182,12 +182,14 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
   }
 }
 
-// Each wave marches on all players who are there, and on some of their friends. After the last one, and when no
-// player is there, the invasion ends as soon as all monsters have arrived.
+// Sends the next wave to all players who are online and to some neighbours. After the last wave, or when no player is
+// online, the invasion ends as soon as all monsters have arrived.
 function nextWave(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
-  const people = (world.alliances.get(siege.allianceId)?.members || []).filter(one => isReady(one, world));
+  const people = (world.alliances.get(siege.allianceId)?.members || []).filter(one =>
+    canBeAttacked(one, world),
+  );
   const [friends, players] = [true, false].map(side =>
     people.filter(one => Boolean(one.isNeighbour) === side),
   );
@@ -198,13 +200,13 @@ function nextWave(world, fortress, siege) {
   };
   if (wave === maxWave || !players.length) {
     if (siege.last > game.now()) return goOn(siege.last);
-    end(world, fortress.param, siege);
+    endInvasion(world, fortress.param, siege);
     return land.upsert({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
-  const turn = (wave * MOST) % (friends.length || 1);
+  const turn = (wave * MIN_TARGETS) % (friends.length || 1);
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
-  for (const victim of [...victims].slice(0, Math.max(MOST, players.length)))
-    prowl(world, fortress, victim, wave + 1, siege);
+  for (const victim of [...victims].slice(0, Math.max(MIN_TARGETS, players.length)))
+    sendMonsters(world, fortress, victim, wave + 1, siege);
   return goOn(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
@@ -212,8 +214,8 @@ registerTimers({
   nextWave,
   monstersArrive(land, fortress, march, siege) {
     land.removeMarch(Object.assign(march, { state: MarchState.finished }));
-    warn(land.world.person(march.targetKingdomId));
-    if (siege) fight(land, fortress, march, siege);
+    pushAlarms(land.world.person(march.targetKingdomId));
+    if (siege) fightWave(land, fortress, march, siege);
   },
 });
 
@@ -222,7 +224,7 @@ const isInvaded = ({ land }, allianceId) =>
     fo => fo.code === FoCode.monster_fortress && isOpen(fo) && fo.param.alliance === allianceId,
   );
 
-function open(world, fortress, allianceId, difficulty) {
+function startInvasion(world, fortress, allianceId, difficulty) {
   const { game } = world;
   const { waves: maxWave } = INVASIONS[difficulty];
   world.alliances.get(allianceId).invaded = weekOf(game);
@@ -242,35 +244,40 @@ function open(world, fortress, allianceId, difficulty) {
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
-// Monsters who come unasked wait until most of his troops are at home.
-const isManned = kingdom => countTroops(kingdom.troopsAtHome()) > countTroops(kingdom.troopList()) / 2;
+const hasMostTroopsAtHome = kingdom =>
+  countTroops(kingdom.troopsAtHome()) > countTroops(kingdom.troopList()) / 2;
 
-// A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves: the
-// hardest that he can.
-function invade(kingdom) {
+// A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest difficulty
+// that this player can withstand.
+function startByNeighbourLeader(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
-  if (!world.leaderOf(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
-  if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
-  const force = defence(land.marshal, kingdom, kingdom.troopList());
+  if (
+    !world.leaderOf(allianceId).isNeighbour ||
+    !canBeAttacked(kingdom, world) ||
+    !hasMostTroopsAtHome(kingdom)
+  )
+    return;
+  if (isInvaded(world, allianceId) || weeklyGains(kingdom).prizes >= MOST_PRIZES) return;
+  const force = defenceStrength(land.marchControl, kingdom, kingdom.troopList());
   const difficulty = [
     MonsterInvadeDifficulty.hard,
     MonsterInvadeDifficulty.normal,
     MonsterInvadeDifficulty.easy,
-  ].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
+  ].find(one => strengthOfMonsters(monstersOfAllWaves(one)) < BEARABLE * force);
   const way = fo => distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
-    .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && isRested(game, fo))
+    .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && hasRested(game, fo))
     .sort((a, b) => way(a) - way(b));
-  if (difficulty && fortress) open(world, fortress, allianceId, difficulty);
+  if (difficulty && fortress) startInvasion(world, fortress, allianceId, difficulty);
 }
 
-on({ stillOnline: invade });
+on({ stillOnline: startByNeighbourLeader });
 
 module.exports = {
-  prowl,
+  sendMonsters,
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findMapObject(ask.fromId);
     const { world, allianceId, rank } = kingdom;
@@ -282,10 +289,10 @@ module.exports = {
     if (rank !== MemberRank.rank_leader) throw refuse('not_leader');
     if (isOpen(fortress)) throw refuse('already_started_fortress');
     if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
-    if (playersOf(world, allianceId).every(one => gainsOf(one).prizes >= MOST_PRIZES))
+    if (playersOf(world, allianceId).every(one => weeklyGains(one).prizes >= MOST_PRIZES))
       throw refuse('already_done');
-    if (!isRested(game, fortress)) throw refuse('cooltime');
-    open(world, fortress, allianceId, difficulty);
+    if (!hasRested(game, fortress)) throw refuse('cooltime');
+    startInvasion(world, fortress, allianceId, difficulty);
     return {};
   },
 };

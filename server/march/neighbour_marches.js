@@ -1,27 +1,27 @@
 'use strict';
-// What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
+// Marches of neighbours on the part of the map that players are viewing.
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
 const { isField } = require('../state/map_codes');
 const { MarchType, FoCode, troopOf } = require('../content/codes');
 
-const MOST = 30; // on their way at the same time
-const REACH = 9;
+const MOST = 30; // marches at the same time
+const REACH = 9; // cells to each side
 const FIELDS = object => isField(object) && object.code <= FoCode.mine_dsa;
 const BEASTS = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
 
 class NeighbourMarches extends Persistent {
   constructor(land) {
     super();
-    Object.assign(this, { land, errands: new Map() }); // march: target
+    Object.assign(this, { land, errands: new Map() }); // march → target
   }
 
   get roll() {
     return this.land.roll;
   }
 
-  // Somebody came to look at these zones: the roads are busy at once.
-  begin(zones) {
+  // Called when a player opens these zones. The marches start somewhere on their way, as if they had begun earlier.
+  startMarches(zones) {
     const near = this.land.world
       .neighboursAtHome()
       .filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
@@ -30,16 +30,16 @@ class NeighbourMarches extends Persistent {
       near.length && this.errands.size < Math.min(MOST, near.length / 2) && tries > 0;
       tries--
     )
-      this.send(near[this.roll(near.length)], this.roll(90) / 100);
+      this.sendSomewhere(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
-  // So they are for whoever has looked away for hours.
-  goOn() {
+  // The same for all zones that are being viewed, after the machine has slept
+  restartMarches() {
     const { zonesSeen, game, world } = this.land;
-    this.begin([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));
+    this.startMarches([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));
   }
 
-  targets([, x, y], fits) {
+  findTargets([, x, y], fits) {
     const found = [];
     for (let dx = -REACH; dx <= REACH; dx++)
       for (let dy = -REACH; dy <= REACH; dy++) {
@@ -56,14 +56,14 @@ class NeighbourMarches extends Persistent {
     return found;
   }
 
-  send(person, done) {
+  sendSomewhere(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
     const free = object =>
-      !object.occupied?.id && !this.isSought(object) && !this.land.questMonsters.has(object);
+      !object.occupied?.id && !this.isTargeted(object) && !this.land.questMonsters.has(object);
     const neighbour = ({ code, occupied }) =>
       code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) =>
-      this.land.world.continents // at war all of a continent stand together
+      this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
@@ -76,17 +76,17 @@ class NeighbourMarches extends Persistent {
       [MarchType.spy, foe],
       [MarchType.support, object => neighbour(object) && ally(object)],
     ][this.roll(7)];
-    const choice = this.targets(person.loc, fits);
+    const choice = this.findTargets(person.loc, fits);
     if (!choice.length) return;
     const target = choice[this.roll(choice.length)];
     const tier = Math.min(7, 1 + Math.floor(person.level / 5));
     const troops = [1, 2, 3]
       .slice(0, marchType === MarchType.spy ? 0 : 1 + this.roll(3))
       .map(kind => ({ code: troopOf(kind, tier), amount: 100 + this.roll(2000) }));
-    // Many a lord takes his dragon along.
+    // One march in four has a dragon.
     const drago =
       troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
-    const march = this.land.marshal.send(person, {
+    const march = this.land.marchControl.send(person, {
       marchType,
       target,
       troops,
@@ -96,16 +96,16 @@ class NeighbourMarches extends Persistent {
     });
     this.errands.set(march, target);
   }
-  isSought(object) {
+  isTargeted(object) {
     return [...this.errands.values()].includes(object);
   }
 
-  // He is home again. While somebody looks, another one sets out.
-  rest(march, { loc }) {
+  // Starts another march if a player is still viewing the zone.
+  onMarchEnded(march, { loc }) {
     if (!this.errands.delete(march)) return;
     const zone = this.land.zoneOf(loc);
     const { game, world } = this.land;
-    if (!world.isClosing && game.isWatched(world.id, zone)) this.begin([zone]);
+    if (!world.isClosing && game.isWatched(world.id, zone)) this.startMarches([zone]);
   }
 }
 
@@ -115,8 +115,8 @@ on({
   landCreated(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
-  machineWoke: ({ neighbourMarches }) => neighbourMarches.goOn(),
-  zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.begin(zones),
+  machineWoke: ({ neighbourMarches }) => neighbourMarches.restartMarches(),
+  zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.startMarches(zones),
   neighbourTargets: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });
 

@@ -1,24 +1,24 @@
 'use strict';
-// A march is what everybody sees of an army on the map. Its order is what only the server knows:
+// A march is the record that clients get. Its order holds what only the server needs:
 //
-//   person, target     whose troops these are, and the object that they go to
-//   foe                the name of who held that when they set out
-//   way                seconds of their way home
-//   work               seconds at the target, where that is set
-//   then, turn         what they do after this leg of their way, see `deeds` of marshal.js, and which leg it is
-//   paid               what their lord gave for the way, see in_vain.js
-//   spoils             what they bring home, as [code, amount]
-//   host               the friend behind whose wall they stand
-//   rally              the march of the friend whom they have joined
-//   members, coming    of a rally: the marches that have joined it, and those on their way to its leader
-//   message, most      of a rally: what its leader says, and how many soldiers have room in it
+//   person, target     the owner of the troops, and the map object that they march to
+//   foe                name of the person who held the target when the march started
+//   way                seconds of the way home
+//   work               seconds at the target, if that is fixed
+//   nextAction, turn   the stage action that follows this stage (march_control.js), and the number of the stage
+//   paid               action points and items that were spent, see failed_marches.js
+//   spoils             loot that the troops bring home, as [code, amount]
+//   host               the person whose castle they support
+//   rally              the leader's march of the rally that they have joined
+//   members, coming    of a rally: the marches that have joined, and those on their way to the leader
+//   message, most      of a rally: the leader's message, and the maximal number of troops
 //
-// What gatherers and fighters do adds members of its own.
+// gathering.js and fights.js add members of their own.
 const { FoCode } = require('../content/codes');
 const { isMonster } = require('../state/map_codes');
 const { distance } = require('../state/land');
 
-// The target as a march names it: from this the map knows at which edge of the object the march ends.
+// The member that names the target in a march. The client draws the march to the edge of an object of this kind.
 function aimAt({ code, _id, occupied, param }) {
   if (code === FoCode.kingdom) return { targetKingdomId: occupied.id };
   if (isMonster({ code })) return { targetMonsterId: _id };
@@ -26,14 +26,14 @@ function aimAt({ code, _id, occupied, param }) {
   return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
 }
 
-// `more`: the type of the march, its troops and whatever else belongs to it
+// `more`: the march's type, troops and other members
 const marchOf = ({ game, world }, person, target, more) => ({
   _id: game.newId('march'),
   kingdomId: person._id,
   allianceId: person.allianceId,
   kingdom: world.summary(person),
   worldId: person.worldId,
-  isBF: Boolean(world.continents), // there a whole continent is on one side
+  isBF: Boolean(world.continents), // in common worlds, continents fight instead of alliances
   fromLoc: person.loc,
   toLoc: target.loc,
   distance: distance(person.loc, target.loc),

@@ -1,12 +1,12 @@
 'use strict';
-// The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
-// for a while there is no new one. At war shields rest, and nothing that happens there ends them.
+// Peace shields protect a castle from attacks. Attacking others removes the shield and bans a new one for a while. In
+// common worlds shields have no effect and aren't removed.
 const { on } = require('../state/events');
 const { AbilityCode, BuffType, AbilityType } = require('../content/codes');
 const { numberIn } = require('../services/ids');
 const { HOUR } = require('../services/durations');
 
-const [DAY, TURNS] = [24, 8]; // hours, days
+const [DAY, TURNS] = [24, 8]; // hours; each neighbour has a shield on one day of eight
 const UNREST = {
   code: AbilityCode.ban_shield,
   duration: 600,
@@ -17,15 +17,14 @@ const UNREST = {
 
 const isShield = ({ ability }) => ability.some(([code]) => code === AbilityCode.kingdom_shield);
 
-// Scouts, too, march only without a shield.
-function endPeace(person) {
+function removeShield(person) {
   if (person.isNeighbour || person.bf.status || !person.look.shield) return;
   person.setBuffs(person.buffs.filter(buff => !isShield(buff)));
 }
 
-function makeEnemies(person) {
+function banShield(person) {
   if (person.isNeighbour || person.bf.status) return;
-  endPeace(person);
+  removeShield(person);
   person.addBuff(
     UNREST,
     BuffType.debuff,
@@ -34,8 +33,8 @@ function makeEnemies(person) {
   );
 }
 
-// Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.
-function takeTurns(world) {
+// Gives the neighbours of a world shields in turn. Neighbours with marches get theirs when these are home.
+function rotateNeighbourShields(world) {
   const hour = Math.floor((world.game.now() - world.founded) / HOUR);
   for (const one of world.neighboursAtHome()) {
     const shield = Number((hour + 7 * numberIn(one)) % (TURNS * DAY) < DAY);
@@ -45,6 +44,6 @@ function takeTurns(world) {
   }
 }
 
-on({ landReady: takeTurns });
+on({ landReady: rotateNeighbourShields });
 
-module.exports = { endPeace, makeEnemies, takeTurns };
+module.exports = { removeShield, banShield, rotateNeighbourShields };

@@ -1,20 +1,20 @@
 'use strict';
-// Rallies: friends gather at their leader's castle and march together.
+// Rallies: members of an alliance gather at their leader's castle and march together.
 const battleReports = require('./battle_reports');
 const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, AbilityCode } = require('../content/codes');
 const { allTroops, troopShare } = require('../state/neighbour_troops');
-const { boosted, wayTime } = require('./armies');
-const { repay } = require('./in_vain');
-const { deeds } = require('./marshal');
+const { boosted, travelTime } = require('./armies');
+const { refundAll } = require('./failed_marches');
+const { stageActions } = require('./march_control');
 const { marchOf } = require('./orders');
 const { DAY } = require('../services/durations');
 
-// `minutes`: how long the leader waits; `old`: players aren't told of the rally, as they know it already
-function begin(marshal, leader, { target, minutes, message = '', most, paid, old, ...more }) {
-  const { land } = marshal;
+// `minutes`: time for others to join; `old`: players get no push about the new rally
+function startRally(marchControl, leader, { target, minutes, message = '', most, paid, old, ...more }) {
+  const { land } = marchControl;
   const rally = marchOf(land, leader, target, { isRally: true, ...more });
-  marshal.command(rally, {
+  marchControl.registerOrder(rally, {
     person: leader,
     target,
     members: [],
@@ -24,65 +24,65 @@ function begin(marshal, leader, { target, minutes, message = '', most, paid, old
     paid,
     way: 0,
   });
-  marshal.leg(rally, MarchState.rally, minutes * 60, 'setOut');
+  marchControl.startStage(rally, MarchState.rally, minutes * 60, 'setOut');
   for (const one of land.world.allianceOf(leader)?.members || [])
     if (!old && !one.isNeighbour && one !== leader && one.land === land)
-      one.push('/alliance/rally/new', target); // who is at war can't come
+      one.push('/alliance/rally/new', target); // only to those who are on the same map
   return rally;
 }
 
-// A few neighbours of the alliance come along; with a player the strongest, whatever else they are doing.
-function invite(marshal, rally) {
-  const { person, most } = marshal.order(rally);
-  const comes = one => (person.isNeighbour ? marshal.isFree(one) : marshal.canMarch(one));
-  const friends = marshal.land.world.allianceOf(person).members.filter(one => one !== person && comes(one));
+// Up to three neighbours of the alliance join. A player gets the strongest, even if they have other marches.
+function inviteNeighbours(marchControl, rally) {
+  const { person, most } = marchControl.order(rally);
+  const comes = one => (person.isNeighbour ? marchControl.isIdle(one) : marchControl.canMarch(one));
+  const friends = marchControl.land.world
+    .allianceOf(person)
+    .members.filter(one => one !== person && comes(one));
   if (!person.isNeighbour) friends.sort((a, b) => b.level - a.level);
-  const room = (most - marshal.size(rally)) / 4;
+  const room = (most - marchControl.rallyTroopCount(rally)) / 4;
   for (const friend of friends.slice(0, 3)) {
     const troops = troopShare(friend, Math.min(0.5, room / countTroops(allTroops(friend))));
-    reinforce(marshal, friend, rally, { troops, done: marshal.roll(80) / 100 });
+    sendToRally(marchControl, friend, rally, { troops, done: marchControl.roll(80) / 100 });
   }
 }
 
-// Somebody's troops set out to the leader's castle.
-function reinforce(marshal, person, rally, order) {
-  const leader = marshal.order(rally);
-  const target = marshal.land.object(`fo-${leader.person._id}`);
-  const march = marshal.send(person, { marchType: MarchType.rally_join, target, ...order });
-  marshal.order(march).rally = rally;
+function sendToRally(marchControl, person, rally, order) {
+  const leader = marchControl.order(rally);
+  const target = marchControl.land.object(`fo-${leader.person._id}`);
+  const march = marchControl.send(person, { marchType: MarchType.rally_join, target, ...order });
+  marchControl.order(march).rally = rally;
   leader.coming.push(march);
-  marshal.tell(march);
-  marshal.tellFriends(rally);
+  marchControl.pushMarch(march);
+  marchControl.pushRallyUpdate(rally);
   return march;
 }
 
-// They have come there.
-function join(marshal, march) {
-  const { rally } = marshal.order(march);
-  const leader = marshal.order(rally);
-  if (rally?.state !== MarchState.rally) return marshal.goHome(march); // in a world that an older server kept
+function arriveAtRally(marchControl, march) {
+  const { rally } = marchControl.order(march);
+  const leader = marchControl.order(rally);
+  if (rally?.state !== MarchState.rally) return marchControl.returnHome(march); // possible in games that older versions saved
   leader.coming = leader.coming.filter(other => other !== march);
   leader.members.push(march);
-  const { game } = marshal;
+  const { game } = marchControl;
   const left = ((Date.parse(rally.endTime) - game.now()) / 1000) * game.fast;
-  return marshal.leg(march, MarchState.rally_joined, left + DAY / 1000, 'goHome');
+  return marchControl.startStage(march, MarchState.rally_joined, left + DAY / 1000, 'goHome');
 }
 
-// Friends who are still on their way would find nobody, and turn round.
-deeds.setOut = (marshal, rally) => {
-  const order = marshal.order(rally);
+// The rally starts. Members who are still on their way to the leader are refunded and return.
+stageActions.setOut = (marchControl, rally) => {
+  const order = marchControl.order(rally);
   const { person, target, members, coming } = order;
   for (const late of coming) {
-    const friend = marshal.order(late);
+    const friend = marchControl.order(late);
     const reason = ['march_too_late_left', person.name];
-    battleReports.cameTooLate(friend.person, friend.target, reason, repay(friend));
-    marshal.recall(late);
+    battleReports.mailTooLate(friend.person, friend.target, reason, refundAll(friend));
+    marchControl.recall(late);
   }
   const ways = [rally, ...members].map(one =>
-    wayTime(marshal.led(one), one.troops, rally.distance, rally.marchType, target),
+    travelTime(marchControl.ownerWithDragon(one), one.troops, rally.distance, rally.marchType, target),
   );
   order.way = Math.floor(Math.max(...ways) / (1 + boosted(person, [AbilityCode.troops_spd_when_rally], 0)));
-  marshal.leg(rally, MarchState.march, order.way, 'arrive');
+  marchControl.startStage(rally, MarchState.march, order.way, 'arrive');
 };
 
-module.exports = { begin, invite, reinforce, join };
+module.exports = { startRally, inviteNeighbours, sendToRally, arriveAtRally };

@@ -1,41 +1,47 @@
 'use strict';
-// Rallies: friends gather at their leader's castle and march together.
+// Requests that start, join and cancel rallies.
 const { refuse } = require('../services/refuse');
 const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
-const { explainCancel } = require('./in_vain');
+const { reportRallyCancelled } = require('./failed_marches');
 const rallies = require('./rallies');
-const { targetOf, purpose, hindrance } = require('./targets');
-const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
+const { requireTarget, marchTypeFor, refusalCode } = require('./targets');
+const {
+  rallyLimit,
+  requireTroops,
+  requireRestingDragon,
+  requireFreeMarch,
+  prepareAttack,
+} = require('./setting_out');
 
-const rallyOf = ({ land }, ask) => {
-  const rally = land.marshal.find(ask.rallyMoId);
+const requireRally = ({ land }, ask) => {
+  const rally = land.marchControl.findMarch(ask.rallyMoId);
   if (!rally?.isRally) throw refuse('cant_find');
   return rally;
 };
 
-const ledBy = (kingdom, ask) => {
-  const rally = rallyOf(kingdom, ask);
+const requireOwnRally = (kingdom, ask) => {
+  const rally = requireRally(kingdom, ask);
   if (rally.kingdomId !== kingdom._id) throw refuse('cant_find');
   if (rally.state !== MarchState.rally) throw refuse('rally_left');
   return rally;
 };
 
 module.exports = {
-  rallyOf,
+  requireRally,
 
   '/field/rally/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask);
+    const target = requireTarget(kingdom, ask);
     const { marchType } = ask;
-    const { marshal } = kingdom.land;
+    const { marchControl } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
     if (![MarchType.attack_monster, MarchType.battle].includes(marchType)) throw refuse('cant_attack');
-    if (marchType !== purpose(kingdom, target)) throw refuse(hindrance(kingdom, target, marchType));
+    if (marchType !== marchTypeFor(kingdom, target)) throw refuse(refusalCode(kingdom, target, marchType));
     if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
-    const troops = troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
-    const more = dragonOf(kingdom, ask);
-    checkLimit(kingdom);
-    const rally = rallies.begin(marshal, kingdom, {
+    const troops = requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
+    const more = requireRestingDragon(kingdom, ask);
+    requireFreeMarch(kingdom);
+    const rally = rallies.startRally(marchControl, kingdom, {
       marchType,
       target,
       troops,
@@ -43,42 +49,44 @@ module.exports = {
       ...more,
       minutes: ask.rallyTime,
       message: ask.message || '',
-      most: rallySize(kingdom),
+      most: rallyLimit(kingdom),
     });
-    rallies.invite(marshal, rally);
+    rallies.inviteNeighbours(marchControl, rally);
     return { mo: rally };
   },
 
   '/field/rally/join'({ kingdom, ask }) {
-    const rally = rallyOf(kingdom, ask);
-    const { marshal } = kingdom.land;
+    const rally = requireRally(kingdom, ask);
+    const { marchControl } = kingdom.land;
     if (!kingdom.allianceId || rally.allianceId !== kingdom.allianceId) throw refuse('cant_find');
     if (rally.state !== MarchState.rally) throw refuse('rally_left');
-    if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
-    const troops = troopsOf(kingdom, ask, rally.marchType === MarchType.attack_monster);
-    if (marshal.size(rally) + countTroops(troops) > marshal.order(rally).most) throw refuse('exceed_room');
-    const more = dragonOf(kingdom, ask);
-    checkLimit(kingdom);
-    const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType, true) };
-    return { mo: rallies.reinforce(marshal, kingdom, rally, { troops, paid, ...more }) };
+    if (marchControl.rallyMarches(rally).some(({ kingdomId }) => kingdomId === kingdom._id))
+      throw refuse('in_rally');
+    const troops = requireTroops(kingdom, ask, rally.marchType === MarchType.attack_monster);
+    if (marchControl.rallyTroopCount(rally) + countTroops(troops) > marchControl.order(rally).most)
+      throw refuse('exceed_room');
+    const more = requireRestingDragon(kingdom, ask);
+    requireFreeMarch(kingdom);
+    const paid = { points: prepareAttack(kingdom, marchControl.targetOf(rally), rally.marchType, true) };
+    return { mo: rallies.sendToRally(marchControl, kingdom, rally, { troops, paid, ...more }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {
-    const { marshal } = kingdom.land;
-    const rally = ledBy(kingdom, ask);
-    explainCancel(marshal, rally);
-    marshal.recall(rally);
+    const { marchControl } = kingdom.land;
+    const rally = requireOwnRally(kingdom, ask);
+    reportRallyCancelled(marchControl, rally);
+    marchControl.recall(rally);
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
-    const rally = ledBy(kingdom, ask);
-    const { marshal } = kingdom.land;
-    const member = marshal
-      .members(rally)
+    const rally = requireOwnRally(kingdom, ask);
+    const { marchControl } = kingdom.land;
+    const member = marchControl
+      .rallyMarches(rally)
       .slice(1)
       .find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
-    marshal.recall(member, 'march_home_sent', kingdom);
+    marchControl.recall(member, 'march_home_sent', kingdom);
     return {};
   },
 };

@@ -1,24 +1,24 @@
 'use strict';
-// What a lord can send out: so many troops that he has at home, a dragon, and the points that an attack costs.
+// Checks what a player can send on a march: troops, a dragon, and the action points that it costs.
 const { findRow } = require('../state/tables');
 const { AbilityCode, MarchType, MarchState, DragoLairStatus, TaskCode } = require('../content/codes');
 const dragons = require('../chain/dragons');
-const { endPeace, makeEnemies } = require('./peace_shield');
+const { removeShield, banShield } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
 const { canEnlarge, marchSize, rallyRoom } = require('../kingdom/troops');
-const { checkTarget } = require('./targets');
+const { requireAttackable } = require('./targets');
 
-// How many may take part in somebody's rally. Neighbours have no hall to look at.
-const rallySize = leader => (leader.boosted ? rallyRoom(leader) : 20000);
+// The maximal number of troops in a person's rally
+const rallyLimit = leader => (leader.boosted ? rallyRoom(leader) : 20000);
 
-// Likewise, how many may stand behind somebody's wall
-const supportSize = host =>
+// The maximal number of troops that may support a person's castle
+const supportLimit = host =>
   host.boosted ? Math.floor(host.boosted([AbilityCode.support_troop_amount], 0)) : 2000 * host.level;
 
-// Troops that friends have sent to help, also those still on their way
-const helpers = (host, { marches }) =>
+// Includes troops that are still on their way.
+const countSupportTroops = (host, { marches }) =>
   countTroops(
     [...marches.values()]
       .filter(
@@ -28,19 +28,25 @@ const helpers = (host, { marches }) =>
       .flatMap(({ troops }) => troops),
   );
 
-// How many soldiers may help at a place, and how many do; 0: no limit
-function roomAt({ land }, fo) {
+// [maximal number of supporting troops at a place, their present number]; a maximum of 0 means no limit
+function supportLimitAndCount({ land }, fo) {
   const host = land.world.person(fo.occupied?.id);
-  if (host) return [supportSize(host), helpers(host, land)];
+  if (host) return [supportLimit(host), countSupportTroops(host, land)];
   const siege = land.siege(fo);
   if (siege)
-    return [siege.rules.room + siege.rules.reserve, countTroops(siege.guards().flatMap(({ troops }) => troops))];
+    return [
+      siege.rules.room + siege.rules.reserve,
+      countTroops(siege.guards().flatMap(({ troops }) => troops)),
+    ];
   return fo.param.building
-    ? [fo.param.info.troops, countTroops(land.marshal.guards(fo).flatMap(({ troops }) => troops))]
+    ? [
+        fo.param.info.troops,
+        countTroops(land.marchControl.marchesGuarding(fo).flatMap(({ troops }) => troops)),
+      ]
     : [0, 0];
 }
 
-function troopsOf(kingdom, ask, hunts) {
+function requireTroops(kingdom, ask, hunts) {
   const troops = (ask.marchTroops || []).filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
   if (
@@ -54,8 +60,8 @@ function troopsOf(kingdom, ask, hunts) {
   return troops;
 }
 
-// The dragon that he sends along, if any: it must rest in the nest.
-function dragonOf(kingdom, { dragoId }) {
+// The member `drago` of a march if the player sends a dragon along, which must be resting in the nest
+function requireRestingDragon(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.findById(kingdom, dragoId);
   if (!dragon || dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined)
@@ -63,17 +69,16 @@ function dragonOf(kingdom, { dragoId }) {
   return { drago: { ...dragons.record(kingdom, dragon), lair: { status: DragoLairStatus.march } } };
 }
 
-function checkLimit(kingdom) {
+function requireFreeMarch(kingdom) {
   if (kingdom.marches().length >= Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)))
     throw refuse('full_task', { param: { code: TaskCode.march } });
 }
 
-// An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
-// has no peace any more. Returns the action points that were paid.
+// Checks the target, removes the player's peace shield and takes action points for monsters. Returns the points.
 function prepareAttack(kingdom, fo, marchType, waits) {
-  if (marchType === MarchType.battle) checkTarget(kingdom, fo, waits);
-  if (marchType === MarchType.spy) endPeace(kingdom);
-  if (marchType === MarchType.battle) makeEnemies(kingdom);
+  if (marchType === MarchType.battle) requireAttackable(kingdom, fo, waits);
+  if (marchType === MarchType.spy) removeShield(kingdom);
+  if (marchType === MarchType.battle) banShield(kingdom);
   if (marchType !== MarchType.attack_monster) return 0;
   const points = actionPoints.huntCost(kingdom, tableRowOf(fo));
   if (actionPoints.currentPoints(kingdom) < points) throw refuse('insufficient_actionpoint');
@@ -82,10 +87,10 @@ function prepareAttack(kingdom, fo, marchType, waits) {
 }
 
 module.exports = {
-  roomAt,
-  troopsOf,
-  dragonOf,
-  checkLimit,
+  supportLimitAndCount,
+  requireTroops,
+  requireRestingDragon,
+  requireFreeMarch,
   prepareAttack,
-  rallySize,
+  rallyLimit,
 };

@@ -1,5 +1,5 @@
 'use strict';
-// What troops can do at a place of the map, and what keeps them from it.
+// Which kinds of marches are possible to an object on the map.
 const { refuse } = require('../services/refuse');
 const { isField, isAllianceResource, isMonster, isCharm } = require('../state/map_codes');
 const { MarchType, FoCode } = require('../content/codes');
@@ -12,38 +12,38 @@ function isAlly(kingdom, fo) {
         (Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId);
 }
 
-// The person who holds an object: a castle, field or building
-const holderOf = ({ world }, { occupied }) =>
+// The owner of a castle, a field or a building; if an alliance owns it, an object with its id
+const ownerOf = ({ world }, { occupied }) =>
   (occupied?.id && world.person(occupied.id)) || { allianceId: occupied?.allianceId };
-// Whether those who march there find their own side
-function isFriendly(marshal, march) {
-  const { person, target } = marshal.order(march);
-  const holder = holderOf(marshal.land, target);
+// Whether the target belongs to the march's own side
+function isTargetFriendly(marchControl, march) {
+  const { person, target } = marchControl.order(march);
+  const holder = ownerOf(marchControl.land, target);
   return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
 }
 
-// At war all of a continent stand together.
+// In common worlds, all people of a continent are allies.
 const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
 
-function targetOf(kingdom, ask) {
+function requireTarget(kingdom, ask) {
   const [world, x, y] = ask.toLoc;
-  // A war may end while he chooses troops for it.
+  // The world of a war may have closed meanwhile.
   if (world !== kingdom.loc[0]) throw refuse(kingdom.game.world(world) ? 'cant_move' : 'no_event');
   const fo = kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }
 
-// What troops can do at an object of the map
-function purpose(kingdom, fo) {
+// The type of march that suits an object: attack, gather or support
+function marchTypeFor(kingdom, fo) {
   if (isMonster(fo)) return MarchType.attack_monster;
   if (isCharm(fo)) return MarchType.gather;
   if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? MarchType.battle : MarchType.gather;
   return isAlly(kingdom, fo) ? MarchType.support : MarchType.battle;
 }
 
-// What has changed since the player looked, so that his troops can't do there what he sends them for
-function hindrance(kingdom, fo, marchType) {
+// The refusal's code for a march type that isn't possible at this target any more
+function refusalCode(kingdom, fo, marchType) {
   const gathers = marchType === MarchType.gather;
   if (marchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
   if (marchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
@@ -52,8 +52,8 @@ function hindrance(kingdom, fo, marchType) {
   return 'cant_attack';
 }
 
-// `waits`: friends who gather set out later, and wait there until the site opens.
-function checkTarget(kingdom, fo, waits = false) {
+// `waits`: a rally may start before the site opens
+function requireAttackable(kingdom, fo, waits = false) {
   const siege = kingdom.land.siege(fo);
   if (siege) {
     if (!siege.isOpen && (!waits || siege.isOver)) throw refuse('protected_site');
@@ -68,15 +68,15 @@ function checkTarget(kingdom, fo, waits = false) {
     !(fo.code === FoCode.kingdom || fo.param.building || (isField(fo) && fo.occupied?.id))
   )
     throw refuse('cant_attack');
-  if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
+  if (fo.occupied?.shield) throw refuse('in_shield'); // also of troops in a field
 }
 
 module.exports = {
   isAlly,
-  holderOf,
-  isFriendly,
-  targetOf,
-  purpose,
-  hindrance,
-  checkTarget,
+  ownerOf,
+  isTargetFriendly,
+  requireTarget,
+  marchTypeFor,
+  refusalCode,
+  requireAttackable,
 };

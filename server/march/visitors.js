@@ -1,80 +1,85 @@
 'use strict';
-// Neighbours who come to a player: to fight, to look around or to help.
+// Sends neighbours to players who are online: to attack, scout or support them.
 const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
 const { growDaily, growAround } = require('../state/neighbour_growth');
 const { on, emit } = require('../state/events');
 const { friendsOf } = require('../social/neighbour_chat');
 const { allTroops, troopsOfSize } = require('../state/neighbour_troops');
-const { comers } = require('./alarms');
-const { might, rival } = require('./armies');
-const { takeTurns } = require('./peace_shield');
-const { roomAt } = require('./setting_out');
+const { incomingMarches } = require('./alarms');
+const { strengthOf, troopsOfStrength } = require('./armies');
+const { rotateNeighbourShields } = require('./peace_shield');
+const { supportLimitAndCount } = require('./setting_out');
 const { MINUTE } = require('../services/durations');
 const { distance } = require('../state/land');
 
-const REACH = 100; // cells: from farther away, at war, they would come when it is over
+const REACH = 100; // cells; in common worlds, neighbours from farther away would arrive after the end
 
 const chance = sides => Math.floor(Math.random() * sides);
 
-// Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here. Friends
-// come though their own wars keep them busy.
-function visit(player, marchType) {
-  const { marshal } = player.land;
-  const target = marshal.land.object(`fo-${player._id}`);
+// Returns the march, or null if no neighbour can come. Attackers are about as strong as the player if possible.
+function sendVisitor(player, marchType) {
+  const { marchControl } = player.land;
+  const target = marchControl.land.object(`fo-${player._id}`);
   const friend = marchType === MarchType.support;
-  const strength = (might(player, player.troopsAtHome()) * (50 + marshal.roll(70))) / 100;
-  const dares = one => marchType !== MarchType.battle || might(one, allTroops(one)) > strength;
+  const strength = (strengthOf(player, player.troopsAtHome()) * (50 + marchControl.roll(70))) / 100;
+  const dares = one => marchType !== MarchType.battle || strengthOf(one, allTroops(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
   const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
-  const free = marshal.land.world
+  const free = marchControl.land.world
     .neighboursAtHome()
-    .filter(one => (friend ? isAlly(one) && marshal.canMarch(one) : isFoe(one) && marshal.isFree(one)));
-  const [room, there] = friend ? roomAt(player, target) : [];
+    .filter(one =>
+      friend ? isAlly(one) && marchControl.canMarch(one) : isFoe(one) && marchControl.isIdle(one),
+    );
+  const [room, there] = friend ? supportLimitAndCount(player, target) : [];
   const way = ({ loc }) => distance(loc, player.loc);
   const around = free.filter(one => way(one) < REACH);
   const able = around.length ? around : free;
   const near = (able.some(dares) ? able.filter(dares) : able).sort((a, b) => way(a) - way(b)).slice(0, 8);
   if (!near.length || there >= room) return null;
-  const visitor = near[marshal.roll(near.length)];
+  const visitor = near[marchControl.roll(near.length)];
   const troops =
     marchType === MarchType.spy
       ? []
       : friend
         ? troopsOfSize(visitor, room - there)
-        : rival(visitor, strength);
-  return marshal.send(visitor, { marchType, target, troops, work: 1800 });
+        : troopsOfStrength(visitor, strength);
+  return marchControl.send(visitor, { marchType, target, troops, work: 1800 });
 }
 
-// Now and then somebody comes to a player who is there. New kingdoms see only scouts.
-function expectVisitors(player) {
+function scheduleVisitor(player) {
   const { game } = player;
-  game.schedule(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
+  game.schedule(game.now() + (8 + chance(8)) * MINUTE, 'sendVisitorIfActive', player);
 }
 
 on({
   gameOpened(kingdom) {
-    if (!kingdom.expecting) expectVisitors(kingdom);
-    kingdom.expecting = true;
+    if (!kingdom.hasVisitorTimer) scheduleVisitor(kingdom);
+    kingdom.hasVisitorTimer = true;
   },
 });
 registerTimers({
-  visitorComes(player) {
+  sendVisitorIfActive(player) {
     const { game } = player;
-    expectVisitors(player); // also when this one stumbles
+    scheduleVisitor(player); // first, so that an error below doesn't stop the series
     if (game.isActive(player)) {
       growAround(player);
-      emit('stillOnline', player); // wars rest while he does
+      emit('stillOnline', player);
     }
-    takeTurns(player.world);
+    rotateNeighbourShields(player.world);
     growDaily(player.world);
-    if (game.isActive(player) && !game.isQuiet && !player.land.isAtPeace(player) && !comers(player).length)
-      visit(
+    if (
+      game.isActive(player) &&
+      !game.isQuiet &&
+      !player.land.isAtPeace(player) &&
+      !incomingMarches(player).length
+    )
+      sendVisitor(
         player,
         player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],
       );
   },
 });
 
-module.exports = { visit };
+module.exports = { sendVisitor };

@@ -70,7 +70,7 @@ function requireNotMoved(game, guestKey) {
 function deleteKingdom(user, game) {
   const { kingdom } = user;
   const { world } = kingdom;
-  kingdom.land.marshal.disband(kingdom);
+  kingdom.land.marchControl.endAllMarches(kingdom);
   if (kingdom.bf.status) kingdom.land.world.leaveAlliance(kingdom, true);
   world.leaveAlliance(kingdom);
   emit('emigrating', kingdom, world);

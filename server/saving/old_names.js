@@ -2,7 +2,7 @@
 // Former names of saved classes, timers and members, so that games saved by earlier versions still load. Renaming one
 // needs a line here; `undefined` drops a member that is no longer needed.
 
-const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
+const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate', Marshal: 'MarchControl' };
 const timers = {
   fireDies: 'neighbourFireDies',
   showWall: 'updateWall',
@@ -28,9 +28,22 @@ const timers = {
   letterComes: 'mailLetter',
   somebodyTalks: 'neighbourTalks',
   somebodyAnswers: 'neighbourReplies',
+  marchGoesOn: 'endMarchStage',
+  marchFights: 'attackTarget',
+  gatherersCount: 'countGatheredResources',
+  warsGoOn: 'refreshAllianceBattles',
+  visitorComes: 'sendVisitorIfActive',
+  charmAppears: 'spawnCharm',
+  taskEnds: 'completeTask',
+  blessingEnds: 'removeExpiredBuff',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
-const lands = { bustle: 'neighbourMarches', prey: 'questMonsters', seen: 'zonesSeen' };
+const lands = {
+  bustle: 'neighbourMarches',
+  prey: 'questMonsters',
+  seen: 'zonesSeen',
+  marshal: 'marchControl',
+};
 const worlds = { ground: 'loadedLand' };
 const members = {
   game: {
@@ -41,7 +54,16 @@ const members = {
     signing: 'signingPages',
     work: 'taskRecords',
   },
-  Kingdom: { deeds: 'actionCounts', total: 'totalBoosts', seen: 'lastActive' },
+  Kingdom: {
+    deeds: 'actionCounts',
+    total: 'totalBoosts',
+    seen: 'lastActive',
+    mutedAlarms: 'mutedAlarms',
+    hasBattleTimer: 'hasBattleTimer',
+    hasVisitorTimer: 'hasVisitorTimer',
+    saved: 'savedTroops',
+  },
+  'MarchControl.orders': { then: 'nextAction' },
   World: worlds,
   WarWorld: worlds,
   Battlefield: worlds,

@@ -24,7 +24,16 @@ function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds,
   };
 }
 function playerOf({ session, renewed, kingdom, ...user }, work) {
-  const { game, user: self, fieldTasks, supports, expecting, awaitsWars, fellowship, ...kept } = kingdom;
+  const {
+    game,
+    user: self,
+    fieldTasks,
+    supports,
+    hasVisitorTimer,
+    hasBattleTimer,
+    fellowship,
+    ...kept
+  } = kingdom;
   return {
     user: { ...user, session: session && { ...session, user: undefined } },
     kept,

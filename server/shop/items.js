@@ -82,8 +82,8 @@ const effects = {
   [AbilityCode.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
   [AbilityCode.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
   [AbilityCode.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
-  [AbilityCode.instant_return]: marchItems.bringHome,
-  [AbilityCode.march_speedup]: marchItems.hurry,
+  [AbilityCode.instant_return]: marchItems.returnAtOnce,
+  [AbilityCode.march_speedup]: marchItems.speedUpLongestMarch,
   [AbilityCode.dispell](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
@@ -100,7 +100,7 @@ function addItemBuff(kingdom, row, count) {
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // shields have no effect there
   if (isShield && kingdom.boosted([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   // an attack ends the shield
-  if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking');
+  if (isShield && marchItems.isAttacking(kingdom)) throw refuse('shield_in_attacking');
   const { game } = kingdom;
   const old = kingdom.buffs.find(
     ({ buffType, ability }) => buffType === BuffType.item && isDeepStrictEqual(ability, abilitiesOf(row)),

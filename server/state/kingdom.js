@@ -87,8 +87,10 @@ class Kingdom extends Persistent {
     return this.homeLoc || this.loc;
   }
   // Who leads this march, in either world
-  marshalOf(moId) {
-    return [this.land, this.world.land].map(({ marshal }) => marshal).find(marshal => marshal.find(moId));
+  marchControlOf(moId) {
+    return [this.land, this.world.land]
+      .map(({ marchControl }) => marchControl)
+      .find(marchControl => marchControl.findMarch(moId));
   }
   get power() {
     const built = this.buildings
@@ -225,7 +227,7 @@ class Kingdom extends Persistent {
       time: Math.ceil((end - this.game.now()) / 1000),
     };
     this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
-    this.game.schedule(end, 'blessingEnds', this, buff);
+    this.game.schedule(end, 'removeExpiredBuff', this, buff);
   }
 
   buffList() {
@@ -392,7 +394,7 @@ class Kingdom extends Persistent {
   }
 
   scheduleEnd(task) {
-    this.game.schedule(Date.parse(task.expectedEnded), 'taskEnds', this, task);
+    this.game.schedule(Date.parse(task.expectedEnded), 'completeTask', this, task);
   }
 
   completeTask(task) {
@@ -462,10 +464,10 @@ class Kingdom extends Persistent {
 }
 
 registerTimers({
-  taskEnds(kingdom, task) {
+  completeTask(kingdom, task) {
     if (task.status === TaskStatus.run) kingdom.completeTask(task);
   },
-  blessingEnds(kingdom, buff) {
+  removeExpiredBuff(kingdom, buff) {
     if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
   },
 });

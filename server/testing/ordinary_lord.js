@@ -19,7 +19,7 @@ const {
   troopOf,
 } = require('../content/codes');
 const { isMonster, countTroops } = require('../state/map_codes');
-const { might } = require('../march/armies');
+const { strengthOf } = require('../march/armies');
 const { allTroops } = require('../state/neighbour_troops');
 const { textOf } = require('../services/texts');
 const { unclaimedItems } = require('../social/mail_box');
@@ -212,7 +212,7 @@ class OrdinaryLord {
     const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));
     const isGuard = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
-    this.waitWhile(() => this.kingdom.marshalOf(mo._id) && !isGuard());
+    this.waitWhile(() => this.kingdom.marchControlOf(mo._id) && !isGuard());
     const report = letters().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
     if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
     const excuse = letters().find(({ type }) => type === MailType.system)?.subject.subject;
@@ -244,11 +244,11 @@ class OrdinaryLord {
     if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defenceStrength() : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
-    return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, allTroops(lord));
+    return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));
   }
   // Whether he would win without losing many
   beats(fo) {
-    return this.guards(fo) < might(this.kingdom, this.army()) * 0.8;
+    return this.guards(fo) < strengthOf(this.kingdom, this.army()) * 0.8;
   }
   weakest(fits, reach) {
     const found = this.finds(fits, reach).map(fo => [fo, this.guards(fo)]);

@@ -1,7 +1,7 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
 const { MemberRank, FoCode, BuildingCode, FireType } = require('../content/codes');
-const { visit } = require('../march/visitors');
+const { sendVisitor } = require('../march/visitors');
 const invitedFriends = require('../chain/invited_friends');
 const chain = require('../chain/chain');
 const dragons = require('../chain/dragons');
@@ -34,9 +34,12 @@ function channelOf({ channel }) {
 function allianceFor(world, full) {
   const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   if (!full)
-    return Object.assign(world.createAlliance(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), {
-      calm: true,
-    });
+    return Object.assign(
+      world.createAlliance(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }),
+      {
+        calm: true,
+      },
+    );
   const busy = world.findOpenAlliance();
   // Two more may join later.
   for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
@@ -157,7 +160,7 @@ const hooks = {
     return decided && { ...decided, text: last[1].move.text };
   },
 
-  visit: (game, ask) => visit(kingdomOf(game, ask), ask.marchType),
+  visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
 
   // `rest`, `open` or `count` for so many seconds, and somebody holds it
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
@@ -209,7 +212,10 @@ const hooks = {
     // true: whichever takes everybody
     if (ask.alliance === '') kingdom.world.leaveAlliance(kingdom);
     else if (ask.alliance)
-      kingdom.world.joinAlliance(kingdom, ask.alliance === true ? kingdom.world.findOpenAlliance()._id : ask.alliance);
+      kingdom.world.joinAlliance(
+        kingdom,
+        ask.alliance === true ? kingdom.world.findOpenAlliance()._id : ask.alliance,
+      );
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
     for (const [code, level] of Object.entries(ask.researches || {}))
       kingdom.setResearch(Number(code), level);

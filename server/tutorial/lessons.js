@@ -2,7 +2,7 @@
 // The tutorial. Its lessons run in the client alone. When the client reports a finished or skipped lesson,
 // the server applies its results to the kingdom.
 const { lessons } = require('../data/new_kingdom.json');
-const { slew } = require('../march/hunts');
+const { countMonsterKill } = require('../march/hunts');
 const { on, emit } = require('../state/events');
 const { tables, findRow, costsOf, rewardsOf, columns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
@@ -41,7 +41,7 @@ function giveHuntLoot(kingdom) {
   kingdom.hasHunted = true;
   const [monster] = tables.field_monster;
   for (const [code, amount] of columns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
-  slew(kingdom, monster);
+  countMonsterKill(kingdom, monster);
 }
 
 function finishLesson(kingdom, code) {

@@ -37,12 +37,12 @@ function learn(kingdom, ability) {
 // By somebody who has learned little himself
 function attack({ kingdom, land }, amount) {
   const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
-  const march = land.marshal.send(enemy, {
+  const march = land.marchControl.send(enemy, {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
     troops: some(amount),
   });
-  attacks.attack(land.marshal, march);
+  attacks.resolveAttack(land.marchControl, march);
 }
 
 test('who has learned to hide his goods loses fewer of them', t => {
@@ -98,11 +98,11 @@ test('each bonus works where players look for it', t => {
     if (marchType === MarchType.gather) pass(way + 1);
     const [time, load] = [mo.time, land.object(field._id).occupied?.targetValue];
     ask('/field/march/return', { moId: mo._id });
-    land.marshal.end(mo);
+    land.marchControl.endMarch(mo);
     return { way, points, time, load };
   };
   const wounded = () => {
-    const [{ wounded }] = fights.lose(kingdom, some(100), false);
+    const [{ wounded }] = fights.removeFallen(kingdom, some(100), false);
     const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
     kingdom.buildingAt(6).param.wounded = [];
     return { wounded, time };
@@ -158,7 +158,7 @@ test('a dragon fights for a shrine, too', t => {
   const siege = land.siege(land.shrines()[1]);
   const strength = more =>
     siege.strengthOf([
-      land.marshal.send(kingdom, {
+      land.marchControl.send(kingdom, {
         marchType: MarchType.battle,
         target: siege.site,
         troops: some(100),
@@ -172,13 +172,13 @@ test('a rally is faster when its leader has learned it', t => {
   const { kingdom, land } = playing(t);
   const target = land.shrines()[0];
   const way = () => {
-    const rally = rallies.begin(land.marshal, kingdom, {
+    const rally = rallies.startRally(land.marchControl, kingdom, {
       marchType: MarchType.battle,
       target,
       troops: some(10),
       minutes: 5,
     });
-    land.marshal.goOn(rally);
+    land.marchControl.endStage(rally);
     return rally.time;
   };
   const before = way();
@@ -274,7 +274,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
   kingdom.addTroops(TroopCode.militia, 10000);
-  fights.lose(kingdom, some(1000));
+  fights.removeFallen(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
     return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the share that is still to heal

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
-const { might } = require('../../server/march/armies');
+const { strengthOf } = require('../../server/march/armies');
 const { emit } = require('../../server/state/events');
 const { personalChannel } = require('../../server/social/chat');
 const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
@@ -357,7 +357,10 @@ test('a player can believe the hunts that neighbours boast of', t => {
   for (const { param } of reports) {
     const { mail } = ask('/mail/read', { mailId: param.mailId });
     const [[{ troops }], [beast]] = mail.param[1].battleResult.deltaTroops;
-    assert.ok(might(kingdom.world.person(mail.to), troops) > beast.numTotal, JSON.stringify(mail.subject));
+    assert.ok(
+      strengthOf(kingdom.world.person(mail.to), troops) > beast.numTotal,
+      JSON.stringify(mail.subject),
+    );
   }
 });
 

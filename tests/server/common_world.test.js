@@ -68,7 +68,7 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   const troops = [{ code: TroopCode.militia, amount: 10 }];
   const [march] = [lord, kingdom, kingdom].map(one => {
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
-    return war.land.marshal.send(one, {
+    return war.land.marchControl.send(one, {
       marchType: MarchType.gather,
       target: war.land.spawnField(620, 600),
       troops,
@@ -76,10 +76,13 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   });
   const friend = game.addUser('guest', 'two').kingdom;
   war.enter(friend, [700, 600]);
-  const { marshal } = war.land;
+  const { marchControl } = war.land;
   const order = { marchType: MarchType.gather, target: war.land.spawnField(620, 610), troops };
-  const rally = rallies.begin(marshal, kingdom, { ...order, minutes: 5, most: 1000 });
-  marshal.hurry(rallies.reinforce(marshal, friend, rally, { troops }), [ResourceCode.crystal, 100]);
+  const rally = rallies.startRally(marchControl, kingdom, { ...order, minutes: 5, most: 1000 });
+  marchControl.doubleSpeed(rallies.sendToRally(marchControl, friend, rally, { troops }), [
+    ResourceCode.crystal,
+    100,
+  ]);
   const { crystal } = friend;
   for (const one of [kingdom, friend]) one.mails = [];
   war.close();
@@ -107,12 +110,12 @@ for (const [how, end, letters] of [
     const troops = [{ code: TroopCode.militia, amount: 100 }];
     for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
     const field = land.placeNew(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
-    land.marshal.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
+    land.marchControl.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
     for (const [one, other] of [
       [kingdom, friend],
       [friend, kingdom],
     ])
-      land.marshal.send(one, {
+      land.marchControl.send(one, {
         marchType: MarchType.support,
         target: land.object(`fo-${other._id}`),
         troops,
@@ -142,7 +145,7 @@ test('whoever is at war still leads his friends at home, and owns land there', t
     ({ param }) => param.building?.alliance?._id === alliance._id,
   );
   const troops = [{ code: TroopCode.militia, amount: 10 }];
-  const march = land.marshal.send(friend, { marchType: MarchType.support, target, troops });
+  const march = land.marchControl.send(friend, { marchType: MarchType.support, target, troops });
   pass(3600);
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   war.enter(kingdom, [600, 600]);

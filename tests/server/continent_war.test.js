@@ -14,9 +14,9 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
-const { atHome, might } = require('../../server/march/armies');
-const { weaken } = require('../../server/march/castles');
-const { visit } = require('../../server/march/visitors');
+const { troopsAtHome, strengthOf } = require('../../server/march/armies');
+const { weakenNeighbour } = require('../../server/march/castles');
+const { sendVisitor } = require('../../server/march/visitors');
 const { call } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
 
@@ -96,12 +96,12 @@ test('lords who have lost their last soldier before the war can still be beaten 
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   const { world } = kingdom;
   const all = [{ code: TroopCode.militia, amount: 1e9 }];
-  for (const lord of world.neighboursAtHome()) weaken(world, lord, all);
+  for (const lord of world.neighboursAtHome()) weakenNeighbour(world, lord, all);
   ask('/event/cvc/open');
   pass(2 * MINUTE);
   const lords = game.continentWar.world.neighboursAtHome().filter(({ worldId }) => worldId === world.id);
   assert.equal(lords.length, 14);
-  assert.ok(lords.every(lord => might(lord, atHome(lord)) > 0));
+  assert.ok(lords.every(lord => strengthOf(lord, troopsAtHome(lord)) > 0));
 });
 
 test('only the king sends people of his continent home from the war, and they stay there', t => {
@@ -259,7 +259,7 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
-  const { marshal, world } = kingdom.land;
+  const { marchControl, world } = kingdom.land;
   const near = world.neighboursAtHome().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
   const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
   assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
@@ -271,11 +271,11 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
     rallyTime: 5,
     marchTroops,
   });
-  assert.equal(marshal.members(mo).length, 4);
+  assert.equal(marchControl.rallyMarches(mo).length, 4);
   const { targetShrine } = ask('/alliance/battle/info', { rallyMoId: mo._id }).battle;
   assert.equal(targetShrine.fo.code, gate.code, 'friends find it among the sites');
   for (const type of [MarchType.battle, MarchType.spy, MarchType.battle])
-    assert.ok(visit(kingdom, type).time < 10 * MINUTE, 'who attacks him comes before all is over');
+    assert.ok(sendVisitor(kingdom, type).time < 10 * MINUTE, 'who attacks him comes before all is over');
   pass(3700);
   assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
 });
@@ -286,7 +286,7 @@ test('at war nobody marches on lords of his own continent', t => {
   ask('/event/cvc/enter');
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
-  for (const lord of world.neighboursAtHome()) neighbourMarches.send(lord, 0);
+  for (const lord of world.neighboursAtHome()) neighbourMarches.sendSomewhere(lord, 0);
   const continent = id => world.person(id)?.worldId;
   const betrayals = [...marches.values()].filter(
     ({ marchType, kingdomId, targetKingdomId }) =>

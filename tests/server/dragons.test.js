@@ -13,7 +13,7 @@ const {
   ResourceCode,
   TroopCode,
 } = require('../../server/content/codes');
-const { defence } = require('../../server/march/castles');
+const { defenceStrength } = require('../../server/march/castles');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
@@ -119,7 +119,7 @@ test('a dragon that goes along with a rally learns as much there as its leader',
   const { _id: rallyMoId } = ask('/alliance/battle/list/v2').battles.find(
     one => one.isRally && one.marchType === MarchType.attack_monster,
   );
-  const { level } = land.marshal.target(land.marshal.find(rallyMoId));
+  const { level } = land.marchControl.targetOf(land.marchControl.findMarch(rallyMoId));
   ask('/field/rally/join', {
     rallyMoId,
     marchTroops: [{ code: TroopCode.knight, amount: 10 }],
@@ -137,13 +137,13 @@ test('guards make the city stronger, and who fights there reads of them', t => {
     to,
     pass,
   } = keeper(t);
-  const strength = () => defence(land.marshal, kingdom, kingdom.troopsAtHome());
+  const strength = () => defenceStrength(land.marchControl, kingdom, kingdom.troopsAtHome());
   const before = strength();
   to('join', drago);
   assert.equal(strength(), before);
   to('defense/in', drago);
   assert.ok(strength() > before);
-  land.marshal.send([...kingdom.world.neighbours.values()][0], {
+  land.marchControl.send([...kingdom.world.neighbours.values()][0], {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
     troops: [{ code: TroopCode.militia, amount: 1 }],

@@ -14,12 +14,12 @@ const {
   FireType,
   ResourceCode,
 } = require('../../server/content/codes');
-const { visit } = require('../../server/march/visitors');
+const { sendVisitor } = require('../../server/march/visitors');
 const { suffer } = require('../../server/kingdom/hospital');
-const { burn, defence } = require('../../server/march/castles');
+const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
-const { renew } = require('../../server/march/renewal');
-const { atHome, might } = require('../../server/march/armies');
+const { respawn } = require('../../server/march/renewal');
+const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { distance } = require('../../server/state/land');
@@ -33,7 +33,7 @@ test('scouts write what they found within their reach', t => {
   const { land } = kingdom;
   const [, farX, farY] = land.findPlace(x + 60, y, FoCode.monster_1);
   land.upsert(land.placeNew(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
-  const strength = might(kingdom, kingdom.troopList());
+  const strength = strengthOf(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
@@ -247,7 +247,7 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   const enemy = [...game.world(2).neighbours.values()][0];
   for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
   assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [0, 0]);
-  visit(friend, MarchType.battle);
+  sendVisitor(friend, MarchType.battle);
   assert.equal(alarms.get(friend), 1);
   assert.ok(ask('/alliance/battle/list/v2').battles);
   const monsters = [...land.marches.values()].filter(
@@ -270,7 +270,7 @@ test('monsters harm no troops that stand by a friend while their lord is away', 
     kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' })._id,
   );
   friend.addTroops(TroopCode.militia, 100);
-  const march = land.marshal.send(friend, {
+  const march = land.marchControl.send(friend, {
     marchType: MarchType.support,
     target: land.object(`fo-${kingdom._id}`),
     troops: [{ code: TroopCode.militia, amount: 100 }],
@@ -343,7 +343,7 @@ test('who goes to another world leaves his enemies and their alarm behind', t =>
   const { game, kingdom, land, ask } = guest(t);
   const alarms = [];
   game.push = (to, channel, event, data) => event === '/alarm/update' && alarms.push(data.count.attack);
-  visit(kingdom, MarchType.battle);
+  sendVisitor(kingdom, MarchType.battle);
   kingdom.give(ItemCode.continent_teleport, 1);
   ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual(alarms, [1, 0]);
@@ -382,9 +382,9 @@ test('a star falls on an enemy, not on a friend', t => {
 test('a wall that a star has struck is weaker until the masons have mended it', t => {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
   const enemy = [...kingdom.world.neighbours.values()].find(({ look, level }) => !look.shield && level > 9);
-  const strength = () => defence(land.marshal, enemy, atHome(enemy));
+  const strength = () => defenceStrength(land.marchControl, enemy, troopsAtHome(enemy));
   const whole = strength();
-  const seen = walls.look(game, enemy);
+  const seen = walls.wallState(game, enemy);
   assert.ok(seen.atkBuf > 0.02 && seen.defBuf > 0.02, 'scouts tell how much it helps');
   kingdom.skills.set(10035, { level: 3, next: 0, end: 0 });
   assert.ok(ask('/skill/use', { code: 10035, targetId: enemy._id }).result);
@@ -393,20 +393,20 @@ test('a wall that a star has struck is weaker until the masons have mended it', 
   ).oldDurability;
   assert.equal(oldDurability - newDurability, 2000, 'as the skill says');
   assert.ok(strength() < 0.98 * whole, `${whole}, then ${strength()}`);
-  const struck = walls.look(game, enemy);
+  const struck = walls.wallState(game, enemy);
   assert.equal(struck.durability, newDurability, 'what a scout sees');
   assert.ok(struck.defBuf < seen.defBuf);
   pass(3 * 3600);
-  assert.equal(walls.look(game, enemy).durability, oldDurability);
+  assert.equal(walls.wallState(game, enemy).durability, oldDurability);
 });
 
 test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
-  const { marshal } = land;
+  const { marchControl } = land;
   const [enemy, other] = [...kingdom.world.neighbours.values()].filter(
     ({ look, fireType }) => !look.shield && !fireType,
   );
-  const count = () => atHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
+  const count = () => troopsAtHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
   const before = count();
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
   assert.equal(
@@ -416,9 +416,9 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
   assert.ok(kingdom.actionCounts.kill > 0, 'they are beaten as in a battle');
   assert.equal(enemy.fireType, 0);
-  burn(marshal, other);
+  setOnFire(marchControl, other);
   pass(40);
-  burn(marshal, other);
+  setOnFire(marchControl, other);
   pass(40);
   assert.equal(other.fireType, 2);
   pass(30);
@@ -442,7 +442,7 @@ test('a horn calls monsters that its lord can beat', t => {
   game.tellZones = (world, zones, event, { fo, summon }) => {
     if (summon) strengths.push(fo.param.value);
   };
-  const most = might(kingdom, kingdom.troopList());
+  const most = strengthOf(kingdom, kingdom.troopList());
   kingdom.give(ResourceCode.crystal, 1e4);
   for (let i = 0; i < 30; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.equal(strengths.length, 90);
@@ -458,7 +458,7 @@ test('who calls monsters for years still has room around his castle', t => {
   kingdom.give(ResourceCode.crystal, 1e4);
   for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.ok(called().length > 9 && called().length < 50, `${called().length} stay`);
-  for (const beast of called()) renew(land, beast);
+  for (const beast of called()) respawn(land, beast);
   assert.equal(count(), before, 'who has fallen is replaced by nobody');
 });
 

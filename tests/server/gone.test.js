@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../../server/content/codes');
-const { visit } = require('../../server/march/visitors');
+const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { resolveSigning } = require('../../server/chain/chain');
 const { resetPassword } = require('../../server/profile/accounts');
@@ -32,9 +32,9 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
     marchType: MarchType.support,
     marchTroops: [{ code: TroopCode.militia, amount: 50 }],
   });
-  land.marshal.goOn(mo);
+  land.marchControl.endStage(mo);
   assert.equal(kingdom.supports.length, 1);
-  assert.ok(visit(kingdom, MarchType.battle));
+  assert.ok(sendVisitor(kingdom, MarchType.battle));
   kingdom.world.reign.giveTitle(105, kingdom);
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);

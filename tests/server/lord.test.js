@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { TroopCode, ItemCode, FoCode, MarchType, ResourceCode } = require('../../server/content/codes');
 const guest = require('./guest');
-const { gather } = require('../../server/march/gathering');
+const { startGathering } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
 const { tables } = require('../../server/state/tables');
 
@@ -135,7 +135,7 @@ test('a guest takes the kingdom along to another login, and can leave for good',
     marchType: MarchType.gather,
     marchTroops: [{ code: TroopCode.militia, amount: 50 }],
   });
-  gather(land.marshal, mo);
+  startGathering(land.marchControl, mo);
   assert.equal(field.occupied.id, kingdom._id);
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(game.findUser('google', 'mine'), undefined);

@@ -19,7 +19,7 @@ const {
   AllyGiftCode,
   AllianceBuildingStatus,
 } = require('../../server/content/codes');
-const { visit } = require('../../server/march/visitors');
+const { sendVisitor } = require('../../server/march/visitors');
 const { personalChannel } = require('../../server/social/chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
@@ -34,10 +34,10 @@ const {
 const { emit } = require('../../server/state/events');
 const { columns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
-const { rallySize } = require('../../server/march/setting_out');
-const { renew } = require('../../server/march/renewal');
-const { comers } = require('../../server/march/alarms');
-const { stock } = require('../../server/march/castles');
+const { rallyLimit } = require('../../server/march/setting_out');
+const { respawn } = require('../../server/march/renewal');
+const { incomingMarches } = require('../../server/march/alarms');
+const { resourcesOf } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
 
 function playing(t, troops = {}) {
@@ -125,7 +125,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
 
 test('however often neighbours hunt and gather around a castle, there is enough left', t => {
   const { kingdom, land, pass } = playing(t);
-  const { marshal, world } = land;
+  const { marchControl, world } = land;
   const near = fits =>
     [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < 20);
   const [goods, beasts] = [
@@ -133,11 +133,11 @@ test('however often neighbours hunt and gather around a castle, there is enough 
     fo => isMonster(fo) && !isRareMonster(fo),
   ];
   const before = near(beasts).length;
-  const neighbour = [...world.neighbours.values()].find(one => marshal.canMarch(one));
+  const neighbour = [...world.neighbours.values()].find(one => marchControl.canMarch(one));
   for (let visit = 0; visit < 30; visit++) {
-    for (const beast of near(beasts)) renew(land, beast);
+    for (const beast of near(beasts)) respawn(land, beast);
     for (const target of near(goods))
-      marshal.send(neighbour, {
+      marchControl.send(neighbour, {
         marchType: MarchType.gather,
         target,
         troops: some(TroopCode.militia, 10000),
@@ -191,7 +191,7 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
       .map(({ code, level }) => `${code}/${level}`)
       .sort();
   const before = kinds();
-  for (const beast of beasts(() => true).slice(0, 300)) renew(land, beast);
+  for (const beast of beasts(() => true).slice(0, 300)) respawn(land, beast);
   assert.deepEqual(kinds(), before);
 
   const near = (fits, far) =>
@@ -305,7 +305,7 @@ test('as many march as the lord can lead, and more of them against monsters', t 
 test('attack, defence and health all count in a fight', t => {
   const { game, kingdom, land, near } = playing(t);
   const target = near(({ code }) => code === FoCode.monster_1);
-  const march = land.marshal.send(kingdom, {
+  const march = land.marchControl.send(kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops: some(TroopCode.militia, 100),
@@ -317,10 +317,10 @@ test('attack, defence and health all count in a fight', t => {
     [65, hp],
   ]) {
     kingdom.setBuffs([]);
-    const before = land.marshal.might(march);
+    const before = land.marchControl.strengthOf(march);
     const row = { code: 1, ability_1: ability, ability_type_1: AbilityType.multi, ability_value_1: 1 };
     kingdom.addBuff(row, 2, {}, game.now() + 60000);
-    assert.equal(Math.round(land.marshal.might(march) - before), 25 * value);
+    assert.equal(Math.round(land.marchControl.strengthOf(march) - before), 25 * value);
   }
 });
 
@@ -329,8 +329,11 @@ test('a rally waits for its slowest friends, also on its way', t => {
   kingdom.addTroops(TroopCode.stableman, 10);
   const beast = near(isRareMonster);
   const order = { marchType: MarchType.attack_monster, target: beast, minutes: 5, most: 1000 };
-  const rally = rallies.begin(land.marshal, kingdom, { ...order, troops: some(TroopCode.stableman, 10) });
-  rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.militia, 10) });
+  const rally = rallies.startRally(land.marchControl, kingdom, {
+    ...order,
+    troops: some(TroopCode.stableman, 10),
+  });
+  rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.militia, 10) });
   pass(301);
   assert.equal(rally.time, Math.floor(rally.distance / 0.22));
 });
@@ -429,7 +432,7 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
   pass(7 * 3600);
   const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
-  const { time } = land.marshal.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
+  const { time } = land.marchControl.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
   pass(time + 30);
   assert.deepEqual([enemy.fireType, enemy.power], [2, power], 'neighbours fight each other all day long');
 });
@@ -458,8 +461,8 @@ test('troops are home again whatever becomes of their fight', t => {
   kingdom.actionPoint.value = 100;
   const called = hunt();
   pass(called.time + 1);
-  land.marshal.order(called).turn++;
-  land.marshal.end(called);
+  land.marchControl.order(called).turn++;
+  land.marchControl.endMarch(called);
   pass(60);
   assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 300]);
 });
@@ -535,7 +538,7 @@ test('scouts see who gathers in a field, and end the peace', t => {
   const other = game.addUser('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   other.addTroops(TroopCode.knight, 700);
-  const { time } = land.marshal.send(other, {
+  const { time } = land.marchControl.send(other, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 700),
@@ -564,7 +567,7 @@ test('friends who hunt leave the smallest bosses to players who call them', t =>
   const hunt = [...land.marches.values()].find(
     ({ isRally, marchType }) => isRally && marchType === MarchType.attack_monster,
   );
-  assert.ok(land.marshal.target(hunt).param.value > small.hp);
+  assert.ok(land.marchControl.targetOf(hunt).param.value > small.hp);
 });
 
 test('friends join a rally, march together and part again', t => {
@@ -599,7 +602,7 @@ test('friends join a rally, march together and part again', t => {
   assert.equal(kingdom.fieldTasks[0].code, 10);
   pass(15);
   const [{ code, param }] = kingdom.fieldTasks;
-  const prey = land.marshal.target(land.marshal.find(theirs._id));
+  const prey = land.marchControl.targetOf(land.marchControl.findMarch(theirs._id));
   assert.deepEqual([code, param.marchType, param.targetCode], [11, theirs.marchType, prey.code]);
   assert.equal(
     ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(TroopCode.knight, 5) }),
@@ -617,7 +620,7 @@ test('friends join a rally, march together and part again', t => {
   pass(late.time / 2);
   ask('/field/march/return', { moId: late._id });
   pass(late.time / 2 + 1);
-  land.marshal.recall(land.marshal.find(next._id));
+  land.marchControl.recall(land.marchControl.findMarch(next._id));
   pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
@@ -650,11 +653,11 @@ test('a neighbour who was robbed has full stores again the next day', t => {
   const { kingdom, land, pass } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
-  const [full] = stock(land.marshal, victim);
+  const [full] = resourcesOf(land.marchControl, victim);
   const rob = () => {
     kingdom.addTroops(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
-    const { time } = land.marshal.send(kingdom, {
+    const { time } = land.marchControl.send(kingdom, {
       marchType: MarchType.battle,
       target: land.object(`fo-${victim._id}`),
       troops: some(TroopCode.knight, 15000),
@@ -672,7 +675,7 @@ test('each level of a Hall of Alliance has room for a greater rally', t => {
   const { position } = kingdom.buildings.find(({ code }) => code === BuildingCode.hallofalliance);
   const rooms = [7, 8, 9, 10].map(level => {
     call(game, 'state', { buildings: { 1: 10, [position]: level } });
-    return rallySize(kingdom);
+    return rallyLimit(kingdom);
   });
   assert.ok(
     rooms.every((room, i) => !i || room > rooms[i - 1]),
@@ -686,14 +689,14 @@ test('friends help a player and come to his rallies, though their own wars keep 
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   pass(120);
   const { members } = kingdom.world.allianceOf(kingdom);
-  const { marshal } = kingdom.land;
-  assert.ok(members.filter(one => marshal.isFree(one)).length < 2, 'most are out');
+  const { marchControl } = kingdom.land;
+  assert.ok(members.filter(one => marchControl.isIdle(one)).length < 2, 'most are out');
   const there = ask('/alliance/members/list')
     .members.flatMap(rank => rank.members)
     .filter(one => one.logined);
   assert.ok(there.length >= members.length - 2, 'and whoever is out is there');
   assert.ok(
-    members.every(() => visit(kingdom, MarchType.support)),
+    members.every(() => sendVisitor(kingdom, MarchType.support)),
     'they come to help',
   );
   const boss = near(isRareMonster);
@@ -704,7 +707,7 @@ test('friends help a player and come to his rallies, though their own wars keep 
     rallyTime: 5,
   };
   const { mo } = ask('/field/rally/start', order);
-  assert.equal(marshal.members(mo).length, 4);
+  assert.equal(marchControl.rallyMarches(mo).length, 4);
 
   boss.param.value = 7;
   const gifts = () => ask('/alliance/gift/list').gifts.filter(({ fromName }) => fromName === kingdom.name);
@@ -735,7 +738,7 @@ test('a monster leaves what its window lists, and who has no alliance brings hom
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.knight, 100),
   });
-  Object.defineProperty(land.marshal, 'roll', { value: () => 0 }); // the luckiest of all hunts
+  Object.defineProperty(land.marchControl, 'roll', { value: () => 0 }); // the luckiest of all hunts
   pass(3600);
   assert.deepEqual(
     listed.map(([code], i) => [code, kingdom.count(code) - had[i]]),
@@ -779,7 +782,7 @@ test('boots and whistles go to whoever has the longest way', t => {
   const send = far => {
     const [, x, y] = kingdom.loc;
     const [, fx, fy] = land.findPlace(x + far, y, FoCode.mine_food);
-    return land.marshal.send(kingdom, {
+    return land.marchControl.send(kingdom, {
       marchType: MarchType.gather,
       target: land.upsert(land.spawnField(fx, fy)),
       troops: some(TroopCode.militia, 10),
@@ -808,10 +811,10 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
     act();
     return told.filter(({ to, event }) => to === kingdom._id && event === '/alliance/rally/update').length;
   };
-  const { marshal } = kingdom.land;
+  const { marchControl } = kingdom.land;
   const boss = near(isRareMonster);
   const order = { marchType: MarchType.attack_monster, target: boss, troops: some(TroopCode.knight, 10) };
-  const rally = rallies.begin(marshal, friend, { ...order, minutes: 30, most: 1000 });
+  const rally = rallies.startRally(marchControl, friend, { ...order, minutes: 30, most: 1000 });
   const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
   assert.deepEqual(numbers(), [10]);
   friend.addTroops(TroopCode.knight, 100);
@@ -827,7 +830,7 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   );
   assert.deepEqual(numbers(), [10]);
   assert.equal(
-    heard(() => marshal.recall(rally)),
+    heard(() => marchControl.recall(rally)),
     1,
   );
   assert.deepEqual(numbers(), []);
@@ -845,12 +848,16 @@ test('attacks on what has moved or was torn down are no wars of an alliance any 
   const [, x, y] = land.findPlace(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
   ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
   const tower = land.at(x, y);
-  const foe = [...kingdom.world.neighbours.values()].find(one => land.marshal.isFree(one));
-  land.marshal.send(foe, { marchType: MarchType.battle, target: tower, troops: some(TroopCode.knight, 9) });
+  const foe = [...kingdom.world.neighbours.values()].find(one => land.marchControl.isIdle(one));
+  land.marchControl.send(foe, {
+    marchType: MarchType.battle,
+    target: tower,
+    troops: some(TroopCode.knight, 9),
+  });
   assert.deepEqual(wars(), [1, 1]);
   ask('/alliance/building/destroy', { buildingId: tower._id });
   assert.deepEqual(wars(), [0, 0]);
-  visit(kingdom, MarchType.battle);
+  sendVisitor(kingdom, MarchType.battle);
   assert.deepEqual(wars(), [1, 1]);
   kingdom.give(ItemCode.target_teleport, 1);
   ask('/field/teleport', { loc: land.findPlace(x + 20, y, FoCode.kingdom) });
@@ -878,7 +885,7 @@ test('friends who help a lord move with his castle, and come home from there', t
 
 test('a player is warned of whoever comes, and defends the wall', t => {
   const { kingdom, land, told, ask, pass, beds } = playing(t);
-  const attack = visit(kingdom, MarchType.battle);
+  const attack = sendVisitor(kingdom, MarchType.battle);
   const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
   assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
@@ -896,7 +903,7 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
   ask('/alarm/list');
-  assert.equal(kingdom.silenced.size, 0, 'who is home again needs no silence');
+  assert.equal(kingdom.mutedAlarms.size, 0, 'who is home again needs no silence');
 });
 
 test('whoever reaches the castle first stands first among those who come', t => {
@@ -904,7 +911,7 @@ test('whoever reaches the castle first stands first among those who come', t => 
   const way = ({ loc }) => distance(loc, kingdom.loc);
   const lords = [...kingdom.world.neighbours.values()].sort((a, b) => way(a) - way(b));
   const [far, near] = [lords[20], lords[0]].map(lord =>
-    land.marshal.send(lord, {
+    land.marchControl.send(lord, {
       marchType: MarchType.battle,
       target: land.object(`fo-${kingdom._id}`),
       troops: some(TroopCode.knight, 10),
@@ -916,13 +923,13 @@ test('whoever reaches the castle first stands first among those who come', t => 
 
 test('a shield that is raised in time turns an attack away', t => {
   const { kingdom, land, ask, pass } = playing(t);
-  const attack = visit(kingdom, MarchType.battle);
+  const attack = sendVisitor(kingdom, MarchType.battle);
   attack.troops = some(TroopCode.knight, 5000);
   kingdom.give(ItemCode.kingdom_shield_8h, 1);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   pass(2 * attack.time + 10);
   assert.deepEqual(
-    [kingdom.troopList(), kingdom.resources[0], land.marshal.find(attack._id)],
+    [kingdom.troopList(), kingdom.resources[0], land.marchControl.findMarch(attack._id)],
     [some(TroopCode.militia, 100), 5000, undefined],
   );
 });
@@ -938,7 +945,7 @@ test('whoever gathers is warned of an attack, until he has left', t => {
   const attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
   pass(mo.time + 1);
   const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
-  land.marshal.send(enemy, {
+  land.marchControl.send(enemy, {
     marchType: MarchType.battle,
     target: field,
     troops: some(TroopCode.knight, 10),
@@ -967,18 +974,18 @@ test('a host sees who comes to help him, and can send him home', t => {
 test('who leaves an alliance and his friends part, also on their way', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const friend = game.addUser('guest', 'two').kingdom;
-  const { marshal, world } = land;
+  const { marchControl, world } = land;
   const target = land.object(
     `fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`,
   );
   const send = (from, to) =>
-    marshal.send(from, {
+    marchControl.send(from, {
       marchType: MarchType.support,
       target: land.object(`fo-${to._id}`),
       troops: some(TroopCode.militia, 20),
     });
   const rally = leader =>
-    rallies.begin(marshal, leader, {
+    rallies.startRally(marchControl, leader, {
       marchType: MarchType.battle,
       target,
       troops: some(TroopCode.militia, 20),
@@ -990,8 +997,8 @@ test('who leaves an alliance and his friends part, also on their way', t => {
   pass(1000);
   marches.push(
     send(kingdom, friend),
-    rallies.reinforce(marshal, kingdom, marches[3], { troops: some(TroopCode.militia, 20) }),
-    rallies.reinforce(marshal, friend, marches[2], { troops: some(TroopCode.militia, 20) }),
+    rallies.sendToRally(marchControl, kingdom, marches[3], { troops: some(TroopCode.militia, 20) }),
+    rallies.sendToRally(marchControl, friend, marches[2], { troops: some(TroopCode.militia, 20) }),
   );
   const states = () => marches.map(({ state }) => state);
   assert.deepEqual(states(), [
@@ -1014,7 +1021,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
     MarchState.returning,
   ]);
   assert.deepEqual(
-    land.marshal.of(kingdom).map(({ allianceId }) => allianceId),
+    land.marchControl.marchesOf(kingdom).map(({ allianceId }) => allianceId),
     ['', '', ''],
     'old friends see a stranger march',
   );
@@ -1026,7 +1033,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
 test('armies turn round when their target has become a friend', t => {
   const { game, kingdom, land, told, pass } = playing(t, { [TroopCode.knight]: 400 });
   const other = game.addUser('guest', 'two').kingdom;
-  const { marshal, world } = land;
+  const { marchControl, world } = land;
   const order = (marchType, troops) => ({
     marchType,
     target: land.object(`fo-${other._id}`),
@@ -1037,12 +1044,12 @@ test('armies turn round when their target has become a friend', t => {
   const alarm = () =>
     told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
   world.joinAlliance(kingdom, world.findOpenAlliance()._id);
-  const fighting = marshal.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
+  const fighting = marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
   pass(fighting.time + 1);
   const others = [
-    marshal.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
-    marshal.send(kingdom, order(MarchType.spy, [])),
-    rallies.begin(marshal, kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
+    marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
+    marchControl.send(kingdom, order(MarchType.spy, [])),
+    rallies.startRally(marchControl, kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
   world.joinAlliance(other, kingdom.allianceId);
@@ -1071,7 +1078,7 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
       marchType: MarchType.battle,
       marchTroops: some(TroopCode.militia, 50),
     });
-  const { time } = land.marshal.send(other, {
+  const { time } = land.marchControl.send(other, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.militia, 100),
@@ -1107,7 +1114,7 @@ test('the neighbours who have written to a player never come to spy on him, wher
   for (const friend of friends) {
     const [id, x, y] = friend.loc;
     kingdom.loc = [id, x - 7, y]; // where others live nearer
-    const spies = Array.from({ length: 16 }, () => visit(kingdom, MarchType.spy)?.kingdom.name);
+    const spies = Array.from({ length: 16 }, () => sendVisitor(kingdom, MarchType.spy)?.kingdom.name);
     assert.ok(!spies.includes(friend.name));
   }
 });
@@ -1123,7 +1130,7 @@ test('an enemy who comes by himself brings what he can have, and about as much a
     const {
       troops,
       kingdom: { power },
-    } = visit(kingdom, MarchType.battle);
+    } = sendVisitor(kingdom, MarchType.battle);
     assert.ok(
       count(troops) <= most &&
         troops.reduce((sum, one) => sum + one.amount * findRow('troop', one.code).power, 0) <= power,
@@ -1170,7 +1177,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
   assert.ok(powerTold() > 0, 'and the report says how strong they were');
-  for (const guard of land.marshal.guards(village)) guard.troops = some(TroopCode.militia, 1);
+  for (const guard of land.marchControl.marchesGuarding(village)) guard.troops = some(TroopCode.militia, 1);
   attack();
   assert.equal(village.param.building.status, 2, 'it burns');
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
@@ -1294,23 +1301,23 @@ const losses = ({ param }) =>
 
 test('friends who fight together all read of it, and share what they take from a gatherer', t => {
   const { friend, enemy, kingdom, land, near, pass } = three(t);
-  const { marshal } = land;
+  const { marchControl } = land;
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 2 && !occupied);
   const full = field.param.value;
-  const gatherer = marshal.send(enemy, {
+  const gatherer = marchControl.send(enemy, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 400),
   });
   pass(gatherer.time + 600);
-  const rally = rallies.begin(marshal, kingdom, {
+  const rally = rallies.startRally(marchControl, kingdom, {
     marchType: MarchType.battle,
     target: field,
     troops: some(TroopCode.knight, 600),
     minutes: 5,
     most: 9000,
   });
-  rallies.reinforce(marshal, friend, rally, { troops: some(TroopCode.knight, 300) });
+  rallies.sendToRally(marchControl, friend, rally, { troops: some(TroopCode.knight, 300) });
   pass(3000);
   const [ours, theirs] = [kingdom, friend].map(({ mails }) =>
     mails.find(({ type }) => type === MailType.report_battle),
@@ -1338,17 +1345,21 @@ test('friends who fight together all read of it, and share what they take from a
 
 test('friends behind a wall share its losses and read of them, and go home when he leaves for a war', t => {
   const { friend, enemy, kingdom, land, pass, ask, game } = three(t);
-  const { marshal } = land;
+  const { marchControl } = land;
   const castle = land.object(`fo-${kingdom._id}`);
   const help = () =>
-    marshal.send(friend, {
+    marchControl.send(friend, {
       marchType: MarchType.support,
       target: castle,
       troops: some(TroopCode.knight, 500),
     });
   const stays = help();
   pass(900);
-  marshal.send(enemy, { marchType: MarchType.battle, target: castle, troops: some(TroopCode.knight, 1000) });
+  marchControl.send(enemy, {
+    marchType: MarchType.battle,
+    target: castle,
+    troops: some(TroopCode.knight, 1000),
+  });
   pass(900);
   const [, { kingdom: shown, troops }] = losses(
     friend.mails.find(({ type }) => type === MailType.report_battle),
@@ -1406,13 +1417,13 @@ test('a hunt that never was costs nobody anything', t => {
 
 test('what a lord paid for speed comes back when others have spoilt his way', t => {
   const { game, kingdom, friend, enemy, land, ask, pass, help } = three(t);
-  const { marshal } = land;
+  const { marchControl } = land;
   const boots = ItemCode.swift_boots;
   const far = land.findPlace(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
   friend.loc = far;
   land.upsert(land.castle(friend), { teleport: true });
   const lead = () =>
-    rallies.begin(marshal, friend, {
+    rallies.startRally(marchControl, friend, {
       marchType: MarchType.battle,
       target: land.object(`fo-${enemy._id}`),
       troops: some(TroopCode.knight, 10),
@@ -1428,7 +1439,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
       'cancelled',
       () => join(lead()),
       ({ _id }) => {
-        const { rally } = marshal.order(marshal.find(_id));
+        const { rally } = marchControl.order(marchControl.findMarch(_id));
         game.handleRequest('/field/rally/cancel', { rallyMoId: rally._id }, token);
       },
       true,
@@ -1461,16 +1472,16 @@ test('nobody fights his own armies, also without an alliance', t => {
   kingdom.world.leaveAlliance(kingdom);
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const order = { toLoc: field.loc, marchTroops: some(TroopCode.knight, 100) };
-  const rival = land.marshal.send(enemy, {
+  const rival = land.marchControl.send(enemy, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 10),
   });
   pass(rival.time + 1);
   const { mo: attack } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
-  land.marshal.recall(rival);
+  land.marchControl.recall(rival);
   const { mo: own } = ask('/field/march/start', { ...order, marchType: MarchType.gather });
-  land.marshal.goOn(own); // before the attackers
+  land.marchControl.endStage(own); // before the attackers
   pass(attack.time + 10);
   assert.deepEqual(
     [own.state, own.troops, attack.troops],
@@ -1486,20 +1497,20 @@ test('scouts count friends and dragons behind the wall, and nobody who is away',
   const { kingdom, friend, enemy, land, near, pass } = three(t);
   const castle = land.object(`fo-${friend._id}`);
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 5 && !occupied);
-  land.marshal.send(friend, {
+  land.marchControl.send(friend, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 300),
   });
   const drago = { _id: 'dragon1', parts: [], bonus: [] };
-  land.marshal.send(kingdom, {
+  land.marchControl.send(kingdom, {
     marchType: MarchType.support,
     target: castle,
     troops: some(TroopCode.knight, 700),
     drago,
   });
   pass(900);
-  land.marshal.send(enemy, { marchType: MarchType.spy, target: castle });
+  land.marchControl.send(enemy, { marchType: MarchType.spy, target: castle });
   pass(900);
   const seen = enemy.mails[0].param.find(({ type }) => type === MailModType.spy_troops_info);
   assert.deepEqual(seen.troops, [
@@ -1521,7 +1532,7 @@ test('nobody raises a shield while his troops attack, and those who strike have 
     marchTroops: some(TroopCode.knight, 200),
     rallyTime: 30,
   }).mo;
-  rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 100) });
+  rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 100) });
   pass(1700);
   const { crystal } = kingdom;
   const buy = () => ask('/item/buyuse', { code: ItemCode.kingdom_shield_8h, amount: 1 });
@@ -1556,9 +1567,9 @@ test('a rally is called off when its target moves away, and everybody reads why'
   const troops = [kingdom, friend].map(one => one.troopsAtHome());
   const order = { toLoc: enemy.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 100) };
   const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
-  const here = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 100) });
+  const here = rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 100) });
   pass(here.time + 1);
-  const late = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 50) });
+  const late = rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 50) });
   assert.deepEqual([here.state, late.state], [MarchState.rally_joined, MarchState.march]);
   enemy.loc = land.findPlace(1100, 1100, FoCode.kingdom);
   land.upsert(land.castle(enemy), { teleport: true });
@@ -1582,7 +1593,7 @@ test('a rally is called off when its target moves away, and everybody reads why'
 test('who comes for nothing reads whose doing it was', t => {
   const { kingdom, enemy, land, ask, pass, near } = three(t);
   const go = (person, marchType, target) =>
-    land.marshal.send(person, { marchType, target, troops: some(TroopCode.knight, 100) });
+    land.marchControl.send(person, { marchType, target, troops: some(TroopCode.knight, 100) });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const castle = land.object(`fo-${enemy._id}`);
   const reads = (meanwhile, marchType, target) => {
@@ -1594,18 +1605,18 @@ test('who comes for nothing reads whose doing it was', t => {
   const gatherers = [];
   const gather = () => {
     gatherers.push(go(enemy, MarchType.gather, field));
-    land.marshal.goOn(gatherers.at(-1));
+    land.marchControl.endStage(gatherers.at(-1));
   };
   assert.equal(
     reads(gather, MarchType.gather, field),
     `The troops of ${enemy.name} are gathering there already`,
   );
   assert.equal(
-    reads(() => land.marshal.recall(gatherers[0]), MarchType.battle, field),
+    reads(() => land.marchControl.recall(gatherers[0]), MarchType.battle, field),
     `The troops of ${enemy.name} had left before yours came`,
   );
   gather();
-  const leave = () => land.marshal.recall(gatherers[1]);
+  const leave = () => land.marchControl.recall(gatherers[1]);
   assert.equal(reads(leave, MarchType.spy, field), `${enemy.name}: there is nothing left to scout there`);
   const shield = {
     code: 111,
@@ -1627,20 +1638,20 @@ test('who comes for nothing reads whose doing it was', t => {
     marchType: MarchType.gather,
     marchTroops: some(TroopCode.knight, 9),
   });
-  land.marshal.goOn(mo);
+  land.marchControl.endStage(mo);
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(kingdom.mails[0].param, [{ type: MailModType.fail_dsa_mine }]);
 });
 
 test('whose troops come home before their time reads why', t => {
   const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
-  const { marshal, world } = land;
+  const { marchControl, world } = land;
   const { allianceId } = kingdom;
   const troops = some(TroopCode.knight, 10);
   const { token } = game.login(friend.user);
   const friendAsks = (path, json) => game.handleRequest(path, json, token);
   const help = seconds => {
-    const march = marshal.send(kingdom, {
+    const march = marchControl.send(kingdom, {
       marchType: MarchType.support,
       target: land.object(`fo-${friend._id}`),
       troops,
@@ -1649,7 +1660,7 @@ test('whose troops come home before their time reads why', t => {
     return march;
   };
   const rally = (leader, follower, after = 0) => {
-    const march = rallies.begin(marshal, leader, {
+    const march = rallies.startRally(marchControl, leader, {
       marchType: MarchType.battle,
       target: land.object(`fo-${enemy._id}`),
       troops,
@@ -1657,14 +1668,14 @@ test('whose troops come home before their time reads why', t => {
       most: 1000,
     });
     pass(after);
-    rallies.reinforce(marshal, follower, march, { troops });
+    rallies.sendToRally(marchControl, follower, march, { troops });
     return march;
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
   const raid = (target = land.object(`fo-${friend._id}`)) => {
-    pass(marshal.send(kingdom, { marchType: MarchType.support, target, troops }).time);
+    pass(marchControl.send(kingdom, { marchType: MarchType.support, target, troops }).time);
     game.isConnected = one => one === friend;
-    pass(marshal.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
+    pass(marchControl.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
     game.isConnected = () => true;
   };
   const tower = [...land.objects.values()].find(
@@ -1682,7 +1693,10 @@ test('whose troops come home before their time reads why', t => {
       () => friendAsks('/field/rally/cancel', { rallyMoId: rally(friend, kingdom)._id }),
     ],
     ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), pass(2))],
-    ['Lord 2 has cancelled the rally', () => (rally(friend, kingdom, 290), pass(5), marshal.disband(friend))],
+    [
+      'Lord 2 has cancelled the rally',
+      () => (rally(friend, kingdom, 290), pass(5), marchControl.endAllMarches(friend)),
+    ],
     ["You aren't in your alliance any more", () => (help(200), ask('/alliance/leave'))],
     ["Lord 2 isn't in your alliance any more", () => (help(10), world.leaveAlliance(friend))],
     ["Lord 2 isn't in your alliance any more", () => (rally(friend, kingdom), world.leaveAlliance(friend))],
@@ -1707,11 +1721,15 @@ test('who changes his name or portrait, or whose alliance does, marches under th
   kingdom.setCrystal(1000);
   kingdom.rank = MemberRank.rank_leader;
   const target = land.object(`fo-${enemy._id}`);
-  land.marshal.send(kingdom, { marchType: MarchType.battle, target, troops: some(TroopCode.knight, 10) });
+  land.marchControl.send(kingdom, {
+    marchType: MarchType.battle,
+    target,
+    troops: some(TroopCode.knight, 10),
+  });
   assert.ok(ask('/kingdom/profile/change/name', { name: 'Roland' }).profile);
   assert.ok(ask('/alliance/change/tag', { tag: 'NEWS' }).alliance);
   assert.ok(ask('/kingdom/profile/change/face', { faceCode: 7 }).profile);
-  const [{ kingdom: comes }] = comers(enemy);
+  const [{ kingdom: comes }] = incomingMarches(enemy);
   assert.deepEqual([comes.name, comes.faceCode, comes.alliance.tag], ['Roland', 7, 'NEWS']);
 });
 
@@ -1732,11 +1750,11 @@ test('the red dot of the wars counts them without a look at the list', t => {
     target: land.object(`fo-${enemy._id}`),
     troops: some(TroopCode.militia, 50),
   };
-  const rally = rallies.begin(land.marshal, friend, { ...order, minutes: 30, most: 1000 });
-  land.marshal.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
+  const rally = rallies.startRally(land.marchControl, friend, { ...order, minutes: 30, most: 1000 });
+  land.marchControl.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
   assert.equal(shown(), before + 2);
   isTrue();
-  land.marshal.recall(rally);
+  land.marchControl.recall(rally);
   assert.equal(shown(), before + 1);
   kingdom.world.leaveAlliance(friend); // nobody's war any more
   assert.equal(shown(), before);

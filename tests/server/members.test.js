@@ -214,7 +214,7 @@ test('a friend who has written, spoken or come home was there just now', t => {
     return [logined, Math.round((game.now() - Date.parse(lastLogined)) / 900000)];
   };
   const leader = world.leaderOf(alliance._id);
-  const { marshal } = kingdom.land;
+  const { marchControl } = kingdom.land;
   leader.lastActive = 0; // he has brought a gift, too
   const [, quarters] = seen();
   assert.ok(quarters > 96);
@@ -222,8 +222,8 @@ test('a friend who has written, spoken or come home was there just now', t => {
     () => game.chat.addLine(leader, `a${alliance._id}`, 'Good evening!'),
     () => ask('/mail/send', { toIds: leader._id, subject: 'Hello' }),
     () =>
-      marshal.goHome(
-        marshal.send(leader, {
+      marchControl.returnHome(
+        marchControl.send(leader, {
           marchType: MarchType.support,
           target: [...kingdom.land.objects.values()][0],
         }),

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { TroopCode, MailType, MarchType, BuildingCode } = require('../../server/content/codes');
-const { visit } = require('../../server/march/visitors');
+const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const dice = require('../../server/services/dice');
 const { distance } = require('../../server/state/land');
@@ -27,7 +27,7 @@ function strong(t) {
 test('who is away is left in peace', t => {
   const { game, kingdom, land, pass, attacks } = strong(t);
   const before = [kingdom.troopList(), [...kingdom.resources]];
-  visit(kingdom, MarchType.battle);
+  sendVisitor(kingdom, MarchType.battle);
   game.isConnected = () => false; // he closes the game while they march
   pass(DAY);
   assert.deepEqual([kingdom.troopList(), kingdom.resources, attacks()], [...before, 0]);
@@ -86,8 +86,8 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   const people = kingdom.world.neighboursAtHome();
   const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
   const hostile = [];
-  const { send } = land.marshal;
-  land.marshal.send = function (person, order) {
+  const { send } = land.marchControl;
+  land.marchControl.send = function (person, order) {
     if (person.look.shield && [MarchType.battle, MarchType.spy].includes(order.marchType))
       hostile.push(person.name);
     return send.call(this, person, order);
@@ -96,7 +96,7 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
   land.marchesIn([...land.zones.keys()]);
-  for (const one of people) visit(kingdom, MarchType.battle);
+  for (const one of people) sendVisitor(kingdom, MarchType.battle);
   assert.deepEqual(hostile, []);
 
   game.isQuiet = true;

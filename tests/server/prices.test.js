@@ -32,8 +32,8 @@ const {
   FoCode,
   AbilityType,
 } = require('../../server/content/codes');
-const { load, wayTime } = require('../../server/march/armies');
-const { roomAt, troopsOf } = require('../../server/march/setting_out');
+const { carryCapacity, travelTime } = require('../../server/march/armies');
+const { supportLimitAndCount, requireTroops } = require('../../server/march/setting_out');
 const { currentPoints, huntCost } = require('../../server/profile/action_points');
 const { look } = require('../../server/kingdom/wall');
 const { ready } = require('../../server/kingdom/harvest');
@@ -150,7 +150,7 @@ every('marching', ({ kingdom }, one, what) => {
     .map(([code, amount]) => ({ code, amount }));
   const [type, target] = one.monster ? [5, { code: FoCode.monster_1 }] : [1, { code: FoCode.mine_food }];
   assert.deepEqual(
-    [wayTime(kingdom, troops, one.cells, type, target), load(kingdom, troops)],
+    [travelTime(kingdom, troops, one.cells, type, target), carryCapacity(kingdom, troops)],
     [one.seconds, one.load],
     what,
   );
@@ -163,7 +163,7 @@ every('troops in a march', ({ kingdom }, one, what) => {
     [true, one['against monsters']],
   ]) {
     const go = amount => () =>
-      troopsOf(kingdom, { marchTroops: [{ code: TroopCode.militia, amount }] }, hunts);
+      requireTroops(kingdom, { marchTroops: [{ code: TroopCode.militia, amount }] }, hunts);
     assert.equal(go(most)().length, 1, what);
     assert.throws(go(most + 1), ({ reply }) => reply.err.code === 'exceed_limit_troops', what);
   }
@@ -213,7 +213,7 @@ every("the masons' rest", ({ kingdom, game, ask }, one, what) => {
 
 every('friends behind the wall', ({ kingdom }, one, what) => {
   const castle = kingdom.land.object(`fo-${kingdom._id}`);
-  assert.equal(roomAt(kingdom, castle)[0], one.most, what);
+  assert.equal(supportLimitAndCount(kingdom, castle)[0], one.most, what);
 });
 
 every('VIP points of the day', ({ kingdom, ask, pass }, one, what) => {

@@ -12,7 +12,7 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { might } = require('../../server/march/armies');
+const { strengthOf } = require('../../server/march/armies');
 const { allTroops } = require('../../server/state/neighbour_troops');
 
 function crowned(t) {
@@ -108,7 +108,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
   ])
     assert.equal(appoint(person, code), refused);
 
-  const force = () => might(friend, allTroops(friend));
+  const force = () => strengthOf(friend, allTroops(friend));
   const alone = force();
   appoint(friend, ShrineTitleCode.duke);
   assert.ok(force() > alone, 'a neighbour, too');

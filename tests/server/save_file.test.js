@@ -31,7 +31,7 @@ const {
   FireType,
 } = require('../../server/content/codes');
 const { HOUR } = require('../../server/services/durations');
-const { burn } = require('../../server/march/castles');
+const { setOnFire } = require('../../server/march/castles');
 const { addPoints } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { currentWar, PHASES } = require('../../server/contest/continent_war');
@@ -157,14 +157,14 @@ test('friends who march together also fight together when the server rests for d
   const target = [...land.objects.values()].find(isRareMonster);
   const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.joinAlliance(friend, _id);
-  const rally = rallies.begin(land.marshal, kingdom, {
+  const rally = rallies.startRally(land.marchControl, kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops,
     minutes: 5,
     most: 1000,
   });
-  rallies.reinforce(land.marshal, friend, rally, { troops });
+  rallies.sendToRally(land.marchControl, friend, rally, { troops });
   pass(290);
   save(game, file);
   const later = reopened(t, file, game.clock + 5 * 86400 * 1000);
@@ -193,7 +193,7 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   const troops = [{ code: TroopCode.militia, amount: 10000 }]; // who would need longer
   kingdom.addTroops(TroopCode.militia, 10000);
   pass(22 * 3600);
-  land.marshal.send(kingdom, { marchType: MarchType.gather, target, troops });
+  land.marchControl.send(kingdom, { marchType: MarchType.gather, target, troops });
   pass(3600);
   save(game, file);
   const later = reopened(t, file, game.clock + 30 * 3600000);
@@ -359,7 +359,7 @@ test('fires that burnt under an earlier version go out', t => {
   const { game, kingdom, land } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const file = place(t);
   const [neighbour] = kingdom.world.neighbours.values();
-  for (const victim of [neighbour, kingdom]) burn(land.marshal, victim);
+  for (const victim of [neighbour, kingdom]) setOnFire(land.marchControl, victim);
   const old = { neighbourFireDies: 'fireDies', updateWall: 'showWall' };
   for (const timer of game.timers) timer.name = old[timer.name] ?? timer.name;
   save(game, file);
@@ -469,7 +469,7 @@ test('wilderness where nobody looks for a day is made up anew, and all else stay
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
   const [known, , [target]] = [home, far, hunted].map(zone => land.zone(zone).objects);
-  land.marshal.send(kingdom, {
+  land.marchControl.send(kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops: [{ code: TroopCode.militia, amount: 10 }],

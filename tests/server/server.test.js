@@ -406,7 +406,7 @@ test('does to a peer what a test tells it', async t => {
 
 test('a fault ends nothing but itself, and tests hear of it', async () => {
   const { game } = server;
-  game.schedule(game.now(), 'visitorComes', null);
+  game.schedule(game.now(), 'sendVisitorIfActive', null);
   await new Promise(done => setTimeout(done, 50));
   const faults = await hook('faults');
   assert.equal(faults.length, 1);

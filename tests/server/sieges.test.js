@@ -139,7 +139,7 @@ test('neighbours leave in peace what players guard who have left the game', t =>
     one => one.allianceId && one.allianceId !== kingdom.allianceId,
   );
   const send = (person, marchType, amount) =>
-    land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+    land.marchControl.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
   const stand = () =>
     [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
   siege.setHolder(kingdom.allianceId);
@@ -181,7 +181,7 @@ test('friends join those who gather for a shrine, also while nobody can attack i
   const { kingdom, world, land, ask, until, site } = playing(t);
   const leader = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   until('open');
-  const rally = rallies.begin(land.marshal, leader, {
+  const rally = rallies.startRally(land.marchControl, leader, {
     marchType: MarchType.battle,
     target: site,
     troops: some(10),
@@ -199,7 +199,7 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
   siege.setHolder(holder._id);
   for (const friend of [one, two])
-    land.marshal.send(friend, {
+    land.marchControl.send(friend, {
       marchType: MarchType.support,
       target: site,
       troops: some(11000),
@@ -240,7 +240,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const comes = (marchType, done) =>
-    land.marshal.send(enemy, { marchType, target: site, troops: some(100), done });
+    land.marchControl.send(enemy, { marchType, target: site, troops: some(100), done });
   const tooLate = comes(MarchType.support, 0.1); // for friends who have just lost it
   const attack = comes(MarchType.battle, 0.999);
   for (const order of ['setleader', 'return'])
@@ -261,7 +261,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
     [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
   assert.equal(kingdom.actionCounts.victory, 1, 'one battle, though two of his armies fought');
-  land.marshal.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
+  land.marchControl.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
   pass(10);
   assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');
 });
@@ -276,7 +276,7 @@ test('a leader reads that friends have lost a shrine, and not how often they hol
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const comes = (person, marchType, amount) => {
-    land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+    land.marchControl.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
     pass(10);
   };
   comes(lead, MarchType.support, 1000);

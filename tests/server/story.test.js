@@ -23,7 +23,7 @@ const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
 const { tables, costsOf, rewardsOf, abilitiesOf } = require('../../server/state/tables');
-const { renew } = require('../../server/march/renewal');
+const { respawn } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
 const WALL = 8; // the last one is a place
@@ -210,7 +210,7 @@ test('the monsters of the story live near home, and greater ones count', t => {
   // Whatever falls, others come, but no more than he needs.
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
-    renew(land, near()[0]);
+    respawn(land, near()[0]);
     kingdom.countAction(`monster${FoCode.monster_3}/12`, 1);
     kingdom.countAction(`monster${FoCode.monster_3}/9`, 1); // too small
   }

@@ -18,7 +18,7 @@ const {
   EventMastCode,
   MemberRank,
 } = require('../../server/content/codes');
-const { visit } = require('../../server/march/visitors');
+const { sendVisitor } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
@@ -53,7 +53,7 @@ function fill(game) {
   const { kingdom } = leader;
   const { world, worldId } = kingdom;
   const { land } = world;
-  const { marshal } = land;
+  const { marchControl } = land;
   const troops = [{ code: TroopCode.militia, amount: 500 }];
   const far = ({ loc }) => distance(loc, kingdom.loc);
   const near = fits => [...land.objects.values()].filter(fits).reduce((a, b) => (far(b) < far(a) ? b : a));
@@ -102,16 +102,17 @@ function fill(game) {
     [MarchType.support, castle(true)],
     [MarchType.support, shrine],
   ])
-    marshal.send(kingdom, { marchType, target, troops: marchType === MarchType.spy ? [] : troops });
-  const rally = rallies.begin(marshal, kingdom, {
+    marchControl.send(kingdom, { marchType, target, troops: marchType === MarchType.spy ? [] : troops });
+  const rally = rallies.startRally(marchControl, kingdom, {
     marchType: MarchType.attack_monster,
     target: boss,
     troops,
     minutes: 30,
     most: 50000,
   });
-  rallies.invite(marshal, rally);
-  for (const marchType of [MarchType.battle, MarchType.spy, MarchType.support]) visit(kingdom, marchType);
+  rallies.inviteNeighbours(marchControl, rally);
+  for (const marchType of [MarchType.battle, MarchType.spy, MarchType.support])
+    sendVisitor(kingdom, marchType);
   hook(game, 'war', { phase: 'week2' });
   assert.ok(soldier.ask('/event/cvc/enter', {}).fo);
   hook(game, 'battlefield', { day: 1 });

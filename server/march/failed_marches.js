@@ -1,0 +1,93 @@
+'use strict';
+// Marches that found nothing to do or were recalled by others. A mail tells the owner the reason, and he gets back what
+// `order.paid` lists: action `points`, those of `dragons`, and items that gave `speed`, as [code, amount].
+const actionPoints = require('../profile/action_points');
+const { MarchType, MarchState, FoCode } = require('../content/codes');
+const battleReports = require('./battle_reports');
+
+const GONE = ['march_too_late'];
+
+// Gives back the action points, once.
+function refundPoints(order) {
+  const { points = 0, dragons = 0 } = order.paid || {};
+  order.paid = undefined;
+  if (points) actionPoints.changePoints(order.person, points);
+  if (dragons) actionPoints.changeDragonPoints(order.person, dragons);
+}
+// Gives back the items that gave speed, too. Returns what was given back, for the mail.
+function refundAll(order) {
+  const { person, paid: { points = 0, speed = [] } = {} } = order;
+  refundPoints(order);
+  for (const [code, amount] of speed) person.give(code, amount);
+  return { points, speed };
+}
+
+// The key of the text that explains why the troops can't do what they came for, and the name to fill in
+function failureReason(marchControl, march) {
+  const { person, target, foe } = marchControl.order(march);
+  const { id, name, shield } = target.occupied || {};
+  const stands = marchControl.targetExists(march);
+  if (march.marchType === MarchType.spy)
+    return [stands && id ? 'march_too_late_scout_friend' : 'march_too_late_scout', name || foe];
+  if (!stands) return target.code === FoCode.kingdom ? ['march_too_late_moved', name] : GONE;
+  if (march.marchType === MarchType.support) return ['march_too_late_lost'];
+  if (id === person._id) return ['march_too_late_own'];
+  if (march.marchType === MarchType.gather) return ['march_too_late_taken', name];
+  if (shield) return ['march_too_late_shield', name];
+  if (id) return ['march_too_late_friend', name];
+  return foe ? ['march_too_late_left', foe] : GONE;
+}
+// Refunds and mails all members of a march that found nothing to do.
+function reportFailure(marchControl, march) {
+  const { target } = marchControl.order(march);
+  const reason = failureReason(marchControl, march);
+  for (const order of marchControl.rallyMarches(march).map(one => marchControl.order(one)))
+    battleReports.mailTooLate(order.person, target, reason, refundAll(order));
+}
+
+// Refunds and mails the owner of troops that somebody else has sent home.
+function reportEarlyReturn(marchControl, march, reason, { name } = {}) {
+  const order = marchControl.order(march);
+  battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
+}
+function reportRallyCancelled(marchControl, rally) {
+  const { person } = marchControl.order(rally);
+  for (const one of marchControl.rallyMarches(rally).slice(1))
+    reportEarlyReturn(marchControl, one, 'march_home_cancelled', person);
+}
+// Tells all members of a march that it ends because `who` has left the alliance.
+function reportAllianceLeft(marchControl, march, who) {
+  for (const one of marchControl.rallyMarches(march))
+    marchControl.order(one).person === who
+      ? reportEarlyReturn(marchControl, one, 'march_home_left')
+      : reportEarlyReturn(marchControl, one, 'march_home_parted', who);
+}
+// Mails a player once that the war has ended before his marches did anything. Called before any march ends, since the
+// end of a rally's leader changes the states of its members.
+function reportWarEnd(marchControl, person) {
+  const isUnderWay = march => {
+    const { state, marchType } = marchControl.order(march).rally || march;
+    const waits = state === MarchState.working && marchType === MarchType.battle; // for a site to open
+    return [MarchState.march, MarchState.rally].includes(state) || waits;
+  };
+  const orders = marchControl
+    .marchesOf(person)
+    .filter(isUnderWay)
+    .map(march => marchControl.order(march));
+  if (!orders.length) return;
+  const back = orders.map(refundAll);
+  battleReports.mailEarlyReturn(person, orders[0].target, ['march_home_over'], {
+    points: back.reduce((sum, { points }) => sum + points, 0),
+    speed: back.flatMap(({ speed }) => speed),
+  });
+}
+
+module.exports = {
+  refundPoints,
+  refundAll,
+  reportFailure,
+  reportEarlyReturn,
+  reportRallyCancelled,
+  reportAllianceLeft,
+  reportWarEnd,
+};
