@@ -267,8 +267,9 @@ TEST_F(AllianceHalls, AreShownInEveryState) {
 
 constexpr const char* kFriends = "alliance1002";
 
-// Opens a page when all earlier replies have come.
+// Opens a page when all earlier replies have come, unless the player has left for the title.
 void TurnTo(const std::string& entry) {
+  if (!DataManager::instance->kingdom) return;
   auto window = Core::ui()->Get<PopupAlliance>();
   if (window && !window->MENU_LIST.empty())
     return window->lstSide->Select(window->MENU_LIST[0].IndexOf(entry));

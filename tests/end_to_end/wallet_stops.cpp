@@ -21,6 +21,7 @@
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -36,11 +37,14 @@ void InProfile(std::function<void(PopupKingdomProfile&)> then) {
                        }),
                        0.5);
 }
-// Opens a window that needs a linked wallet.
+// Opens a window that needs a linked wallet, unless the player has left for the title.
 std::function<void()> Linked(std::function<void()> then) {
   return [then] {
     APIService::GetWalletInfo();
-    Core::time()->Invoke(Handler::Detached(then), 0.5);
+    Core::time()->Invoke(Handler::Detached([then] {
+                           if (DataManager::instance->kingdom) then();
+                         }),
+                         0.5);
   };
 }
 std::function<void()> Tab(int index) {
