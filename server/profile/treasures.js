@@ -162,10 +162,20 @@ function selectPage(kingdom, number) {
   updateSkills(kingdom);
 }
 
-// Exchanges shards for pieces of a treasure of the same grade that isn't complete yet.
+// Pieces that it takes to complete a treasure, besides those that the player has
+function missingPieces(kingdom, code) {
+  const row = findRow('item', code);
+  const needed = kingdom.treasures
+    .get(code)
+    .flatMap(level => Array.from({ length: MAX_POWER_LEVEL - level }, (_, i) => piecePrice(row, level + i)));
+  return Math.max(0, needed.reduce((sum, pieces) => sum + pieces, 0) - kingdom.count(pieceOf(code)));
+}
+
+// Exchanges shards for pieces of a treasure of the same grade, but no more than it needs.
 function exchangeShards(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
-  if (kingdom.treasures.get(code).every(level => level === MAX_POWER_LEVEL)) throw refuse('max_level');
+  const most = missingPieces(kingdom, code);
+  if (amount > most) throw refuse(most ? 'wrong_amount' : 'enough_pieces');
   const shard = SHARDS[findRow('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');

@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/ability_codes.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
@@ -60,6 +61,17 @@ int Treasures::PieceCodeOf(int treasureCode) {
 }
 int Treasures::TreasureCodeOf(int pieceCode) {
   return pieceCode % 100000 + Group::treasure * 100000;
+}
+
+int Treasures::PiecesMissing(const Ref<ItemData>& treasure) {
+  auto row = treasure->jdItem();
+  if (!row) return 0;
+  int needed = 0;
+  for (int slot = 0; slot < SlotCount(row->grade); slot++)
+    for (int level = treasure->skillLevel.Get(slot);
+         level < Consts::Global::max_treasure_skill_level; level++)
+      needed += Table::GetNeedPiece(row->grade, level);
+  return std::max(needed - treasure->piece, 0);
 }
 
 // --- powers and bonuses

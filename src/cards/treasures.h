@@ -13,6 +13,8 @@ struct Treasures {
       int grade);  // the shard that can be exchanged for pieces of this grade, or 0
   static int PieceCodeOf(int treasureCode);
   static int TreasureCodeOf(int pieceCode);
+  // Pieces that it takes to complete a treasure, besides those that the player has
+  static int PiecesMissing(const Ref<ItemData>& treasure);
 
   // Joins an ability with its value, which may begin with a blank.
   static std::string Joined(const std::string& name, const std::string& value);

@@ -128,7 +128,8 @@ void PopupTreasureExchange::Start() {
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
       if (!Fits()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
-      if (IsComplete()) return Core::ui()->AddErrorToast("max_level");
+      if (Treasures::PiecesMissing(itemData) == 0)
+        return Core::ui()->AddErrorToast("enough_pieces");
       action();
     });
   };
@@ -136,7 +137,7 @@ void PopupTreasureExchange::Start() {
   bind(btnPlus, [this] { Change(exchangeValue + 1); });
   bind(btnExchange, [this] { Exchange(); });
   bind(btnExchangeALL, [this] {
-    Change(itemPieceData->amount);
+    Change(Most());
     Exchange();
   });
   BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
@@ -145,10 +146,9 @@ void PopupTreasureExchange::Start() {
 
 bool PopupTreasureExchange::Fits() const { return gainRoute && gainRoute->piece != 0; }
 
-// Whether the treasure has all stars, so that pieces are of no use.
-bool PopupTreasureExchange::IsComplete() const {
-  auto row = itemData->jdItem();
-  return row && itemData->level >= Treasures::SlotCount(row->grade);
+// More pieces would be useless, and the shards lost to other treasures.
+int PopupTreasureExchange::Most() const {
+  return int(std::min<int64_t>(itemPieceData->amount, Treasures::PiecesMissing(itemData)));
 }
 
 void PopupTreasureExchange::Render() {
@@ -161,10 +161,11 @@ void PopupTreasureExchange::Render() {
   SetText(txtItemNameR, ItemName(itemData->code));
   SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
-  const bool owned = itemData->amount >= 1, possible = owned && Fits() && !IsComplete(),
-             more = exchangeValue < itemPieceData->amount;
+  const bool owned = itemData->amount >= 1,
+             enough = owned && Treasures::PiecesMissing(itemData) == 0,
+             possible = owned && Fits() && !enough;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
-                                                {btnPlus, more},
+                                                {btnPlus, exchangeValue < Most()},
                                                 {btnExchange, exchangeValue > 0},
                                                 {btnExchangeALL, itemPieceData->amount > 0}};
   for (auto& [button, useful] : buttons) {
@@ -172,14 +173,14 @@ void PopupTreasureExchange::Render() {
     SetGrayscale(button, !possible || !useful);
   }
   // The shards' description names the treasures for which they can be exchanged.
-  SetText(txtWhyNot, possible       ? ""
-                     : !Fits()      ? Common::GetI2Text("error_invalid_exchange_treasure")
-                     : IsComplete() ? Common::GetI2Text("error_max_level")
-                                    : Core::res()->GetItemDesc(itemPieceData->jdItem()));
+  SetText(txtWhyNot, possible  ? ""
+                     : !Fits() ? Common::GetI2Text("error_invalid_exchange_treasure")
+                     : enough  ? Common::GetI2Text("error_enough_pieces")
+                               : Core::res()->GetItemDesc(itemPieceData->jdItem()));
 }
 
 void PopupTreasureExchange::Change(int64_t value) {
-  exchangeValue = int(std::clamp<int64_t>(value, 0, itemPieceData->amount));
+  exchangeValue = int(std::clamp<int64_t>(value, 0, Most()));
   Render();
 }
 

@@ -45,7 +45,7 @@ class PopupTreasureExchange : public BackPopup {
 
  private:
   bool Fits() const;
-  bool IsComplete() const;
+  int Most() const;
   void Change(int64_t value);
   void Exchange();
   void OnExchange(const JSONObject& json);

@@ -196,22 +196,26 @@ TEST_F(Growth, ExchangesShardsForPieces) {
   EXPECT_TRUE(play.Until([&] { return Own(kCap)->piece == before + 5; }));
 }
 
-// The window doesn't offer what the server would refuse.
-TEST_F(Growth, SpendsNoShardsOnACompleteTreasure) {
-  State(R"({"items": {"10501001": 1, "10601001": 900, "10104028": 12}})");
+TEST_F(Growth, ExchangesNoMoreShardsThanATreasureNeeds) {
+  State(R"({"items": {"10501001": 1, "10601001": 156, "10104028": 12}})");
   ASSERT_TRUE(play.Until([] { return Own(kCap) && Own(kCap)->amount > 0; }));
-  for (int power : {0, 1})
-    for (int level = Own(kCap)->skillLevel.Get(power); level < 5;) {
-      APIService::TreasureSkillUpgrade(Own(kCap)->_id, power);
-      level++;
-      ASSERT_TRUE(play.Until([&] { return Own(kCap)->skillLevel.Get(power) == level; }));
-    }
   Treasures();
   Tap(kCap);
   ASSERT_TRUE(play.Tap("btnCharge"));
   auto exchange = Core::ui()->Get<PopupTreasureExchange>();
   play.For(0.5);
-  EXPECT_EQ(exchange->txtWhyNot->text(), Common::GetI2Text("error_max_level"));
+  harness::Type(*exchange->inputField, "50");
+  exchange->inputField->Blur();
+  EXPECT_EQ(exchange->exchangeValue, 4);
+  ASSERT_TRUE(play.Tap("btnExchangeALL"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTreasureExchange"); }));
+  EXPECT_TRUE(play.Until([] { return Own(kCap)->piece == 160; }));
+  EXPECT_EQ(DataManager::instance->GetItemData(10104028)->amount, 8);
+
+  ASSERT_TRUE(play.Tap("btnCharge"));
+  exchange = Core::ui()->Get<PopupTreasureExchange>();
+  play.For(0.5);
+  EXPECT_EQ(exchange->txtWhyNot->text(), Common::GetI2Text("error_enough_pieces"));
   ASSERT_TRUE(play.Tap("btnExchangeALL"));
   EXPECT_EQ(exchange->exchangeValue, 0);
   play.Picture("exchange_complete");

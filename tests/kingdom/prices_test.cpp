@@ -1,5 +1,6 @@
 // Prices, times and limits must be the same in the client and on the server: both are tested with
 // ../prices.json.
+#include "cards/treasures.h"
 #include "engine/data/mapper.h"
 #include "harness/basic.h"
 #include "kingdom/grown_city.h"
@@ -95,6 +96,16 @@ TEST_F(Prices, AreRightForTimeAndResources) {
   });
   Each("VIP points of the day", [](const Json& one) {
     EXPECT_EQ(Table::GetVIPBonus(one["days in a row"].Int()), one["points"].Int());
+  });
+}
+
+TEST_F(Prices, AreRightForTreasures) {
+  Each("pieces that a treasure with two powers still needs", [](const Json& one) {
+    auto treasure = Make<ItemData>();
+    treasure->code = 10501001;
+    treasure->skillLevel = ReadList<int>(one["levels"]);
+    treasure->piece = one["has"].Int();
+    EXPECT_EQ(Treasures::PiecesMissing(treasure), one["missing"].Int());
   });
 }
 

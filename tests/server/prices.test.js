@@ -11,7 +11,7 @@ const SOLD = new Set(cases.rows.item.map(row => row.ability_1));
 content.tables = address => {
   const tables = own(address);
   for (const [name, rows] of Object.entries(cases.rows)) {
-    const key = ({ code, level, day }) => `${code}/${level}/${day}`;
+    const key = ({ code, level, day, grade }) => `${code || grade}/${level}/${day}`;
     const told = new Set(rows.map(key));
     tables[name] = tables[name]
       .filter(row => !told.has(key(row)))
@@ -27,6 +27,7 @@ const { priceOfPacks } = require('../../server/state/tables');
 const {
   AbilityCode,
   ItemCode,
+  PieceCode,
   ResourceCode,
   TroopCode,
   FoCode,
@@ -214,6 +215,17 @@ every("the masons' rest", ({ kingdom, game, ask }, one, what) => {
 every('friends behind the wall', ({ kingdom }, one, what) => {
   const castle = kingdom.land.object(`fo-${kingdom._id}`);
   assert.equal(supportLimitAndCount(kingdom, castle)[0], one.most, what);
+});
+
+every('pieces that a treasure with two powers still needs', ({ kingdom, ask }, one, what) => {
+  const [treasure, piece] = [10501001, 10601001];
+  kingdom.treasures.set(treasure, one.levels);
+  kingdom.items.set(piece, one.has);
+  kingdom.items.set(PieceCode.normal, PLENTY);
+  const exchange = amount => ask('/kingdom/treasure/exchange', { itemCode: treasure, amount });
+  assert.equal(exchange(one.missing + 1), one.missing ? 'wrong_amount' : 'enough_pieces', what);
+  if (one.missing) assert.equal(exchange(one.missing).result, true, what);
+  assert.equal(kingdom.count(PieceCode.normal), PLENTY - one.missing, what);
 });
 
 every('VIP points of the day', ({ kingdom, ask, pass }, one, what) => {

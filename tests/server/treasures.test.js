@@ -88,13 +88,6 @@ test('shards turn into pieces of what one owns', t => {
   assert.equal(exchange(6), 'insufficient_items');
   assert.ok(exchange(3).result);
   assert.deepEqual([kingdom.count(PieceCode.normal), kingdom.count(PIECE)], [2, 23]);
-  const levels = kingdom.treasures.get(CAP);
-  kingdom.treasures.set(
-    CAP,
-    levels.map(() => 5),
-  );
-  assert.equal(exchange(1), 'max_level', 'it needs no more');
-  kingdom.treasures.set(CAP, levels);
   kingdom.give(HORN, 1);
   assert.equal(
     ask('/kingdom/treasure/exchange', { itemCode: HORN, amount: 1 }),
