@@ -132,6 +132,12 @@ function pushSeasonOffer(kingdom) {
   if (isNews) kingdom.push('/pkg/new', packageRecord(kingdom, packagesByCode.get(code)));
 }
 
+// Schedules the red dot for the next part of a subscription.
+function scheduleNextPart(kingdom, sold) {
+  const next = Date.parse(subscriptionState(kingdom, sold).nextUpdate);
+  if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
+}
+
 function openSubscriptionItem(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
@@ -151,6 +157,7 @@ function deliverPackage(kingdom, sold) {
     const { run, due, isOver } = subscriptionState(kingdom, sold);
     if (run && !isOver) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
+    scheduleNextPart(kingdom, sold); // nothing was scheduled after the last part's claim
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
@@ -195,11 +202,9 @@ module.exports = {
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
     if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
-    const shown = packageRecord(kingdom, sold);
-    kingdom.push('/pkg/update', shown);
+    kingdom.push('/pkg/update', packageRecord(kingdom, sold));
     updateDots(kingdom);
-    const next = Date.parse(shown.nextUpdate);
-    if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
+    scheduleNextPart(kingdom, sold);
     return { items: itemList([[code, gain]]) };
   },
 };

@@ -522,6 +522,14 @@ test('who plays on is told when the next part of his subscription is there', t =
   assert.equal(dot(), 0);
   pass(3600);
   assert.equal(dot(), 1);
+
+  pass(5 * 86400); // renewed on the last day, when nothing more was to come
+  ask('/pkg/subscription/claim', { pkgId: _id });
+  kingdom.give(10104107, 1);
+  ask('/item/use', { code: 10104107, amount: 1 });
+  assert.equal(dot(), 0);
+  pass(86400);
+  assert.equal(dot(), 1);
 });
 
 test('whatever gives action points can be bought by who lacks them', t => {
