@@ -22,7 +22,7 @@ function paceOf(neighbour) {
 // The neighbour comes closer to what his pace makes of a player's figures. Returns whether others see it.
 function follow(neighbour, { level, power, army }, step) {
   const pace = paceOf(neighbour);
-  // Whoever has no soldier left begins with one.
+  // Counts from 1 at least: 0 would never grow, and times an infinite step it is NaN.
   const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
   if (!pace) return false;
   const before = neighbour.level;
