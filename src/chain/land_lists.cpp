@@ -12,6 +12,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
+#include "ui/onlookers.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -33,25 +34,16 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  RefetchAfterOutside(this, {this, [this] {
-                               Query(
-                                   nullptr, [] { return APIService::Post("/land/mylands"); },
-                                   &UI::Render);
-                             }});
-  EveryFixedFrame(Handler(this, &LandList::RefetchDaily));
+  RefetchAfterOutside(this, {this, &LandList::Refetch});
+  constexpr float kMinute = 60;  // plots earn all the time, and each can be developed once a day
+  PollForChanges(this, &LandList::Refetch, kMinute);
   Render();
 }
 
-// Each day every land can be developed once more.
-void LandList::RefetchDaily() {
-  if (node()->ActiveInTree() && ending.HasDayCome()) Load();
-}
-
-void LandList::Load() {
-  ending.MarkSeen();
-  if (node()->ActiveInTree())
-    Query(
-        list().node(), [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);
+void LandList::Fetch(const Ptr<Node>& area) {
+  if (!node()->ActiveInTree()) return;
+  Query(
+      area, [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);
 }
 
 void LandList::OnLands(const JSONObject& json) {

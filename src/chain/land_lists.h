@@ -1,7 +1,6 @@
 // Lists of the player's plots with their stored resources.
 #pragma once
 
-#include "state/expiry.h"
 #include "state/land_records.h"
 #include "ui/list_view.h"
 
@@ -23,11 +22,11 @@ class LandList : public UI {
   static void OpenMap();  // opens the site with the map of all plots
 
  private:
-  void Load();
+  void Fetch(const Ptr<Node>& area);
+  void Load() { Fetch(list().node()); }
+  void Refetch() { Fetch(nullptr); }
   void OnLands(const JSONObject& json);
   void OnChange(const JSONObject& json);
-  void RefetchDaily();
-  Expiry ending;
   bool known = false;  // the list has been loaded
 };
 

@@ -208,6 +208,8 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   EXPECT_EQ(Sent(path), "{\"landId\":" + std::to_string(First()->landId) + "}");
   EXPECT_LT(food() - had - harvest, 100) << "what grew meanwhile";
   EXPECT_LT(store(), 100);
+  play.Later(3600);
+  EXPECT_TRUE(play.Until([&] { return store() >= 180; })) << "he still looks on";
 
   // The request was carried out, but the reply was lost: the list is refetched.
   play.Answer("/land/contribute", "unheard", true);
@@ -234,7 +236,7 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   EXPECT_FALSE(play.Sees(arrow));
 
   play.Later(86400);
-  EXPECT_TRUE(play.Until([&] { return !First()->contributed; })) << "he still looks on";
+  EXPECT_TRUE(play.Until([&] { return !First()->contributed; }));
 }
 
 // Anybody with the wallet's key could collect the land's tokens.
