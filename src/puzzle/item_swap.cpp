@@ -30,9 +30,11 @@ bool HasKind(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
   return a.currentType == type || b.currentType == type;
 }
 
-// With a free move, pieces may be swapped without a match.
+// With a free move, pieces may be swapped without a match, but not two that look the same: the move
+// would be spent, and nothing change.
 bool AllowsIdleSwap(const SweetItem& a, const SweetItem& b) {
   if (LevelManager::THIS->ActivatedBoost() != BoostType::FreeMove) return false;
+  if (a.GetSprite() == b.GetSprite()) return false;
   const bool bonus = IsBonus(a.currentType) || IsBonus(b.currentType);
   const bool rigid = !a.CombinableWithBonus() || !b.CombinableWithBonus() ||
                      HasKind(a, b, ItemsTypes::INGREDIENT) || HasKind(a, b, ItemsTypes::SPIRAL);

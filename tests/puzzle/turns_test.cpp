@@ -1,6 +1,7 @@
 // The costs and the end of a move.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
+#include "puzzle/boost_icon.h"
 
 namespace ostravel {
 namespace {
@@ -48,6 +49,24 @@ TEST_F(Turns, AMoveCostsOneMove) {
   Move();
   EXPECT_EQ(ends, 1);
   EXPECT_EQ(levels->levelData->limit, 999);
+}
+
+TEST_F(Turns, AFreeMoveIsSpentOnlyWhenSomethingChanges) {
+  Draw(
+      "g g b r\n"
+      "r r g v\n"
+      "y v b g");
+  Node* hidden = Node::Create("icon", levels->node());
+  hidden->SetActive(false);
+  auto icon = hidden->Add<BoostIcon>();
+  icon->type = BoostType::FreeMove;
+  levels->SetActivatedBoost(icon);
+  Swap({0, 0}, {1, 0});
+  EXPECT_EQ(levels->ActivatedBoost(), BoostType::FreeMove);
+  Swap({2, 0}, {3, 0});
+  EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);
+  EXPECT_EQ(Drawn().substr(0, 7), "g g r b");
+  EXPECT_EQ(levels->levelData->limit, 1000);
 }
 
 TEST_F(Turns, AcceptAMoveSlightlyTooEarly) {
