@@ -4,12 +4,19 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "state/session_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
 FIELDS(PopupReview, BackPopup, btnSuggest, btnReview)
 FIELDS(PopupSuggest, BackPopup, btnSend, txtContent, txtNum, numMax)
+
+namespace {
+struct Suggestion : Record {
+  std::string draft;
+};
+}  // namespace
 
 void PopupReview::Start() {
   AddClick(btnSuggest, &PopupReview::OnClickSuggest);
@@ -35,9 +42,12 @@ void PopupReview::Hide() {
 
 void PopupSuggest::Start() {
   AddClick(btnSend, &PopupSuggest::Send);
+  txtContent->SetText(RetainedState<Suggestion>()->draft);
   txtContent->Focus();
   Core::native()->Call("WebGLInput.setMode", "2");
 }
+
+void PopupSuggest::KeepDraft() { RetainedState<Suggestion>()->draft = txtContent->text(); }
 
 void PopupSuggest::FixedFrame() {
   SetText(txtNum, Common::ConvertCommaNumber(CharacterCount(GetText(txtContent))) + "/" +
@@ -49,7 +59,9 @@ void PopupSuggest::Send() {
 }
 
 void PopupSuggest::OnSuggest(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
+  if (!json["result"].Bool()) return;
+  txtContent->SetText("");  // leaves no draft
+  Hide();
 }
 
 }  // namespace ostravel

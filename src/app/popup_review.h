@@ -27,6 +27,7 @@ class PopupSuggest : public BackPopup {
   void Send();
 
   void Start() override;
+  void KeepDraft() override;
   void FixedFrame() override;
 
  private:
