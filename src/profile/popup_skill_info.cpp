@@ -202,7 +202,8 @@ void PopupSkillInfo::AnnounceOnMap(int code, int level) {
   auto cry = Handler::Detached([code, level] {
     const Vec2 home = DataManager::instance->kingdom->GetLoc();
     const auto castle = Grid::GetMap(int(home.x), int(home.y));
-    castle->tile ? castle->ActiveSkill(code, level) : Tell(code, level);
+    const bool seen = castle->tile && castle->IsVisible();
+    seen ? castle->ActiveSkill(code, level) : Tell(code, level);
   });
   GameSceneManager::Go("Field", {}, Handler::Detached([cry, wait = there ? 0.f : 2.5f] {
                          Core::time()->Invoke(cry, wait);

@@ -96,15 +96,19 @@ TEST_F(MapPlaces, AreScoutedAndCursed) {
 }
 
 TEST_F(MapPlaces, ReceiveAWarCry) {
-  State(R"({"skills": {"10033": 1}})");
   const Vec2 home = DataManager::instance->kingdom->GetLoc();
-  FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? 80.f : -80.f, 0});
-  auto cry = Make<SkillData>();
-  cry->code = Consts::A_SkillCode::battleCry_Attack;
-  cry->level = 1;
-  Core::ui()->Popup<PopupSkillInfo>()->SetInfo(cry, nullptr);
-  ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
-  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }, 5));
+  for (const float cells : {25.f, 80.f}) {  // the map still knows the castle, and no longer
+    State(R"({"skills": {"10033": 1}})");
+    FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? cells : -cells, 0});
+    play.For(1);
+    auto cry = Make<SkillData>();
+    cry->code = Consts::A_SkillCode::battleCry_Attack;
+    cry->level = 1;
+    Core::ui()->Popup<PopupSkillInfo>()->SetInfo(cry, nullptr);
+    ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }, 5)) << cells;
+    play.Until([&] { return !play.Sees("PopupSkillCutIn"); }, 5);
+  }
 }
 
 TEST_F(MapPlaces, AreBookmarked) {
