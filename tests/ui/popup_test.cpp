@@ -206,6 +206,37 @@ TEST_F(Popups, CallTheHandlerOfTheTappedButton) {
   EXPECT_EQ(closed, 2);
 }
 
+// A hurried player taps twice, and the second tap may fall beside the new window or on its cross.
+TEST_F(Popups, StayOpenWhenTheTapThatOpenedThemIsRepeated) {
+  auto example = Core::ui()->Popup<PopupMessage>();
+  Pass(0.3);
+  const Vec2 cross = example->btnBack->WorldRect().center(), beside{-850, 0};
+  example->Hide();
+  Pass(1);
+  auto button = Node::Create("button", page->node());
+  button->SetSize({100, 100});
+  button->Add<Image>();
+  page->AddClick(button, [] { Core::ui()->Popup<PopupMessage>()->Alert("", "Guards"); });
+  for (const Vec2 at : {beside, cross}) {
+    SCOPED_TRACE(at.x);
+    auto tap = [&] {
+      pointer::Down(0, Screen::ToPixels(at));
+      Frames(1);
+      pointer::Up(0, Screen::ToPixels(at));
+      Pass(0.2);
+    };
+    button->SetPosition(at);
+    Frames(1);
+    tap();
+    Pass(0.15);
+    tap();
+    EXPECT_EQ(Open(), 1);
+    tap();
+    EXPECT_EQ(Open(), 0) << "by now it has been seen";
+    Pass(1);
+  }
+}
+
 TEST_F(Popups, ShowThePriceOnTheButton) {
   auto shown = [](const Ptr<Node>& node) { return node->active(); };
   auto popup = Core::ui()->Popup<PopupMessage>();

@@ -26,8 +26,9 @@ struct Tap {
   Vec2 at = kNowhere;  // in units
   double ended = -1;   // end of its immediate effects; a drag isn't a tap
   Ptr<Node> on;
-  std::string face;  // text of the tapped object, which may be destroyed by now
-  Change change{};   // the last change of the view since then
+  std::string face;    // text of the tapped object, which may be destroyed by now
+  Change change{};     // the last change of the view since then
+  double opened = -1;  // when it opened a window
 } tap;
 int views = 0;
 
@@ -107,7 +108,11 @@ void Fulfilled(int number, Next next) {
   result = {clock::RealNow(), next, views};
 }
 
-void Opens(Node* window) { windows.push_back({window, clock::RealNow()}); }
+void Opens(Node* window) {
+  const double now = clock::RealNow();
+  if (tap.acting != 0) tap.opened = now;
+  windows.push_back({window, now});
+}
 
 void Leaves(Node* object) {
   const double now = clock::RealNow();
@@ -143,8 +148,11 @@ bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.ti
 // that tap or a reply.
 bool IsOutdated(const Touch& touch) {
   if (tap.change.frame < 0) return false;
-  // Also counted in frames: nobody can react within one frame, however long it took.
-  const bool soon = IsWithin(clock::RealNow(), tap.change.time, kDoubleTap) ||
+  // It takes longer to notice a new window than a double tap lasts. Also counted in frames: nobody
+  // can react within one frame, however long it took.
+  const double now = clock::RealNow();
+  const bool soon = IsWithin(now, tap.change.time, kDoubleTap) ||
+                    IsWithin(now, tap.opened, kGlance) ||
                     clock::FrameCount() <= tap.change.frame + 1;
   return soon && IsNear(touch);
 }
