@@ -207,7 +207,6 @@ void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
 bool Grid::HasMap(const Ref<FieldObject>& obj) { return foIdMap.contains(obj->_id); }
 
 void Grid::RemoveMap(const Ref<FieldObject>& obj) {
-  if (obj->IsMonsterFortress()) return;
   if (FieldMenu::instance) FieldMenu::instance->HideFor(obj->_id);
   obj->RemoveTile();
   foIdMap.erase(obj->_id);

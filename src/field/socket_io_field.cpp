@@ -299,7 +299,7 @@ void SocketIOField::Listen() {
   AddCallback("/field/object/remove", [this](const Json& json) {
     NoteUpdate(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
-    if (!fo) return;
+    if (!fo || fo->IsMonsterFortress()) return;                 // fortresses are permanent
     fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each has its own animation
     Grid::RemoveMap(fo);
     Grid::RenderTiles();

@@ -37,7 +37,7 @@ struct TrueMap : Seeded {
     Json objects = Json::Array(), marches = Json::Array();
     for (auto& [id, fo] : Grid::foIdMap) {
       const bool isDrawn = tiles.erase(fo->tile.get()) > 0;
-      if (IsNear(fo->loc)) objects.Add(Write(fo).Set("drawn", isDrawn));
+      objects.Add(Write(fo).Set("drawn", isDrawn));
     }
     for (auto& [id, march] : Grid::marchIdMap) {
       // The march arrives in this second, so it may or may not be there.

@@ -15,7 +15,7 @@ namespace ostravel {
 namespace {
 
 constexpr int kCastle = 20300101, kWheat = 20100101, kOrc = 20200101, kDragon = 20200202,
-              kShrine = 20400201, kCouncil = 20400101, kFortress = 20100201;
+              kShrine = 20400201, kCouncil = 20400101;
 
 struct Map : testing::Test {
   Map() {
@@ -125,9 +125,6 @@ TEST_F(Map, CastlesStandAboveFields) {
   EXPECT_EQ(At(10, 10), "");
   EXPECT_EQ(Grid::GetMap(10, 10)->code, 0);
   EXPECT_FALSE(Grid::GetMap("castle"));
-  auto fortress = Put("fortress", kFortress, 30, 30);
-  Grid::RemoveMap(fortress);
-  EXPECT_EQ(At(31, 31), "fortress");
 }
 
 TEST_F(Map, MovesAnObjectToItsNewPlace) {

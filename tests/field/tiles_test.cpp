@@ -66,6 +66,18 @@ const std::string kBo = "'id': 'bo', 'name': 'Bo'";
 
 }  // namespace
 
+TEST_F(Tiles, GoWithTheZoneThatLeavesTheView) {
+  for (int code : {20300101, 20100201}) {
+    auto site = Make<FieldObject>(100, 100 + 4 * int(Grid::foIdMap.size()));
+    site->_id = std::to_string(code);
+    site->code = code;
+    Grid::SetMap(site);
+  }
+  EXPECT_EQ(Grid::foIdMap.size(), 2u);
+  FieldControl::instance->SetGrid({500, 500});
+  EXPECT_TRUE(Grid::foIdMap.empty()) << "the server names them again when the player comes back";
+}
+
 // --- castles
 
 TEST_F(Tiles, ShowACastlesLevelAndSkin) {

@@ -413,6 +413,12 @@ TEST_F(Map, LoadsZoneByZone) {
   EXPECT_EQ(Grid::GetMap("fo1")->level, 4);
   EXPECT_EQ(Grid::foIdMap.size(), 2u);
 
+  socket->Push("/field/object/update",
+               Json::Parse(R"({"fo":{"_id":"fortress","code":20100201,"loc":[12,9,9]}})"));
+  socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fortress"})"));
+  Step();
+  EXPECT_TRUE(Grid::GetMap("fortress")) << "it is permanent";
+
   // A push that comes before its zone's reply is newer than the reply.
   for (int number : {3, 1, 2}) socket->Push("/field/objects/v4", zone(number));
   socket->Push("/field/object/remove", Json::Parse(R"({"_id":"fo2"})"));
