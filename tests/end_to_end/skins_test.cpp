@@ -270,20 +270,27 @@ TEST_F(Skins, OfNeighboursAreShown) {
   ASSERT_TRUE(dressed);
   DataManager::instance->fieldTasks.Add(Make<TaskData>());  // troops are on the map
   PanelFieldTask::instance->Render();
-  TapObject(dressed);
-  Menu("SkinInfo");
-  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
-  auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
-  ASSERT_TRUE(play.Until([&] { return tooltip && tooltip->item; }));
-  play.For(0.5);
-  play.Picture("skin_info");
-  EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
-  for (auto& button : FieldMenu::instance->buttons)
-    EXPECT_FALSE(button->active() &&
-                 button->WorldRect().Overlaps(tooltip->node()->Child(0)->WorldRect()));
-  ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
-  play.For(0.3);
-  EXPECT_FALSE(play.Sees("panelSkinTooltip"));
+  for (int width : {1920, 1440, 1080}) {
+    SCOPED_TRACE(width);
+    Screen::Resize(width, 1080);
+    play.For(0.5);
+    TapObject(dressed);
+    Menu("SkinInfo");
+    ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
+    auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
+    ASSERT_TRUE(play.Until([&] { return tooltip && tooltip->item; }));
+    play.For(0.5);
+    play.Picture("skin_info_" + std::to_string(width));
+    EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
+    for (auto& button : FieldMenu::instance->buttons)
+      EXPECT_FALSE(button->active() &&
+                   button->WorldRect().Overlaps(tooltip->node()->Child(0)->WorldRect()));
+    ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
+    play.For(0.3);
+    EXPECT_FALSE(play.Sees("panelSkinTooltip"));
+    FieldMenu::instance->Hide();
+  }
+  Screen::Resize(1920, 1080);
 }
 
 }  // namespace
