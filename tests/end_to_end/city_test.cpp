@@ -114,8 +114,9 @@ TEST_F(City, TakesTheShownPriceOrNothing) {
   EXPECT_NE(price, read);
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return At(2)->level == 3; }));
-  play.For(0.5);  // the push may come after the reply
-  EXPECT_EQ(std::to_string(10000 - DataManager::instance->kingdom->crystal), price);
+  // The push may come after the reply.
+  auto paid = [] { return std::to_string(10000 - DataManager::instance->kingdom->crystal); };
+  EXPECT_TRUE(play.Until([&] { return paid() == price; })) << paid() << " instead of " << price;
 }
 
 TEST_F(City, TrainsAndCollectsTroops) {
