@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "shop/popup_shop.h"
 #include "state/alliance_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -84,6 +85,7 @@ void AllianceShelf::Render() {
 // --- for members
 
 void PanelAllyShop::Start() {
+  node()->Add<ShopPage>();
   AllianceShelf::Start();
   AddClick(btnMax, &PanelAllyShop::OnAmountMax);
   Fetch(node());

@@ -1,5 +1,4 @@
 // Handlers for items: pushes, uses, purchases, and toasts about gains.
-#include "alliance/panel_ally_shop.h"
 #include "engine/data/mapper.h"
 #include "net/api_account.h"
 #include "net/api_items.h"
@@ -130,9 +129,7 @@ void ToastGain(const ItemUpdated& news) {
   if (gained <= 0) return;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
-  // The shops show their own sales.
-  const bool isHorn = ability == Ability::recall_monster && !Core::ui()->Get<PopupShop>() &&
-                      !Core::ui()->Get<PanelAllyShop>();
+  const bool isHorn = ability == Ability::recall_monster && !Find<ShopPage>();
   if (ability == Ability::package_item)
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
   else if (isHorn || Item::IsCollectible(code))

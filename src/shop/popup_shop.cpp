@@ -22,10 +22,12 @@
 
 namespace ostravel {
 
+FIELDS(ShopPage, Root)
 FIELDS(PopupShop, KingdomFocusPopup, popupBase, lstItems, nodeSelectedItem, txtSelectedItemName,
        txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnBuy, txtCost, goMain)
 
 void PopupShop::Start() {
+  node()->Add<ShopPage>();
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupShop::ChangeTab));
   lstItems->SetHandler(Handler(this, &PopupShop::OnSelect));
   AddClick(btnMinus, [this] { SetAmount(std::max(1, selectedAmount - 1)); });

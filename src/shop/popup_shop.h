@@ -9,6 +9,9 @@ namespace ostravel {
 class NodeItem;
 class PopupBase;
 
+// Marks the page of a shop, which shows its own sales.
+class ShopPage : public Component {};
+
 class PopupShop : public KingdomFocusPopup {
  public:
   Ptr<PopupBase> popupBase;
