@@ -50,6 +50,7 @@
 #include "ui/app.h"
 #include "ui/cloud_cover.h"
 #include "ui/game_scene_manager.h"
+#include "ui/popup_message.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -424,7 +425,23 @@ class Restless : public ::testing::Test {
   // --- checks after a run
   static std::string Open() {
     std::string names;
-    for (auto& popup : FindAll<Popup>()) names += " " + popup->node()->name;
+    for (auto& popup : FindAll<Popup>()) {
+      names += " " + popup->node()->name;
+      if (auto* dialog = dynamic_cast<PopupMessage*>(popup.get()))
+        names += " \"" + UI::GetText(dialog->txtContent) + "\"";
+    }
+    return names;
+  }
+  // Loading indicators and pending requests
+  static std::string Waiting() {
+    std::string names;
+    for (auto& over : FindAll<Over>())
+      if (dynamic_cast<OverLoading*>(over.get()) || dynamic_cast<OverBlocker*>(over.get()))
+        names += over->node()->name + " ";
+    for (auto& screen : FindAll<UI>())
+      if (screen->IsLoading()) names += "for " + screen->node()->name + " ";
+    for (auto& request : Network::instance->lstRequest) names += "asked " + request->cmd + " ";
+    if (Core::ui()->isServerReconnecting) names += "reconnecting ";
     return names;
   }
   // Checks that nothing shows a loading indicator after the server has replied.
@@ -437,22 +454,11 @@ class Restless : public ::testing::Test {
       play->Tell("calm");
     }
     for (int id = 0; id < 5; id++) pointer::Up(id, {});
-    auto waiting = [] {
-      std::string names;
-      for (auto& over : FindAll<Over>())
-        if (dynamic_cast<OverLoading*>(over.get()) || dynamic_cast<OverBlocker*>(over.get()))
-          names += over->node()->name + " ";
-      for (auto& screen : FindAll<UI>())
-        if (screen->IsLoading()) names += "for " + screen->node()->name + " ";
-      for (auto& request : Network::instance->lstRequest) names += "asked " + request->cmd + " ";
-      if (Core::ui()->isServerReconnecting) names += "reconnecting ";
-      return names;
-    };
     // Connections return within seconds. A missing reply times out after twenty.
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
     const Patience last(std::exchange(silent, false) ? 25 : 10);
-    while (!waiting().empty() && !last.IsOver()) Pass(0.2);
-    EXPECT_EQ(waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
+    while (!Waiting().empty() && !last.IsOver()) Pass(0.2);
+    EXPECT_EQ(Waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
   }
 
   // Logs what covers a node.
@@ -497,7 +503,8 @@ class Restless : public ::testing::Test {
       Pass(1);
     }
     if (!there()) Explain("PopupTerms/btnGameStart");
-    ASSERT_TRUE(there()) << "no way into the city";
+    ASSERT_TRUE(there()) << "no way into the city from " << Scenes::Active() << "; open:" << Open()
+                         << "; awaited: " << Waiting();
     Pass(3);  // the clouds open
   }
   void Press(const std::string& path) {
