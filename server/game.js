@@ -8,9 +8,9 @@ const { Kingdom } = require('./state/kingdom');
 const { emit } = require('./state/events');
 const { World } = require('./state/world');
 const idOf = require('./services/ids');
-const { read } = require('./net/forms');
+const { checkRequest } = require('./net/forms');
 const { refuse } = require('./services/refuse');
-const { countRequest } = require('./quest/deeds');
+const { countRequest } = require('./quest/action_counts');
 const traffic = require('./data/traffic.json');
 const rules = require('./rules');
 
@@ -289,7 +289,7 @@ class Game extends Clock {
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.recordVisit();
     if (!rule) throw this.reportMissingRule(path);
-    const checked = read(path, ask);
+    const checked = checkRequest(path, ask);
     const reply = {
       result: true,
       ...this.withShownPrice(shownPrice, () =>

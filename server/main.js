@@ -1,5 +1,5 @@
 'use strict';
-// node server/main.js: the game server on this machine, for playing and for tests.
+// node server/main.js: starts the local game server, for playing and for tests.
 const fs = require('fs');
 const http = require('http');
 const path = require('path');
@@ -22,12 +22,12 @@ function profile(port) {
   };
 }
 
-// Everybody on this machine can connect to 127.0.0.1. The system's list of connections names whose each is,
-// as long as it is open: what has been closed counts as the administrator's.
+// Other users of this machine can connect to 127.0.0.1, too. The system's list of connections has the user of each open
+// one; a closed one has user 0.
 const CONNECTIONS = '/proc/net/tcp';
 const OPEN = '01';
-function isOwn({ remoteAddress, remotePort, localPort }) {
-  if (remoteAddress !== '127.0.0.1') return false; // others have the same ports, and may be anybody's
+function isOwnUser({ remoteAddress, remotePort, localPort }) {
+  if (remoteAddress !== '127.0.0.1') return false; // the list is searched by ports, which other addresses share
   const end = port => `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
   const row = `: ${end(remotePort)} ${end(localPort)} ${OPEN} `;
   const [, rest] = fs.readFileSync(CONNECTIONS, 'latin1').split(row);
@@ -36,13 +36,13 @@ function isOwn({ remoteAddress, remotePort, localPort }) {
 
 const BUNDLES = path.join(__dirname, '../out/bundles');
 
-// A fresh clone has neither packages nor pictures.
-function explain(error) {
+// On a fresh clone, packages are missing.
+function explainStartError(error) {
   const [, name] = /^Cannot find module '([^./][^']*)'/.exec(error.message) || [];
   return name ? `The package ${name} is missing. Run npm install first.` : error.message;
 }
 
-// Gives { port, game, close } once the server listens.
+// Resolves to { port, game, close } once the server listens.
 function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { channels } = require('./net/channels');
@@ -50,12 +50,11 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
   const { call } = require('./testing/test_hooks');
   const game = new Game({ fast, quiet, taught });
   const server = http.createServer(listener(game, { bundles, hook: call }));
-  // No limit for idle connections: on a busy machine the server would close one together with a request
-  // that has just come.
+  // No timeout for idle connections: the server could close one just when a request arrives.
   server.keepAliveTimeout = 0;
   server.on('connection', socket => {
     try {
-      if (isOwn(socket)) return;
+      if (isOwnUser(socket)) return;
     } catch (error) {
       game.log(`Nobody can connect: ${error.message}`); // too many files may be open
     }
@@ -72,7 +71,7 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
     isConnected: game.channels.isConnected,
   });
   return new Promise((done, fail) => {
-    fs.accessSync(CONNECTIONS); // without it nobody could play
+    fs.accessSync(CONNECTIONS); // fails at the start rather than at each connection
     server.on('error', fail);
     server.listen(port, '127.0.0.1', () => {
       const given = server.address().port;
@@ -82,18 +81,18 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
   });
 }
 
-// The file that a link leads to: it has one lock, and the link stays when the file is written anew.
-function behind(file) {
+// Saving replaces the file, which must not replace a link to it; and the lock belongs to the real file.
+function resolveLink(file) {
   try {
     return fs.realpathSync(file);
   } catch {
-    return file; // it isn't there yet
+    return file; // doesn't exist yet
   }
 }
 
-// From now on the kingdoms outlive this process.
-function keep(game, file) {
-  const { open, save, saveNow, keepSaving } = require('./saving/save_file');
+// Loads the game from a file, and saves it regularly and at the end of the process.
+function enableSaving(game, file) {
+  const { loadGame, saveSync, saveNow, saveRegularly } = require('./saving/save_file');
   const attempt = act => {
     try {
       act(game, file);
@@ -101,11 +100,12 @@ function keep(game, file) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  attempt(open);
+  attempt(loadGame);
   game.setTransient({ save: () => saveNow(game, file) });
-  keepSaving(game, file);
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
-  process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody
+  saveRegularly(game, file);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+    process.on(signal, () => process.exit(attempt(saveSync)));
+  process.on('uncaughtExceptionMonitor', () => attempt(saveSync)); // saves also after a crash
 }
 
 async function main() {
@@ -126,7 +126,7 @@ async function main() {
       'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]',
     );
   if (values.profile) return console.log(JSON.stringify(profile(port)));
-  const kept = values.keep && behind(values.keep);
+  const kept = values.keep && resolveLink(values.keep);
   if (kept) require('./saving/lock').lock(kept);
   const server = await start({
     port,
@@ -135,7 +135,7 @@ async function main() {
     fast,
     taught: values.taught,
   });
-  if (kept) keep(server.game, kept);
+  if (kept) enableSaving(server.game, kept);
   if (!values.bundles && !fs.existsSync(BUNDLES))
     console.error(
       'There are no pictures and texts for the game yet: node tools/assets/build.js out makes them.',
@@ -145,7 +145,7 @@ async function main() {
 
 if (require.main === module) {
   main().catch(error => {
-    console.error(explain(error));
+    console.error(explainStartError(error));
     process.exitCode = 1;
   });
 }

@@ -1,9 +1,9 @@
 'use strict';
-// What the server does for each request: a function under the request's path, in any file of these folders.
+// Collects the rules from all files of these folders. A rule is an exported function whose name is the request's path.
 const fs = require('fs');
 const path = require('path');
 
-// The lower ones first: they hear news first, too.
+// Lower modules first, since handlers of events run in the order in which their files are loaded.
 const FEATURES = [
   'social',
   'profile',

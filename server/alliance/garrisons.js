@@ -27,7 +27,7 @@ function requireGuard(kingdom, moId) {
   const marchControl = kingdom.marchControlOf(moId);
   const march = marchControl?.findMarch(moId);
   const site = march && marchControl.order(march)?.target;
-  const siege = site && marchControl.land.siege(site);
+  const siege = site && marchControl.land.siegeOf(site);
   const isOwnSite =
     site &&
     (siege ? siege.isHeldBy(kingdom) : buildingsOf(kingdom.world, requireAlliance(kingdom)).includes(site));

@@ -1,6 +1,6 @@
 'use strict';
 // Weekly rankings of an alliance's members.
-const { since, periodOf } = require('../quest/deeds');
+const { countsSince, periodOf } = require('../quest/action_counts');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
@@ -15,7 +15,7 @@ const joinedCounter = week => `${week}/joined`;
 const scoreFor = (factor, deed) => (person, now) => {
   const { turn, name, begin, end } = weekOf(now);
   const joined = joinedCounter(name);
-  if (!person.isNeighbour) return since(person, person.periods.has(joined) ? joined : name)(deed);
+  if (!person.isNeighbour) return countsSince(person, person.periods.has(joined) ? joined : name)(deed);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * elapsed);
@@ -46,7 +46,7 @@ on({
     if (person.isNeighbour) return void (person.joined = game.now());
     const joined = joinedCounter(weekOf(person.game.now()).name);
     person.periods.delete(joined);
-    since(person, joined);
+    countsSince(person, joined);
   },
 });
 

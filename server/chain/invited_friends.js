@@ -3,7 +3,7 @@
 // packages. KLAY are paid out to the Klip wallet. All amounts are in hundredths.
 const { emit } = require('../state/events');
 const chain = require('./chain');
-const { sites } = require('../net/web_pages');
+const { addPages } = require('../net/web_pages');
 const { NftItemStatus, EventMastCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
@@ -145,7 +145,7 @@ function payOut(kingdom) {
   pushButton(kingdom);
 }
 
-sites({
+addPages({
   '/invitation.html'(say, game, query) {
     const title = say('invitation_use');
     const kingdom = game.kingdoms.get(query.get('from'));

@@ -3,9 +3,9 @@
 // of all plots.
 const chain = require('./chain');
 const landSite = require('./land_site');
-const { sites } = require('../net/web_pages');
+const { addPages } = require('../net/web_pages');
 
-sites({
+addPages({
   '/sign.html'(say, game, query) {
     const title = say('host_wallet');
     const id = query.get('id');

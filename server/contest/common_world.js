@@ -177,7 +177,7 @@ class CommonWorld extends Persistent {
 
   // Puts the castle on the map, and updates the bonuses, which depend on the world.
   placeCastle(person, land) {
-    const castle = land.upsert(land.castle(person), { teleport: true });
+    const castle = land.upsert(land.castleRecord(person), { teleport: true });
     person.refreshStats?.();
     return castle;
   }

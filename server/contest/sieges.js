@@ -354,7 +354,7 @@ class Siege extends Persistent {
 
 // An army that waited for the site to open arrives again.
 stageActions.besiege = (marchControl, march) => {
-  const siege = marchControl.land.siege(marchControl.targetOf(march));
+  const siege = marchControl.land.siegeOf(marchControl.targetOf(march));
   if (siege) return siege.receiveMarch(march);
   reportFailure(marchControl, march);
   return marchControl.returnHome(march);
@@ -362,7 +362,7 @@ stageActions.besiege = (marchControl, march) => {
 
 registerTimers({
   nextSiegePhase(siege, turn) {
-    if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.nextPhase();
+    if (siege.turn === turn && siege.land.siegeOf(siege.site) === siege) siege.nextPhase();
   },
 });
 

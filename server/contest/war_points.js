@@ -8,7 +8,7 @@ const { EventMastCode } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
-const { points, since } = require('../quest/deeds');
+const { eventPoints, countsSince } = require('../quest/action_counts');
 
 const [WEEKS, SEASON] = [4, 4]; // SEASON is the period that covers all weeks.
 
@@ -57,9 +57,9 @@ function updateActionPoints(kingdom, war) {
   const now = kingdom.game.now();
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
-  const deeds = since(kingdom, `${war._id}/${week}`);
+  const deeds = countsSince(kingdom, `${war._id}/${week}`);
   standingOf(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
-    (sum, code) => sum + points[code](kingdom, deeds),
+    (sum, code) => sum + eventPoints[code](kingdom, deeds),
     0,
   );
 }

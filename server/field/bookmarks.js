@@ -1,5 +1,5 @@
 'use strict';
-// The places on the map that a player has marked.
+// Bookmarks of places on the map.
 const { on } = require('../state/events');
 
 on({

@@ -1,5 +1,5 @@
 'use strict';
-// The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
+// The list of worlds, and moving to another one: with an item, or for crystals if that world has a king.
 const { ItemCode } = require('../content/codes');
 const { hasWounded } = require('../kingdom/hospital');
 const { emit } = require('../state/events');
@@ -10,11 +10,10 @@ const { LIMITS } = require('../contest/ruler');
 const { currentWar: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
-const PRICE = findRow('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item
-const REST = 7 * DAY; // from any move to the next one for crystals
+const PRICE = findRow('item', ItemCode.continent_teleport).cost; // crystals, the same as for the item
+const REST = 7 * DAY; // between any move and one for crystals
 
-// The castle leaves one world and appears in another.
-function emigrate(kingdom, worldId) {
+function moveToWorld(kingdom, worldId) {
   const { game, world: old } = kingdom;
   if (kingdom.bf.status) throw refuse('cant_move');
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
@@ -26,24 +25,24 @@ function emigrate(kingdom, worldId) {
   kingdom.worldId = worldId;
   kingdom.emigrated = game.now();
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
-  return { fo: land.upsert(land.castle(kingdom), { teleport: true }) };
+  return { fo: land.upsert(land.castleRecord(kingdom), { teleport: true }) };
 }
 
-// What keeps a castle here, in the words that players read elsewhere, too
-const HINDRANCES = {
+// The refusal's code for each condition that isn't met
+const REFUSALS = {
   no_march: 'teleport_in_march',
   no_alliance: 'leave_alliance',
   has_crystal: 'insufficient_crystal',
 };
 
-// The most power with which a world's king lets somebody in; 0: any power
-const limitOf = ({ reign }) => LIMITS[reign.limit];
+// The king can limit the power of players who move to his world; 0: no limit
+const powerLimitOf = ({ reign }) => LIMITS[reign.limit];
 
-function checkMove(kingdom, worldId) {
+function moveConditions(kingdom, worldId) {
   if (!WORLDS.includes(worldId)) throw refuse('cant_move');
   const king = kingdom.game.world(worldId).reign.king();
   return {
-    limitPower: limitOf(kingdom.game.world(worldId)),
+    limitPower: powerLimitOf(kingdom.game.world(worldId)),
     hasKing: Boolean(king),
     needCrystal: PRICE,
     condition: {
@@ -59,7 +58,7 @@ function checkMove(kingdom, worldId) {
 module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
     const war = callWar(game);
-    const next = new Date(war.isOn ? war.started : war.upcomingStart).toISOString(); // while it is on, the game shows its sign
+    const next = new Date(war.isOn ? war.started : war.upcomingStart).toISOString(); // the client shows a running war if this time is past
     return {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId);
@@ -78,19 +77,19 @@ module.exports = {
       throw refuse('insufficient_items', {
         insufficientItems: [{ code: ItemCode.continent_teleport, amount: 1 }],
       });
-    const moved = emigrate(kingdom, ask.worldId);
+    const moved = moveToWorld(kingdom, ask.worldId);
     kingdom.give(ItemCode.continent_teleport, -1);
     return moved;
   },
 
-  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, ask.worldId),
+  '/kingdom/check/immigration': ({ kingdom, ask }) => moveConditions(kingdom, ask.worldId),
   '/kingdom/world/immigration'({ kingdom, ask }) {
-    const { hasKing, condition, limitPower } = checkMove(kingdom, ask.worldId);
+    const { hasKing, condition, limitPower } = moveConditions(kingdom, ask.worldId);
     if (!hasKing) throw refuse('cant_move');
     const missing = Object.keys(condition).find(one => !condition[one]);
-    if (missing) throw refuse(HINDRANCES[missing] || 'not_enough_condition');
+    if (missing) throw refuse(REFUSALS[missing] || 'not_enough_condition');
     if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
-    const moved = emigrate(kingdom, ask.worldId);
+    const moved = moveToWorld(kingdom, ask.worldId);
     kingdom.spend(PRICE);
     return moved;
   },

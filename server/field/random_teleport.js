@@ -1,5 +1,5 @@
 'use strict';
-// Moves a castle to a place that chance picks, at most so many cells away.
+// Moves a castle to a random place, at most `far` cells away.
 const { refuse } = require('../services/refuse');
 const { AbilityCode, FoCode } = require('../content/codes');
 
@@ -10,14 +10,14 @@ module.exports = (kingdom, far) => {
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;
-  const way = far * (0.3 + 0.6 * Math.random()); // there may be no room at the very end
+  const way = far * (0.3 + 0.6 * Math.random()); // leaves some cells to search for a free place
   const within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
   kingdom.loc = land.findPlace(
     within(kingdom.loc[1] + way * Math.cos(angle)),
     within(kingdom.loc[2] + way * Math.sin(angle)),
     FoCode.kingdom,
   );
-  const castle = land.upsert(land.castle(kingdom), { teleport: true });
-  kingdom.refreshStats(); // on other land
+  const castle = land.upsert(land.castleRecord(kingdom), { teleport: true });
+  kingdom.refreshStats(); // bonuses depend on the place
   return castle;
 };

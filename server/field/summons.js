@@ -1,33 +1,33 @@
 'use strict';
-// What comes up around a castle when its lord calls it: monsters (`lurk`) or fields (`grow`).
+// Skills and items that summon monsters or fields near the player's castle.
 const { effects } = require('../profile/skills');
 const { AbilityCode } = require('../content/codes');
 const { collect } = require('../state/events');
-const { strengthOf } = require('./watchtower');
+const { marchStrength } = require('./watchtower');
 
 const NEAR = 6; // cells around the castle
-const MOST = 30; // that stay there: when others come, the first ones go
+const MOST = 30; // summoned objects of a player; new ones replace the oldest
 
-function call(kingdom, count, kind) {
+function summon(kingdom, count, kind) {
   const { land } = kingdom;
   const [, x, y] = kingdom.loc;
   const some = () => land.roll(2 * NEAR + 1) - NEAR;
   const caller = { kingdomId: kingdom._id };
-  const strength = strengthOf(kingdom);
+  const strength = marchStrength(kingdom);
   const sought = new Set(collect('marchTargets', land));
   const called = [...land.objects.values()].filter(({ param }) => param.caller?.kingdomId === kingdom._id);
   for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
     if (!sought.has(one)) land.remove(one._id);
   for (let i = 0; i < count; i++) {
     const place = [x + some(), y + some()];
-    // Monsters are called to be hunted: none comes that is too strong for this lord.
+    // Only monsters that the player can beat
     const came =
       kind === 'lurk'
         ? land.spawnMonster(...place, land.pickMonster(...place, strength))
         : land.spawnField(...place);
-    land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // he is led there
+    land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }
-effects.set(AbilityCode.recall_monster, (kingdom, count) => call(kingdom, count, 'lurk'));
+effects.set(AbilityCode.recall_monster, (kingdom, count) => summon(kingdom, count, 'lurk'));
 
-module.exports = { call };
+module.exports = { summon };

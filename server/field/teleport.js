@@ -1,18 +1,17 @@
 'use strict';
-// Moving one's castle on its map: to a place of one's choice, with an item or a skill, or wherever the wind
-// carries it.
+// Moving the castle on its map: to a chosen place with an item or a skill, or to a random one with another item.
 const { tables, abilitiesOf } = require('../state/tables');
 const { AbilityCode, ItemCode, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const wander = require('./random_teleport');
-const { holds } = require('./territory');
+const { isInTerritory } = require('./territory');
 
-// How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
+// The items for teleports of type 0 and 4. Types 1 to 3 use the skill of that level.
 const STONES = { 0: ItemCode.target_teleport, 4: ItemCode.alliance_teleport };
-const WIDE = 600;
+const WIDE = 600; // cells, for the random teleport
 
-// Pays for the way, or refuses it.
-function payTeleport(kingdom, type, [, x, y]) {
+// Refuses a teleport that isn't possible. Returns a function that takes the item or uses the skill.
+function checkTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
     if (type === 0 && kingdom.boosted([AbilityCode.ban_teleport], 0) > 0)
@@ -25,7 +24,7 @@ function payTeleport(kingdom, type, [, x, y]) {
       [x, y + 1],
       [x + 1, y + 1],
     ];
-    if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
+    if (type === 4 && !whole.every(cell => isInTerritory(kingdom, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(A_SkillCode.teleport);
@@ -40,8 +39,7 @@ function payTeleport(kingdom, type, [, x, y]) {
   return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
 
-// Without a place, the wind decides.
-function drift(kingdom) {
+function teleportAtRandom(kingdom) {
   if (!kingdom.count(ItemCode.random_teleport))
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: ItemCode.random_teleport, amount: 1 }],
@@ -54,16 +52,16 @@ function drift(kingdom) {
 module.exports = {
   '/field/teleport'({ kingdom, ask }) {
     const { loc, type = 0 } = ask;
-    if (!loc) return drift(kingdom);
+    if (!loc) return teleportAtRandom(kingdom);
     if (loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     const { land } = kingdom;
     const own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], FoCode.kingdom, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
-    payTeleport(kingdom, type, loc)();
+    checkTeleport(kingdom, type, loc)();
     kingdom.loc = loc;
-    const fo = land.upsert(land.castle(kingdom), { teleport: true });
-    kingdom.refreshStats(); // on other land
+    const fo = land.upsert(land.castleRecord(kingdom), { teleport: true });
+    kingdom.refreshStats(); // bonuses depend on the place
     return { fo };
   },
 };

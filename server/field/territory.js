@@ -1,5 +1,5 @@
 'use strict';
-// Which land belongs to an alliance: what lies around its shrines and buildings.
+// The territory of alliances: the cells around their shrines and buildings.
 const { FoCode } = require('../content/codes');
 const { isOnTerritory } = require('../alliance/building_kinds');
 
@@ -7,9 +7,9 @@ const SHRINE = 24; // cells around one, in each direction
 
 const isShrine = ({ code }) => code >= FoCode.parliament && code <= FoCode.shrine_3;
 
-// Whether somebody's alliance holds the cell: around its shrines, and its buildings that are finished. On
-// battlefields the land around a citadel belongs to his continent.
-function holds({ land, worldId, allianceId }, x, y) {
+// Whether a cell belongs to the person's alliance. Only finished buildings count. On battlefields, the cells around a
+// citadel belong to the continent that holds it.
+function isInTerritory({ land, worldId, allianceId }, x, y) {
   const isNear = ([, fx, fy]) => x >= fx - SHRINE && y >= fy - SHRINE && x < fx + SHRINE && y < fy + SHRINE;
   return [...land.objects.values()].some(fo => {
     const { siege, building } = fo.param || {};
@@ -22,4 +22,4 @@ function holds({ land, worldId, allianceId }, x, y) {
   });
 }
 
-module.exports = { isShrine, holds };
+module.exports = { isShrine, isInTerritory };

@@ -1,41 +1,43 @@
 'use strict';
-// The watchtower's scouts look for fields and monsters, and report what they found.
+// The watchtower's search for fields and monsters. A mail brings the result.
 const { tables } = require('../state/tables');
 const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/codes');
 const { taskEffects } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
 const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../kingdom/troops');
-const { strengthOf: might } = require('../march/armies');
+const { strengthOf } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
-const FOUND = 8; // places, for each step of the search
+const FOUND = 8; // results for each level of the search
 
-// What one march of all his people can do to a monster
-function strengthOf(kingdom) {
+// The strength of the largest march that the player could send against a monster
+function marchStrength(kingdom) {
   const troops = kingdom.troopList();
-  return might(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, countTroops(troops)));
+  return (
+    strengthOf(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, countTroops(troops)))
+  );
 }
 
-// Scouts also see land at which nobody has looked: so many zones, the nearest first. Each has some of the best
-// places, and what lies further away is no better.
-function explore(land, way, distance, most) {
+// Generates up to `most` zones within the distance that nobody has seen yet, the nearest first. That is enough, since
+// each zone has some of the best objects.
+function generateZones(land, way, distance, most) {
   const middle = zone => [0, ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE)];
   [...Array(land.row ** 2).keys()]
     .map(zone => ({ zone, far: way({ loc: middle(zone) }) }))
     .filter(({ far }) => far <= distance)
     .sort((a, b) => a.far - b.far)
     .slice(0, most)
-    .forEach(({ zone }) => land.zone(zone));
+    .forEach(({ zone }) => land.openZone(zone));
 }
 
-// The best fields that scouts can reach, or the greatest monsters that their lord can beat; of these the
-// nearest. If there are few, the weakest of the others follow. Who is away longer finds more.
-function scouted(kingdom, searchType, { code, distance }) {
+// The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the
+// weakest of the others. Longer searches return more.
+function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
-  const strength = strengthOf(kingdom);
+  const strength = marchStrength(kingdom);
   const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
-  explore(land, way, distance, FOUND * code);
+  generateZones(land, way, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
   const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]
@@ -47,12 +49,12 @@ function scouted(kingdom, searchType, { code, distance }) {
 taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
   const row = tables.watchtower.find(({ code }) => code === level + 1);
   kingdom.mail(MailType.report_search, { searchType }, [
-    { type: MailModType.search_result, objects: scouted(kingdom, searchType, row) },
+    { type: MailModType.search_result, objects: searchResults(kingdom, searchType, row) },
   ]);
 });
 
 module.exports = {
-  strengthOf,
+  marchStrength,
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;

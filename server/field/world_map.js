@@ -1,20 +1,19 @@
 'use strict';
-// What a place on the map tells everybody, and the overview of a world with what matters to him who looks.
+// Queries of single map objects, and the overview of a world with the objects that matter to the player.
 const { FoCode, ObjectType, MemberRank } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { isAllianceResource } = require('../state/map_codes');
 const { refuse } = require('../services/refuse');
 const { isShrine } = require('./territory');
 
-// The world that somebody looks at
-function worldOf({ game, loc }, ask) {
+function requireWorld({ game, loc }, ask) {
   const world = game.world(ask.worldId || loc[0]);
   if (!world) throw refuse('cant_find');
   return world;
 }
 
-// How the overview of the world marks an object, if at all
-function markOf(kingdom, world, fo) {
+// The type of an object in the overview, or undefined if it isn't shown there
+function overviewTypeOf(kingdom, world, fo) {
   const { id, allianceId } = fo.occupied || {};
   if (fo.code === FoCode.parliament) return ObjectType.council;
   if (isShrine(fo)) return ObjectType.shrine;
@@ -37,12 +36,12 @@ module.exports = {
   },
 
   '/field/worldmap/objects'({ kingdom, ask }) {
-    const world = worldOf(kingdom, ask);
+    const world = requireWorld(kingdom, ask);
     return {
       objects: [
         ...(world.overviewSites?.() || []),
         ...[...world.land.objects.values()].flatMap(fo => {
-          const type = markOf(kingdom, world, fo);
+          const type = overviewTypeOf(kingdom, world, fo);
           return type === undefined
             ? []
             : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
@@ -52,7 +51,7 @@ module.exports = {
   },
 
   '/field/worldmap/shrines'({ kingdom, ask }) {
-    const { land, id } = worldOf(kingdom, ask);
+    const { land, id } = requireWorld(kingdom, ask);
     return {
       objects: land.shrines().map(fo => ({
         type: fo.code === FoCode.parliament ? ObjectType.council : ObjectType.shrine,

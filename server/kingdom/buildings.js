@@ -1,25 +1,25 @@
 'use strict';
-// Buildings: they cost what the tables say, take their time, and then stand.
+// Constructing, upgrading and demolishing buildings.
 const { findRow, costsOf, resourceOf } = require('../state/tables');
 const { AbilityCode, TaskCode, BuildingState } = require('../content/codes');
-const { ready } = require('./harvest');
+const { harvestableAmount } = require('./harvest');
 const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
-const { HOME } = require('./tasks');
+const { BUILDING_OF_TASK } = require('./tasks');
 
-const OUTER = 101;
+const OUTER = 101; // positions of the fields outside the inner city
 const LAST = 116;
 
-function finish(kingdom, { position, level }) {
+function completeBuilding(kingdom, { position, level }) {
   const b = kingdom.buildingAt(position);
   Object.assign(b, { level, state: BuildingState.normal, lastUpgraded: kingdom.game.date() });
   if (level === 1) b.lastHarvested = kingdom.game.date();
   kingdom.refreshStats();
   kingdom.push('/building/update', b, 3);
 }
-for (const code of [TaskCode.build, TaskCode.adv_build]) taskEffects.set(code, finish);
+for (const code of [TaskCode.build, TaskCode.adv_build]) taskEffects.set(code, completeBuilding);
 
-function construct(kingdom, b, instant, isNew) {
+function startConstruction(kingdom, b, instant, isNew) {
   const level = b.level + 1;
   const row = findRow('building', b.code, level);
   if (!row) throw refuse('max_level');
@@ -28,7 +28,7 @@ function construct(kingdom, b, instant, isNew) {
       throw refuse('not_enough_building');
   const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.construction_speed], 1)));
   const cost = costsOf(row);
-  // A second builder costs crystals: whoever lacks goods for his work hears of that first.
+  // Checked before `freeBuilder`, which may offer a second builder for crystals
   if (!instant) kingdom.requireAffordable(cost);
   const code = instant ? 0 : kingdom.freeBuilder();
   const work = { position: b.position, buildingCode: b.code, level };
@@ -36,7 +36,7 @@ function construct(kingdom, b, instant, isNew) {
   if (isNew) kingdom.buildings.push(b);
 
   if (instant) {
-    finish(kingdom, work);
+    completeBuilding(kingdom, work);
     return { [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
   }
   const newTask = kingdom.startTask(code, seconds, work, cost);
@@ -44,7 +44,7 @@ function construct(kingdom, b, instant, isNew) {
   return { newTask, [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
 }
 
-function standing(kingdom, position) {
+function requireIdleBuilding(kingdom, position) {
   const b = kingdom.buildingAt(position);
   if (!b) throw refuse('no_building');
   if (b.state !== BuildingState.normal) throw refuse('already_in_construct');
@@ -53,9 +53,9 @@ function standing(kingdom, position) {
 
 module.exports = {
   '/kingdom/building/upgrade'({ kingdom, ask }) {
-    const b = standing(kingdom, ask.position);
+    const b = requireIdleBuilding(kingdom, ask.position);
     if (ask.level !== undefined && ask.level !== b.level) throw refuse('wrong_level');
-    return construct(kingdom, b, Boolean(ask.instant), false);
+    return startConstruction(kingdom, b, Boolean(ask.instant), false);
   },
 
   '/kingdom/building/build'({ kingdom, ask }) {
@@ -67,18 +67,23 @@ module.exports = {
       !(buildingCode > 40100200 && findRow('building', buildingCode, 1))
     )
       throw refuse('wrong_position');
-    return construct(kingdom, kingdom.building(position, buildingCode, 0), Boolean(ask.instant), true);
+    return startConstruction(
+      kingdom,
+      kingdom.createBuilding(position, buildingCode, 0),
+      Boolean(ask.instant),
+      true,
+    );
   },
 
   '/kingdom/building/demolish'({ kingdom, ask }) {
-    const b = standing(kingdom, ask.position);
+    const b = requireIdleBuilding(kingdom, ask.position);
     if (b.position < OUTER) throw refuse('cannot_demolish');
     if (
-      kingdom.tasks.some(task => HOME[task.code] === b.code) &&
+      kingdom.tasks.some(task => BUILDING_OF_TASK[task.code] === b.code) &&
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
-    if (b.param?.prod) kingdom.give(resourceOf(b), ready(kingdom, b)); // what stands on its field
+    if (b.param?.prod) kingdom.give(resourceOf(b), harvestableAmount(kingdom, b));
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.refreshStats();
     return { position: b.position };

@@ -1,5 +1,5 @@
 'use strict';
-// What the player is told on entering the kingdom.
+// The first request after login: the player's whole kingdom.
 const { emit } = require('../state/events');
 
 module.exports = {
@@ -11,7 +11,7 @@ module.exports = {
       networks: game.serverAddresses(),
       ct: 'KR',
       blockIds: kingdom.blocked,
-      // After a lost answer the game asks here, too, whether friends still wait for help.
+      // The client resyncs its red dots with these after a lost reply.
       reddots: kingdom.reddots.map((count, reddotIdx) => ({ reddotIdx, count })),
     };
   },

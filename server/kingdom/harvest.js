@@ -1,15 +1,15 @@
 'use strict';
-// What the fields in the city bear, one by one or, with a skill, all at once.
+// Production and harvest of the city's fields.
 const { on } = require('../state/events');
 const { abilitiesOf, findRow, resourceOf } = require('../state/tables');
 const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 
-const GOODS = 4; // food, wood, stone and gold, in this order also in other codes
+const GOODS = 4; // food, wood, stone and gold, whose codes follow in this order
 
-// What a field makes in an hour, and holds
-function measure(kingdom, b) {
+// Updates a field's production per hour (`prod`) and its capacity (`cap`).
+function updateProduction(kingdom, b) {
   const kind = resourceOf(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = findRow('building', b.code, b.level);
@@ -25,8 +25,8 @@ function measure(kingdom, b) {
   };
 }
 
-// What stands there. Fields work all the time; it is worked out when it matters.
-function ready({ game }, b) {
+// Computed from the time since the last harvest, since fields have no timers
+function harvestableAmount({ game }, b) {
   if (!b.param?.prod) return 0;
   const seconds = Math.floor((game.now() - Date.parse(b.lastHarvested)) / 1000);
   const made = Math.floor((b.param.prod * seconds) / 3600);
@@ -36,23 +36,23 @@ function ready({ game }, b) {
 on({
   statsWillChange(kingdom) {
     for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
-      Object.assign(b, { harvested: ready(kingdom, b), lastHarvested: kingdom.game.date() });
+      Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.date() });
   },
   statsChanged(kingdom) {
     for (const b of kingdom.buildings) {
       const before = b.param?.prod;
-      measure(kingdom, b);
+      updateProduction(kingdom, b);
       if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
     }
   },
 });
 
-// What stands on the fields, and what they would bear in some hours more
-function harvest(kingdom, hours) {
+// The skill: harvests all fields, and the production of some hours in addition
+function harvestAllFields(kingdom, hours) {
   const fields = kingdom.buildings.filter(({ param }) => param?.prod);
-  if (!fields.length) throw refuse('nothing_to_harvest'); // and the skill needn't rest
+  if (!fields.length) throw refuse('nothing_to_harvest'); // the skill stays ready
   for (const b of fields) {
-    const amount = ready(kingdom, b) + b.param.prod * hours;
+    const amount = harvestableAmount(kingdom, b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(resourceOf(b), amount);
     kingdom.push('/building/update', b, 3);
@@ -60,15 +60,15 @@ function harvest(kingdom, hours) {
     kingdom.countAction(`harvest${resourceOf(b)}`, amount);
   }
 }
-effects.set(AbilityCode.instant_harvest, harvest);
+effects.set(AbilityCode.instant_harvest, harvestAllFields);
 
 module.exports = {
-  ready,
+  harvestableAmount,
 
   '/kingdom/resource/harvest'({ kingdom, ask, game }) {
     const b = kingdom.buildingAt(ask.position);
     if (!b?.param?.prod) throw refuse('no_building');
-    const harvested = ready(kingdom, b);
+    const harvested = harvestableAmount(kingdom, b);
     const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
     kingdom.resources[resourceOf(b) - ResourceCode.food] += harvested;

@@ -1,16 +1,17 @@
 'use strict';
-// The hospital: who is hurt finds a bed there, while it has any, and heals.
-const { hourglass } = require('./hourglass');
+// The hospital, where wounded troops heal in batches until the player calls them back.
+const { useHourglasses } = require('./hourglass');
 const { findRow, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const { countTroops } = require('../state/map_codes');
 
-const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
+const [SAVED, SAVED_AT_HOME] = [0.8, 0.98]; // part of the fallen who are wounded, not dead
 
-// The wounded heal batch after batch; who is well waits to be called.
-function heal(kingdom, game) {
+// Moves the batches whose time is up from `wounded` to `cured`. Returns the building, the remaining batches with their
+// times, and the seconds until all are cured.
+function updateHealing(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
   const speed = kingdom.boosted([AbilityCode.healing_time_reduced], 1) || 1;
   const batches = () =>
@@ -37,14 +38,12 @@ function heal(kingdom, game) {
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
 
-// Whether anybody is still ill. Who is well and has not been called yet, is not.
-const hasWounded = kingdom => heal(kingdom, kingdom.game).wounded.length > 0;
+const hasWounded = kingdom => updateHealing(kingdom, kingdom.game).wounded.length > 0;
 
-// Of troops that were hurt outside, eight in ten, and more with good surgeons, reach the hospital while it
-// has beds. The others are lost. At home everybody finds a bed, and one in fifty is lost. Returns how many
-// of each kind are hurt and lost.
-function suffer(kingdom, hurt, isHome) {
-  const { b } = heal(kingdom, kingdom.game);
+// Removes fallen troops from the kingdom and puts most of them into the hospital. Of those who fell outside, the others
+// die, and so do all for whom it has no room; at home it always has room. Returns the wounded and dead of each kind.
+function admitWounded(kingdom, hurt, isHome) {
+  const { b } = updateHealing(kingdom, kingdom.game);
   const share = Math.min(
     1,
     (isHome ? SAVED_AT_HOME + kingdom.boosted([AbilityCode.kingdom_first_aid_bonus], 0) : SAVED) +
@@ -52,7 +51,7 @@ function suffer(kingdom, hurt, isHome) {
   );
   const batch = [];
   const lost = [];
-  const taken = countTroops(b.param.wounded.flat()); // who is well needs no bed
+  const taken = countTroops(b.param.wounded.flat()); // cured troops take no room
   let beds = isHome ? Infinity : Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
@@ -75,7 +74,7 @@ on({
   buildingCreated(b) {
     if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
-  // Who is half healed stays so when the pace changes.
+  // Keeps the progress of the current batch when the healing speed changes.
   boostsWillChange(kingdom) {
     const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
     return () => {
@@ -89,9 +88,9 @@ on({
   },
 });
 
-// What it costs to heal everybody at once. An hour is cheaper than 59 minutes, so the price may rise while time
-// passes: the one that the player has read a moment ago holds.
-function costOf(left, { shownPrice }) {
+// An hour costs less than 59 minutes, so the price may rise while time passes. If the client showed a price of the last
+// seconds, that one applies.
+function instantHealPrice(left, { shownPrice }) {
   const lately = [0, 1, 2, 3, 4, 5].map(ago =>
     priceOfPacks(AbilityCode.task_speedup, Math.floor(left) + ago),
   );
@@ -100,13 +99,13 @@ function costOf(left, { shownPrice }) {
 }
 
 module.exports = {
-  suffer,
+  admitWounded,
   hasWounded,
 
-  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),
+  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: updateHealing(kingdom, game).wounded }),
 
   '/kingdom/hospital/recover'({ kingdom, game }) {
-    const { b } = heal(kingdom, game);
+    const { b } = updateHealing(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
     kingdom.countAction('heal', countTroops(b.param.cured.flat()));
@@ -116,22 +115,22 @@ module.exports = {
   },
 
   '/kingdom/heal/instant'({ kingdom, game }) {
-    const { b, left } = heal(kingdom, game);
+    const { b, left } = updateHealing(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-    kingdom.spend(costOf(left, game));
+    kingdom.spend(instantHealPrice(left, game));
     b.param.cured.push(...b.param.wounded.splice(0));
     b.lastHarvested = game.date();
     return { wounded: [], updateBuilding: b };
   },
 
   '/kingdom/heal/speedup'({ kingdom, ask, game }) {
-    const { b } = heal(kingdom, game);
+    const { b } = updateHealing(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
       Date.parse(b.lastHarvested) -
-        (hourglass(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
+        (useHourglasses(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
-    const { wounded } = heal(kingdom, game);
+    const { wounded } = updateHealing(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();
     return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
   },

@@ -1,11 +1,12 @@
 'use strict';
-// Hourglasses shorten what the city is busy with.
+// Hourglasses, which shorten running tasks.
 const { refuse } = require('../services/refuse');
 const { abilitiesOf, findRow, priceOfSeveral } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
-// Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
-function hourglass(kingdom, { code, amount, isBuy }, special) {
+// Takes hourglasses from the bag, or buys them. `special`: the ability of those that fit only this kind of task. Returns
+// the seconds that they save.
+function useHourglasses(kingdom, { code, amount, isBuy }, special) {
   const row = findRow('item', code);
   const [, , each] =
     (row &&
@@ -25,4 +26,4 @@ function hourglass(kingdom, { code, amount, isBuy }, special) {
   return each * amount;
 }
 
-module.exports = { hourglass };
+module.exports = { useHourglasses };

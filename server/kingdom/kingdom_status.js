@@ -1,14 +1,14 @@
 'use strict';
-// What makes a kingdom better, added up: by its research, by its treasures, and by everything.
+// The sums of a kingdom's bonuses: from research, from treasures, and from everything.
 const { tables, findRow, abilitiesOf } = require('../state/tables');
 const { AbilityCode, BuildingCode, AbilityType } = require('../content/codes');
 const treasures = require('../profile/treasures');
-const { rallyRoom } = require('./troops');
+const { rallySize } = require('./troops');
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
     const research = kingdom.researches.flatMap(r => abilitiesOf(findRow('research', r.code, r.level)));
-    // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
+    // Additional troops in rallies are shown as a part of the Hall of Alliance's own limit.
     const hall = abilitiesOf(
       findRow('building', BuildingCode.hallofalliance, kingdom.highestLevel(BuildingCode.hallofalliance)) ||
         {},
@@ -30,7 +30,7 @@ module.exports = {
         treasure: shares(treasures.wornBonuses(kingdom)),
         total: shares([
           ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
-          [AbilityCode.rally_attack_amount, AbilityType.plus, rallyRoom(kingdom) - room],
+          [AbilityCode.rally_attack_amount, AbilityType.plus, rallySize(kingdom) - room],
         ]),
       },
     };

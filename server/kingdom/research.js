@@ -5,8 +5,8 @@ const { AbilityCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
 
-const finish = (kingdom, { researchCode, level }) => kingdom.setResearch(researchCode, level);
-taskEffects.set(TaskCode.research, finish);
+const completeResearch = (kingdom, { researchCode, level }) => kingdom.setResearch(researchCode, level);
+taskEffects.set(TaskCode.research, completeResearch);
 
 module.exports = {
   '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
@@ -30,7 +30,7 @@ module.exports = {
         newTask: kingdom.startTask(TaskCode.research, seconds, { researchCode, level }, cost),
         resources: kingdom.resources,
       };
-    finish(kingdom, { researchCode, level });
+    completeResearch(kingdom, { researchCode, level });
     return { resources: kingdom.resources };
   },
 };

@@ -1,10 +1,9 @@
 'use strict';
-// Friends' troops that stand behind the wall or are on their way there: their host sees them, and can send them
-// home.
+// Allies' troops that support the player's castle or are on their way. He can send them home.
 const { refuse } = require('../services/refuse');
 const { MarchType, MarchState } = require('../content/codes');
 
-const friends = ({ _id, supports = [], land }) => [
+const supportMarches = ({ _id, supports = [], land }) => [
   ...supports,
   ...[...land.marches.values()].filter(
     ({ marchType, targetKingdomId, state }) =>
@@ -13,10 +12,10 @@ const friends = ({ _id, supports = [], land }) => [
 ];
 
 module.exports = {
-  '/kingdom/support/troops': ({ kingdom }) => ({ troops: friends(kingdom) }),
+  '/kingdom/support/troops': ({ kingdom }) => ({ troops: supportMarches(kingdom) }),
 
   '/kingdom/support/troops/return'({ kingdom, ask }) {
-    const march = friends(kingdom).find(march => march._id === ask.moId);
+    const march = supportMarches(kingdom).find(march => march._id === ask.moId);
     if (!march) throw refuse('gone_home');
     kingdom.supports = (kingdom.supports || []).filter(other => other !== march);
     const { marchControl } = kingdom.land;

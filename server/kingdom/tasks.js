@@ -1,6 +1,6 @@
 'use strict';
-// What is going on in the city: building, training, research. It can be called off, hurried, and claimed.
-const { hourglass } = require('./hourglass');
+// Running tasks of the city, such as construction, training and research: cancel, speed up, claim.
+const { useHourglasses } = require('./hourglass');
 const {
   ResourceCode,
   AbilityCode,
@@ -11,23 +11,25 @@ const {
 } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-// The buildings that are busy with it
-const HOME = { [TaskCode.research]: BuildingCode.arcademy, [TaskCode.train]: BuildingCode.barrack };
+const BUILDING_OF_TASK = {
+  [TaskCode.research]: BuildingCode.arcademy,
+  [TaskCode.train]: BuildingCode.barrack,
+};
 
-function taskOf(kingdom, id) {
+function requireTask(kingdom, id) {
   const task = kingdom.tasks.find(task => task._id === id);
   if (!task) throw refuse('no_task');
   return task;
 }
 
 module.exports = {
-  HOME,
+  BUILDING_OF_TASK,
 
   '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: kingdom.fieldTasks }),
 
-  // Half of the resources come back, and all the items.
+  // Refunds half of the resources and all items.
   '/kingdom/task/cancel'({ kingdom, ask }) {
-    const task = taskOf(kingdom, ask.taskId);
+    const task = requireTask(kingdom, ask.taskId);
     if (task.status !== TaskStatus.run) throw refuse('no_task');
     const b = task.param.position && kingdom.buildingAt(task.param.position);
     const { paid } = kingdom.removeTask(task, TaskStatus.cancel);
@@ -46,10 +48,10 @@ module.exports = {
     return { ...reply, position: b.position };
   },
 
-  // Calls out the trained troops, or the scholars with the result of their research.
+  // Collects trained troops, or the result of a research.
   '/kingdom/task/claim'({ kingdom, ask }) {
     const buildingCode = kingdom.buildingAt(ask.position)?.code;
-    const tasks = kingdom.tasks.filter(({ code }) => HOME[code] === buildingCode);
+    const tasks = kingdom.tasks.filter(({ code }) => BUILDING_OF_TASK[code] === buildingCode);
     const task = tasks.find(({ status }) => status === TaskStatus.complete);
     if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
     kingdom.removeTask(task, TaskStatus.claimed);
@@ -57,7 +59,7 @@ module.exports = {
   },
 
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
-    const task = taskOf(kingdom, ask.taskId);
+    const task = requireTask(kingdom, ask.taskId);
     if (task.status !== TaskStatus.run) throw refuse('no_task');
     const abilities = {
       [TaskCode.build]: AbilityCode.task_build_speedup,
@@ -65,7 +67,7 @@ module.exports = {
       [TaskCode.train]: AbilityCode.task_training_speedup,
       [TaskCode.research]: AbilityCode.task_research_speedup,
     };
-    const seconds = hourglass(kingdom, ask, abilities[task.code]);
+    const seconds = useHourglasses(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(
       Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
     ).toISOString();

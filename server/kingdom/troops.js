@@ -1,5 +1,5 @@
 'use strict';
-// Troops: training, promotion, and how many there are.
+// Training and promotion of troops, and the limits of their number.
 const { findRow, costsOf, columns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
 const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
@@ -7,23 +7,24 @@ const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
 const { countTroops, powerOf } = require('../state/map_codes');
 
-const unlock = code => troopsUnlock(troopTypeOf(code), tierOf(code));
+const unlockAbility = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
-const limit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
-// How many more troops the player can have. Troops in training count, also who is promoted there; the
-// wounded don't, so that they can always come back.
-const roomFor = kingdom =>
-  limit(kingdom) -
+const troopLimit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
+// How many more troops the player can have. Troops in training or promotion count; the wounded don't, so that they can
+// always return.
+const freeTroopSlots = kingdom =>
+  troopLimit(kingdom) -
   countTroops(kingdom.troopList()) -
   countTroops(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
 
-// Whoever wants more troops is told to enlarge his castle, as long as that can be done.
-const canEnlarge = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
-function checkRoom(kingdom, amount) {
-  if (amount > roomFor(kingdom)) throw refuse(canEnlarge(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
+// The refusal's text suggests to upgrade the castle as long as that is possible.
+const canUpgradeCastle = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
+function requireTroopSlots(kingdom, amount) {
+  if (amount > freeTroopSlots(kingdom))
+    throw refuse(canUpgradeCastle(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
 
-const LEAST_RALLY = 2; // times a march
+const LEAST_RALLY = 2; // times the size of a march
 const marchSize = (kingdom, hunts) =>
   Math.floor(
     kingdom.boosted(
@@ -31,33 +32,34 @@ const marchSize = (kingdom, hunts) =>
       0,
     ),
   );
-// How many he can lead in a rally: as his Hall of Alliance says, unless it is far behind his castle
-const rallyRoom = kingdom =>
+// The limit of the player's rallies: that of his Hall of Alliance, but at least two marches
+const rallySize = kingdom =>
   Math.max(
     Math.floor(kingdom.boosted([AbilityCode.rally_attack_amount], 0)),
     LEAST_RALLY * marchSize(kingdom),
   );
 
-function finish(kingdom, { troopCode, amount }) {
+function completeTraining(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
   for (const deed of ['train', `train${troopCode}`]) kingdom.countAction(deed, amount);
   kingdom.refreshStats();
 }
-taskEffects.set(TaskCode.train, finish);
+taskEffects.set(TaskCode.train, completeTraining);
 
-function drill(kingdom, ask, fromCode) {
+function trainTroops(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
   const row = findRow('troop', troopCode);
   if (!row) throw refuse('wrong_amount');
   const type = troopTypeOf(troopCode);
-  if (tierOf(troopCode) > 1 && kingdom.boosted([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
+  if (tierOf(troopCode) > 1 && kingdom.boosted([unlockAbility(troopCode)], 0) !== 1)
+    throw refuse('locked_troops');
   if (
     amount >
     Math.floor(kingdom.boosted([AbilityCode.troops_training_amount, troopsGift(type, 'training_amount')], 0))
   )
     throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
-  if (!fromCode) checkRoom(kingdom, amount);
+  if (!fromCode) requireTroopSlots(kingdom, amount);
   if (!ask.instant && kingdom.runningTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
@@ -91,22 +93,22 @@ function drill(kingdom, ask, fromCode) {
       newTask: kingdom.startTask(TaskCode.train, seconds, { troopCode, amount, fromCode }, cost),
       resources: kingdom.resources,
     };
-  finish(kingdom, { troopCode, amount });
+  completeTraining(kingdom, { troopCode, amount });
   return { resources: kingdom.resources };
 }
 
 module.exports = {
-  roomFor,
-  canEnlarge,
-  checkRoom,
+  freeTroopSlots,
+  canUpgradeCastle,
+  requireTroopSlots,
   marchSize,
-  rallyRoom,
+  rallySize,
 
-  '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
+  '/kingdom/barrack/train': ({ kingdom, ask }) => trainTroops(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {
     const tier = tierOf(ask.troopCode);
     if (tier < 2) throw refuse('wrong_amount');
-    return drill(kingdom, ask, ask.troopCode - (tier === 7 ? 2 : 1));
+    return trainTroops(kingdom, ask, ask.troopCode - (tier === 7 ? 2 : 1));
   },
 
   '/kingdom/profile/troops'({ kingdom }) {
@@ -114,7 +116,7 @@ module.exports = {
     const numTroops = countTroops(total);
     const info = {
       numTroops,
-      maxTroops: limit(kingdom),
+      maxTroops: troopLimit(kingdom),
       marchLimit: Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)),
       marchSize: marchSize(kingdom),
       hospitalCapacity: Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)),

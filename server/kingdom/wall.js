@@ -1,17 +1,17 @@
 'use strict';
-// The wall, which fire eats and masons mend.
+// The city wall: durability, fire and repair.
 const { registerTimers } = require('../services/timers');
 const { AbilityCode, FireType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 const BURNS = { [FireType.small_fire]: 1200, [FireType.big_fire]: 1800 }; // seconds
 const REPAIR_PAUSE = 1800;
-const [REPAIRED, BREACH] = [0.2, 0.05]; // of the whole, each time
+const [REPAIRED, BREACH] = [0.2, 0.05]; // parts of the full durability: for each repair, and for each lost fight
 
-const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
+const secondsSince = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
 
-// The wall as it is now. A fire whose time is over goes out here.
-function look(kingdom, game) {
+// Computes the damage of a fire since the last call, and ends the fire when its time is up. Returns the wall's record.
+function wallState(kingdom, game) {
   const maxDurability = Math.floor(kingdom.boosted([AbilityCode.wall_durability], 0));
   const now = game.date();
   const wall = (kingdom.wall ||= {
@@ -23,7 +23,7 @@ function look(kingdom, game) {
     fireType: FireType.none,
   });
   const burnt = Math.min(
-    seconds(game, wall.lastCheckDate),
+    secondsSince(game, wall.lastCheckDate),
     Math.max(
       0,
       (BURNS[wall.fireType] || 0) - (Date.parse(wall.lastCheckDate) - Date.parse(wall.lastFireDate)) / 1000,
@@ -36,9 +36,9 @@ function look(kingdom, game) {
       Math.round((wall.durability - burnt) * (maxDurability / (wall.maxDurability || maxDurability))),
     ),
   );
-  wall.maxDurability = maxDurability; // higher than before, it is as whole as it was
+  wall.maxDurability = maxDurability; // when it changes, the damage stays the same in proportion
   wall.lastCheckDate = now;
-  if (wall.fireType && seconds(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0))
+  if (wall.fireType && secondsSince(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0))
     wall.fireType = FireType.none;
   const share = maxDurability ? wall.durability / maxDurability : 0;
   return {
@@ -51,30 +51,29 @@ function look(kingdom, game) {
   };
 }
 
-// Enemies got in.
-function catchFire(kingdom, game) {
-  look(kingdom, game);
+function setOnFire(kingdom, game) {
+  wallState(kingdom, game);
   Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
   updateWall(kingdom);
   game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'updateWall', kingdom);
 }
-// Puts out a fire whose time is over, and shows the wall to its lord and to whoever sees his castle.
+// Pushes the wall to its owner, and the castle to all who see it on the map.
 function updateWall(kingdom) {
-  kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
+  kingdom.push('/wall/update', { wall: wallState(kingdom, kingdom.game) });
   kingdom.world.refreshCastle(kingdom);
 }
 registerTimers({ updateWall });
 
-// Attackers who win damage the wall. Returns its state before and after.
-function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {
-  const { durability } = look(kingdom, kingdom.game);
+// Returns the durability before and after.
+function damageWall(kingdom, damage = wallState(kingdom, kingdom.game).maxDurability * BREACH) {
+  const { durability } = wallState(kingdom, kingdom.game);
   kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
   return [durability, kingdom.wall.durability];
 }
 
-// How much it helps whoever fights behind it
-function shelter(kingdom) {
-  const { atkBuf, defBuf } = look(kingdom, kingdom.game);
+// The factor that the wall adds to the defenders' strength
+function defenceBonus(kingdom) {
+  const { atkBuf, defBuf } = wallState(kingdom, kingdom.game);
   return atkBuf + defBuf;
 }
 
@@ -82,30 +81,30 @@ module.exports = {
   REPAIR_PAUSE,
   REPAIRED,
   BREACH,
-  look,
-  breach,
-  shelter,
-  catchFire,
+  wallState,
+  damageWall,
+  defenceBonus,
+  setOnFire,
 
-  '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: look(kingdom, game) }),
+  '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: wallState(kingdom, game) }),
 
   '/kingdom/wall/repair'({ kingdom, game }) {
-    const { maxDurability } = look(kingdom, game);
-    if (seconds(game, kingdom.wall.lastRepairDate) < REPAIR_PAUSE) throw refuse('wall_repair_time');
+    const { maxDurability } = wallState(kingdom, game);
+    if (secondsSince(game, kingdom.wall.lastRepairDate) < REPAIR_PAUSE) throw refuse('wall_repair_time');
     kingdom.wall.durability = Math.min(
       maxDurability,
       kingdom.wall.durability + Math.ceil(maxDurability * REPAIRED),
     );
     kingdom.wall.lastRepairDate = game.date();
-    return { wall: look(kingdom, game) };
+    return { wall: wallState(kingdom, game) };
   },
 
   '/kingdom/wall/extinguish'({ kingdom, game }) {
-    const wall = look(kingdom, game);
+    const wall = wallState(kingdom, game);
     if (wall.fireType < FireType.small_fire) throw refuse('no_fire');
     kingdom.spend(wall.costForExtinguish);
     kingdom.wall.fireType = FireType.none;
-    const calm = look(kingdom, game);
+    const calm = wallState(kingdom, game);
     kingdom.world.refreshCastle(kingdom);
     kingdom.push('/wall/update', { wall: calm });
     return { wall: calm };

@@ -99,7 +99,7 @@ function battleRecord(kingdom, march) {
 function targetRecord(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.summary(person) };
-  const siege = world.land.siege(fo);
+  const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
   const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
   if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };

@@ -110,9 +110,9 @@ const BATTLE_STARTERS = {
   },
   siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();
-    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siege(fo).isSparedByNeighbours;
+    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siegeOf(fo).isSparedByNeighbours;
     const shrine =
-      leader && (prey(leader, isFoe, fo => land.siege(fo).defenceStrength()) || target(leader.loc, isFoe));
+      leader && (prey(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) || target(leader.loc, isFoe));
     const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, old);
     if (rally) land.marchControl.order(rally).most = land.marchControl.rallyTroopCount(rally); // full
     return rally;

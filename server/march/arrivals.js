@@ -37,7 +37,7 @@ stageActions.arrive = (marchControl, march) => {
   const { person, target, work } = order;
   const { marchType } = march;
   const stands = marchControl.targetExists(march);
-  const siege = stands && land.siege(target);
+  const siege = stands && land.siegeOf(target);
   const free = stands && !target.occupied?.id;
   if (marchType === MarchType.rally_join) return arriveAtRally(marchControl, march);
   trainDragons(marchControl, march);

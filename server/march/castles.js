@@ -3,7 +3,7 @@
 const { AbilityCode, MailType, MailModType, FireType } = require('../content/codes');
 const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
-const { catchFire } = require('../kingdom/wall');
+const { setOnFire: catchFire } = require('../kingdom/wall');
 const { registerTimers } = require('../services/timers');
 const { MINUTE, HOUR } = require('../services/durations');
 const { personRecord } = require('../social/mail_parts');

@@ -13,7 +13,8 @@ const { pushAlarmsOfTarget } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
 const { reportEarlyReturn, reportRallyCancelled, refundPoints } = require('./failed_marches');
-const { marchOf, orderOf } = require('./orders');
+const { newMarch } = require('../state/march');
+const { orderOf } = require('./orders');
 
 const STAY = 24 * 3600; // seconds after which the stage of supporting troops is renewed
 
@@ -64,7 +65,7 @@ class MarchControl extends Persistent {
   }
   // The marches that defend a site or are on their way to do so. Leaves out those whose side has lost the site.
   marchesGuarding(site) {
-    const siege = this.land.siege(site);
+    const siege = this.land.siegeOf(site);
     return [...this.land.marches.values()].filter(
       march =>
         march.marchType === MarchType.support &&
@@ -94,7 +95,7 @@ class MarchControl extends Persistent {
   // Starts a march. `done`: the part of the way that counts as covered; `work`: seconds at the target; `paid`: action
   // points and items that were spent, see failed_marches.js. All other options become members of the march.
   send(person, { target, troops = [], done = 0, work, paid, ...more }) {
-    const march = marchOf(this.land, person, target, { troops, ...more });
+    const march = newMarch(this.land, person, target, { troops, ...more });
     const way = travelTime(
       this.ownerWithDragon(march, { person }),
       troops,

@@ -70,7 +70,7 @@ module.exports = {
     const spies = marchType === MarchType.spy;
     if (
       spies
-        ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
+        ? !(target.occupied?.id || target.param.building || kingdom.land.siegeOf(target)) ||
           target._id === `fo-${kingdom._id}` ||
           isAlly(kingdom, target)
         : marchType !== marchTypeFor(kingdom, target)
@@ -82,7 +82,7 @@ module.exports = {
     const troops = spies ? [] : requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
     const [most, there] = marchType === MarchType.support ? supportLimitAndCount(kingdom, target) : [0, 0];
     // If a site has any room, the whole march may enter, since the client offers all troops.
-    const needed = kingdom.land.siege(target) ? 1 : countTroops(troops);
+    const needed = kingdom.land.siegeOf(target) ? 1 : countTroops(troops);
     if (most && there + needed > most) throw refuse('exceed_room');
     const more = requireRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);

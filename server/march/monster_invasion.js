@@ -10,7 +10,7 @@ const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const { countTroops } = require('../state/map_codes');
-const { weekOf } = require('../quest/deeds');
+const { currentWeek } = require('../quest/action_counts');
 const { personRecord } = require('../social/mail_parts');
 const {
   MailType,
@@ -151,7 +151,7 @@ const playersOf = ({ alliances }, allianceId) =>
 
 // The player's prizes and points of this week, also those won in other alliances
 function weeklyGains(person) {
-  const turn = weekOf(person.game);
+  const turn = currentWeek(person.game);
   if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
 }
@@ -227,7 +227,7 @@ const isInvaded = ({ land }, allianceId) =>
 function startInvasion(world, fortress, allianceId, difficulty) {
   const { game } = world;
   const { waves: maxWave } = INVASIONS[difficulty];
-  world.alliances.get(allianceId).invaded = weekOf(game);
+  world.alliances.get(allianceId).invaded = currentWeek(game);
   world.land.upsert({
     ...fortress,
     param: {
@@ -253,7 +253,7 @@ function startByNeighbourLeader(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
-  if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
+  if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === currentWeek(game)) return;
   if (
     !world.leaderOf(allianceId).isNeighbour ||
     !canBeAttacked(kingdom, world) ||

@@ -43,7 +43,7 @@ class NeighbourMarches extends Persistent {
     const found = [];
     for (let dx = -REACH; dx <= REACH; dx++)
       for (let dy = -REACH; dy <= REACH; dy++) {
-        const object = this.land.at(x + dx, y + dy);
+        const object = this.land.objectAt(x + dx, y + dy);
         if (
           object &&
           object.loc[1] === x + dx &&

@@ -14,36 +14,6 @@
 //   message, most      of a rally: the leader's message, and the maximal number of troops
 //
 // gathering.js and fights.js add members of their own.
-const { FoCode } = require('../content/codes');
-const { isMonster } = require('../state/map_codes');
-const { distance } = require('../state/land');
-
-// The member that names the target in a march. The client draws the march to the edge of an object of this kind.
-function aimAt({ code, _id, occupied, param }) {
-  if (code === FoCode.kingdom) return { targetKingdomId: occupied.id };
-  if (isMonster({ code })) return { targetMonsterId: _id };
-  if (param.building) return { targetBuildingId: _id };
-  return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
-}
-
-// `more`: the march's type, troops and other members
-const marchOf = ({ game, world }, person, target, more) => ({
-  _id: game.newId('march'),
-  kingdomId: person._id,
-  allianceId: person.allianceId,
-  kingdom: world.summary(person),
-  worldId: person.worldId,
-  isBF: Boolean(world.continents), // in common worlds, continents fight instead of alliances
-  fromLoc: person.loc,
-  toLoc: target.loc,
-  distance: distance(person.loc, target.loc),
-  param: {},
-  isRally: false,
-  attackTime: 0,
-  ...aimAt(target),
-  ...more,
-});
-
 const orderOf = order => ({ ...order, foe: order.target.occupied?.name, spoils: [], turn: 0 });
 
-module.exports = { marchOf, orderOf };
+module.exports = { orderOf };

@@ -7,13 +7,13 @@ const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { boosted, travelTime } = require('./armies');
 const { refundAll } = require('./failed_marches');
 const { stageActions } = require('./march_control');
-const { marchOf } = require('./orders');
+const { newMarch } = require('../state/march');
 const { DAY } = require('../services/durations');
 
 // `minutes`: time for others to join; `old`: players get no push about the new rally
 function startRally(marchControl, leader, { target, minutes, message = '', most, paid, old, ...more }) {
   const { land } = marchControl;
-  const rally = marchOf(land, leader, target, { isRally: true, ...more });
+  const rally = newMarch(land, leader, target, { isRally: true, ...more });
   marchControl.registerOrder(rally, {
     person: leader,
     target,

@@ -10,7 +10,7 @@ const { troopsAtHome } = require('./armies');
 const { supportMarches, resourcesOf } = require('./castles');
 
 function reportScouting(marchControl, person, place) {
-  const siege = marchControl.land.siege(place);
+  const siege = marchControl.land.siegeOf(place);
   if (siege) return siege.mailScoutReport(person);
   const site = place.param.building; // of an alliance
   const victim = site

@@ -7,11 +7,11 @@ const { removeShield, banShield } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
-const { canEnlarge, marchSize, rallyRoom } = require('../kingdom/troops');
+const { canUpgradeCastle, marchSize, rallySize } = require('../kingdom/troops');
 const { requireAttackable } = require('./targets');
 
 // The maximal number of troops in a person's rally
-const rallyLimit = leader => (leader.boosted ? rallyRoom(leader) : 20000);
+const rallyLimit = leader => (leader.boosted ? rallySize(leader) : 20000);
 
 // The maximal number of troops that may support a person's castle
 const supportLimit = host =>
@@ -32,7 +32,7 @@ const countSupportTroops = (host, { marches }) =>
 function supportLimitAndCount({ land }, fo) {
   const host = land.world.person(fo.occupied?.id);
   if (host) return [supportLimit(host), countSupportTroops(host, land)];
-  const siege = land.siege(fo);
+  const siege = land.siegeOf(fo);
   if (siege)
     return [
       siege.rules.room + siege.rules.reserve,
@@ -56,7 +56,7 @@ function requireTroops(kingdom, ask, hunts) {
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
   if (countTroops(troops) > marchSize(kingdom, hunts))
-    throw refuse(canEnlarge(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
+    throw refuse(canUpgradeCastle(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
   return troops;
 }
 

@@ -5,7 +5,7 @@ const { isField, isAllianceResource, isMonster, isCharm } = require('../state/ma
 const { MarchType, FoCode } = require('../content/codes');
 
 function isAlly(kingdom, fo) {
-  const siege = kingdom.land.siege(fo);
+  const siege = kingdom.land.siegeOf(fo);
   return siege
     ? siege.isHeldBy(kingdom)
     : fo.occupied?.id === kingdom._id ||
@@ -29,7 +29,7 @@ function requireTarget(kingdom, ask) {
   const [world, x, y] = ask.toLoc;
   // The world of a war may have closed meanwhile.
   if (world !== kingdom.loc[0]) throw refuse(kingdom.game.world(world) ? 'cant_move' : 'no_event');
-  const fo = kingdom.land.at(x, y);
+  const fo = kingdom.land.objectAt(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }
@@ -54,7 +54,7 @@ function refusalCode(kingdom, fo, marchType) {
 
 // `waits`: a rally may start before the site opens
 function requireAttackable(kingdom, fo, waits = false) {
-  const siege = kingdom.land.siege(fo);
+  const siege = kingdom.land.siegeOf(fo);
   if (siege) {
     if (!siege.isOpen && (!waits || siege.isOver)) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');

@@ -71,7 +71,7 @@ function recallFromFriends(marchControl) {
     if (
       [MarchType.battle, MarchType.spy].includes(march.marchType) &&
       !rally &&
-      !marchControl.land.siege(target) &&
+      !marchControl.land.siegeOf(target) &&
       isTargetFriendly(marchControl, march) &&
       [MarchState.rally, MarchState.march].includes(march.state)
     ) {

@@ -15,7 +15,7 @@ const abilitySum = ({ level }, ...what) =>
     .reduce((sum, [, , value]) => sum + value, 0);
 
 function wallState(game, person) {
-  if (!person.isNeighbour) return own.look(person, game);
+  if (!person.isNeighbour) return own.wallState(person, game);
   const { lost, since } = person.breach || { lost: 0, since: 0 };
   const maxDurability = abilitySum(person, AbilityCode.wall_durability);
   const left = Math.max(0, lost - maxDurability * MENDED * (game.now() - since));
@@ -31,7 +31,7 @@ function wallState(game, person) {
 
 // Without `damage`, takes off the part that a lost fight costs. Returns the durability before and after.
 function damageWall(game, person, damage) {
-  if (!person.isNeighbour) return own.breach(person, damage);
+  if (!person.isNeighbour) return own.damageWall(person, damage);
   const { durability, maxDurability } = wallState(game, person);
   const after = Math.max(0, Math.round(durability - (damage ?? maxDurability * own.BREACH)));
   person.breach = { lost: maxDurability - after, since: game.now() };
@@ -40,7 +40,7 @@ function damageWall(game, person, damage) {
 
 // The factor that the wall adds to the defenders' strength
 function defenceBonus(game, person) {
-  if (!person.isNeighbour) return own.shelter(person);
+  if (!person.isNeighbour) return own.defenceBonus(person);
   const { durability, maxDurability } = wallState(game, person);
   const whole = abilitySum(person, AbilityCode.wall_attack_buff, AbilityCode.wall_defense_buff);
   return boosted(person, [AbilityCode.wall_defense_buff], 0) - whole * (1 - durability / maxDurability);

@@ -1,24 +1,24 @@
 'use strict';
-// The three push channels. They share one address; a connection belongs to the channel it enters.
+// The channels for pushes. They share one address; a connection belongs to the channel that it enters.
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
-const { read } = require('./forms');
+const { checkRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
 
-const REJOIN = 3000; // ms in which a game that has logged in anew opens its lines anew
-const MAP = /^\/(field|world|zone)\//; // what the map asks for
+const REJOIN = 3000; // ms in which a client reconnects after a new login
+const MAP = /^\/(field|world|zone)\//; // events that the map sends
 
 function channels(http, game) {
   const io = new Server(http, {
     transports: ['websocket'],
-    serveClient: false, // any page could load it, and so find the game
+    serveClient: false, // web pages could detect the server by this script
     allowRequest: ({ headers }, done) => done(null, isFromGame(headers)),
   });
   const down = new Set();
   const silent = new Set();
 
-  // Closed like a broken line, so that the player's side tries again.
+  // Closes a connection without a goodbye, so that the client reconnects.
   const cut = socket => socket.conn.close();
 
   function enter(socket, channel, token) {
@@ -29,22 +29,29 @@ function channels(http, game) {
     return session;
   }
 
-  // What cannot be read is noted, and the connection stays. `key`: of what comes scrambled
-  const on = (socket, event, act, key) =>
+  // Handles an event of a client. Errors are logged, and the connection stays open. `key(session)` returns the key with
+  // which the data are scrambled.
+  const on = (socket, event, handle, key) =>
     socket.on(event, async data => {
+      const { session } = socket.data;
+      let ask;
       try {
         game.recordMessage(event, data);
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
-        if (socket.data.session) socket.data.session.user.kingdom.lastActive = game.now();
-        const { session } = socket.data;
-        await act(read(event, key ? unscramble(data, key(session)) : data), session);
+        if (session) session.user.kingdom.lastActive = game.now();
+        ask = checkRequest(event, key ? unscramble(data, key(session)) : data);
+      } catch (error) {
+        return void game.log(`${event}: ${error.message}`);
+      }
+      try {
+        await handle(ask, session);
       } catch (error) {
         game.log(`${event}: ${error.message}`);
       }
     });
 
-  // A socket hears only of the zones that it entered; here it leaves them all.
+  // Unsubscribes a socket from all zones of the map.
   const leaveMap = socket => {
     for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room);
   };
@@ -58,7 +65,7 @@ function channels(http, game) {
       scramble(
         {
           loc,
-          kingdom: kingdom.land.castle(kingdom),
+          kingdom: kingdom.land.castleRecord(kingdom),
           dbTime: game.dbTime,
           map: { width: land.size, height: land.size },
           bfWorlds: continents,
@@ -111,7 +118,7 @@ function channels(http, game) {
       );
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
-        const text = scramble(land.zone(zone), session.userKey);
+        const text = scramble(land.openZone(zone), session.userKey);
         socket.emit(
           '/field/objects/v4',
           compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text,
@@ -154,21 +161,20 @@ function channels(http, game) {
   return {
     // coding: none, "text" for a scrambled text, 0 to 3 for a frame
     push(kingdom, channel, event, data, coding) {
-      if (!io.sockets.adapter.rooms.has(`${channel}/${kingdom._id}`)) return; // nobody listens
+      if (!io.sockets.adapter.rooms.has(`${channel}/${kingdom._id}`)) return; // not connected
       const key = kingdom.user.session?.userKey;
       const coded =
         coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
-    // The player's castle stands in another world now. On the map he follows the castle at once; from
-    // other scenes he is led there.
+    // Called when a castle has moved to another world: the player's open map switches to it.
     moveViewer(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
           arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
-      this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
+      this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castleRecord(kingdom) });
     },
-    // A world is gone: whoever only looks around there goes home.
+    // Tells clients that are viewing a closed world to return to their own.
     closeWorldFor(world) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
@@ -179,7 +185,8 @@ function channels(http, game) {
     },
     isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
-    // Another device has taken over: the old one hears nothing more, and asks why its lines are gone.
+    // Ends the connections of a replaced session. They get no more pushes, and close after the time in which the same
+    // client could reconnect.
     disconnect(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);

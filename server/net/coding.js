@@ -1,5 +1,5 @@
 'use strict';
-// How payloads travel: scrambled with a key, or packed as the bytes of a gzip stream.
+// Encodings of payloads: scrambled with a key, or packed as the bytes of a gzip stream.
 const zlib = require('zlib');
 
 const inForce = key => Boolean(key) && key !== '0';
@@ -17,7 +17,7 @@ const unscramble = (text, key = '') =>
   JSON.parse(convert(Buffer.from(String(text), 'base64'), key).toString());
 const pack = text => [...zlib.gzipSync(text)];
 
-// A push in a frame: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
+// Encodes a push. `kind`: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
 function frame(value, kind, key) {
   const coded = [
     () => value,

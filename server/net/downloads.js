@@ -1,19 +1,19 @@
 'use strict';
-// Files that the player downloads: the table, the bundles, and pictures.
+// Downloads: tables, bundles and pictures.
 const fs = require('fs');
 const path = require('path');
 const zlib = require('zlib');
 const { createHash, randomInt } = require('crypto');
-const { pages, notKept } = require('./web_pages');
+const { pages, notSavedPage } = require('./web_pages');
 const content = require('../content/content');
 
 const BUNDLES = '/bundles/android/kingdom';
 
 let made = {};
-function table(address) {
+function packedTables(address) {
   if (made.address === address) return made;
   const json = JSON.stringify(content.tables(address));
-  // When the tables change, so does the version, and no game goes on with old tables.
+  // The version changes with the tables, so that clients download them again.
   const version = 1 + (createHash('sha1').update(json).digest().readUInt32BE() % 1e8);
   return (made = { address, version, packed: zlib.gzipSync(json) });
 }
@@ -41,14 +41,14 @@ function png(width, height, pixel) {
   ]);
 }
 
-// A plain square in a colour of its own, as flag or portrait
-function picture(name) {
+// A square in a colour that follows from the name, for flags
+function plainPicture(name) {
   const colour = createHash('sha1').update(name).digest().subarray(0, 3);
   return png(64, 64, () => colour);
 }
 
-// A little creature of eight by eight dots, the same on both sides
-function creature(name) {
+// A symmetric figure of eight by eight dots that follows from the name, for portraits
+function avatarPicture(name) {
   const hash = createHash('sha1').update(name).digest();
   const [ground, skin] = [
     hash.subarray(0, 3).map(c => 150 + c / 3),
@@ -64,9 +64,9 @@ function creature(name) {
   });
 }
 
-// Four digits between crooked lines; three by five dots each
+// The digits of a captcha, as bits of three by five dots
 const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
-function captcha(game) {
+function captchaPicture(game) {
   game.captcha = String(randomInt(1e4)).padStart(4, '0');
   return png(180, 60, (x, y) => {
     const column = Math.floor((x - 12) / 9);
@@ -86,9 +86,9 @@ function crc32(bytes) {
   return ~crc;
 }
 
-// Sends a whole file, or the rest of a download that broke off
+// Sends a file, or the rest from the requested position on
 function sendFile(file, response) {
-  if (!fs.existsSync(file)) return missing(response);
+  if (!fs.existsSync(file)) return sendNotFound(response);
   const { size } = fs.statSync(file);
   const start = Number((response.req.headers.range || '').match(/^bytes=(\d{1,15})-$/)?.[1] || 0);
   if (start) response.statusCode = start < size ? 206 : 416;
@@ -101,44 +101,46 @@ function sendFile(file, response) {
     .pipe(response);
 }
 
-function bundle(folder, name, response) {
+function sendBundle(folder, name, response) {
   if (/^[a-z0-9_]+$/i.test(name) && fs.existsSync(path.join(folder, name)))
     return sendFile(path.join(folder, name), response);
-  return name.startsWith('info_') ? response.end('[]') : missing(response);
+  return name.startsWith('info_') ? response.end('[]') : sendNotFound(response);
 }
 
-function missing(response) {
+function sendNotFound(response) {
   response.statusCode = 404;
   response.end();
 }
 
-async function showPage(game, text, response) {
+async function sendPage(game, text, response) {
   response.setHeader('content-type', 'text/html; charset=utf-8');
-  response.end((await game.saveIfRequired()) ? text : notKept(game));
+  response.end((await game.saveIfRequired()) ? text : notSavedPage(game));
 }
 
 function serveFile(game, { bundles }, name, response, query) {
-  const { version, packed } = table(game.address);
+  const { version, packed } = packedTables(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
-  if (name.startsWith(BUNDLES)) return bundle(bundles, name.slice(BUNDLES.length), response);
+  if (name.startsWith(BUNDLES)) return sendBundle(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/'))
-    return game.faces.has(name.slice(13)) ? response.end(game.faces.get(name.slice(13))) : missing(response);
+    return game.faces.has(name.slice(13))
+      ? response.end(game.faces.get(name.slice(13)))
+      : sendNotFound(response);
   if (game.flags.has(name.replace('/images/flag/', '')))
     return response.end(game.flags.get(name.replace('/images/flag/', '')));
-  if (name === '/auth/captcha') return response.end(captcha(game));
-  if (Object.hasOwn(pages, name)) return showPage(game, pages[name](game, query), response);
-  // All editions share one logo here.
+  if (name === '/auth/captcha') return response.end(captchaPicture(game));
+  if (Object.hasOwn(pages, name)) return sendPage(game, pages[name](game, query), response);
+  // The logos of all editions are the same picture.
   if (/^\/img\/img_logo\w*\.png$/.test(name))
     return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
-  // Ten dragons sit for all cards.
+  // Ten pictures serve all dragons, chosen by the last digit.
   const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
   const egg = name.match(/^\/api\/card\/egg\/\d*(\d)$/);
   if (egg) return sendFile(path.join(bundles, `../web/img/drago_egg_${egg[1] % 5}.png`), response);
-  if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(creature(name));
-  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(picture(name));
-  return missing(response);
+  if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(avatarPicture(name));
+  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(plainPicture(name));
+  return sendNotFound(response);
 }
 
 module.exports = { serveFile };

@@ -1,17 +1,17 @@
 'use strict';
-// What the game asks, and in which form. `read` checks it before a rule or a channel sees it, so that
-// an amount is a whole number there and an id is a text, whoever has sent them.
+// The members of all requests and their types. `checkRequest` refuses requests that don't match, before a rule or channel
+// handles them.
 //
-//   'amount:count'    a member and its kind, see `kinds` and `records`
-//   'param:text?'     may be missing
+//   'amount:count'    a member and its type, see `kinds` and `records`
+//   'param:text?'     an optional member
 //   'skinIds:text[]'  a list
-//   'subject:subject' what players write, with a length of its own, see `WRITTEN`
+//   'subject:subject' text that a player has written, which is cut to the length in `WRITTEN`
 //
-// What isn't named here is refused, too: a new request needs a line, unless it has no members.
+// Unknown members are refused, too. A request without members needs no line.
 const { refuse } = require('../services/refuse');
 
 const LONGEST = { list: 1000, text: 20000 };
-// What players write, and how many characters of it stay: in each place where they can write it
+// The maximal length of texts that players write, by the place where they write them
 const WRITTEN = {
   description: 1500, // of an alliance
   welcome: 3000,
@@ -20,25 +20,25 @@ const WRITTEN = {
   mark: 40, // on the map
   line: 500, // of the chat
   subject: 100,
-  letter: 20000, // answers quote what they answer
+  letter: 20000, // replies quote the letter
   suggestion: 3000,
 };
-const written = most => value =>
+const clippedText = most => value =>
   typeof value === 'string' ? [...value.slice(0, 2 * most)].slice(0, most).join('') : undefined;
 
-const within = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
+const wholeNumberFrom = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
 const kinds = {
   text: value => (typeof value === 'string' && value.length <= LONGEST.text ? value : undefined),
   picture: value => (typeof value === 'string' ? value : undefined),
-  ...Object.fromEntries(Object.entries(WRITTEN).map(([kind, most]) => [kind, written(most)])),
-  number: within(-Number.MAX_SAFE_INTEGER),
-  whole: within(0),
-  count: within(1),
+  ...Object.fromEntries(Object.entries(WRITTEN).map(([kind, most]) => [kind, clippedText(most)])),
+  number: wholeNumberFrom(-Number.MAX_SAFE_INTEGER),
+  whole: wholeNumberFrom(0),
+  count: wholeNumberFrom(1),
   numeral: value => (/^(0|[1-9]\d{0,8})$/.test(kinds.text(value)) ? Number(value) : undefined),
   yes: value => ([true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined),
   place: value => (value?.length === 3 ? listOf(kinds.whole)(value) : undefined), // world, x, y
 };
-// The game sends whole records, of which the server needs these members.
+// The client sends whole records; the server uses only these members.
 const records = {
   device: 'language:text?',
   troops: 'code:whole amount:number',
@@ -326,10 +326,10 @@ const membersOf = form =>
     return { name, kind, isOptional: Boolean(optional), read: list ? listOf(read) : read };
   });
 const known = new Map(Object.entries(forms).map(([path, form]) => [path, membersOf(form)]));
-const proof = membersOf('recaptcha:captcha?'); // any request may have to show that a person plays
+const proof = membersOf('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
 
-const AMOUNTS = ['count', 'number']; // the player chooses them
-function read(path, ask) {
+const AMOUNTS = ['count', 'number']; // types of values that players type in
+function checkRequest(path, ask) {
   const members = [...(known.get(path) || []), ...proof];
   const given = isRecord(ask) ? Object.keys(ask) : [''];
   const strange = given.find(name => !members.some(one => one.name === name));
@@ -340,4 +340,4 @@ function read(path, ask) {
   return recordOf(members)(ask);
 }
 
-module.exports = { forms, read };
+module.exports = { forms, checkRequest };

@@ -1,14 +1,14 @@
 'use strict';
-// Requests of the game, files, and the hooks for tests.
+// The HTTP server: requests of the client, downloads, forms and test hooks.
 const { scramble, unscramble, pack } = require('./coding');
 const { Refusal } = require('../services/refuse');
 const { serveFile } = require('./downloads');
 const { supportedLanguage } = require('../services/texts');
-const { forms, notKept } = require('./web_pages');
+const { forms, notSavedPage } = require('./web_pages');
 
 const LARGEST = 8e6;
 
-async function body(request) {
+async function readBody(request) {
   const parts = [];
   let size = 0;
   for await (const part of request) {
@@ -24,56 +24,58 @@ function send(response, status, text, type = 'application/json; charset=utf-8') 
   response.end(text);
 }
 
-const TROUBLE = { result: false, err: { code: 'server_error' } };
-function decide(game, ...asked) {
+const SERVER_ERROR = { result: false, err: { code: 'server_error' } };
+function replyOrError(game, path, ask, token, shownPrice) {
   try {
-    return game.handleRequest(...asked);
+    return game.handleRequest(path, ask, token, shownPrice);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
     game.logFault(error);
-    return TROUBLE;
+    return SERVER_ERROR;
   }
 }
-async function reply(game, ...asked) {
-  const said = decide(game, ...asked);
-  return (await game.saveIfRequired()) ? said : TROUBLE;
+async function savedReply(game, ...request) {
+  const reply = replyOrError(game, ...request);
+  return (await game.saveIfRequired()) ? reply : SERVER_ERROR;
 }
 
-// The language of a game or a browser, none for "*"
+// The language of a client or browser; undefined for "*"
 const languageOf = ({ 'accept-language': wanted = '*' }) =>
   wanted.startsWith('*') ? undefined : supportedLanguage(...wanted.split(/[,;]/));
-// Tests see what was asked, but for passwords.
-const discreet = ask => (ask?.password === undefined ? ask : { ...ask, password: '' });
+// Requests are recorded for tests without passwords.
+const withoutPassword = ask => (ask?.password === undefined ? ask : { ...ask, password: '' });
 
-async function play(game, path, request, response) {
-  const text = new URLSearchParams(await body(request)).get('json') || '{}';
+async function handleGameRequest(game, path, request, response) {
+  const text = new URLSearchParams(await readBody(request)).get('json') || '{}';
   const token = String(request.headers['x-access-token'] || '');
   const session = game.sessions.get(token);
   const isProtected = session?.protected.includes(path);
   const language = languageOf(request.headers);
   if (language) game.language = language;
-  if (session && language) session.user.language = language; // players may choose another than their device's
-  let ask, agreed;
+  if (session && language) session.user.language = language; // players can change it in the client
+  let ask, shownPrice;
   try {
-    agreed = JSON.parse(request.headers['x-price'] || '{}');
+    shownPrice = JSON.parse(request.headers['x-price'] || '{}');
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
   } catch {
-    if (token && !session) return send(response, 440, '{}'); // scrambled with the key of a login that is over
+    if (token && !session) return send(response, 440, '{}'); // scrambled with the key of an expired session
     game.log(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
     return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }
-  game.recordRequest(path, discreet(ask));
+  game.recordRequest(path, withoutPassword(ask));
 
   const told = game.takeStub(path) || {};
   if (told.never) return undefined;
-  if (told.lost) return request.socket.destroy(); // the request itself was read, and ends in peace
+  if (told.lost) return request.socket.destroy();
   if (told.held) await new Promise(go => game.heldReplies.push(go));
   if (told.late) await game.pause(told.late);
   if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return send(response, 200, '{"result": tr');
 
   const honest = {
-    ...(told.refuse ? { result: false, err: told.refuse } : await reply(game, path, ask, token, agreed)),
+    ...(told.refuse
+      ? { result: false, err: told.refuse }
+      : await savedReply(game, path, ask, token, shownPrice)),
     ...told.members,
   };
   const content = told.twist ? told.twist(honest) : honest;
@@ -89,7 +91,7 @@ async function play(game, path, request, response) {
   return send(response, 200, answer);
 }
 
-async function file(game, options, path, request, response, query) {
+async function handleDownload(game, options, path, request, response, query) {
   const told = game.takeStub(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
@@ -99,61 +101,61 @@ async function file(game, options, path, request, response, query) {
   return serveFile(game, options, path, response, query);
 }
 
-// Any web page may send requests to this machine. Browsers name the page that asks, or let it
-// send no JSON; and a name that a page has given this machine is none of ours.
-const isOurs = ({ host }) => /^(127\.0\.0\.1|localhost)(:\d+)?$/i.test(host || '');
+// Protects against requests from web pages in the user's browser: browsers send their origin, and a foreign host name
+// that resolves to this machine isn't accepted.
+const isLocalHost = ({ host }) => /^(127\.0\.0\.1|localhost)(:\d+)?$/i.test(host || '');
 const isFromGame = headers =>
-  isOurs(headers) && headers.origin === undefined && headers['sec-fetch-site'] === undefined;
-// Pages that the player opens himself, and what he does there
+  isLocalHost(headers) && headers.origin === undefined && headers['sec-fetch-site'] === undefined;
+// Pages that the player opens in the browser, and their forms
 const isFromPlayer = ({ host, origin = `http://${host}`, 'sec-fetch-site': site = 'none' }) =>
-  isOurs({ host }) && origin === `http://${host}` && ['none', 'same-origin'].includes(site);
+  isLocalHost({ host }) && origin === `http://${host}` && ['none', 'same-origin'].includes(site);
 const isForm = path => Object.hasOwn(forms, path);
-const isWelcome = ({ method, headers }, path) =>
+const isAllowed = ({ method, headers }, path) =>
   method !== 'POST' || isForm(path) ? isFromPlayer(headers) : isFromGame(headers);
 
-const isTest = ({ method, headers }) =>
+const isHookRequest = ({ method, headers }) =>
   method === 'POST' && /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
 
-// No other site may read this page or show it in a frame.
-const ALONE = {
+// Forbid other sites to embed a form, and caches to store it.
+const FORM_HEADERS = {
   'cache-control': 'no-store',
   'content-security-policy':
     "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
 };
-async function showForm(game, path, request, response) {
-  const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
-  for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
+async function handleForm(game, path, request, response) {
+  const fields = request.method === 'POST' ? new URLSearchParams(await readBody(request)) : undefined;
+  for (const [name, value] of Object.entries(FORM_HEADERS)) response.setHeader(name, value);
   const text = forms[path](game, fields);
   return send(
     response,
     200,
-    (await game.saveIfRequired()) ? text : notKept(game),
+    (await game.saveIfRequired()) ? text : notSavedPage(game),
     'text/html; charset=utf-8',
   );
 }
 
-// `options`: where the bundles are, and what answers tests
+// `options`: `bundles` is the folder of the bundles, `hook` the function for test hooks
 function listener(game, options) {
   return async (request, response) => {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
-      if (!isWelcome(request, pathname)) return send(response, 403, '{}');
+      if (!isAllowed(request, pathname)) return send(response, 403, '{}');
       if (request.method === 'GET') game.language ||= languageOf(request.headers);
       if (pathname.startsWith('/test/')) {
-        if (!isTest(request))
+        if (!isHookRequest(request))
           return send(
             response,
             403,
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
-        const said = options.hook(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
+        const said = options.hook(game, pathname.slice(6), JSON.parse((await readBody(request)) || '{}'));
         if (!(await game.saveIfRequired())) throw new Error('done, but not kept');
-        // After a leap of hours, first whoever asks whether his line still lives.
+        // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
         send(response, 200, JSON.stringify(said));
-      } else if (isForm(pathname)) await showForm(game, pathname, request, response);
-      else if (request.method === 'POST') await play(game, pathname, request, response);
-      else await file(game, options, pathname, request, response, searchParams);
+      } else if (isForm(pathname)) await handleForm(game, pathname, request, response);
+      else if (request.method === 'POST') await handleGameRequest(game, pathname, request, response);
+      else await handleDownload(game, options, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
     }

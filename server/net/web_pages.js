@@ -1,9 +1,9 @@
 'use strict';
-// Pages that the game opens in a browser. With the real servers these pages belong to other sites.
+// Web pages that the client opens in a browser. In production they belong to other sites.
 const { textOf } = require('../services/texts');
 
-// Pages speak the language of the game that has opened them.
-const speaker =
+// Pages use the language of the client that has sent the last request.
+const textsFor =
   ({ language = 'en' }) =>
   (key, ...args) =>
     textOf(language, key, ...args);
@@ -13,23 +13,22 @@ const page = ({ language = 'en' }, title, text) =>
     title
   }</h1><p>${text}</p>`;
 
-// Nothing that such a page promises would outlive the server.
-const notKept = game => page(game, ...['WARNING', 'kingdom_not_kept'].map(key => speaker(game)(key)));
+// Shown instead of a page if the game can't be saved
+const notSavedPage = game => page(game, ...['WARNING', 'kingdom_not_kept'].map(key => textsFor(game)(key)));
 
-// By their paths, as { path: (game, query) => page }. A feature adds its own with
-// `sites({ '/path.html': (say, game, query) => [title, text] })`.
+// { path: (game, query) => page }. Features add pages with `addPages({ '/path.html': (textOf, game, query) => [title, text] })`.
 const pages = {};
-function sites(added) {
+function addPages(added) {
   for (const [path, site] of Object.entries(added))
-    pages[path] = (game, query) => page(game, ...site(speaker(game), game, query));
+    pages[path] = (game, query) => page(game, ...site(textsFor(game), game, query));
 }
-// Pages that send a form: (game, fields) => page, without `fields` when it is opened
+// Pages with a form: { path: (game, fields) => page }; `fields` is missing when the page is opened
 const forms = {};
 
-sites({
+addPages({
   '/terms/terms.html': say => [say('terms_of_service'), say('page_terms')],
   '/terms/privacy.html': say => [say('privacy_policy'), say('page_privacy')],
   '/recaptcha.html': say => [say('captcha_title'), say('page_human')],
 });
 
-module.exports = { page, pages, sites, forms, speaker, notKept };
+module.exports = { page, pages, addPages, forms, textsFor, notSavedPage };

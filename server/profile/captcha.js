@@ -1,8 +1,8 @@
 'use strict';
 // Captchas, and a web page that confirms that a person is playing.
-const { sites } = require('../net/web_pages');
+const { addPages } = require('../net/web_pages');
 
-sites({
+addPages({
   '/identity.html'(say, game, query) {
     game.checked.add(query.get('session'));
     return [say('page_thanks'), say('page_person')];

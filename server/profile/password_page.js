@@ -3,7 +3,7 @@
 // web sites can post forms here, but can't read pages, so each form needs the token of a page, which is valid
 // once.
 const { randomBytes } = require('crypto');
-const { forms, page, speaker } = require('../net/web_pages');
+const { forms, page, textsFor } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
 const { resetPassword } = require('./accounts');
 
@@ -50,7 +50,7 @@ function handleForm(game, fields) {
 }
 
 forms['/forgotpassword.html'] = (game, fields) => {
-  const say = speaker(game);
+  const say = textsFor(game);
   const trouble = fields ? handleForm(game, fields) : 'password_new';
   return trouble ? formPage(game, say, trouble) : page(game, say('password'), say('password_changed'));
 };

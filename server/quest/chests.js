@@ -1,29 +1,28 @@
 'use strict';
-// Opens chests.
+// The contents of chests.
 const { tables, findRow, costsOf, packsOfSameResource } = require('../state/tables');
 const { ResourceCode, ItemCode, BuildingCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { pieces } = require('../profile/treasures');
 
-// The drawers of each chest, with the weight of the draw, the thing and its amount
+// A chest has drawers, and each drawer gives one of its items: [weight of the draw, code, amount].
 const CHESTS = { [ItemCode.skin_chest]: [tables.skin.map(({ code, prob }) => [prob, code, 1])] };
-const fill = ({ chest, drawer, weight, amount }, codes) => {
+const addToDrawer = ({ chest, drawer, weight, amount }, codes) => {
   const drawers = (CHESTS[chest] ||= []);
   (drawers[drawer - 1] ||= []).push(...codes.map(code => [weight, code, amount]));
 };
 const chests = read('chests');
-for (const row of chests.things) fill(row, [row.thing]);
-for (const row of chests.pieces) fill(row, pieces(row.grade));
+for (const row of chests.things) addToDrawer(row, [row.thing]);
+for (const row of chests.pieces) addToDrawer(row, pieces(row.grade));
 
-// A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
-// the smaller ones there is one.
-const price = level =>
+// Replaces a resource pack that is worth more than a twentieth of the castle's next level by one smaller pack.
+const resourceCostOfLevel = level =>
   costsOf(findRow('building', BuildingCode.castle, Math.min(30, level))).reduce(
     (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );
-function fitting([, code, amount], castle) {
-  const most = price(castle + 1) / 20;
+function fitToCastle([, code, amount], castle) {
+  const most = resourceCostOfLevel(castle + 1) / 20;
   const sizes = packsOfSameResource(code);
   const own = sizes.findIndex(row => row.code === code);
   const small = sizes.slice(0, own + 1).findLast(row => row.ability_value_1 <= most) || sizes[0];
@@ -35,17 +34,17 @@ function draw(drawer) {
   return drawer.find(([weight]) => (left -= weight) < 0) || drawer[0];
 }
 
-// Gives [[code, amount], ...] for so many chests; none for what is no chest.
-function open(code, count = 1, castle = 30) {
+// Returns the contents of `count` chests as [[code, amount], ...], or null if the item is no chest.
+function openChests(code, count = 1, castle = 30) {
   const drawers = CHESTS[code];
   const found = new Map();
   if (!drawers) return null;
   for (let i = 0; i < count; i++)
     for (const drawer of drawers) {
-      const [thing, amount] = fitting(draw(drawer), castle);
+      const [thing, amount] = fitToCastle(draw(drawer), castle);
       found.set(thing, (found.get(thing) || 0) + amount);
     }
   return [...found];
 }
 
-module.exports = { open };
+module.exports = { openChests };

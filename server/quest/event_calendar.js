@@ -1,12 +1,12 @@
 'use strict';
-// The calendar of events: which run now, which are over, and what each asks for.
+// The calendar of events: which are running or over, and their targets.
 const { EventType, EventMastCode } = require('../content/codes');
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
-const { season, monthOf } = require('./seasons');
+const { currentSeason, currentMonth } = require('./seasons');
 const { DAY } = require('../services/durations');
 
-const CONTEST = 6; // days, each with a ranking of its own
+const CONTEST = 6; // days of a contest, each with its own ranking
 
 // Targets by event and stage: a target's code begins with both.
 const targets = new Map();
@@ -19,12 +19,10 @@ for (const row of tables.events) {
 }
 const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 
-// The war of the continents has events of its own. `contest/war_points.js` says which, and what they show:
-// { events, progress, donated, chests, remind }
+// Functions for the events of the war between continents, set by contest/war_events.js
 const war = {};
 
-// The first day can be longer than the others.
-function contest(mast, start, first = DAY) {
+function contestEvent(mast, start, first = DAY) {
   const begin = i => start + (i && first + (i - 1) * DAY);
   return {
     mast,
@@ -35,63 +33,63 @@ function contest(mast, start, first = DAY) {
   };
 }
 
-const single = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
-const named = event => ({ ...event, _id: `event${event.mast}-${event.start}` });
+const singleStageEvent = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
+const withId = event => ({ ...event, _id: `event${event.mast}-${event.start}` });
 
 const monday = now => (Math.floor((now / DAY - 4) / 7) * 7 + 4) * DAY;
-const ofWeek = start =>
+const weeklyEvents = start =>
   [EventMastCode.growing_power, EventMastCode.master_hunter, EventMastCode.master_gatherer].map(mast =>
-    single(mast, EventType.personal, start, start + 7 * DAY),
+    singleStageEvent(mast, EventType.personal, start, start + 7 * DAY),
   );
 
-function running(kingdom) {
+function runningEvents(kingdom) {
   const now = kingdom.game.now();
   const today = Math.floor(now / DAY);
   const week = monday(now);
-  const feast = season(kingdom);
-  const [from, to] = monthOf(kingdom);
+  const feast = currentSeason(kingdom);
+  const [from, to] = currentMonth(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
-  const isLate = kingdom.founded - first > DAY / 2; // he has the next day, too, for what the first one asks
+  const isLate = kingdom.founded - first > DAY / 2; // then the first stage lasts until the end of the next day
   return [
     {
-      ...single(feast.gathering, EventType.gathering, from, to),
+      ...singleStageEvent(feast.gathering, EventType.gathering, from, to),
       stages: Array(5).fill([from, to]),
       byWork: true,
-      period: from === feast.start ? feast.key : undefined, // else what was found in this month counts
+      period: from === feast.start ? feast.key : undefined, // in later months of a season only the month counts
     },
-    { ...single(feast.market, EventType.exchange, from, to), seasonEnd: feast.end },
-    contest(EventMastCode.settler, first, isLate ? 2 * DAY : DAY),
-    // Newcomers have enough to see.
+    { ...singleStageEvent(feast.market, EventType.exchange, from, to), seasonEnd: feast.end },
+    contestEvent(EventMastCode.settler, first, isLate ? 2 * DAY : DAY),
+    // Hidden from beginners
     ...(kingdom.level < 5
       ? []
-      : [contest(EventMastCode.best_of_kingdom, Math.floor(today / CONTEST) * CONTEST * DAY)]),
-    single(invitedFriends.OWN_GROWTH_EVENT, EventType.unlimited, 0, Date.UTC(2100, 0)),
-    ...ofWeek(week),
+      : [contestEvent(EventMastCode.best_of_kingdom, Math.floor(today / CONTEST) * CONTEST * DAY)]),
+    singleStageEvent(invitedFriends.OWN_GROWTH_EVENT, EventType.unlimited, 0, Date.UTC(2100, 0)),
+    ...weeklyEvents(week),
     ...(kingdom.allianceId
-      ? [single(EventMastCode.monster_invade, EventType.monster_invade, week, week + 7 * DAY)]
+      ? [singleStageEvent(EventMastCode.monster_invade, EventType.monster_invade, week, week + 7 * DAY)]
       : []),
   ]
     .filter(({ end }) => end > now)
-    .map(named);
+    .map(withId);
 }
 
-// What is over can still be looked at: the last week, with what the player did in it.
-const past = ({ game }) =>
-  ofWeek(monday(game.now()) - 7 * DAY).map(event => ({ ...named(event), isOver: true }));
+// The events of the last week, which the client still shows
+const pastEvents = ({ game }) =>
+  weeklyEvents(monday(game.now()) - 7 * DAY).map(event => ({ ...withId(event), isOver: true }));
 
-// The events of the invitations of friends, which never end. The own castle stands in both lists, and
-// pays once.
-const ofInvitations = () =>
+// The endless events for invited friends. The one for the own castle's growth is in both lists, with the same id, so that
+// it pays once.
+const invitationEvents = () =>
   invitedFriends.EVENTS.map(mast => ({
-    ...single(mast, EventType.unlimited, 0, Date.UTC(2100, 0)),
+    ...singleStageEvent(mast, EventType.unlimited, 0, Date.UTC(2100, 0)),
     _id: mast === invitedFriends.OWN_GROWTH_EVENT ? `event${mast}-0` : `klaytn${mast}`,
   }));
 
-const find = (kingdom, id) =>
-  [...running(kingdom), ...ofInvitations(), ...past(kingdom), ...war.events(kingdom)].find(
+const findEvent = (kingdom, id) =>
+  [...runningEvents(kingdom), ...invitationEvents(), ...pastEvents(kingdom), ...war.events(kingdom)].find(
     event => event._id === id,
   );
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
-module.exports = { war, targetsOf, running, past, ofInvitations, find, stageId };
+module.exports = { war, targetsOf, runningEvents, pastEvents, invitationEvents, findEvent, stageId };

@@ -1,24 +1,24 @@
 'use strict';
-// Who leads in an event: the players and their neighbours, and the alliances.
+// Rankings of events, for people and for alliances.
 const { ResourceCode, ItemCode, EventType } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
-const { find, stageId } = require('./event_calendar');
-const { weekOf } = require('./deeds');
+const { findEvent, stageId } = require('./event_calendar');
+const { currentWeek } = require('./action_counts');
 
-const BEST = 100; // are shown, and win something
+const BEST = 100; // places that are shown and get a prize
 
 const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
-const prize = rank => [
+const prizeOf = rank => [
   { code: ResourceCode.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
   { code: rank <= 10 ? ItemCode.gold_chest : ItemCode.silver_chest, amount: rank <= 10 ? 11 - rank : 3 },
   { code: ItemCode.hourglass_1h, amount: rank <= 10 ? 5 : 2 },
 ];
 
-const wonBy = rank => (rank > 0 && rank <= BEST ? prize(rank) : []);
+const prizesForRank = rank => (rank > 0 && rank <= BEST ? prizeOf(rank) : []);
 
-// Neighbours are busy, too, each time others: the stronger ones a little more.
+// Neighbours get random points for each event, which rise until its end. Stronger ones get more.
 function neighbourPoints(person, event, i, now) {
   const [start, end] = event.stages[i];
   const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
@@ -26,10 +26,11 @@ function neighbourPoints(person, event, i, now) {
   return Math.floor((roll(10000) / 10000) ** 2 * (2000 + person.zeal * 40) * share);
 }
 
-// What a player has won against the monsters this week
-const invasionPoints = ({ game, invasions }) => (invasions?.turn === weekOf(game) && invasions.points) || 0;
+// The player's points against invading monsters this week
+const invasionPoints = ({ game, invasions }) =>
+  (invasions?.turn === currentWeek(game) && invasions.points) || 0;
 
-// What a player had in a contest after his last deed. His days may not be those of who looks.
+// The points of a contest as last counted. Another player's stage may have started on another day.
 const contestPoints = ({ eventPoints }, event, i) => eventPoints.get(stageId(event, i)) || 0;
 
 function ranking(kingdom, event, i) {
@@ -52,7 +53,7 @@ function rankingReply(kingdom, event, i, alliances) {
   const { world } = kingdom;
   const { lines, mine } = ranking(kingdom, event, i);
   const isPaid = !alliances && event.type === EventType.point_ranking;
-  const line = (who, point, rank) => ({ ...who, point, rank, rewards: isPaid ? wonBy(rank) : [] });
+  const line = (who, point, rank) => ({ ...who, point, rank, rewards: isPaid ? prizesForRank(rank) : [] });
   if (!alliances) {
     return {
       ranking: lines
@@ -76,10 +77,10 @@ function rankingReply(kingdom, event, i, alliances) {
 
 module.exports = {
   ranking,
-  wonBy,
+  prizesForRank,
 
   '/event/ranking'({ kingdom, ask }) {
-    const event = find(kingdom, ask.rootEventId);
+    const event = findEvent(kingdom, ask.rootEventId);
     if (!event?.stages[ask.idx]) throw refuse('no_event');
     return { idx: ask.idx, ...rankingReply(kingdom, event, ask.idx, ask.type === 1) };
   },

@@ -1,5 +1,5 @@
 'use strict';
-// Events as players see them: their lists and pages, and what they claim there.
+// Requests for events: lists, details and claims.
 const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('../content/codes');
 const { emit } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
@@ -7,15 +7,23 @@ const { refuse } = require('../services/refuse');
 const { claimRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
-const { since, measure } = require('./deeds');
-const { war, targetsOf, running, past, ofInvitations, find, stageId } = require('./event_calendar');
-const { settle } = require('./event_prizes');
+const { countsSince, updatePowerCounts } = require('./action_counts');
+const {
+  war,
+  targetsOf,
+  runningEvents,
+  pastEvents,
+  invitationEvents,
+  findEvent,
+  stageId,
+} = require('./event_calendar');
+const { closeEndedEvents } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
-const { periodOf, target, pointsOf, current, ready } = require('./event_tasks');
-const { payPieces } = require('./season_feast');
+const { periodOf, targetRecord, stagePoints, currentStage, countClaimable } = require('./event_tasks');
+const { giveEarnedPieces } = require('./season_feast');
 const { isoDate } = require('../services/dates');
 
-const entry = kingdom => (event, i) => ({
+const eventRecord = kingdom => (event, i) => ({
   _id: event._id,
   mastCode: event.mast,
   order: i + 1,
@@ -24,10 +32,10 @@ const entry = kingdom => (event, i) => ({
   seasonEnd: event.seasonEnd && isoDate(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
-  reddot: ready(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
+  reddot: countClaimable(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
 });
 
-function stage(kingdom, event, i) {
+function stageRecord(kingdom, event, i) {
   const [start, end] = event.stages[i];
   const now = kingdom.game.now();
   return {
@@ -52,23 +60,23 @@ function stage(kingdom, event, i) {
   };
 }
 
-function work(kingdom, event, i) {
-  const isClosed = i > current(kingdom, event); // what is done for such a stage waits until it opens
+function progressRecord(kingdom, event, i) {
+  const isClosed = i > currentStage(kingdom, event); // progress of later stages is hidden until they open
   return {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
-    point: event.type === EventType.point_ranking ? pointsOf(kingdom, event, i) : 0,
+    point: event.type === EventType.point_ranking ? stagePoints(kingdom, event, i) : 0,
     rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
     events: targetsOf(event.mast, i).map(row => {
-      const task = target(kingdom, event, i, row);
+      const task = targetRecord(kingdom, event, i, row);
       return isClosed ? { ...task, status: QuestStatus.run } : task;
     }),
   };
 }
 
-// How often an exchange was asked for, and paid
-function exchange(kingdom, row, id, amount) {
+// Takes the price of a market exchange. Returns how many times the player exchanges.
+function payExchange(kingdom, row, id, amount) {
   const done = kingdom.claims.get(id) || 0;
   const times = amount === undefined ? 1 : amount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
@@ -77,21 +85,22 @@ function exchange(kingdom, row, id, amount) {
   return times;
 }
 
-const waiting = (kingdom, events) => events.reduce((sum, event) => sum + ready(kingdom, event), 0);
+const countAllClaimable = (kingdom, events) =>
+  events.reduce((sum, event) => sum + countClaimable(kingdom, event), 0);
 
-// Others earn points for his chests, too: what waits is counted anew whenever he looks.
-function eventsOfWar(kingdom) {
+// The chests of the player's alliance and continent fill through others, so the dots are updated with each query.
+function updateWarEvents(kingdom) {
   const events = war.events(kingdom);
-  war.updateDots(kingdom, waiting(kingdom, events));
+  war.updateDots(kingdom, countAllClaimable(kingdom, events));
   return events;
 }
 
-// The war's weeks are periods of the rankings, not stages.
-function ofWar(kingdom, event) {
-  eventsOfWar(kingdom);
+// The weeks of the war are sent as periods of one event, not as stages.
+function warEventInfo(kingdom, event) {
+  updateWarEvents(kingdom);
   const { worlds, league, idx = 0, done, periods } = war.progressRecord(kingdom, event);
-  const told = stage(kingdom, event, 0);
-  const own = work(kingdom, event, 0);
+  const told = stageRecord(kingdom, event, 0);
+  const own = progressRecord(kingdom, event, 0);
   return {
     mastCode: event.mast,
     worlds,
@@ -104,77 +113,76 @@ function ofWar(kingdom, event) {
   };
 }
 
-function info(kingdom, id) {
-  const event = find(kingdom, id);
+function eventInfo(kingdom, id) {
+  const event = findEvent(kingdom, id);
   if (!event) throw refuse('no_event');
-  const idx = current(kingdom, event);
+  const idx = currentStage(kingdom, event);
   const several = event.stages.length > 1;
-  if (event.ofWar) return ofWar(kingdom, event);
+  if (event.ofWar) return warEventInfo(kingdom, event);
   return {
     mastCode: event.mast,
     idx,
     rootEvent: {
-      ...stage(kingdom, event, 0),
+      ...stageRecord(kingdom, event, 0),
       _id: event._id,
       isRoot: true,
       startDate: isoDate(event.start),
       endDate: isoDate(event.end),
-      time: entry(kingdom)(event, 0).time,
+      time: eventRecord(kingdom)(event, 0).time,
     },
-    event: stage(kingdom, event, idx),
-    eventKingdom: work(kingdom, event, idx),
+    event: stageRecord(kingdom, event, idx),
+    eventKingdom: progressRecord(kingdom, event, idx),
     ...(several
       ? {
-          events: event.stages.map((_, i) => stage(kingdom, event, i)),
-          eventKingdoms: event.stages.map((_, i) => work(kingdom, event, i)),
+          events: event.stages.map((_, i) => stageRecord(kingdom, event, i)),
+          eventKingdoms: event.stages.map((_, i) => progressRecord(kingdom, event, i)),
         }
       : {}),
   };
 }
 
-// Something has changed that events may count.
-function progress(kingdom) {
-  const events = running(kingdom);
+function updateEvents(kingdom) {
+  const events = runningEvents(kingdom);
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
-  settle(kingdom, [...events, ...tasks]); // before anything counts for the next ones
-  for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
+  closeEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
+  for (const event of contests) countsSince(kingdom, stageId(event, currentStage(kingdom, event))); // starts the period, so that power counts from its begin
   for (const event of war.events(kingdom))
-    if (event.start <= kingdom.game.now()) since(kingdom, periodOf(event)); // also before he looks at them
-  measure(kingdom);
-  payPieces(kingdom);
-  for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
-  eventsOfWar(kingdom);
-  kingdom.showDot(ReddotIdx.quest_event, waiting(kingdom, events));
+    if (event.start <= kingdom.game.now()) countsSince(kingdom, periodOf(event)); // the same for the war's events
+  updatePowerCounts(kingdom);
+  giveEarnedPieces(kingdom);
+  for (const event of contests) stagePoints(kingdom, event, currentStage(kingdom, event));
+  updateWarEvents(kingdom);
+  kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
   invitedFriends.updateWaitingPrizes(
     kingdom,
-    waiting(
+    countAllClaimable(
       kingdom,
-      ofInvitations().filter(({ mast }) => mast !== invitedFriends.OWN_GROWTH_EVENT),
+      invitationEvents().filter(({ mast }) => mast !== invitedFriends.OWN_GROWTH_EVENT),
     ),
   );
 }
 
 module.exports = {
   war,
-  progress,
+  updateEvents,
 
   '/event/list': ({ kingdom }) => ({
-    events: running(kingdom).map(entry(kingdom)),
+    events: runningEvents(kingdom).map(eventRecord(kingdom)),
     klaytnEvent: invitedFriends.buttonRecord(kingdom),
   }),
-  '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
-  '/event/list/cvc': ({ kingdom }) => ({ events: eventsOfWar(kingdom).map(entry(kingdom)) }),
+  '/event/list/closed': ({ kingdom }) => ({ events: pastEvents(kingdom).map(eventRecord(kingdom)) }),
+  '/event/list/cvc': ({ kingdom }) => ({ events: updateWarEvents(kingdom).map(eventRecord(kingdom)) }),
 
-  '/event/info': ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
+  '/event/info': ({ kingdom, ask }) => eventInfo(kingdom, ask.rootEventId),
 
   '/event/klaytn/list': ({ kingdom }) => ({
-    events: ofInvitations().map(entry(kingdom)),
+    events: invitationEvents().map(eventRecord(kingdom)),
     klipInfo: invitedFriends.klipInfo(kingdom),
     dashboard: invitedFriends.dashboard(kingdom),
   }),
   '/event/klaytn/info/invite': ({ kingdom, ask }) => ({
-    ...info(kingdom, ask.rootEventId),
+    ...eventInfo(kingdom, ask.rootEventId),
     invite: invitedFriends.invitationStats(kingdom),
   }),
   '/event/klaytn/withdraw'({ kingdom }) {
@@ -183,27 +191,29 @@ module.exports = {
   },
 
   '/event/claim'({ kingdom, ask }) {
-    const event = find(kingdom, ask.eventId.split('/')[0]);
-    const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
+    const event = findEvent(kingdom, ask.eventId.split('/')[0]);
+    const i = event
+      ? event.stages.findIndex((_, stageRecord) => stageId(event, stageRecord) === ask.eventId)
+      : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
       throw claimRefusal(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
-      throw refuse('war_not_begun'); // it would earn nothing
+      throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
-    const { status } = target(kingdom, event, i, row);
+    const { status } = targetRecord(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
       throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
+    const times = row.type === QuestType.recycle ? payExchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.payForGrowth(kingdom);
     if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {
-      eventKingdom: work(kingdom, event, i),
+      eventKingdom: progressRecord(kingdom, event, i),
       eventId: event._id,
-      reddot: ready(kingdom, event),
+      reddot: countClaimable(kingdom, event),
     };
   },
 };

@@ -1,10 +1,10 @@
 'use strict';
-// The chests that open for nothing: silver ones every few minutes, a gold and a platinum one now and then.
+// Free chests: a silver one every five minutes, a gold one every two days, a platinum one every week.
 const { on } = require('../state/events');
 const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { itemList } = require('../social/mail_parts');
-const { open } = require('./chests');
+const { openChests } = require('./chests');
 const { DAY } = require('../services/durations');
 
 const CHESTS = [
@@ -12,9 +12,9 @@ const CHESTS = [
   ['gold', ItemCode.gold_chest, 2 * DAY],
   ['platinum', ItemCode.platinum_chest, 7 * DAY],
 ];
-const FIRST_TREASURE = [ItemCode.pilgrims_staff, 1]; // not the one that the story brings
+const FIRST_TREASURE = [ItemCode.pilgrims_staff, 1]; // in the first gold chest
 
-// They are counted by the day.
+// Resets the numbers of opened chests each day.
 function freeChests({ freeChest, game }) {
   const day = game.today();
   for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
@@ -27,7 +27,7 @@ on({
   kingdomRecord: kingdom => ({ freeChest: freeChests(kingdom) }),
 });
 
-function openFree(kingdom, type) {
+function openFreeChest(kingdom, type) {
   const [name, code, pause] = CHESTS[type] || [];
   const state = freeChests(kingdom)[name];
   if (!state) throw refuse('no_free_chest');
@@ -39,7 +39,7 @@ function openFree(kingdom, type) {
   const isFirst = !state.next;
   const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
   while (gains.size < 3)
-    for (const [thing, amount] of open(code, 1, kingdom.level))
+    for (const [thing, amount] of openChests(code, 1, kingdom.level))
       if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
   Object.assign(state, {
     num: state.num + 1,
@@ -50,5 +50,5 @@ function openFree(kingdom, type) {
 }
 
 module.exports = {
-  '/item/freechest': ({ kingdom, ask }) => openFree(kingdom, ask.type),
+  '/item/freechest': ({ kingdom, ask }) => openFreeChest(kingdom, ask.type),
 };

@@ -1,7 +1,6 @@
 'use strict';
-// Whether the treasure hunt and the wheel are open: always. The hunt goes on from one week to the next, the wheel from
-// one day to the next.
-const { periodOf } = require('./deeds');
+// The treasure hunt and the wheel are always open. The reply has the begin and end of the current week or day.
+const { periodOf } = require('./action_counts');
 const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');
 

@@ -1,11 +1,11 @@
 'use strict';
-// A quest as the game shows it, with how far the kingdom is, and how its prizes are paid.
+// The record of a quest with its progress, and the payment of rewards.
 const { QuestStatus } = require('../content/codes');
 const { emit } = require('../state/events');
-const { count, ever } = require('./deeds');
+const { questProgress, allCounts } = require('./action_counts');
 
-function quest(kingdom, row, deeds = ever(kingdom)) {
-  const value = Math.min(row.value, count[row.type](kingdom, row, deeds));
+function questRecord(kingdom, row, deeds = allCounts(kingdom)) {
+  const value = Math.min(row.value, questProgress[row.type](kingdom, row, deeds));
   return {
     _id: `${kingdom._id}-quest${row.code}`,
     group: row.group,
@@ -21,9 +21,9 @@ function quest(kingdom, row, deeds = ever(kingdom)) {
   };
 }
 
-function pay(kingdom, list) {
+function giveRewards(kingdom, list) {
   for (const [code, amount] of list) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
 }
 
-module.exports = { quest, pay };
+module.exports = { questRecord, giveRewards };

@@ -1,50 +1,53 @@
 'use strict';
-// The story, quest after quest, and side quests. Every deed counts at once, and pays when the player calls
-// for it.
+// Main quests, one after the other, and side quests. Rewards are paid when the player claims them.
 const { QuestGroup, QuestStatus, QuestType, ReddotIdx } = require('../content/codes');
 const { on } = require('../state/events');
 const { tables, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { board, waiting } = require('./daily_quests');
-const { count } = require('./deeds');
+const { currentBoard, claimableBoxes } = require('./daily_quests');
+const { questProgress } = require('./action_counts');
 const events = require('./events');
-const { quest, pay } = require('./quest_record');
-const { endHunts } = require('./treasure_hunt');
+const { questRecord, giveRewards } = require('./quest_record');
+const { closeEndedHunts } = require('./treasure_hunt');
 
 const MOST_SIDE = 12;
-const MOST_PREY = 5;
+const MOST_PREY = 5; // monsters that are reserved for the current main quest
 const WITH_FRIENDS = [QuestType.help, QuestType.alliance_join];
-const LONER = 5; // who raises his castle so high without friends hears the rest of the story without them
+const LONER = 5; // from this castle level on, players without an alliance skip the main quests that need one
 
-const story = tables.quest.filter(row => row.group === QuestGroup.main && count[row.type]);
-const side = tables.quest.filter(row => row.group === QuestGroup.side && count[row.type]);
+const story = tables.quest.filter(row => row.group === QuestGroup.main && questProgress[row.type]);
+const side = tables.quest.filter(row => row.group === QuestGroup.side && questProgress[row.type]);
 
-const isFor = ({ allianceId, level }, { type, group }) =>
+const isOfferedTo = ({ allianceId, level }, { type, group }) =>
   Boolean(allianceId) || !WITH_FRIENDS.includes(type) || (group === QuestGroup.main && level < LONER);
 
-// What was reached stays done until it is claimed, though the kingdom may lose troops and power before.
-function tale(kingdom, row) {
-  const one = quest(kingdom, row);
+// A complete quest stays complete until it is claimed, even if the kingdom loses the troops or power that it asked for.
+function recordWithReached(kingdom, row) {
+  const one = questRecord(kingdom, row);
   if (one.status === QuestStatus.complete) kingdom.reached.add(row.code);
   if (!kingdom.reached.has(row.code)) return one;
   return { ...one, value: row.value, completeRate: 1, status: QuestStatus.complete };
 }
 
-const open = kingdom => story.filter(row => !kingdom.quests.has(row.code) && isFor(kingdom, row)).slice(0, 1);
-const mainQuests = kingdom => open(kingdom).map(row => tale(kingdom, row));
+const nextMainQuest = kingdom =>
+  story.filter(row => !kingdom.quests.has(row.code) && isOfferedTo(kingdom, row)).slice(0, 1);
+const mainQuests = kingdom => nextMainQuest(kingdom).map(row => recordWithReached(kingdom, row));
 
-// The next quest of each line; what is done, or nearly, comes first.
+// The next quest of each series, sorted by progress, complete ones first
 function sideQuests(kingdom) {
   return side
     .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
-    .filter(row => isFor(kingdom, row))
-    .map(row => tale(kingdom, row))
+    .filter(row => isOfferedTo(kingdom, row))
+    .map(row => recordWithReached(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
     .slice(0, MOST_SIDE);
 }
 
-// The monsters that the story asks for are never far from home.
-function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, value, targetValue }) {
+// Keeps monsters for the current main quest near the castle.
+function reserveQuestMonsters(
+  kingdom,
+  { questType, targetCode: code, targetCode2: level, value, targetValue },
+) {
   if (!kingdom.bf.status)
     kingdom.world.loadedLand?.reserveMonsters(
       kingdom,
@@ -53,13 +56,13 @@ function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, va
     );
 }
 
-function progress(kingdom) {
-  events.progress(kingdom);
-  endHunts(kingdom);
+function updateQuests(kingdom) {
+  events.updateEvents(kingdom);
+  closeEndedHunts(kingdom);
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;
-  // What is done is told in any case: the list may have had no room for it before.
+  // Complete quests are always pushed, since the client's list may not have had them.
   const tell = (quest, ...paths) => {
     const text = JSON.stringify(quest);
     const isKnown = shown.has(quest.code) || quest.status === QuestStatus.complete;
@@ -68,23 +71,23 @@ function progress(kingdom) {
   };
   if (main && shown.get(QuestGroup.main) !== main.code) kingdom.push('/quest/main/update', main);
   shown.set(QuestGroup.main, main?.code);
-  if (main) tell(main, '/quest/main/update', '/quest/update'); // for the main screen, and for the window
-  if (main) callPrey(kingdom, main);
-  const day = board(kingdom, 'daily');
-  const week = board(kingdom, 'weekly');
+  if (main) tell(main, '/quest/main/update', '/quest/update'); // for the main screen and for the quest window
+  if (main) reserveQuestMonsters(kingdom, main);
+  const day = currentBoard(kingdom, 'daily');
+  const week = currentBoard(kingdom, 'weekly');
   for (const quest of [...sides, ...day.quests, ...week.quests]) tell(quest, '/quest/update');
   const done = quests => quests.filter(({ status }) => status === QuestStatus.complete).length;
   kingdom.showDot(ReddotIdx.quest_main, done(main ? [main, ...sides] : sides));
-  kingdom.showDot(ReddotIdx.quest_daily, done(day.quests) + waiting(kingdom, day.state).length);
+  kingdom.showDot(ReddotIdx.quest_daily, done(day.quests) + claimableBoxes(kingdom, day.state).length);
 }
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.quests = new Set(); // those that are claimed
-    kingdom.reached = new Set(); // and those that can be
+    kingdom.quests = new Set(); // codes of claimed quests
+    kingdom.reached = new Set(); // codes of complete quests that aren't claimed
     kingdom.shownQuests = new Map();
   },
-  progressChanged: progress,
+  progressChanged: updateQuests,
 });
 
 module.exports = {
@@ -94,13 +97,13 @@ module.exports = {
   '/quest/claim'({ kingdom, ask }) {
     if (kingdom.quests.has(ask.code)) throw refuse('claimed');
     const row = [
-      ...open(kingdom),
+      ...nextMainQuest(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
     ].find(row => row.code === ask.code);
-    if (!row || tale(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
+    if (!row || recordWithReached(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
     kingdom.quests.add(row.code);
     kingdom.reached.delete(row.code);
-    pay(kingdom, rewardsOf(row));
+    giveRewards(kingdom, rewardsOf(row));
     return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
   },
 };

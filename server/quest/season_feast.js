@@ -1,26 +1,25 @@
 'use strict';
-// The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
-// them to the feast, which has gifts for them, or trade them at its market.
+// The feast of the season. Players get its pieces for hunting, gathering, training and harvesting. They use them up for
+// levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
 const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
-const { since } = require('./deeds');
-const { season, listOf, pieceOf } = require('./seasons');
+const { countsSince } = require('./action_counts');
+const { currentSeason, taskListOf, pieceOf } = require('./seasons');
 
-const done = deeds => ({
+const countedActions = deeds => ({
   hunts: deeds('monster'),
   goods: deeds('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0),
   recruits: deeds('train'),
 });
 
-// Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
-// troops as its barracks train at once. So a month of play buys what the market has, for small and great
-// kingdoms alike.
-const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // what four young fields bring
-const worth = kingdom => ({
+// Rates depend on the kingdom's production and barracks, so that a month of play is enough for the whole market in small
+// and large kingdoms.
+const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // production of four fields of level 1
+const piecesPerAction = kingdom => ({
   hunts: 4,
   goods:
     1 /
@@ -31,11 +30,11 @@ const worth = kingdom => ({
   recruits: 2 / Math.max(1, kingdom.boosted([AbilityCode.troops_training_amount], 0)),
 });
 
-// --- its gifts
+// --- gifts
 
 const LEVELS = Array.from({ length: 12 }, (_, i) => 10 + i * 6); // pieces from one level to the next
 const MOST = LEVELS.reduce((a, b) => a + b, 0);
-const road = LEVELS.map((_, i) => {
+const LEVEL_GIFTS = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
     [
@@ -49,7 +48,7 @@ const road = LEVELS.map((_, i) => {
     ],
   ];
 });
-// More gifts for those who find many pieces
+// [number of pieces found in all, items]
 const BOXES = [
   [
     60,
@@ -81,18 +80,18 @@ const BOXES = [
   ],
 ];
 
-function reached({ given }) {
+function levelReached({ given }) {
   let [level, left] = [0, given];
   while (level < LEVELS.length && left >= LEVELS[level]) left -= LEVELS[level++];
   return { level, left };
 }
 
-// What was reached of a feast, and nobody has taken
-function leftovers(feast) {
-  const { level } = reached(feast);
+// The gifts of reached levels and boxes that weren't claimed
+function unclaimedGifts(feast) {
+  const { level } = levelReached(feast);
   const waits = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
   return [
-    ...road.flatMap(([free, ...paid], i) => [
+    ...LEVEL_GIFTS.flatMap(([free, ...paid], i) => [
       ...(waits(i, 0) ? [free] : []),
       ...(feast.premium && waits(i, 1) ? paid : []),
     ]),
@@ -100,8 +99,8 @@ function leftovers(feast) {
   ];
 }
 
-// When a feast is over, it takes the pieces that its guest still has.
-function giveRest(kingdom, feast) {
+// Uses up the remaining pieces when a feast has ended.
+function useRemainingPieces(kingdom, feast) {
   const piece = pieceOf(feast);
   const rest = Math.min(kingdom.count(piece), MOST - feast.given);
   if (rest <= 0) return;
@@ -109,19 +108,20 @@ function giveRest(kingdom, feast) {
   feast.given += rest;
 }
 
-// Some seasons last for months. Whoever has all gifts by then celebrates anew from the first of the next one.
-function celebrateAnew(feast, month) {
+// In seasons of several months, a player who has claimed all gifts starts over with the next month.
+function restartIfComplete(feast, month) {
   const { given, paid, earned = paid, boxes } = feast;
-  if (feast.month === month || given < MOST || boxes.size < BOXES.length || leftovers(feast).length) return;
+  if (feast.month === month || given < MOST || boxes.size < BOXES.length || unclaimedGifts(feast).length)
+    return;
   const fresh = { given: 0, claimed: new Set(), premium: false, isUnseen: true, boxes: new Set() };
   Object.assign(feast, fresh, { month, paid: 0, earned: earned - paid });
 }
 
-// The player's feast. A new one begins as soon as its season does, whoever looks first.
-function feastOf(kingdom) {
-  const { key } = season(kingdom);
+// The state of the current season's feast. Closes the last one when the season has changed.
+function currentFeast(kingdom) {
+  const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
-  const deeds = since(kingdom, key);
+  const deeds = countsSince(kingdom, key);
   const { feast: last } = kingdom;
   if (last?.key !== key) {
     kingdom.feast = {
@@ -134,23 +134,23 @@ function feastOf(kingdom) {
       isUnseen: true,
       boxes: new Set(),
       earned: 0,
-      counted: done(deeds),
+      counted: countedActions(deeds),
     };
     if (last) {
-      giveRest(kingdom, last);
-      mailPrizes(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
+      useRemainingPieces(kingdom, last);
+      mailPrizes(kingdom, { mastCode: taskListOf(last), isRoot: true }, unclaimedGifts(last));
     }
   }
-  celebrateAnew(kingdom.feast, month);
+  restartIfComplete(kingdom.feast, month);
   return kingdom.feast;
 }
 
-function payPieces(kingdom) {
-  const feast = feastOf(kingdom);
-  const { key, piece } = season(kingdom);
-  const deeds = done(since(kingdom, key));
-  const { counted = deeds, earned = feast.paid } = feast; // of a feast that began under older rules, only what is new counts
-  const each = worth(kingdom);
+function giveEarnedPieces(kingdom) {
+  const feast = currentFeast(kingdom);
+  const { key, piece } = currentSeason(kingdom);
+  const deeds = countedActions(countsSince(kingdom, key));
+  const { counted = deeds, earned = feast.paid } = feast; // missing in older saved games: only new actions count
+  const each = piecesPerAction(kingdom);
   Object.assign(feast, {
     counted: deeds,
     earned: Object.keys(deeds).reduce(
@@ -160,37 +160,37 @@ function payPieces(kingdom) {
   });
   const found = Math.floor(feast.earned) - feast.paid;
   if (found <= 0) return;
-  feast.earned -= found; // until they are in the bag
+  feast.earned -= found; // the handler of itemsGained adds them again
   kingdom.give(piece, found);
 }
 
 on({
-  // However a piece comes to the player, it is found: also one that is a prize, was bought or lay in a letter.
+  // All pieces count as found, also bought ones and prizes.
   itemsGained(kingdom, code, amount) {
-    if (code !== season(kingdom).piece) return;
-    const feast = feastOf(kingdom);
+    if (code !== currentSeason(kingdom).piece) return;
+    const feast = currentFeast(kingdom);
     feast.earned = (feast.earned ?? feast.paid) + amount;
     feast.paid += amount;
     kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
   },
 });
 
-const PREMIUM = 300; // what opens the better gifts
+const PREMIUM = 300; // crystals that unlock the premium gifts
 
 function feastBoard(kingdom) {
-  const feast = Object.assign(feastOf(kingdom), { isUnseen: false });
-  const { level, left } = reached(feast);
+  const feast = Object.assign(currentFeast(kingdom), { isUnseen: false });
+  const { level, left } = levelReached(feast);
   const need = LEVELS[level] || 0;
   return {
     rootEventId: feast.key,
     total: MOST,
     point: feast.given,
-    num: kingdom.count(season(kingdom).piece),
+    num: kingdom.count(currentSeason(kingdom).piece),
     level,
     totalNeed: need,
     need: need && need - left,
     unlock: { premium: feast.premium, cost: PREMIUM, package: false },
-    rewards: road.map((items, i) => ({
+    rewards: LEVEL_GIFTS.map((items, i) => ({
       level: i + 1,
       items: itemList(items),
       claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
@@ -200,60 +200,59 @@ function feastBoard(kingdom) {
   };
 }
 
-function takeGift(kingdom, level, slot) {
-  const feast = feastOf(kingdom);
+function claimGift(kingdom, level, slot) {
+  const feast = currentFeast(kingdom);
   const gift = `${level}/${slot}`;
   if (
     ![0, 1].includes(slot) ||
-    !(level >= 1 && level <= reached(feast).level) ||
+    !(level >= 1 && level <= levelReached(feast).level) ||
     feast.claimed.has(gift) ||
     (slot && !feast.premium)
   )
     return false;
   feast.claimed.add(gift);
-  for (const prize of slot ? road[level - 1].slice(1) : road[level - 1].slice(0, 1)) kingdom.give(...prize);
+  for (const prize of slot ? LEVEL_GIFTS[level - 1].slice(1) : LEVEL_GIFTS[level - 1].slice(0, 1))
+    kingdom.give(...prize);
   return true;
 }
 
-const foundPieces = kingdom => feastOf(kingdom).paid;
-// How many boxes wait for who has found many pieces
-const boxesReady = kingdom =>
-  BOXES.filter(([need], i) => foundPieces(kingdom) >= need && !feastOf(kingdom).boxes.has(i + 1)).length;
+const foundPieces = kingdom => currentFeast(kingdom).paid;
+const countReadyBoxes = kingdom =>
+  BOXES.filter(([need], i) => foundPieces(kingdom) >= need && !currentFeast(kingdom).boxes.has(i + 1)).length;
 
 module.exports = {
-  payPieces,
-  boxesReady,
+  giveEarnedPieces,
+  countReadyBoxes,
 
   '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
 
-  // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are
-  // levels left.
+  // Uses one piece, or with an amount of 0 all that the remaining levels need.
   '/event/gathering/use'({ kingdom, ask }) {
-    const { piece } = season(kingdom);
+    const { piece } = currentSeason(kingdom);
     const { total, point, num } = feastBoard(kingdom);
     const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
     if (point >= total) throw refuse('max_level');
     if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
-    feastOf(kingdom).given += amount;
+    currentFeast(kingdom).given += amount;
     return { dashboard: feastBoard(kingdom) };
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!takeGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
+    if (!claimGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
-    const taken = road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
+    const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => claimGift(kingdom, i + 1, slot)));
     if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/unlock/premium'({ kingdom }) {
-    const feast = feastOf(kingdom);
+    const feast = currentFeast(kingdom);
     if (feast.premium) throw refuse('already_open');
-    if (feast.isUnseen) throw refuse('no_event'); // he meant the last one
+    if (feast.isUnseen) throw refuse('no_event'); // the client still shows the last feast
     kingdom.spend(PREMIUM);
     feast.premium = true;
     return {};
@@ -261,7 +260,7 @@ module.exports = {
 
   '/event/gathering/bonusRewards'({ kingdom }) {
     const point = foundPieces(kingdom);
-    const { boxes } = feastOf(kingdom);
+    const { boxes } = currentFeast(kingdom);
     return {
       point,
       maxPoint: BOXES.at(-1)[0],
@@ -277,7 +276,7 @@ module.exports = {
 
   '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
     const box = BOXES[ask.level - 1];
-    const { boxes } = feastOf(kingdom);
+    const { boxes } = currentFeast(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
     if (!box || foundPieces(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
     boxes.add(ask.level);

@@ -1,7 +1,6 @@
 'use strict';
-// The seasons: each has its feast, with tasks, a market, an offer in the shop and a piece to find.
+// The calendar of seasons and their feasts.
 
-// The feast's list of tasks, its market, its piece and its offer
 const { EventMastCode, ItemCode } = require('../content/codes');
 const { offerOf } = require('../content/formulas/shop');
 const FEASTS = {
@@ -45,7 +44,7 @@ const YEAR = [
   'winter',
 ];
 
-function season({ game }) {
+function currentSeason({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   const name = YEAR[month];
@@ -56,19 +55,22 @@ function season({ game }) {
   return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
 }
 
-// The list of tasks and the piece of a season that may be over
-const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
+// For a feast that may have ended
+const taskListOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
 const pieceOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].piece;
 
-// Some seasons last for months, and have a new list of tasks and a new market in each of them.
-function monthOf({ game }) {
+// Seasons may last for months; their tasks and market are renewed each month.
+function currentMonth({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return [Date.UTC(year, month), Date.UTC(year, month + 1)];
 }
 
-// What was bought for a feast that is over by now is good for the one that is on.
+// Turns a piece of a former season into one of the current season.
 const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
-const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
+const replaceOldPiece = (kingdom, [code, amount]) => [
+  PIECES.includes(code) ? currentSeason(kingdom).piece : code,
+  amount,
+];
 
-module.exports = { season, monthOf, listOf, pieceOf, renew };
+module.exports = { currentSeason, currentMonth, taskListOf, pieceOf, replaceOldPiece };

@@ -1,15 +1,15 @@
 'use strict';
-// The treasure hunt: a board of chests each day, keys to a box, and gifts for those who open many in a week.
+// The treasure hunt: a daily board of chests, keys that open a box, and gifts for the number of chests opened in a week.
 const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { mailPrizes, claimRefusal } = require('../social/mail_box');
-const { periodOf } = require('./deeds');
+const { periodOf } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
-const week = ({ game }) => periodOf('weekly', game.now()).end;
+const endOfWeek = ({ game }) => periodOf('weekly', game.now()).end;
 const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
 
@@ -40,15 +40,15 @@ const HUNTS = {
 const giftsOf = hunt =>
   hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
-// The treasure hunts that a player is shown. With blue crystals for a chest he sees the platinum hunt until
-// its board is done and he has what he won there, and the usual hunt waits.
+// The shop's record of the current hunt. Players with enough blue crystals get the platinum hunt, until its board is
+// empty and everything is claimed.
 function huntOffers(kingdom) {
-  const state = huntOf(kingdom);
+  const state = huntState(kingdom);
   state.code = PkgCode.treasureHunt_platinum;
   if (
     kingdom.count(ItemCode.blue_crystal) < HUNTS[PkgCode.treasureHunt_platinum].cost &&
     !state.boards[PkgCode.treasureHunt_platinum].some(Boolean) &&
-    !isDue(kingdom)
+    !hasClaimable(kingdom)
   )
     state.code = NORMAL;
   return [
@@ -57,7 +57,7 @@ function huntOffers(kingdom) {
       numRemain: 1,
       status: KingdomPackageStatus.normal,
       todayClaimed: false,
-      expired: isoDate(week(kingdom)),
+      expired: isoDate(endOfWeek(kingdom)),
       package: {
         code: state.code,
         type: PkgType.treasureHunt,
@@ -72,13 +72,13 @@ function huntOffers(kingdom) {
   ];
 }
 
-const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, by chest
+const newBoard = code => HUNTS[code].prizes.map(() => null); // the prize of each opened chest
 
-// The hunt that the player sees. Each hunt has a board of its own for a day.
-function huntOf(kingdom) {
+// The player's state in the hunts. Each hunt has its own board, which is renewed daily.
+function huntState(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL });
   state.weeks ||= {};
-  state.done ||= new Set(); // hunts of which he has had a board today
+  state.done ||= new Set(); // hunts whose first board of the day is used up
   if (!state.boards || state.day !== kingdom.game.today()) {
     state.day = kingdom.game.today();
     state.boards = {
@@ -90,46 +90,48 @@ function huntOf(kingdom) {
   }
   return state;
 }
-function layOut({ boards, done }, code) {
+function resetBoard({ boards, done }, code) {
   boards[code] = newBoard(code);
   done.add(code);
 }
 
-// Keys, opened chests and gifts belong to one of the hunts, and to its week.
-function weekOf(kingdom) {
-  const { code, weeks } = huntOf(kingdom);
-  return (weeks[code] ||= { end: week(kingdom), key: 0, spins: 0, gifts: [] });
+// Keys, opened chests and gifts of the current hunt and week
+function weekState(kingdom) {
+  const { code, weeks } = huntState(kingdom);
+  return (weeks[code] ||= { end: endOfWeek(kingdom), key: 0, spins: 0, gifts: [] });
 }
 
-const mainOf = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
-const openBox = ({ box }) => box[roll(box.length)];
-const giftOf = (hunt, end, [, thing, amount]) => [hunt.gifts ? thing : mainOf(hunt, end) + 100000, amount];
+const treasureOfWeek = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
+const drawBoxPrize = ({ box }) => box[roll(box.length)];
+const giftReward = (hunt, end, [, thing, amount]) => [
+  hunt.gifts ? thing : treasureOfWeek(hunt, end) + 100000,
+  amount,
+];
 
-// After its week, the boxes and gifts that a hunt has brought and nobody has fetched come by mail.
-function endHunts(kingdom) {
-  const { weeks } = huntOf(kingdom);
+// Mails the unclaimed boxes and gifts of hunts whose week has ended.
+function closeEndedHunts(kingdom) {
+  const { weeks } = huntState(kingdom);
   for (const [code, { end, key, spins, gifts }] of Object.entries(weeks)) {
     if (end > kingdom.game.now()) continue;
     delete weeks[code];
     const hunt = HUNTS[code];
     const due = giftsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
     mailPrizes(kingdom, { mastCode: Number(code), isRoot: true }, [
-      ...Array.from({ length: Math.floor(key / hunt.keys) }, () => openBox(hunt)),
-      ...due.map(gift => giftOf(hunt, end, gift)),
+      ...Array.from({ length: Math.floor(key / hunt.keys) }, () => drawBoxPrize(hunt)),
+      ...due.map(gift => giftReward(hunt, end, gift)),
     ]);
   }
 }
 
-// Whether a box or a gift of the hunt waits for him
-function isDue(kingdom) {
-  const hunt = HUNTS[huntOf(kingdom).code];
-  const { key, spins, gifts } = weekOf(kingdom);
+function hasClaimable(kingdom) {
+  const hunt = HUNTS[huntState(kingdom).code];
+  const { key, spins, gifts } = weekState(kingdom);
   return key >= hunt.keys || giftsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
 }
 
 function dashboard(kingdom) {
-  const state = huntOf(kingdom);
-  const { key, spins, gifts } = weekOf(kingdom);
+  const state = huntState(kingdom);
+  const { key, spins, gifts } = weekState(kingdom);
   const hunt = HUNTS[state.code];
   const board = state.boards[state.code];
   const found = board.filter(Boolean);
@@ -137,9 +139,9 @@ function dashboard(kingdom) {
   const cost = state.done.has(state.code) ? hunt.again : hunt.cost;
   return {
     pkgCode: state.code,
-    mainItemCode: mainOf(hunt, week(kingdom)),
-    started: isoDate(week(kingdom) - 7 * DAY),
-    ended: isoDate(week(kingdom)),
+    mainItemCode: treasureOfWeek(hunt, endOfWeek(kingdom)),
+    started: isoDate(endOfWeek(kingdom) - 7 * DAY),
+    ended: isoDate(endOfWeek(kingdom)),
     expired: isoDate((state.day + 1) * DAY),
     freeSpinTime: 0,
     treasures: board.map(prize =>
@@ -151,7 +153,7 @@ function dashboard(kingdom) {
     spinCost: found.length ? cost : 0,
     allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
-    resetCost: found.length && hunt.reset, // nothing changes before
+    resetCost: found.length && hunt.reset, // free while no chest is open
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
     blueCrystal: kingdom.count(ItemCode.blue_crystal),
@@ -161,9 +163,9 @@ function dashboard(kingdom) {
   };
 }
 
-// Nobody pays for a board that came while his finger was on its way to the last one.
-function payCoin(kingdom, amount) {
-  const { code, isUnseen } = huntOf(kingdom);
+// Refuses if the client still shows the board of the day before.
+function payHunt(kingdom, amount) {
+  const { code, isUnseen } = huntState(kingdom);
   const { coin } = HUNTS[code];
   if (amount && isUnseen) throw refuse('no_event');
   if (coin === ResourceCode.crystal) return kingdom.spend(amount);
@@ -173,9 +175,9 @@ function payCoin(kingdom, amount) {
 }
 
 function openChest(kingdom, i) {
-  const state = huntOf(kingdom);
+  const state = huntState(kingdom);
   const { code, boards } = state;
-  const opened = weekOf(kingdom);
+  const opened = weekState(kingdom);
   const found = boards[code].map(prize => prize?.[0]);
   const left = HUNTS[code].prizes.filter(([thing]) => !found.includes(thing));
   const prize = left[roll(left.length)];
@@ -183,13 +185,14 @@ function openChest(kingdom, i) {
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
-  if (!boards[code].includes(null)) layOut(state, code);
+  if (!boards[code].includes(null)) resetBoard(state, code);
   return item(prize);
 }
 
-// The usual hunt may still be open when blue crystals come.
-function asked(kingdom, ask) {
-  const state = huntOf(kingdom);
+// Switches to the hunt that the request names. The normal one may still be open in the client when the player gets blue
+// crystals.
+function selectHunt(kingdom, ask) {
+  const state = huntState(kingdom);
   if (ask.pkgCode !== NORMAL && ask.pkgCode !== state.code) throw refuse('no_event');
   state.code = ask.pkgCode;
   return state;
@@ -197,55 +200,55 @@ function asked(kingdom, ask) {
 
 module.exports = {
   huntOffers,
-  endHunts,
+  closeEndedHunts,
 
   '/event/treasureHunt/dashboard'({ kingdom }) {
-    huntOf(kingdom).isUnseen = false;
+    huntState(kingdom).isUnseen = false;
     return { dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
-    const { code, boards } = asked(kingdom, ask);
+    const { code, boards } = selectHunt(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
-    payCoin(kingdom, dashboard(kingdom).spinCost);
+    payHunt(kingdom, dashboard(kingdom).spinCost);
     const prize = openChest(kingdom, ask.idx);
     return { item: prize, dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
-    const { code, boards } = asked(kingdom, ask);
-    payCoin(kingdom, dashboard(kingdom).allSpinCost);
+    const { code, boards } = selectHunt(kingdom, ask);
+    payHunt(kingdom, dashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
     return { items: closed.map(i => openChest(kingdom, i)), dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
-    const state = asked(kingdom, ask);
-    payCoin(kingdom, dashboard(kingdom).resetCost);
-    // A board that nobody has touched stays, and with it the price of a day's first one.
-    if (state.boards[state.code].some(Boolean)) layOut(state, state.code);
+    const state = selectHunt(kingdom, ask);
+    payHunt(kingdom, dashboard(kingdom).resetCost);
+    // An untouched board stays, since the first board of the day is cheaper.
+    if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
     return { dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
-    const hunt = HUNTS[asked(kingdom, ask).code];
-    const opened = weekOf(kingdom);
+    const hunt = HUNTS[selectHunt(kingdom, ask).code];
+    const opened = weekState(kingdom);
     if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
-    const prize = openBox(hunt);
+    const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
-    const hunt = HUNTS[asked(kingdom, ask).code];
-    const { end, spins, gifts } = weekOf(kingdom);
+    const hunt = HUNTS[selectHunt(kingdom, ask).code];
+    const { end, spins, gifts } = weekState(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
     if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
-    const prize = giftOf(hunt, end, gift);
+    const prize = giftReward(hunt, end, gift);
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },

@@ -1,5 +1,5 @@
 'use strict';
-// The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
+// The wheel of fortune: a free spin each day, another for each site where the player shares the game, and paid spins.
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { read } = require('../content/table');

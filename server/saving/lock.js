@@ -1,14 +1,13 @@
 'use strict';
-// One server for each file: two would overwrite what the other one keeps. The system holds the lock for as long
-// as the file of that name is open here, so it goes with the server, however that ends. Node.js can't lock, but
-// `flock` can for it: both share the open file.
+// Prevents two servers from saving to the same file. The operating system releases the lock when the process ends, even
+// after a crash. Node.js can't lock files, so the command `flock` locks the open file that both share.
 const fs = require('fs');
 const path = require('path');
 const { spawnSync } = require('child_process');
 
-const PATIENCE = 2; // seconds: the last server may still be writing its world down
-const TAKEN = 1;
-const HANDED = 3; // the open file, as `flock` knows it
+const PATIENCE = 2; // seconds, in which a server that is ending can finish saving
+const TAKEN = 1; // exit status of `flock` after the timeout
+const HANDED = 3; // number of the open file in the child process
 
 function lock(file) {
   let open;
@@ -16,7 +15,7 @@ function lock(file) {
     fs.mkdirSync(path.dirname(file), { recursive: true });
     open = fs.openSync(`${file}.lock`, 'a', 0o600);
   } catch {
-    return; // where nobody can write, nothing is overwritten
+    return; // nothing can be saved there anyway
   }
   const { status } = spawnSync('flock', ['--timeout', PATIENCE, HANDED], {
     stdio: ['ignore', 'ignore', 'inherit', open],

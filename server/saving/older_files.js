@@ -1,14 +1,13 @@
 'use strict';
-// Players whose world can't go on, as it was kept in another form: they begin in a new one with all that their
-// kingdoms have. Troops that were outside are home, and an alliance that a player founded builds its land
-// again.
+// Moves players to new worlds when the saved worlds have an older format. They keep everything that their kingdoms own.
+// Marches end at home, and alliances that players founded must rebuild their buildings.
 const { MemberRank, BFStatus, TaskStatus } = require('../content/codes');
 const chain = require('../chain/chain');
 const idOf = require('../services/ids');
 const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
-// The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
+// Reduces a saved game to the first format: { lastId, faces, flags, players, alliances, war }.
 function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
@@ -54,13 +53,13 @@ const warOf = ({ _id, called, fast, earned, paid, unwanted }) => ({
   unwanted,
 });
 
-function settle(game, { user, kept, paid }) {
+function restorePlayer(game, { user, kept, paid }) {
   const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, {
     user,
     allianceId: '',
     rank: 0,
   });
-  // A player who was at a war is home now, and can go there again.
+  // Players who were at a war return home, and can enter it again.
   if (kingdom.bf.status)
     Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: BFStatus.offline } });
   user.kingdom = kingdom;
@@ -70,7 +69,7 @@ function settle(game, { user, kept, paid }) {
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 
-function goOn({ user: { kingdom } }) {
+function resumeTasks({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
   for (const task of tasks) if (task.status === TaskStatus.run) kingdom.scheduleEnd(task);
   kingdom.setBuffs([]);
@@ -80,12 +79,11 @@ function goOn({ user: { kingdom } }) {
   kingdom.world.placePlayer(kingdom);
 }
 
-// Everybody finds his kingdom in the new world.
-function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
+function restoreAll(game, { lastId, faces, flags, players, alliances, war }) {
   Object.assign(game, { lastId, faces, flags });
   for (const alliance of alliances)
     game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
-  for (const player of players) settle(game, player);
+  for (const player of players) restorePlayer(game, player);
   for (const {
     user: { kingdom },
     kept: { allianceId, rank },
@@ -95,8 +93,8 @@ function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
       allianceId,
       kingdom.world.leaderOf(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
-  players.forEach(goOn);
+  players.forEach(resumeTasks);
   if (war) resumeWar(game, war);
 }
 
-module.exports = { playersOf, settleAll };
+module.exports = { playersOf, restoreAll };

@@ -1,6 +1,5 @@
 'use strict';
-// Keeps the game in a file, whole: see services/persistent.js. After a new start of the server everything goes on where it
-// was, and what was due in the meantime happens first, in its order.
+// Saves the whole game to a file and loads it, see services/persistent.js. After loading, missed timers run first.
 const fs = require('fs');
 const path = require('path');
 const v8 = require('v8');
@@ -11,32 +10,32 @@ const { findUnserializable, restoreClasses } = require('../services/persistent')
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translate, translatePlayers } = require('./old_names');
-const { playersOf, settleAll } = require('./older_files');
+const { playersOf, restoreAll } = require('./older_files');
 const { World } = require('../state/world');
 
-const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
-const EVERY = 5000; // ms
+const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
+const EVERY = 5000; // ms between saves
 const QUICK = { level: 1 };
-const OWN = { mode: 0o600 }; // nobody else reads it
+const OWN = { mode: 0o600 }; // readable for this user only
 
-function write(game) {
+function serialize(game) {
   try {
-    return v8.serialize({ form: FORM, time: game.now(), machine: Date.now(), game });
+    return v8.serialize({ form: FORMAT, time: game.now(), machine: Date.now(), game });
   } catch (error) {
     throw new Error(`${error.message} ${findUnserializable(game).join(', ')}`);
   }
 }
 const pack = promisify(zlib.gzip);
 
-// Half a file would take the last room on a full disk.
-function drop(file) {
+// Deletes a partly written file, which would fill up a nearly full disk.
+function removeFile(file) {
   try {
     fs.rmSync(file, { force: true });
-  } catch {} // where it can't lie, it doesn't
+  } catch {} // ignores errors, as of a missing folder
 }
 
-// Only what was synced outlives a power cut: first what a file holds, then its name in the folder. Node.js 18
-// doesn't know the `flush` of `writeFile`.
+// Only synced data survives a power cut: first the file's content, then its name in the folder. Node.js 18 has no option
+// `flush` of `writeFile`.
 function syncNow(place) {
   const open = fs.openSync(place);
   try {
@@ -54,26 +53,25 @@ async function sync(place) {
   }
 }
 
-// At once, before the server ends
-function save(game, file) {
+function saveSync(game, file) {
   const folder = path.dirname(file);
   fs.mkdirSync(folder, { recursive: true });
-  drop(`${file}.next`); // older than this, should it still be on its way
+  removeFile(`${file}.next`); // of an unfinished `saveAsync`, which would be older
   try {
-    fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), OWN);
+    fs.writeFileSync(`${file}.new`, zlib.gzipSync(serialize(game), QUICK), OWN);
     syncNow(`${file}.new`);
     fs.renameSync(`${file}.new`, file);
     try {
       syncNow(folder);
-    } catch {} // some disks can't
+    } catch {} // not all file systems support this
   } finally {
-    drop(`${file}.new`);
+    removeFile(`${file}.new`);
   }
 }
 
-// While nothing can be kept, whoever plays hears it every minute.
+// While saving fails, players get a notice every minute.
 let warned = -Infinity;
-function warn(game, error) {
+function warnPlayers(game, error) {
   console.error(`The kingdoms can't be kept: ${error.message}`);
   if (performance.now() < warned + MINUTE) return;
   warned = performance.now();
@@ -81,28 +79,27 @@ function warn(game, error) {
     kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
 }
 
-// Players wait neither for the packing nor for the disk. Gives the time in which they did wait.
-async function saveBeside(game, file) {
+// Packs and writes in the background. Resolves to the milliseconds for which serializing blocked the server.
+async function saveAsync(game, file) {
   const began = performance.now();
   try {
-    const world = write(game);
+    const world = serialize(game);
     const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), OWN);
     await sync(`${file}.next`);
     await fs.promises.rename(`${file}.next`, file);
-    await sync(path.dirname(file)).catch(() => {}); // some disks can't
+    await sync(path.dirname(file)).catch(() => {}); // not all file systems support this
     warned = -Infinity;
     return stood;
   } catch (error) {
-    drop(`${file}.next`);
-    warn(game, error);
+    removeFile(`${file}.next`);
+    warnPlayers(game, error);
     throw error;
   }
 }
 
-// One save follows another. Whoever asks while one is on its way shares the next, which has all that is true
-// by then.
+// Saves one after the other. Calls during a save share the next one, which includes their changes.
 let last = Promise.resolve();
 let next;
 function saveNow(game, file) {
@@ -110,20 +107,19 @@ function saveNow(game, file) {
     .catch(() => {})
     .then(() => {
       next = undefined;
-      return (last = saveBeside(game, file));
+      return (last = saveAsync(game, file));
     });
   return next;
 }
 
-// Saves again and again while players play. Writing down a large world takes no more than a hundredth of the
-// time.
-async function keepSaving(game, file) {
+// The pauses grow with the size of the game, so that saving takes at most 1% of the time.
+async function saveRegularly(game, file) {
   const stood = await saveNow(game, file).catch(() => 0);
-  setTimeout(keepSaving, Math.max(EVERY, 100 * stood), game, file).unref();
+  setTimeout(saveRegularly, Math.max(EVERY, 100 * stood), game, file).unref();
 }
 
-// The first files weren't packed.
-function read(file) {
+// The oldest files aren't compressed.
+function readGame(file) {
   const bytes = fs.readFileSync(file);
   const kept = v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
   if (kept.game) translate(kept.game);
@@ -131,41 +127,41 @@ function read(file) {
   return kept;
 }
 
-// What is older than one of its members gets what a new one has, and so does what earlier versions miscounted.
-function fill(kept, young) {
+// Adds members that newer versions have introduced, and replaces NaN, which an earlier version saved by mistake.
+function addMissingMembers(kept, young) {
   for (const [name, value] of Object.entries(young))
     if (!(name in kept) || Number.isNaN(kept[name])) kept[name] = value;
 }
-function fillWorld(game, world) {
+function addMissingInWorld(game, world) {
   const young = new World(game, world.id);
-  fill(world, young);
+  addMissingMembers(world, young);
   for (const kind of ['neighbours', 'alliances'])
-    for (const [id, one] of young[kind]) if (world[kind].has(id)) fill(world[kind].get(id), one);
+    for (const [id, one] of young[kind]) if (world[kind].has(id)) addMissingMembers(world[kind].get(id), one);
 }
 
-// What the own castle's growth brings was once claimed from two lists, under two names.
+// An earlier version saved the claims of one event under two ids.
 function joinClaims({ claims }) {
   for (const [id, times] of [...claims])
     if (id.startsWith('klaytn601001/')) claims.set(id.replace('klaytn601001', 'event601001-0'), times);
 }
 
-function goOn(game, { time, game: kept }) {
+function continueGame(game, { time, game: kept }) {
   restoreClasses(kept, game);
   for (const one of game.kingdoms.values()) {
-    fill(one, new Kingdom(game, one.id, one.name));
+    addMissingMembers(one, new Kingdom(game, one.id, one.name));
     joinClaims(one);
   }
   for (const world of game.worlds.values()) {
-    if (world instanceof World) fillWorld(game, world);
+    if (world instanceof World) addMissingInWorld(game, world);
     world.loadedLand?.unloadWildZones();
   }
   game.catchUp(time);
   for (const { loadedLand } of game.worlds.values()) if (loadedLand) emit('mapLoaded', loadedLand);
-  for (const one of game.kingdoms.values()) one.refreshStats(); // the tables may be new
+  for (const one of game.kingdoms.values()) one.refreshStats(); // the tables may have changed
 }
 
-// Where a file can be laid aside. An earlier one that lies there moves on.
-function aside(file) {
+// A free name for a backup: FILE.old. An existing backup of this name is numbered.
+function backupName(file) {
   const old = `${file}.old`;
   let number = 2;
   while (fs.existsSync(`${old}${number}`)) number++;
@@ -173,10 +169,9 @@ function aside(file) {
   return old;
 }
 
-// The file stays where it is, too, until the next save takes its place. A second name needs no room on a
-// full disk, but some disks know none.
-function keepAside(file) {
-  const old = aside(file);
+// Keeps the file under a second name. A link needs no space on a full disk, but not all file systems support it.
+function backUp(file) {
+  const old = backupName(file);
   try {
     fs.linkSync(file, old);
   } catch {
@@ -187,31 +182,31 @@ function keepAside(file) {
 }
 
 function load(game, file) {
-  const kept = read(file);
+  const kept = readGame(file);
   game.resume(kept);
-  if (!kept.game) return settleAll(game, kept);
+  if (!kept.game) return restoreAll(game, kept);
   try {
-    if (kept.form !== FORM) throw new Error('made by another version');
-    return goOn(game, kept);
+    if (kept.form !== FORMAT) throw new Error('made by another version');
+    return continueGame(game, kept);
   } catch (error) {
-    const old = keepAside(file);
+    const old = backUp(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return settleAll(game, playersOf(read(file).game));
+    return restoreAll(game, playersOf(readGame(file).game));
   }
 }
 
-// What can't be read is laid aside, and all begin anew.
-function open(game, file) {
+// Starts with a new game if the file can't be read, and renames the file.
+function loadGame(game, file) {
   if (!fs.existsSync(file)) return;
   try {
     load(game, file);
   } catch (error) {
     game.reset();
-    const old = aside(file);
+    const old = backupName(file);
     fs.renameSync(file, old);
     console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${old}`);
   }
 }
 
-module.exports = { open, save, saveNow, keepSaving };
+module.exports = { loadGame, saveSync, saveNow, saveRegularly };

@@ -1,6 +1,6 @@
 'use strict';
-// Chance that falls the same way for the same seed: dice(7)(6) is 0 to 5. Whoever throws again and again
-// remembers his luck: with `{ seed: 7 }` the dice leave there where they are.
+// Random numbers that follow from a seed: dice(7)(6) returns 0 to 5. With an object `{ seed: 7 }`, the state is stored
+// there, so that the sequence can be saved and continued.
 module.exports = first => {
   const luck = typeof first === 'number' ? { seed: first >>> 0 } : first;
   return sides => {

@@ -1,5 +1,5 @@
 'use strict';
-// A request that the rules turn down: the player is told the code.
+// Thrown by rules to refuse a request. The reply has the code, for which the client has a text.
 class Refusal extends Error {
   constructor(code, members) {
     super(code);

@@ -5,13 +5,13 @@ const { tables, findRow, abilitiesOf, rewardsOf, priceOfSeveral } = require('../
 const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
-const { call } = require('../field/summons');
+const { summon } = require('../field/summons');
 const wander = require('../field/random_teleport');
 const { addXp } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { addVipPoints } = require('./vip');
 const { openSubscriptionItem } = require('./packages');
-const { checkRoom } = require('../kingdom/troops');
+const { requireTroopSlots } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
 // Teleports: the requests of the map use these up.
@@ -75,12 +75,12 @@ const effects = {
     addXp(kingdom, value);
   },
   [AbilityCode.recruit_T1](kingdom, value) {
-    checkRoom(kingdom, value);
+    requireTroopSlots(kingdom, value);
     kingdom.addTroops(TroopCode.militia, value);
     kingdom.refreshStats();
   },
-  [AbilityCode.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
-  [AbilityCode.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
+  [AbilityCode.recall_monster]: (kingdom, value) => summon(kingdom, value, 'lurk'),
+  [AbilityCode.recall_resource]: (kingdom, value) => summon(kingdom, value, 'grow'),
   [AbilityCode.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [AbilityCode.instant_return]: marchItems.returnAtOnce,
   [AbilityCode.march_speedup]: marchItems.speedUpLongestMarch,
@@ -134,8 +134,8 @@ function effectOf(row, ask) {
     };
   if (row.code === ItemCode.messenger_scroll) return kingdom => broadcast(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
-  if (chests.open(row.code))
-    return (kingdom, _, count) => giveContents(kingdom, chests.open(row.code, count, kingdom.level));
+  if (chests.openChests(row.code))
+    return (kingdom, _, count) => giveContents(kingdom, chests.openChests(row.code, count, kingdom.level));
   const gains = rewardsOf(row);
   if (gains.length)
     return (kingdom, _, count) =>

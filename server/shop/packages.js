@@ -5,7 +5,7 @@ const { tables, columns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
-const { season, renew } = require('../quest/seasons');
+const { currentSeason, replaceOldPiece } = require('../quest/seasons');
 const { itemList, packageMail } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { giveToMembers } = require('../alliance/gifts');
@@ -29,7 +29,7 @@ const purchaseStateOf = kingdom =>
 const periodLength = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const periodOffset = ({ every }) => (every === 7 ? 4 * DAY : 0); // Weeks start on Monday.
 function periodOf(kingdom, sold) {
-  if (sold.type === PkgType._event) return season(kingdom).start;
+  if (sold.type === PkgType._event) return currentSeason(kingdom).start;
   return periodLength(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodLength(sold)) : 0;
 }
 
@@ -40,7 +40,8 @@ function remaining(kingdom, sold) {
 }
 
 function expiryTime(kingdom, sold) {
-  if (sold.type === PkgType._event || sold.code === season(kingdom).offer) return season(kingdom).end;
+  if (sold.type === PkgType._event || sold.code === currentSeason(kingdom).offer)
+    return currentSeason(kingdom).end;
   if (sales.get(sold.code) === 'first_days') return kingdom.founded + FIRST_OFFERS_TIME / kingdom.game.fast;
   return (periodOf(kingdom, sold) + 1) * (periodLength(sold) || DAY) + periodOffset(sold);
 }
@@ -91,7 +92,7 @@ function packageRecord(kingdom, sold) {
       klay: klayOf(sold),
       duration: days,
       packageItemCode: sealed,
-      items: itemList(contents.get(code).map(gain => renew(kingdom, gain))),
+      items: itemList(contents.get(code).map(gain => replaceOldPiece(kingdom, gain))),
     },
   };
 }
@@ -99,7 +100,7 @@ function packageRecord(kingdom, sold) {
 function isOnSale(kingdom, sold) {
   const when = sales.get(sold.code);
   if (when === 'always' || when === 'unlisted') return true;
-  if (when !== 'first_days' && sold.code !== season(kingdom).offer) return false;
+  if (when !== 'first_days' && sold.code !== currentSeason(kingdom).offer) return false;
   return expiryTime(kingdom, sold) > kingdom.game.now();
 }
 
@@ -126,7 +127,7 @@ function updateDots(kingdom) {
 // Pushes the offer of a new season to players who are online when it starts. Others find it in the city.
 function pushSeasonOffer(kingdom) {
   const book = purchaseStateOf(kingdom);
-  const { key, offer: code } = season(kingdom);
+  const { key, offer: code } = currentSeason(kingdom);
   const isNews = book.season && book.season !== key;
   book.season = key;
   if (isNews) kingdom.push('/pkg/new', packageRecord(kingdom, packagesByCode.get(code)));
@@ -150,7 +151,7 @@ function deliverPackage(kingdom, sold) {
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
   const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day
-    .map(gain => renew(kingdom, gain));
+    .map(gain => replaceOldPiece(kingdom, gain));
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // Extends an active subscription.

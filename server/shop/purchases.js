@@ -1,7 +1,7 @@
 'use strict';
 // Purchases and payments. Each purchase is delivered once, even if the client reports it several times.
 const { randomBytes } = require('crypto');
-const { sites } = require('../net/web_pages');
+const { addPages } = require('../net/web_pages');
 const { offers } = require('../content/formulas/shop');
 const lands = require('../chain/lands');
 const { PkgType } = require('../content/codes');
@@ -88,7 +88,7 @@ function bookReceipt(kingdom, receipt, deliver) {
   return {};
 }
 
-sites({
+addPages({
   '/pay.html'(say, game, query) {
     const payment = markPaid(game, query.get('code'));
     const paid = PLOT_TOKENS[payment] ? 'page_paid_by_lands' : 'page_paid';

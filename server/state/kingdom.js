@@ -1,6 +1,5 @@
 'use strict';
-// A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
-// pushed to the player at once.
+// A player's kingdom: resources, items, troops, buildings, bonuses and tasks. Each change is pushed to the client.
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { emit, collect } = require('./events');
@@ -19,11 +18,10 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
-const taskEffects = new Map(); // what a task brings, by its code; filled by the rules
-// Things that don't lie in the bag, but with the feature that knows them:
-// { owns(code), give(kingdom, code, amount), count(kingdom, code) }
+const taskEffects = new Map(); // functions that run when a task is complete, by its code; the rules add them
+// Stores of items that aren't in the bag: { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const itemStores = [];
-const shelfOf = code => itemStores.find(({ owns }) => owns(code));
+const storeOf = code => itemStores.find(({ owns }) => owns(code));
 const { fround } = Math;
 const TRAINING_COSTS = [
   AbilityCode.troops_training_cost,
@@ -44,20 +42,22 @@ class Kingdom extends Persistent {
     this.worldId = 1;
     this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
     this.allianceId = '';
-    this.rank = 0; // there
-    this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
+    this.rank = 0;
+    this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 };
     this.resources = [...start.resources];
     this.crystal = start.crystal;
     this.items = byCode(start.items);
     this.troops = byCode(start.troops);
-    this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
+    this.buildings = start.innerBuildings.map(position =>
+      this.createBuilding(position, 40100100 + position, 1),
+    );
     this.researches = [];
     this.tasks = [];
     this.buffs = [];
     this.founded = game.now();
-    this.actionCounts = {}; // how often, for quests
+    this.actionCounts = {};
     this.reddots = Array(20).fill(0);
-    this.days = { last: 0, inRow: 1 }; // on which he came
+    this.days = { last: 0, inRow: 1 };
     this.totalBoosts = [];
     emit('kingdomCreated', this);
   }
@@ -74,19 +74,19 @@ class Kingdom extends Persistent {
   get medal() {
     return this.count(ItemCode.alliance_medal);
   }
-  // At home: his people, his alliance, his king
+  // The home world, also while the castle stands in a common world
   get world() {
     return this.game.world(this.worldId);
   }
-  // Where his castle stands
+  // The map on which the castle stands
   get land() {
     return this.game.world(this.loc[0]).land;
   }
-  // The place of his castle in his own world. At war it waits for him.
+  // The castle's place in the home world, which stays reserved meanwhile
   get home() {
     return this.homeLoc || this.loc;
   }
-  // Who leads this march, in either world
+  // The control of this march, which may be in the home world or in a common world
   marchControlOf(moId) {
     return [this.land, this.world.land]
       .map(({ marchControl }) => marchControl)
@@ -107,7 +107,7 @@ class Kingdom extends Persistent {
     );
   }
 
-  building(position, code, level) {
+  createBuilding(position, code, level) {
     const now = this.game.date();
     const b = {
       _id: `${this._id}-${position}`,
@@ -143,7 +143,7 @@ class Kingdom extends Persistent {
     this.game.push(this, 'kingdom', event, data, coding);
   }
 
-  // Every ability with the sum of everything that gives it
+  // The sums of all bonuses, as [ability, type, value]
   sumBoosts() {
     const sums = new Map();
     const rows = [
@@ -162,7 +162,7 @@ class Kingdom extends Persistent {
     return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
   }
 
-  // In single precision, step by step, as players' clients reckon
+  // Applies the bonuses of these abilities to a value, in single precision as the client does
   boosted(codes, base) {
     let [plus, times, cheaper] = [0, 1, false];
     for (const [code, type, value] of this.totalBoosts) {
@@ -178,7 +178,7 @@ class Kingdom extends Persistent {
     return fround(whole ? whole * times : fround(plus + 1) * fround(times - 1));
   }
 
-  // After a change of levels or bonuses: works out what depends on them, and tells the player
+  // Recomputes and pushes bonuses and power. Call it after changes of levels, troops or bonuses.
   refreshStats() {
     emit('statsWillChange', this);
     this.setTotalBoosts(this.sumBoosts());
@@ -199,12 +199,12 @@ class Kingdom extends Persistent {
   }
 
   countAction(deed, times) {
-    emit('progressChanged', this); // a new day begins before its first deed
+    emit('progressChanged', this); // starts a new day's periods before the action counts
     this.actionCounts[deed] = (this.actionCounts[deed] || 0) + times;
     emit('progressChanged', this);
   }
 
-  // Everybody sees a shield over the castle.
+  // Also updates the castle, which shows a peace shield to everybody.
   setBuffs(buffs) {
     this.buffs = buffs;
     this.look.shield = Number(
@@ -215,7 +215,7 @@ class Kingdom extends Persistent {
     this.world.refreshCastle(this);
   }
 
-  // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
+  // Adds the bonuses of a table's row until `end`. A buff of the same code is replaced.
   addBuff(row, buffType, param, end) {
     const buff = {
       _id: `${this._id}-buff${row.code}`,
@@ -234,7 +234,8 @@ class Kingdom extends Persistent {
     return this.buffs.map(({ row, ...shown }) => shown);
   }
 
-  // What is missing for a price: of food, wood, stone and gold, and of things
+  // What the kingdom lacks of a price: `short` and `wanted` for the four resources, `lacking` for items. `wanted` has the
+  // full amounts of resources that aren't enough.
   shortfall(list) {
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
@@ -242,7 +243,7 @@ class Kingdom extends Persistent {
       if (code <= ResourceCode.gold) {
         const at = code - ResourceCode.food;
         short[at] = Math.max(0, amount - this.resources[at]);
-        wanted[at] = short[at] && amount; // nobody asks for more of what he has
+        wanted[at] = short[at] && amount;
       }
     const lacking = list
       .filter(([code, amount]) => code > ResourceCode.gold && this.count(code) < amount)
@@ -250,15 +251,14 @@ class Kingdom extends Persistent {
     return { short, wanted, lacking };
   }
 
-  // Refuses what the player can't pay without crystals.
   requireAffordable(list) {
     const { short, wanted, lacking } = this.shortfall(list);
     if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
     if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
   }
 
-  // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
-  // what is missing.
+  // Takes a price, or nothing if a part is missing. With `instant`, crystals replace missing resources and the `seconds`
+  // that the task would take.
   pay(list, seconds, instant) {
     for (const [code, amount] of list) this.checkShownPrice(code, amount);
     const items = list.filter(([code]) => code > ResourceCode.gold);
@@ -285,7 +285,7 @@ class Kingdom extends Persistent {
       if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
 
-  // Nobody pays more than he has read: a bonus may have ended while his order was on its way.
+  // Refuses if the price is higher than the client has shown, as when a bonus has ended meanwhile.
   checkShownPrice(code, amount) {
     if (amount > this.game.shownPrice?.[code]) throw refuse('price_changed');
   }
@@ -305,24 +305,24 @@ class Kingdom extends Persistent {
   setResource(resourceIdx, value) {
     const delta = value - this.resources[resourceIdx];
     this.resources[resourceIdx] = value;
-    const { dbTime } = this.game; // an answer may overtake it
+    const { dbTime } = this.game; // lets the client ignore the push if a newer reply was faster
     if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources, dbTime });
   }
 
   count(code) {
-    return shelfOf(code)?.count(this, code) ?? (this.items.get(code) || 0);
+    return storeOf(code)?.count(this, code) ?? (this.items.get(code) || 0);
   }
   item(code) {
     return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
   }
 
-  // Resources and crystals go to the store, everything else into the bag.
+  // Adds an amount of a resource, of crystals or of an item; a negative amount takes it.
   give(code, amount) {
     if (code <= ResourceCode.gold)
       return this.setResource(code - ResourceCode.food, this.resources[code - ResourceCode.food] + amount);
     if (code === ResourceCode.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
-    if (shelfOf(code)) return void shelfOf(code).give(this, code, amount);
+    if (storeOf(code)) return void storeOf(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
@@ -335,7 +335,6 @@ class Kingdom extends Persistent {
     this.push('/troop/update', { troopCode, delta, value });
   }
 
-  // The troops that are not on a march
   troopsAtHome() {
     const away = new Map();
     for (const { code, amount } of this.marches().flatMap(({ troops }) => troops))
@@ -362,7 +361,7 @@ class Kingdom extends Persistent {
     for (const goOn of then.filter(Boolean)) goOn();
   }
 
-  // Tasks
+  // --- tasks
   runningTask(...codes) {
     return this.tasks.find(task => codes.includes(task.code));
   }
@@ -374,7 +373,7 @@ class Kingdom extends Persistent {
     return TaskCode.adv_build;
   }
 
-  // Begins a task. `ends` says what happens when the task is done.
+  // `taskEffects` has the function that runs when the task is complete. `paid`: the price, for a refund.
   startTask(code, seconds, param, paid) {
     const started = this.game.now();
     const end = started + (seconds * 1000) / this.game.fast;
@@ -399,14 +398,14 @@ class Kingdom extends Persistent {
 
   completeTask(task) {
     Object.assign(task, { status: TaskStatus.complete, ended: this.game.date() });
-    // Troops and scholars wait until the player calls them.
+    // Trained troops and results of research wait until the player claims them.
     if (![TaskCode.train, TaskCode.research].includes(task.code))
       return void this.removeTask(task, TaskStatus.complete);
     this.push('/task/update', task);
-    emit('tasksChanged', this); // who can't help him any more
+    emit('tasksChanged', this);
   }
 
-  // Ends a task for good, with its result unless it was cancelled.
+  // Runs the task's effect unless it was cancelled. Returns the task's record with the price that was paid.
   removeTask(task, status) {
     const work = this.game.taskRecords.get(task._id);
     this.game.taskRecords.delete(task._id);
@@ -418,13 +417,13 @@ class Kingdom extends Persistent {
     return work;
   }
 
-  // Whoever plays every day gets more from day to day, also who stays over midnight.
+  // Called with each request. Counts days of play in a row.
   recordVisit() {
     this.lastActive = this.game.now();
     const day = this.game.today();
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
-    emit('progressChanged', this); // what is over is paid before he looks at the new day
+    emit('progressChanged', this); // closes the boards and events of the day before
   }
 
   record() {

@@ -1,7 +1,6 @@
 'use strict';
-// What stands where in one world. The land around the players is full of people; beyond lies wilderness,
-// which is made up zone by zone when somebody looks. Every change is pushed to all players who see the
-// place.
+// The map of a world. The centre has the castles of players and neighbours; the zones of the wilderness around it are
+// generated when a player first opens them. Each change is pushed to all clients that view the place.
 const { FoCode, MarchState, FireType } = require('../content/codes');
 const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -16,12 +15,12 @@ const SIZE = 2048;
 const ZONE = 32;
 const CELL = 140;
 const HEART = 1024;
-const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
+const PLOT = 12; // side of an alliance's village in cells; there are 6 rows of 6 villages
 const EDGE = HEART - 3 * PLOT;
-const HOME = 'a home'; // kept free for players
-const MEADOW = 9; // cells to each side
-const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
-const HUNT = 12; // cells to each side of a castle
+const HOME = 'a home'; // marks cells that are reserved for castles of new players
+const MEADOW = 9; // side of the squares in which objects respawn, in cells
+const WILD = [201, 202, 205]; // fields, monsters and charms: their codes without the last five digits
+const HUNT = 12; // cells to each side of a castle in which quest monsters stand
 const SIZES = new Map([
   [FoCode.kingdom, 2],
   [FoCode.monster_fortress, 2],
@@ -36,30 +35,30 @@ const SIZES = new Map([
 ]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
-const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
-const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
-const FIELDS = of(
+const rowsOfLevels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
+const rowsOfCodes = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
+const FIELDS = rowsOfCodes(
   tables.field_object,
   FoCode.mine_food,
   FoCode.mine_wood,
   FoCode.mine_stone,
   FoCode.mine_gold,
 );
-const TREASURES = of(tables.field_object, FoCode.mine_crystal, FoCode.mine_dsa);
+const TREASURES = rowsOfCodes(tables.field_object, FoCode.mine_crystal, FoCode.mine_dsa);
 const BEASTS = tables.field_monster.filter(
   ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1,
 );
 const BOSSES = tables.field_monster.filter(({ code }) => code >= FoCode.rare_monster_1);
 const CHARMS = tables.monster_buff;
 
-// Cells where woods and hills grow, and those under water or a road
+// Whether a cell is free of woods and hills, and of water and roads
 let woods;
-const bare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
+const isBare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
 const within = value => ((value % GROUND) + GROUND) % GROUND;
-const dry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
+const isDry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
 
-// Places along a march's way, close enough to touch every zone
-function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
+// Points on a march's way that are close enough to touch every zone
+function routeOf({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
   return Array.from({ length: steps + 1 }, (_, i) => [
     world,
@@ -70,7 +69,7 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
 
 const distance = ([, x0, y0], [, x1, y1]) => Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
 
-// A shrine as lists and the overview show it
+// The record of a shrine for lists and the overview
 const shrineOf = fo => ({
   code: fo.param.shrineCode,
   fieldObjectId: fo._id,
@@ -83,7 +82,7 @@ const shrineOf = fo => ({
 class Land extends Persistent {
   constructor(world, size = SIZE) {
     super();
-    const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
+    const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones in a row
     Object.assign(this, {
       world,
       game: world.game,
@@ -95,7 +94,7 @@ class Land extends Persistent {
       marches: new Map(),
       sieges: new Map(),
       questMonsters: new Map(),
-      zonesSeen: new Map(), // when somebody last looked at a zone
+      zonesSeen: new Map(), // zone number → time of the last view
       luck: { seed: world.id * 7919 },
     });
     this.placeAll();
@@ -111,7 +110,7 @@ class Land extends Persistent {
     const { world } = this;
     for (const [x, y] of homes) this.occupy({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
-      if (player.loc[0] === world.id) this.insert(this.castle(player));
+      if (player.loc[0] === world.id) this.insert(this.castleRecord(player));
     emit('placeLandmarks', this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
@@ -119,7 +118,7 @@ class Land extends Persistent {
         const [left, bottom] = [EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT];
         emit('placeVillage', this, alliance, { left, bottom, side: PLOT }, i);
       });
-    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
+    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also members of new alliances, which have no village
     for (const neighbour of loners)
       this.placeCastle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
@@ -135,7 +134,7 @@ class Land extends Persistent {
   isOnMap(x, y) {
     return x >= 0 && y >= 0 && x < this.size && y < this.size;
   }
-  around({ code, loc: [, x, y] }, gap = 0) {
+  cellsOf({ code, loc: [, x, y] }, gap = 0) {
     const size = sizeOf({ code }) + 2 * gap;
     const half = (size - 1) >> 1;
     return Array.from({ length: size * size }, (_, i) => [
@@ -144,41 +143,40 @@ class Land extends Persistent {
     ]);
   }
   occupy(object) {
-    for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id);
+    for (const [x, y] of this.cellsOf(object)) this.cells.set(x + y * SIZE, object._id);
   }
   release(object) {
-    for (const [x, y] of this.around(object))
+    for (const [x, y] of this.cellsOf(object))
       if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
-  at(x, y) {
+  objectAt(x, y) {
     return this.objects.get(this.cells.get(x + y * SIZE));
   }
-  // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
-  // stand there, or `true` for what else players put up: to them, a place kept for a home is empty ground
+  // Whether all cells that an object of this code needs are free. `own`: the id of the castle that moves there, or `true`
+  // for other objects of players; both may use cells that are reserved for new players.
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
-    return this.around({ code, loc: [0, x, y] }, gap).every(
+    return this.cellsOf({ code, loc: [0, x, y] }, gap).every(
       ([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)),
     );
   }
-  // A free place for a player's castle, in the midst of the neighbours
+  // A free place for a player's castle among the neighbours
   freeHome(own) {
     const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
     return home ? [this.world.id, ...home] : this.findPlace(HEART, HEART, FoCode.kingdom);
   }
 
-  // Whether an object has room at a place, and good ground
-  fits(x, y, code) {
+  // Whether the cells are free, and have no water, woods or hills
+  hasGoodGround(x, y, code) {
     const large = sizeOf({ code }) > 2;
-    const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    const good = ([a, b]) => (large ? isDry(a, b, 0) : isBare(a, b) && isDry(a, b, 40));
     return (
       this.isFree(x, y, code, undefined, code === FoCode.kingdom ? 1 : 0) &&
-      this.around({ code, loc: [0, x, y] }).every(good)
+      this.cellsOf({ code, loc: [0, x, y] }).every(good)
     );
   }
 
-  // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
-  // other.
+  // The nearest place with good ground, searched in rings around a cell. Castles keep a cell of distance.
   findPlace(x, y, code) {
     for (let ring = 0; ring < 400; ring++)
       for (let i = 0; i < Math.max(1, 8 * ring); i++) {
@@ -190,19 +188,18 @@ class Land extends Persistent {
           [x - step, y + ring],
           [x - ring, y - step],
         ][side];
-        if (this.fits(cx, cy, code)) return [this.world.id, cx, cy];
+        if (this.hasGoodGround(cx, cy, code)) return [this.world.id, cx, cy];
       }
     throw new Error('the map is full');
   }
 
-  // Another good place in the same meadow. Whatever moves there again and again never leaves it: else all would
-  // wander off from where people hunt and gather.
+  // Another place in the same square of 9 by 9 cells. Objects that respawn many times stay in their square this way.
   findPlaceNearby(x, y, code) {
     const any = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
-    return Array.from({ length: 20 }, any).find(place => this.fits(...place, code)) || [x, y];
+    return Array.from({ length: 20 }, any).find(place => this.hasGoodGround(...place, code)) || [x, y];
   }
 
-  // --- what the land begins with
+  // --- new objects, without pushes
   insert(object) {
     const stands = Object.assign(object, {
       level: 1,
@@ -224,22 +221,22 @@ class Land extends Persistent {
   }
 
   placeCastle(neighbour, x, y) {
-    if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
+    if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // in a common world
     neighbour.loc = this.findPlace(x, y, FoCode.kingdom);
-    this.insert(this.castle(neighbour));
+    this.insert(this.castleRecord(neighbour));
   }
 
-  // A neighbour comes back from a war: his castle gets a place among the others.
+  // Places the castle of a neighbour who returns from a common world.
   placeReturning(neighbour) {
     neighbour.loc = this.findPlace(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), FoCode.kingdom);
-    return this.upsert(this.castle(neighbour));
+    return this.upsert(this.castleRecord(neighbour));
   }
 
   pickRow(rows) {
     return rows[this.roll(rows.length)];
   }
 
-  // Fields, monsters and charms, scattered over a square
+  // Spawns `count` fields, monsters and charms in a square.
   spawnArea(left, bottom, side, count) {
     for (let i = 0; i < count; i++) {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
@@ -264,21 +261,23 @@ class Land extends Persistent {
     return this.placeNew(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
   spawnField(x, y) {
-    const row = this.roll(8) ? this.pickRow(levels(FIELDS, 1, 10)) : this.pickRow(levels(TREASURES, 1, 5));
+    const row = this.roll(8)
+      ? this.pickRow(rowsOfLevels(FIELDS, 1, 10))
+      : this.pickRow(rowsOfLevels(TREASURES, 1, 5));
     return this.placeNew(row.code, x, y, {
       level: row.level,
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
   }
-  // Around the homes of new lords, every other beast is one that they can beat.
+  // Near the centre, where new players live, every other monster has level 1 or 2.
   monsterRows(x, y) {
     const isNear = Math.hypot(x - HEART, y - HEART) < 2 * PLOT;
-    return levels(BEASTS, 1, isNear && (x + y) % 2 ? 2 : 12);
+    return rowsOfLevels(BEASTS, 1, isNear && (x + y) % 2 ? 2 : 12);
   }
   rareMonsterRows() {
-    return levels(BOSSES, 1, 3);
+    return rowsOfLevels(BOSSES, 1, 3);
   }
-  // A beast, or now and then a rare monster. Whoever looks for one names the `strength` that he has to beat it.
+  // A random row of the monsters' table, sometimes a rare one. With `strength`, one that this strength can beat.
   pickMonster(x, y, strength = Infinity) {
     const beasts = this.monsterRows(x, y);
     const isWeak = ({ hp }) => hp < strength;
@@ -291,8 +290,8 @@ class Land extends Persistent {
     return this.placeNew(row.code, x, y, { level: row.level, param });
   }
 
-  // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
-  // these. Without a count, the player needs them no more.
+  // Reserves monsters near a player's castle for his quests and spawns missing ones. Neighbours leave them alone. With a
+  // count of 0, all are released.
   reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
@@ -306,7 +305,7 @@ class Land extends Persistent {
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
-    for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
+    for (const fo of side.flatMap(dx => side.map(dy => this.objectAt(x + dx, y + dy))))
       if (fits(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
         this.questMonsters.set(fo, player);
         missing--;
@@ -315,7 +314,7 @@ class Land extends Persistent {
     for (; missing > 0; missing--) {
       const loc = this.findPlace(x + some(), y + some(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
-      if (!fits(beast)) return; // no room
+      if (!fits(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);
     }
   }
@@ -331,7 +330,7 @@ class Land extends Persistent {
       worldId: this.world.id,
     };
   }
-  // At war peace shields rest.
+  // Peace shields have no effect in common worlds.
   isAtPeace({ look }) {
     return Boolean(look.shield) && !this.world.continents;
   }
@@ -346,7 +345,7 @@ class Land extends Persistent {
       ...(this.world.continents && { shield: 0 }),
     };
   }
-  castle(person) {
+  castleRecord(person) {
     return {
       _id: `fo-${person._id}`,
       code: FoCode.kingdom,
@@ -359,25 +358,25 @@ class Land extends Persistent {
     };
   }
 
-  // --- looking
+  // --- queries
   object(id) {
     return this.objects.get(id);
   }
-  // What stands here and strengthens this person
+  // Bonuses that objects on this map give to a person
   boosts(person) {
     return collect('landBoosts', this, person);
   }
-  siege({ _id }) {
+  siegeOf({ _id }) {
     return this.sieges.get(_id);
   }
-  // The council first
+  // The council comes first.
   shrines() {
     return [...this.objects.values()]
       .filter(({ param }) => param.shrineCode)
       .sort((a, b) => a.param.shrineCode - b.param.shrineCode);
   }
 
-  zone(number) {
+  openZone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());
     const known = this.zones.get(number);
     const isNew = !this.zonesSeen.has(number);
@@ -385,17 +384,17 @@ class Land extends Persistent {
     if (isNew) {
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
-      // Every fifth zone of the wilderness has nothing in it.
+      // Every fifth zone of the wilderness stays empty.
       const before = this.objects.size;
       if (known.size < 40 && (near || number % 5)) this.spawnArea(left, bottom, ZONE, 60);
-      // What found room only beyond the edge, in land that others see already
+      // Objects that found a place only in a neighbouring zone, which others may be viewing
       for (const fo of [...this.objects.values()].slice(before))
         if (this.zoneOf(fo.loc) !== number) this.pushToViewers([fo.loc], '/field/object/update', { fo });
     }
     return { zone: number, objects: [...known] };
   }
 
-  // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
+  // Deletes zones of the wilderness that nobody has viewed for a day, to save memory. They are generated again later.
   unloadWildZones() {
     const needed = new Set(collect('marchTargets', this));
     const isWild = object =>
@@ -412,12 +411,12 @@ class Land extends Persistent {
     }
   }
 
-  // --- changing: all who see the place are told
+  // --- changes, which are pushed to viewers
   pushToViewers(places, event, data) {
     this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
   }
 
-  // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
+  // Adds an object, or updates and moves it. `how` is sent along: { teleport, summon, debuff_1, debuff_2 }
   upsert(object, how = {}) {
     const old = this.objects.get(object._id);
     if (old && !how.teleport && old.code === object.code && String(old.loc) === String(object.loc)) {
@@ -450,10 +449,10 @@ class Land extends Persistent {
     this.pushToViewers([object.loc], '/field/object/remove', { _id: object._id, teleport });
   }
 
-  // --- marches, of players and neighbours: new, or with another state
+  // --- marches of players and neighbours
   updateMarch(march) {
     this.marches.set(march._id, march);
-    this.pushToViewers(way(march), '/march/object/update', { mo: march });
+    this.pushToViewers(routeOf(march), '/march/object/update', { mo: march });
     emit('marchesChanged', this);
   }
   marchesOf({ _id }) {
@@ -466,7 +465,7 @@ class Land extends Persistent {
   marchesIn(zones) {
     emit('zonesOpened', this, zones);
     return [...this.marches.values()].filter(march =>
-      way(march).some(loc => zones.includes(this.zoneOf(loc))),
+      routeOf(march).some(loc => zones.includes(this.zoneOf(loc))),
     );
   }
 }

@@ -1,5 +1,5 @@
 'use strict';
-// What stands on the map, and who marches there, by their codes.
+// Kinds of map objects by their codes, and sums over troops.
 const { findRow, tables } = require('./tables');
 const { ResourceCode, ItemCode, FoCode } = require('../content/codes');
 
@@ -12,7 +12,7 @@ const RESOURCES = [
   ItemCode.dsa,
 ];
 
-// Each kind has its codes from the first to the last: in ordinary worlds, at war, and on battlefields
+// Ranges of codes: in the continents, in the world of the war, and on battlefields
 const among =
   (...kinds) =>
   ({ code }) =>
@@ -22,27 +22,27 @@ const isField = among(
   [FoCode.cvc_mine_food, FoCode.cvc_mine_crystal],
   [FoCode.bf_mine_food, FoCode.bf_mine_crystal],
 );
-const isAllianceResource = among([FoCode.alliance_food, FoCode.alliance_crystal]); // an alliance's own field
+const isAllianceResource = among([FoCode.alliance_food, FoCode.alliance_crystal]);
 const isMonster = among(
   [FoCode.monster_0, FoCode.monster_max],
   [FoCode.cvc_monster_0, FoCode.cvc_monster_max],
   [FoCode.bf_monster_0, FoCode.bf_monster_max],
 );
-// Too strong for one
+// Monsters that need a rally
 const isRareMonster = among(
   [FoCode.rare_monster_1, FoCode.monster_max],
   [FoCode.cvc_rare_monster_1, FoCode.cvc_monster_max],
   [FoCode.bf_rare_monster_1, FoCode.bf_monster_max],
 );
 const isCharm = among([FoCode.charm_1, FoCode.charm_4]);
-const resourceIndex = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // which of the goods a field has
+const resourceIndex = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // index in RESOURCES
 const tableRowOf = object =>
   [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
     rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
   )[0];
 
-// What the map knows of a monster with so much life left. The Skybreaker's shield has five layers: each breaks
-// with a fifth of his life.
+// The member `param` of a monster with this much health left. The Skybreaker loses one of five shields with each fifth of
+// his health.
 const monsterParam = ({ code, hp }, value) => ({
   value,
   ...(code === FoCode.monster_gargantua && {

@@ -14,14 +14,14 @@ const [SLOWEST, PACES] = [0.6, 11]; // 0.6, 0.65, ... 1.1 of what the player has
 const HIGHEST = 30;
 const [GREAT, WEEK, SEASON] = [15, 7, 42];
 
-function paceOf(neighbour) {
+function growthPaceOf(neighbour) {
   const roll = dice(numberIn(neighbour) * 31);
   return roll(2) ? SLOWEST + roll(PACES) / 20 : 0;
 }
 
 // The neighbour comes closer to what his pace makes of a player's figures. Returns whether others see it.
-function follow(neighbour, { level, power, army }, step) {
-  const pace = paceOf(neighbour);
+function stepTowards(neighbour, { level, power, army }, step) {
+  const pace = growthPaceOf(neighbour);
   // Counts from 1 at least: 0 would never grow, and times an infinite step it is NaN.
   const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
   if (!pace) return false;
@@ -37,7 +37,7 @@ function follow(neighbour, { level, power, army }, step) {
 
 // A great lord's week: his power changes with his luck, and the higher his castle is, the longer the next level takes.
 // For a season he likes to fight, or rather gathers.
-function thrive(lord, day) {
+function growWeekly(lord, day) {
   const roll = dice(numberIn(lord) * 7919 + day * 104729);
   const mood = dice(numberIn(lord) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
   const before = lord.level;
@@ -54,7 +54,7 @@ function growDaily(world) {
   const today = world.game.today();
   for (world.lived ??= today; world.lived < today; world.lived++)
     for (const one of world.neighboursAtHome())
-      if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && thrive(one, world.lived))
+      if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && growWeekly(one, world.lived))
         world.refreshCastle(one);
 }
 
@@ -62,7 +62,7 @@ function growDaily(world) {
 function growTowards(neighbours, player, step = STEP) {
   const figures = { level: player.level, power: player.power, army: powerOf(player.troopList()) };
   for (const one of neighbours)
-    if (follow(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
+    if (stepTowards(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
 }
 
 // So do those who live around a player while he plays.

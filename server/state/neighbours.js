@@ -1,5 +1,5 @@
 'use strict';
-// The people of a new world: some 300 kingdoms, most of them in 36 alliances.
+// Creates the neighbours and alliances of a new world.
 const { AllowType, MemberRank, FireType } = require('../content/codes');
 const { alliances, names, ladies } = require('../data/neighbours.json');
 const dice = require('../services/dice');
@@ -8,25 +8,25 @@ const { tables } = require('./tables');
 const { HOUR } = require('../services/durations');
 
 const COUNT = 300;
-// Faces by their numbers
+// Numbers of portraits
 const LADIES = [2, 4, 7, 9, 11];
 const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
 const LOOKS = tables.skin.map(({ code }) => code);
 
-// The points of an alliance that has gone this share of the way to its next level
+// The points of an alliance at this level that has covered the given share of the way to the next one
 function pointsIn(level, share) {
-  const pointOf = at => tables.alliance_level.find(row => row.level === at).point ?? 0; // tables leave out zeros
+  const pointOf = at => tables.alliance_level.find(row => row.level === at).point ?? 0; // tables omit zeros
   const [from, to] = [pointOf(level), pointOf(level + 1)];
   return Math.floor(from + (to - from) * share);
 }
 
-// What lords with such a castle have: `luck` is 0 to 59
+// The power of a neighbour with this castle level. `luck`: 0 to 59
 const powerOfLevel = (level, luck) => Math.round(level ** 2.6 * (60 + luck));
-// Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
-// so that results stand.
-const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power), gathered: 3 * power });
+// Half of a neighbour's power are his troops. `zeal`, his strength in contests, never changes, so that results of past
+// contests stay the same.
+const initialStrength = power => ({ power, army: power / 2, zeal: Math.sqrt(power), gathered: 3 * power });
 
-function settle(world, name, i, roll) {
+function addNeighbour(world, name, i, roll) {
   const faces = ladies.includes(name) ? LADIES : LORDS;
   const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
   const neighbour = {
@@ -35,7 +35,7 @@ function settle(world, name, i, roll) {
     faceCode: faces[roll(faces.length)],
     worldId: world.id,
     level,
-    ...strength(powerOfLevel(level, roll(60))),
+    ...initialStrength(powerOfLevel(level, roll(60))),
     kill: level * level * roll(900),
     rank: 0,
     medal: roll(50),
@@ -54,7 +54,7 @@ function settle(world, name, i, roll) {
       skinEnchantLevel: roll(4),
     });
   world.neighbours.set(neighbour._id, neighbour);
-  // One neighbour in ten has no alliance.
+  // One in ten has no alliance.
   if (i % 10 === 9) return;
   const alliance = [...world.alliances.values()][i % alliances.length];
   neighbour.allianceId = alliance._id;
@@ -74,7 +74,7 @@ function populate(world) {
       name,
       description: ['speak', 'motto', tag],
       members: [],
-      // Of 15 cloths and 15 patterns: no two alliances fly the same flag.
+      // Different for each alliance, from 15 shapes and 15 patterns
       flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4 + Math.floor(i / 15)) % 15) + 1 },
       langCode: 'en',
       allowType: i % 3 ? AllowType.always : AllowType.request,
@@ -82,7 +82,7 @@ function populate(world) {
       exp: pointsIn(level, roll(4000) / 4000),
     });
   });
-  for (let i = 0; i < COUNT; i++) settle(world, names[i], i, roll);
+  for (let i = 0; i < COUNT; i++) addNeighbour(world, names[i], i, roll);
   for (const alliance of world.alliances.values()) {
     alliance.members.sort((a, b) => b.level - a.level);
     alliance.members.forEach((member, i) => {

@@ -1,5 +1,5 @@
 'use strict';
-// The static tables, with the look-ups that the rules need.
+// The game's tables, and functions that read them.
 const content = require('../content/content');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 
@@ -27,7 +27,7 @@ const costsOf = row => columns(row, 'need_code_#', 'need_value_#');
 const rewardsOf = row => columns(row, 'reward_code_#', 'reward_value_#');
 const abilitiesOf = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
 
-// Items of one ability, as they are sold to make up for something missing
+// Items with an ability, such as packs of food
 const sold = ability => tables.item.filter(row => abilitiesOf(row).some(([code]) => code === ability));
 const packs = new Map(
   [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
@@ -35,12 +35,11 @@ const packs = new Map(
   ),
 );
 
-// What several of a thing cost at once, wherever things are sold
+// The client computes the same, see tests/prices.json.
 const priceOfSeveral = (each, amount) => each * amount;
 
-// What an amount of goods or time costs in crystals, in packs: the largest packs first, and one of the smallest
-// for the rest. In single precision, as players' clients reckon: of a hundred million, one more or less is the
-// same.
+// The price in crystals of an amount of resources or seconds, in the largest packs that fit and one of the smallest for
+// the rest. In single precision, as the client computes it.
 function priceOfPacks(ability, amount) {
   const list = packs.get(ability);
   let sum = 0;
@@ -52,14 +51,14 @@ function priceOfPacks(ability, amount) {
   return amount >= 1 ? sum + list[0].cost : sum;
 }
 
-// The packs of the same goods (food, wood, stone or gold) as this one, from the smallest; none for other things
+// All packs of the same resource as this one, from the smallest; none for other items
 const GOODS = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(ability =>
   packs.get(ability),
 );
 const packsOfSameResource = code => GOODS.find(list => list.some(row => row.code === code)) || [];
 const isResourcePack = code => packsOfSameResource(code).length > 0;
 
-// What a building of the fields makes: food, wood, stone or gold
+// The code of the resource that a field in the city produces
 const resourceOf = ({ code }) => ResourceCode.food + code - BuildingCode.farm;
 
 module.exports = {

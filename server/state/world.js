@@ -1,18 +1,18 @@
 'use strict';
-// Who lives in a world beside the players: some 300 kingdoms, most of them in 36 alliances. Map, chat,
-// alliances and profiles all show these people; players join them with `join`.
+// A world with its people: players, and some 300 neighbours, most of them in 36 alliances.
 const { FoCode, MemberRank, AllowType, ReddotIdx } = require('../content/codes');
 const { plainName } = require('../services/names');
 const { localize } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
+const { newAlliance } = require('./alliance');
 const { Land } = require('./land');
 const { pushToMembers } = require('./membership');
 const { populate } = require('./neighbours');
 const { emit, collect } = require('./events');
 
 const MOST_MEMBERS = 20;
-const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
-// Red dots of what an alliance has for its members
+const COLLECTION = 1e6; // the millions of a portrait's code are the number of its collection
+// Red dots that are cleared when somebody leaves his alliance
 const MEMBERS_ONLY = [
   ReddotIdx.alliance_help,
   ReddotIdx.alliance_battle,
@@ -30,12 +30,12 @@ class World extends Persistent {
     emit('worldCreated', this);
   }
 
-  // What stands where: made when somebody first looks
+  // The map, which is created on first use
   get land() {
     if (this.loadedLand) return this.loadedLand;
     this.loadedLand = new Land(this);
     emit('landReady', this);
-    for (const person of this.people()) if (!person.isNeighbour) emit('progressChanged', person); // his story lives there, too
+    for (const person of this.people()) if (!person.isNeighbour) emit('progressChanged', person); // reserves monsters for quests
     return this.loadedLand;
   }
   placePlayer(player) {
@@ -44,21 +44,20 @@ class World extends Persistent {
       player.loc = this.loadedLand.freeHome(own);
     emit('playerArrived', player, this);
   }
-  // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
-  // no castle.
+  // Updates a castle on the map after a change of name, flag, level or look. Does nothing for deleted players.
   refreshCastle(person) {
     const land = this.loadedLandOf(person);
     if (!land || !this.person(person._id)) return;
-    land.upsert(land.castle(person));
+    land.upsert(land.castleRecord(person));
     emit('castleChanged', person, land);
   }
-  // The map on which his castle stands, once somebody has looked at it
+  // The map on which the person's castle stands, if it exists yet
   loadedLandOf({ loc }) {
     return loc && this.game.world(loc[0])?.loadedLand;
   }
 
-  // --- people: neighbours and players alike
-  // Wars lead people of all worlds together, and they know each other from then on.
+  // --- people: neighbours and players
+  // Finds people of other worlds, too, since mails and chats may refer to them.
   person(id) {
     return (
       this.neighbours.get(id) ||
@@ -66,7 +65,7 @@ class World extends Persistent {
       [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean)
     );
   }
-  // Whether somebody's home is here. People move to other worlds, and some leave for good.
+  // False for people who have moved to another world or were deleted
   isHomeOf(person) {
     return person.isNeighbour
       ? this.neighbours.get(person._id) === person
@@ -78,7 +77,7 @@ class World extends Persistent {
       ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id),
     ];
   }
-  // Who bears this name, also as screens show it: behind the tag of his alliance
+  // Ignores case, and the alliance's tag before the name
   findByName(text) {
     const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
     return this.people().find(person => plainName(person.name).toLowerCase() === name);
@@ -90,11 +89,11 @@ class World extends Persistent {
     return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId);
   }
 
-  // Where somebody lives: the land gives every neighbour a place.
+  // The place of a castle. Creates the map first, which gives neighbours their places.
   homeCell(person) {
     return this.land && person.loc;
   }
-  // Neighbours who haven't left for a war
+  // Neighbours whose castle isn't in a common world
   neighboursAtHome() {
     return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
   }
@@ -103,7 +102,7 @@ class World extends Persistent {
     return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === MemberRank.rank_leader);
   }
 
-  // How others see somebody
+  // The record of a person in lists and chats
   summary(person) {
     const alliance = this.allianceOf(person);
     return {
@@ -118,7 +117,7 @@ class World extends Persistent {
       ...(alliance ? { alliance: this.allianceSummary(alliance) } : {}),
     };
   }
-  // Somebody of whom a list has such a note: he may bear another name by now. Who has left for good stays as he was.
+  // A saved summary brought up to date; that of a deleted player stays as it is.
   refreshSummary(note) {
     const person = this.person(note._id);
     return person ? this.summary(person) : note;
@@ -134,7 +133,7 @@ class World extends Persistent {
   isFull(alliance) {
     return alliance.members.length >= this.memberLimit(alliance);
   }
-  // Its research makes room for more.
+  // Research increases the limit.
   memberLimit(alliance) {
     return collect('memberSlots', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
   }
@@ -142,7 +141,7 @@ class World extends Persistent {
     return { _id, tag, name, flag, worldId };
   }
 
-  // Members who show a portrait of the collection that their alliance has chosen
+  // The number of members whose portrait belongs to the alliance's collection
   countPortraits({ members, nftIndex }) {
     return nftIndex
       ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
@@ -150,7 +149,7 @@ class World extends Persistent {
   }
 
   allianceRecord(alliance) {
-    const maxMembers = this.memberLimit(alliance); // what it has learned until now comes first
+    const maxMembers = this.memberLimit(alliance); // first, since it also updates level and points
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
     const leader = members.find(({ rank }) => rank === MemberRank.rank_leader);
     return {
@@ -173,38 +172,13 @@ class World extends Persistent {
     };
   }
 
-  createAlliance(
-    kingdom,
-    {
-      tag,
-      name,
-      description = '',
-      flag = { backShape: 1, patternShape: 1 },
-      langCode = 'en',
-      allowType = AllowType.always,
-      nftIndex = 0,
-    },
-  ) {
-    const alliance = {
-      _id: this.game.newId('alliance'),
-      worldId: this.id,
-      tag,
-      name,
-      description,
-      flag,
-      langCode,
-      allowType,
-      nftIndex,
-      level: 1,
-      exp: 0,
-      members: [],
-      isNew: true,
-    };
+  createAlliance(kingdom, options) {
+    const alliance = newAlliance(this, options);
     this.alliances.set(alliance._id, alliance);
     return this.joinAlliance(kingdom, alliance._id, MemberRank.rank_leader);
   }
 
-  // The player is told, and the castle on the map gets the new banner. Gives the alliance.
+  // Leaves the former alliance. Returns the new one.
   joinAlliance(person, allianceId, rank = MemberRank.rank_1) {
     const alliance = this.alliances.get(allianceId);
     if (!alliance || person.allianceId === allianceId) return alliance;
@@ -219,7 +193,7 @@ class World extends Persistent {
     return alliance;
   }
 
-  // Shows an alliance's banner over everything that it holds.
+  // Updates the alliance's flag, tag and name on all map objects that it holds.
   updateFlags(alliance) {
     const banner = this.allianceSummary(alliance);
     for (const member of alliance.members) this.refreshCastle(member);
@@ -239,13 +213,12 @@ class World extends Persistent {
     }
   }
 
-  // Nothing of it stays on the map, and nobody waits for its answer or it for his.
   dissolveAlliance(alliance) {
     this.alliances.delete(alliance._id);
     emit('allianceDissolved', alliance, this);
   }
 
-  // Whoever stays is told, also of the one who leads from then on.
+  // If the leader leaves, the member with the highest rank follows him.
   leaveAlliance(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;

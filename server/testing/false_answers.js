@@ -1,5 +1,5 @@
 'use strict';
-// Answers that can't be true, for tests: the same seed tells the same lie.
+// Replies with nonsensical values, for tests of the client. The same seed gives the same reply.
 const dice = require('../services/dice');
 
 const NONSENSE = [
@@ -19,7 +19,7 @@ const NONSENSE = [
   { a: null },
 ];
 
-// Replaces one value, somewhere below the answer.
+// Replaces up to three random values.
 function lie(answer, seed) {
   const chance = dice(seed);
   const told = structuredClone(answer);

@@ -1,14 +1,13 @@
 'use strict';
-// node server/testing/fortnight.js [LEVELS] [DAYS], as in `5,10 14`: what becomes of ordinary lords. They have
-// castles of these levels, are members of an alliance of neighbours, and visit their game three times a day. Of
-// each thing that they do a line tells how often they tried and succeeded, what it cost and brought, and why it
-// failed. All is counted in crystals, at the prices of the shop; what nobody sells counts nothing. The dead are a
-// cost, and the wounded, who heal, aren't. Enemies, events and letters have lines of their own.
+// node server/testing/fortnight.js [LEVELS] [DAYS], for example `5,10 14`: simulates average players with castles of these
+// levels, who are members of an alliance and play three times a day. Prints for each activity how often it was tried and
+// succeeded, its costs and gains, and the reasons of failures. Costs and gains are in crystals, at the prices of the shop;
+// items that aren't sold count 0. Dead troops are a cost, wounded ones aren't. Enemies, events and mails have lines, too.
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, spend } = require('./ordinary_day');
 
-// Returns his books.
+// Returns the activities of one player.
 function live(level, days) {
   const lord = new OrdinaryLord(level);
   for (let day = 0; day < days; day++)
@@ -19,7 +18,7 @@ function live(level, days) {
   return lord.lines;
 }
 
-// Each lord lives in a thread of his own.
+// Each player is simulated in his own thread.
 const [levels = '5,10,15,20', days = '14'] = process.argv.slice(2);
 const tally = list =>
   [...new Set(list)].map(one => `${one} ${list.filter(other => other === one).length}`).join(', ');

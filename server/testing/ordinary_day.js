@@ -1,6 +1,5 @@
 'use strict';
-// What an ordinary lord does on a day: he visits his game three times, looks after his city, and takes part in all
-// that goes on.
+// The activities of a simulated player, who plays three times a day and takes part in everything.
 const { WAR } = require('./ordinary_lord');
 const { tables, findRow, columns } = require('../state/tables');
 const {
@@ -23,24 +22,24 @@ const {
   resourceIndex,
   countTroops,
 } = require('../state/map_codes');
-const { HOME } = require('../kingdom/tasks');
+const { BUILDING_OF_TASK } = require('../kingdom/tasks');
 
-const ACADEMY = HOME[TaskCode.research];
-const DONE = 2; // and their status
-const [SUPPLIES, PACKS] = [EventMastCode.supplies_for_war, 20]; // an event, and what it takes of each kind
-const MARCH = 300; // cells: no site is worth a longer way
+const ACADEMY = BUILDING_OF_TASK[TaskCode.research];
+const DONE = 2; // status of a complete quest
+const [SUPPLIES, PACKS] = [EventMastCode.supplies_for_war, 20]; // an event, and the limit of each kind of pack
+const MARCH = 300; // cells, the longest way to a site
 
 const isSmall = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const unless = (idle, answer) => (answer === idle ? [] : answer); // nothing was there to do
+const unless = (idle, answer) => (answer === idle ? [] : answer); // no outcome if there was nothing to do
 
-// --- his city
+// --- the city
 
 function harvest(lord) {
   for (const { position } of lord.kingdom.buildings) lord.ask('/kingdom/resource/harvest', { position });
 }
-// What a building needs comes first.
+// Upgrades the buildings that are required first.
 function raise(lord, code) {
   const { kingdom } = lord;
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
@@ -51,12 +50,12 @@ function raise(lord, code) {
     ? raise(lord, missing[0])
     : lord.tries('/kingdom/building/upgrade', { position: own.position });
 }
-// What the story asks for, if it is of this kind
+// The target of the current main quest, if the quest is of this kind
 function wish(lord, kind) {
   const { questType, targetCode: code, targetCode2: level } = lord.ask('/quest/main').mainQuest || {};
   return questType === kind ? { code, level } : {};
 }
-// With the academy close behind the castle
+// Keeps the academy at most two levels below the castle.
 function build(lord) {
   const { kingdom } = lord;
   if (kingdom.runningTask(TaskCode.build)) return undefined;
@@ -67,10 +66,10 @@ function followStory(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
   return status === DONE ? [lord.tries('/quest/claim', { code }), followStory(lord) ?? []].flat() : undefined;
 }
-// Calls out those who are ready there.
+// Claims complete tasks of this kind.
 function callOut(lord, task) {
   for (const { position, code } of lord.kingdom.buildings)
-    if (code === HOME[task]) lord.ask('/kingdom/task/claim', { position });
+    if (code === BUILDING_OF_TASK[task]) lord.ask('/kingdom/task/claim', { position });
 }
 function study(lord) {
   callOut(lord, TaskCode.research);
@@ -92,7 +91,7 @@ function heal(lord) {
   return unless('no_cured_troops', lord.tries('/kingdom/hospital/recover'));
 }
 
-// --- his alliance
+// --- the alliance
 
 const help = lord =>
   lord.ask('/alliance/help/list').otherTasks.length ? lord.tries('/alliance/help/all') : 'nobody asks';
@@ -121,7 +120,7 @@ const huntBoss = lord => callFriends(lord, lord.weakest(isRareMonster), MarchTyp
 
 // --- the map
 
-// Monsters who march on his alliance find his army at home.
+// Keeps the troops at home while monsters attack the alliance.
 function defend(lord) {
   const isGate = ({ code, param }) =>
     code === FoCode.monster_fortress && param.status && param.alliance === lord.kingdom.allianceId;
@@ -135,15 +134,15 @@ function hunt(lord) {
 }
 const scout = lord => lord.sends(lord.prey(isCastle), MarchType.spy, []);
 const attack = lord => lord.sends(lord.prey(isCastle), MarchType.battle);
-// Takes a site alone where he is strong enough, else with friends.
+// Attacks a site alone if he is strong enough, otherwise with a rally.
 function storm(lord) {
-  const open = () => lord.weakest(fo => lord.kingdom.land.siege(fo), MARCH);
+  const open = () => lord.weakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
   lord.waitWhile(() => !open(), 10);
   const site = open();
   if (!site) return 'all are protected';
   return lord.beats(site) ? lord.sends(site, MarchType.battle) : callFriends(lord, site, MarchType.battle);
 }
-// He moves to the war, which is at the same hour each day, and buys what its camp takes.
+// Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function sendSupplies(lord) {
   lord.ask('/event/cvc/open');
   lord.waitWhile(() => lord.ask('/event/cvc/enter').refused, 10);
@@ -162,7 +161,7 @@ function goToWar(lord) {
     if (lord.isReady()) outcomes.push(lord.prey(isCastle) ? attack(lord) : storm(lord));
   return outcomes;
 }
-// He calls his troops home when he comes, and sends them out again when he leaves.
+// Recalls gatherers at the begin of a visit; `gather` sends them out at its end.
 const comeHome = lord => lord.callHome();
 function gather(lord) {
   const { kingdom } = lord;
@@ -179,7 +178,7 @@ function gather(lord) {
 
 // --- shops, quests and games
 
-// The dearest ware that he can pay
+// The most expensive item that he can afford
 const choose = (wares, price, purse) =>
   wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
 function spendPoints(lord) {
@@ -188,7 +187,7 @@ function spendPoints(lord) {
   return ware ? lord.tries('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
 }
 function spendMedals(lord) {
-  const [shrine] = lord.finds(fo => lord.kingdom.land.siege(fo)?.isHeldBy(lord.kingdom), Infinity);
+  const [shrine] = lord.finds(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
   if (!shrine) return 'no shrine';
   const { _id: foId } = shrine;
   const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
@@ -196,14 +195,14 @@ function spendMedals(lord) {
   const ware = choose(left, 'cost', medal);
   return ware ? lord.tries('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
 }
-// What the caravan gives for goods
+// Buys everything from the caravan that costs no crystals.
 function trade(lord) {
   const wares = lord.ask('/kingdom/caravan/list').caravan.items;
   return wares
     .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
     .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
-// All chests of the day's first board, which is cheap, and what their keys and the week bring
+// Opens all chests of the day's first board, which is the cheapest, and claims boxes and gifts.
 function huntTreasure(lord) {
   const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
   const opened = lord.tries('/event/treasureHunt/spinAll', { pkgCode });
@@ -239,8 +238,8 @@ function finishQuests(lord) {
   return list().rewards.map(({ level }) => lord.tries('/quest/claim/daily/level', { level }));
 }
 
-// What he does, in this order: in each of his three visits a day, in the first one, or in the last. It returns true,
-// or what kept him from it; a list when he has tried several times; nothing when there was nothing to do.
+// The activities in order, with the visits of the day in which he does them. See `does` of ordinary_lord.js for the
+// results.
 const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
 const CITY = [
   ['Harvest', ALWAYS, harvest],
@@ -280,7 +279,7 @@ const LOOPS = [
   ['Gathering', ALWAYS, gather],
 ];
 
-// One of his visits
+// All activities of one visit
 function spend(lord, visit) {
   for (const [name, visits, act] of LOOPS) if (visits.includes(visit)) lord.does(name, act);
   lord.openLetters();

@@ -1,6 +1,6 @@
 'use strict';
-// An ordinary lord who plays by himself, on a clock that is moved: how he settles, waits, marches and looks
-// around, and the books that he keeps. What he does with his days stands in ordinary_day.js.
+// A simulated average player, for whom the test's clock is advanced: how he starts, waits and marches, and the record of
+// his costs and gains. ordinary_day.js has his activities.
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
 const { tables, findRow, costsOf, abilitiesOf, priceOfPacks } = require('../state/tables');
@@ -29,17 +29,16 @@ const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
 const [MINUTE, DAY] = [60e3, 86400e3];
 const [ENEMIES, GUARD] = ['Enemies who come', 'Sites he guards'];
 const [INVASION, WAR] = ['Monster Invasion', 'War of Continents'];
-const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.system_cvc_reward]: WAR }; // letters with prizes
+const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.system_cvc_reward]: WAR }; // mails with prizes
 
-// Prices in crystals: of resources, and of a second of an hourglass, as the largest packs sell them
+// Crystals for one unit of a resource or one second, at the price of the largest packs
 const BULK = new Map([
   ...[AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
     ability => [ability, priceOfPacks(ability, 1e8) / 1e8],
   ),
   [AbilityCode.crystal, 1],
 ]);
-// What a thing is worth: what is in a pack, what soldiers need, or else what the shop asks for it. What nobody
-// sells counts nothing.
+// The value of an item in crystals: the content of a pack, the cost of troops, or the shop's price; 0 if it isn't sold.
 function worth(code) {
   const [item, troop] = [findRow('item', code), findRow('troop', code)];
   const [[ability, , amount] = []] = abilitiesOf(item || {});
@@ -49,7 +48,7 @@ function worth(code) {
   return item?.cost ?? 0;
 }
 
-// With what somebody has whose castle is so high, when he does what the story asks for and no more
+// Creates a player with what an average one has at this castle level.
 function settle(game, level) {
   const { kingdom } = game.addUser('guest', 'one');
   const most = Math.ceil(level * 0.8);
@@ -91,15 +90,15 @@ class OrdinaryLord {
     this.game = new Game({ quiet: true, taught: true });
     this.game.clock = START;
     this.kingdom = settle(this.game, level);
-    this.lines = new Map(); // by what he does: { outcomes, cost, gain }
+    this.lines = new Map(); // activity → { outcomes, cost, gain }
     this.doing = '';
     this.had = this.things();
     this.watchEnemies();
   }
 
-  // --- his game
+  // --- requests and time
 
-  // The reply, or what refused it
+  // The reply, or { refused: code }
   ask(path, json = {}) {
     try {
       return this.game.handleRequest(path, json, this.kingdom.user.session.token);
@@ -108,18 +107,18 @@ class OrdinaryLord {
       return { refused: refused.reply.err.code };
     }
   }
-  // How it went: true, or the reason why it didn't
+  // true, or the refusal's code
   tries(path, json) {
     return this.ask(path, json).refused || true;
   }
-  // Leaves his game, and comes back so many days after the beginning.
+  // Goes offline, and returns so many days after the start.
   visitAt(days) {
     this.game.isConnected = () => false;
     this.game.runUntil(START + days * DAY);
     this.game.isConnected = () => true;
     this.ask('/kingdom/enter');
   }
-  // Looks at his game each minute, so long as there is a reason.
+  // Stays online and sends a query each minute while the condition is true, but at most so many minutes.
   waitWhile(isOn, most = 120) {
     for (let left = most; left > 0 && isOn(); left--) {
       this.game.runUntil(this.game.now() + MINUTE);
@@ -127,7 +126,7 @@ class OrdinaryLord {
     }
   }
 
-  // --- his books
+  // --- costs and gains
 
   things() {
     const { kingdom } = this;
@@ -143,7 +142,7 @@ class OrdinaryLord {
     if (!this.lines.has(name)) this.lines.set(name, { outcomes: [], cost: 0, gain: 0 });
     return this.lines.get(name);
   }
-  // What he has lost and won since he wrote something down stands on this line.
+  // Adds all changes since the last call to the costs and gains of this activity.
   book(name) {
     const has = this.things();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
@@ -152,13 +151,13 @@ class OrdinaryLord {
     }
     this.had = has;
   }
-  // `act` returns how it went, several times in a list, and nothing when there was nothing to do.
+  // `act` returns an outcome (true or a reason), a list of them, or nothing if there was nothing to do.
   does(name, act) {
     this.doing = name;
     this.line(name).outcomes.push(...[act(this) ?? []].flat());
     this.book(name);
   }
-  // Fights at his walls, and for the fields where he gathers, aren't the doing of what he is busy with.
+  // Counts attacks by others separately from the current activity.
   watchEnemies() {
     const { game, kingdom } = this;
     const runTimer = game.runTimer.bind(game);
@@ -178,7 +177,7 @@ class OrdinaryLord {
       return this.book(name);
     };
   }
-  // Takes what lies in his letters. They are called like the event that pays.
+  // Claims the items of all mails, and counts them for the event that has paid them.
   openLetters() {
     for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(
       one => unclaimedItems(one).length,
@@ -189,9 +188,9 @@ class OrdinaryLord {
     }
   }
 
-  // --- his troops
+  // --- troops
 
-  // Some of all who are at home, as many as can march
+  // Troops of all kinds at home, up to the size of a march
   army(most = Infinity) {
     const home = this.kingdom.troopsAtHome();
     const share = Math.min(
@@ -200,7 +199,7 @@ class OrdinaryLord {
     );
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
-  // Sends them out, and waits until they are home, or hold what they have won. A report says how it went.
+  // Starts a march and waits until it has returned or holds its target. Returns the outcome from the mailed report.
   sends(target, marchType, marchTroops = this.army()) {
     return target
       ? this.follows('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
@@ -218,7 +217,6 @@ class OrdinaryLord {
     const excuse = letters().find(({ type }) => type === MailType.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
-  // Most of his people are at home.
   isReady() {
     return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
@@ -227,26 +225,26 @@ class OrdinaryLord {
     this.waitWhile(() => this.kingdom.marches().length, 40);
   }
 
-  // --- what he sees on the map
+  // --- the map
 
-  // What fits there: high levels first, then what is near
+  // Objects that match, those of high levels first, then the nearest
   finds(fits, reach = 60) {
     const { land, loc } = this.kingdom;
     const way = fo => distance(fo.loc, loc);
     const found = [...land.objects.values()].filter(fo => way(fo) < reach && fits(fo));
     return found.sort((a, b) => b.level - a.level || way(a) - way(b));
   }
-  // What his troops have to beat there
+  // The strength of the defence; Infinity if he can't attack
   guards(fo) {
     const { land, allianceId, worldId, bf } = this.kingdom;
-    const siege = land.siege(fo);
+    const siege = land.siegeOf(fo);
     if (isMonster(fo)) return fo.param.value;
     if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defenceStrength() : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));
   }
-  // Whether he would win without losing many
+  // Whether he would win with few losses
   beats(fo) {
     return this.guards(fo) < strengthOf(this.kingdom, this.army()) * 0.8;
   }

@@ -1,5 +1,5 @@
 'use strict';
-// Reports of fights of every kind, see sample_mails.js.
+// Samples of reports about fights, see sample_mails.js.
 const { battleParts, itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { shrineOf } = require('../state/land');
@@ -18,7 +18,7 @@ function battles(all) {
   const { loc } = enemy;
   const turned = [...lords].reverse();
   const kingdoms = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
-  const came = my => (my ? { kingdoms: [enemy, me] } : {}); // for a place that is the player's
+  const came = my => (my ? { kingdoms: [enemy, me] } : {}); // on the defender's side
   const attack = (won, share) => [
     MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },

@@ -7,7 +7,7 @@ const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { writeAll } = require('./sample_mails');
 
-// Lines of all kinds, one a minute until now; nobody is told of them.
+// Adds lines of all kinds, one for each minute until now, without pushes.
 function chatter(kingdom, channel, number) {
   const { game, world } = kingdom;
   const { chat } = game;

@@ -1,5 +1,5 @@
 'use strict';
-// Letters, gifts and news of every kind, see sample_mails.js.
+// Samples of letters, gifts and notices, see sample_mails.js.
 const { itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, PkgCode, EventMastCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');

@@ -1,6 +1,6 @@
 'use strict';
-// Mails of every kind, for tests and for whoever works on their screens: made up, but with people and
-// places of the player's world. Reports with two sides also come with nothing known of the other side.
+// Samples of every kind of mail, for tests and for work on their screens, with people and places of the player's world.
+// Reports with two sides have a second sample without the other side.
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { combatRecord } = require('../profile/combat_boosts');
@@ -94,7 +94,7 @@ function facts(kingdom) {
 const SIDES = ['kingdoms', 'troops', 'boosts', 'treasures', 'masteries'];
 const isLonely = part => part.my !== undefined && (part.battleResult || SIDES.some(name => part[name]));
 
-// The same report, but with nothing known of the other side.
+// The same section without the data of the other side
 function alone(part) {
   if (!isLonely(part)) return part;
   const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1));
@@ -150,7 +150,7 @@ function writeAll(kingdom, kinds) {
 
 module.exports = { writeAll };
 
-// node server/testing/sample_mails.js [kind...]: as a file
+// node server/testing/sample_mails.js [kind...]: prints them as JSON
 if (require.main === module) {
   const { Game } = require('../game');
   const game = new Game({ quiet: true });

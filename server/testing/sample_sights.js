@@ -1,5 +1,5 @@
 'use strict';
-// What scouts have seen, and what else befalls a kingdom, see sample_mails.js.
+// Samples of scouts' reports and other events of a kingdom, see sample_mails.js.
 const { lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, FoCode } = require('../content/codes');
 
@@ -20,7 +20,7 @@ function scouts({
   field,
 }) {
   const { troops } = theirs(0)[0];
-  const numTotal = troops.reduce((sum, { amount }) => sum + amount, 0) + 500; // some can't be told apart
+  const numTotal = troops.reduce((sum, { amount }) => sum + amount, 0) + 500; // 500 of unknown kinds
   const seen = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
   const wall = { maxDurability: 80000, durability: 52000, atkBuf: 0.125, defBuf: 0.08 };
   const found = fits => [...land.objects.values()].filter(fits).slice(0, 12);

@@ -1,8 +1,8 @@
 'use strict';
-// node server/testing/sixty_days.js [DAYS]: whether the world stays alive. Two lords live in it, on a clock that is
-// moved: one comes three times a day, the other stays for hours. Of each thing that lives a line shows its weeks, and
-// says when it ran dry, fell silent or stood still; below stands what grows without end in the kingdoms' file. With any
-// of these it ends with an error. Whoever changes how fast something grows or comes again runs it.
+// node server/testing/sixty_days.js [DAYS]: simulates two players for two months, one who plays three times a day and one
+// who stays online for hours. Checks each week that fields, monsters, chats, rankings and events don't run out or stop,
+// and that no list in the saved game grows without limit; otherwise ends with an error. Run it after changing how fast
+// something respawns or grows.
 const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, spend } = require('./ordinary_day');
@@ -12,23 +12,23 @@ const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
 
-const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
-const NEAR = 12; // cells around his castle, where he hunts and gathers
-const BEST = 10; // places of a ranking
-const EVENING = 3 * HOUR; // in which nobody likes to read the same twice
+const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes online after each visit
+const NEAR = 12; // cells around the castle that count
+const BEST = 10; // places of a ranking that count
+const EVENING = 3 * HOUR; // period in which phrases of the chat shouldn't repeat
 const WEEK = 7;
 const days = Number(process.argv[2] || 60);
 
 const sum = list => list.reduce((all, one) => all + one, 0);
 
-// --- what there is when he comes
+// --- objects at the begin of a visit
 
 const fields = lord => lord.finds(fo => isField(fo) && !fo.occupied?.id, NEAR);
 const crop = lord => sum(fields(lord).map(fo => fo.param.value / tableRowOf(fo).production));
 const prey = lord => lord.finds(fo => isMonster(fo) && !isRareMonster(fo) && lord.beats(fo), NEAR).length;
 const asking = lord => lord.ask('/alliance/help/list').otherTasks.length;
 
-// --- what has come to him since `time`
+// --- events since the last visit, at `time`
 
 const after = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
 const said = channel => (lord, time) =>
@@ -37,21 +37,21 @@ const letters = ({ kingdom }, time) =>
   after(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
 const favours = ({ kingdom }, time) => after(time, kingdom.world.reign.given, 'awarded').length;
 const news = event => lord => lord.news.filter(one => one === event).length;
-// Of a hundred phrases of an evening, those that he hasn't read before in it
+// The percentage of phrases in the last hours that are different
 function fresh({ game, kingdom }) {
   const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === ChatType.text);
   const read = after(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
   return read.length ? (100 * new Set(read).size) / read.length : 100;
 }
 
-// --- who leads
+// --- leaders
 
 const ranking = type => lord =>
   lord
     .ask('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
-// In the contest that is on, today
+// The leaders of the running contest
 function contest(lord) {
   const { _id: rootEventId } = lord
     .ask('/event/list')
@@ -69,8 +69,8 @@ const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrines = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
-// What a week is worth, from what was seen at each visit. Things that run dry are as many as at the worst visit; what
-// comes is all of it; of those who lead, it counts how many places others had a week before.
+// Three kinds of values for a week: the minimum of all visits, the sum of all visits, or the number of changes since the
+// week before.
 const DRY = ['ran dry', visits => Math.min(...visits)];
 const SILENT = ['fell silent', sum];
 const STILL = [
@@ -78,13 +78,13 @@ const STILL = [
   (visits, last) => visits.at(-1).filter((one, i) => one !== last?.at(-1)[i]).length,
 ];
 
-// Each with the least that a week must have, and, where it is slow, the weeks of which one must have so much
+// [title, kind of value, function, minimum for a week, number of weeks of which one must reach the minimum]
 const LIVES = [
   ['Free fields near his castle', DRY, lord => fields(lord).length, 8],
   ['Crop in them, in full fields', DRY, crop, 5],
   ['Monsters there that he can beat', DRY, prey, 5],
   ['Friends who ask for help', SILENT, asking, 7],
-  ['Friends who help him', SILENT, news('/help/new'), 3], // his works take longer and longer
+  ['Friends who help him', SILENT, news('/help/new'), 3], // fewer later, since tasks take longer
   ['Gifts of friends', SILENT, news('/alliance/gift/new'), 7],
   ['Rallies of friends', SILENT, news('/alliance/rally/new'), 7],
   ['Lines in the chat of the world', SILENT, said(({ worldId }) => `w${worldId}`), 70],
@@ -95,7 +95,7 @@ const LIVES = [
   ['What his alliance has learned', STILL, learned, 1, 2],
   ['Wars of the continents', STILL, war, 1],
   ['Best in the contest of the day', STILL, contest, 5],
-  ['Kings', STILL, king, 1, 8], // who has won the crown may keep it for weeks
+  ['Kings', STILL, king, 1, 8],
   ['Holders of shrines', STILL, shrines, 1],
   ['Best lords: power', STILL, ranking(3), 1, 2],
   ['Best lords: fights', STILL, ranking(4), 1, 4],
@@ -105,9 +105,9 @@ const LIVES = [
   ['Best alliances: fights', STILL, ranking(2), 1, 4],
 ];
 
-// --- the kingdoms' file
+// --- the saved game
 
-// How long all lists of a kind are together, by the way to them
+// The number of entries of all objects and lists, summed up by the path to them
 function sizes({ game, kingdom }) {
   const all = new Map();
   const ways = new Map([
@@ -124,11 +124,11 @@ function sizes({ game, kingdom }) {
   }
   return all;
 }
-// These keep so many, and no more; all alliances have an estate some day; and what waits hangs elsewhere, too.
+// Paths that may grow: lists with a limit, members that each alliance gets once, and timers
 const LIMITED =
   /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.timers\.|.*\.(estate|archive\.history))/;
-const YOUNG = 40; // days in which all lists grow
-// Of all that hangs on a list that grows, only the list is named.
+const YOUNG = 40; // days after which growing lists are a fault
+// Paths that have grown by more than a fourth, without those inside another one
 function growing(before, now) {
   const more = [...now.keys()].filter(
     way => !LIMITED.test(way) && now.get(way) > 1.25 * (before.get(way) || 0) + 50,
@@ -136,9 +136,9 @@ function growing(before, now) {
   return more.filter(way => !more.some(other => other !== way && way.startsWith(other)));
 }
 
-// --- sixty days
+// --- the simulation
 
-// What a lord sees at each of his visits, by week, for each line; and the sizes in the middle and at the end
+// Returns the values of each visit by week, and the sizes of the saved game at half time and at the end.
 function live(minutes) {
   const lord = new OrdinaryLord(10);
   const { game, kingdom } = lord;
@@ -156,10 +156,10 @@ function live(minutes) {
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
       if (!visit || !minutes) lord.visitAt(day + visit / VISITS.length);
-      lord.callHome(); // now he knows whom he can beat
+      lord.callHome(); // `beats` needs all troops
       const { land, loc } = kingdom;
-      zones = [...new Set(land.around({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
-      for (const zone of zones) land.zone(zone);
+      zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
+      for (const zone of zones) land.openZone(zone);
       land.marchesIn(zones);
       emit('chatOpened', kingdom);
       (weeks[Math.floor(day / WEEK)] ||= []).push(LIVES.map(([, , look]) => look(lord, time)));
@@ -173,7 +173,7 @@ function live(minutes) {
   return { weeks, files };
 }
 
-// A line of the report, and whether it tells of a fault
+// A line of the report
 function row([title, [fault, worth], , least, rest = 1], i, weeks) {
   const figures = weeks.map((visits, w) =>
     worth(
@@ -181,7 +181,7 @@ function row([title, [fault, worth], , least, rest = 1], i, weeks) {
       weeks[w - 1]?.map(seen => seen[i]),
     ),
   );
-  const isOver = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // else more may come
+  const isOver = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // values of an unfinished week may still rise
   const bad = figures.flatMap((_, w) =>
     isOver(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
       ? w + 1

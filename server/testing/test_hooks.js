@@ -1,5 +1,5 @@
 'use strict';
-// What tests may tell the server and ask it. README.md lists them.
+// Hooks for tests, listed in README.md.
 const { MemberRank, FoCode, BuildingCode, FireType } = require('../content/codes');
 const { sendVisitor } = require('../march/visitors');
 const invitedFriends = require('../chain/invited_friends');
@@ -30,7 +30,7 @@ function channelOf({ channel }) {
   return channel;
 }
 
-// An alliance with room for one more: with people of all ranks who do things, or founded this moment
+// An alliance with room for the player: an active one with members of all ranks, or a new one
 function allianceFor(world, full) {
   const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   if (!full)
@@ -41,7 +41,7 @@ function allianceFor(world, full) {
       },
     );
   const busy = world.findOpenAlliance();
-  // Two more may join later.
+  // Leaves room for the player and two more.
   for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
     world.joinAlliance(one, busy._id, 1 + (busy.members.length % 4));
   return busy;
@@ -73,7 +73,7 @@ const hooks = {
     game.stubs.push({ path, times, told });
   },
 
-  // Gives the council to the player's alliance: whoever leads it is king.
+  // Gives the council to the player's alliance, whose leader becomes king.
   crown(game, ask) {
     const kingdom = kingdomOf(game, ask);
     const { world, allianceId } = kingdom;
@@ -98,7 +98,7 @@ const hooks = {
     writeAll(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
   talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
 
-  // From the next login on
+  // Applies from the next login on.
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
     Object.assign(game, { protected: hidden, packed });
   },
@@ -109,7 +109,7 @@ const hooks = {
     game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
   },
 
-  // The client's player stays the one whom hooks mean.
+  // Hooks without `kingdom` still mean the client's player afterwards.
   other(game, { who, path, ask = {} }) {
     const { lastPlayer } = game;
     const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
@@ -129,7 +129,7 @@ const hooks = {
     }
   },
 
-  // Leads the war of the continents to a phase, or so many seconds after its call.
+  // Moves the war of the continents to a phase, or to so many seconds after its announcement.
   war(game, { phase = 'begun', fast = game.fast }) {
     const seconds = typeof phase === 'number' ? phase : PHASES[phase];
     if (seconds === undefined) throw new Error(`no phase ${phase}`);
@@ -138,7 +138,7 @@ const hooks = {
     war.moveTo(seconds);
   },
 
-  // Links a wallet, or none
+  // Links a wallet; an empty `app` unlinks it.
   wallet(game, { app = 'metamask', network, token, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     if (network) kingdom.user.network = network;
@@ -148,10 +148,9 @@ const hooks = {
     return chain.walletRecord(kingdom);
   },
 
-  // A friend follows the invitation.
   friend: (game, ask) => invitedFriends.acceptInvitation(kingdomOf(game, ask)),
 
-  // What becomes of the page that was opened last
+  // Signs, cancels or fails the transaction of the page that was opened last.
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
@@ -162,7 +161,7 @@ const hooks = {
 
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
 
-  // `rest`, `open` or `count` for so many seconds, and somebody holds it
+  // Sets the phase of a siege for so many seconds, and its holder.
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
     const { land } = kingdomOf(game, ask);
     const siege = [...land.sieges.values()].find(
@@ -176,7 +175,7 @@ const hooks = {
     };
     if (side !== undefined) siege.setHolder(side);
     if (phase) siege.schedulePhases(plans[phase]);
-    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
+    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // protection ends with the current second
     siege.updateMap();
     return siege.record();
   },
@@ -198,7 +197,7 @@ const hooks = {
 
   state(game, ask) {
     const kingdom = kingdomOf(game, ask);
-    kingdom.greatest = Infinity; // what is set here teaches the lord nothing
+    kingdom.greatest = Infinity; // power that is set here gives no experience
     for (const [code, amount] of Object.entries(ask.items || {})) {
       if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
       kingdom.give(Number(code), amount - kingdom.count(Number(code)));
@@ -209,7 +208,7 @@ const hooks = {
       kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
     for (const [code, level] of Object.entries(ask.skills || {}))
       kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
-    // true: whichever takes everybody
+    // `true`: any alliance that everybody may join
     if (ask.alliance === '') kingdom.world.leaveAlliance(kingdom);
     else if (ask.alliance)
       kingdom.world.joinAlliance(
@@ -222,7 +221,7 @@ const hooks = {
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
       const [code, height] = Array.isArray(level) ? level : [0, level];
       if (code && !kingdom.buildingAt(Number(position))) {
-        const b = kingdom.building(Number(position), code, height);
+        const b = kingdom.createBuilding(Number(position), code, height);
         kingdom.buildings.push(b);
         kingdom.push('/building/new', b);
       }
@@ -236,7 +235,7 @@ const hooks = {
       Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
       changed.push(hospital);
     }
-    // Since the last look, so that a test finds exactly this
+    // `lastCheckDate` is now, so that no fire damage is added to these values.
     if (ask.wall)
       kingdom.wall = {
         lastRepairDate: new Date(0).toISOString(),
@@ -248,7 +247,7 @@ const hooks = {
       };
     if (ask.supports) kingdom.supports = ask.supports;
     if (ask.packed)
-      for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
+      for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // completes the dragons' work
     if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
     if (changed.length) kingdom.refreshStats();
     for (const [position, harvested] of Object.entries(ask.harvested || {}))

@@ -1,5 +1,5 @@
 'use strict';
-// What an alliance owns together: who may use it, and what it costs.
+// Research, shop, buildings and fields of an alliance.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -19,18 +19,18 @@ const { tables } = require('../../server/state/tables');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 
-const BREAD = 30201003; // a research that is open in every alliance
+const BREAD = 30201003; // a research that every alliance can start
 
 function playing(t, isLeader) {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   if (isLeader) kingdom.world.createAlliance(kingdom, { tag: 'HALL', name: 'HallBuilders' });
   else kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id, 2);
-  return { game, kingdom, ask, pass };
+  return { game, kingdom, ask, advance };
 }
 
-test('gifts take what they cost, come back with time, and make the alliance learn', t => {
-  const { kingdom, ask, pass } = playing(t, true);
-  t.mock.method(Math, 'random', () => 0.9); // no luck today
+test('donations cost resources, are refilled over time, and advance the research', t => {
+  const { kingdom, ask, advance } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9); // without a random bonus
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }), 'insufficient_resources');
   assert.deepEqual(kingdom.resources, [5000, 5000, 5000, 5000]);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
@@ -40,24 +40,24 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(kingdom.alliancePoint, 600);
   assert.equal(kingdom.resources[code - ResourceCode.food], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
-  pass(1800);
+  advance(1800);
   assert.equal(kingdom.reddots[ReddotIdx.alliance_donate], 1, 'it calls him before he looks');
   assert.equal(ask('/alliance/research/list').numDonation, 1);
-  pass(600);
+  advance(600);
   assert.equal(ask('/alliance/research/list').numDonation, 2);
   while (ask('/alliance/research/info', { researchCode: BREAD }).status === ResearchStatus.can_donation) {
-    pass(24000);
+    advance(24000);
     ask('/alliance/research/donateAll', { code: BREAD });
   }
   const health = () => kingdom.totalBoosts.find(([ability]) => ability === 65)?.[2] || 0;
   assert.equal(health(), 0);
-  pass(ask('/alliance/research/list').task.time + 1);
+  advance(ask('/alliance/research/list').task.time + 1);
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
   assert.ok(health() > 0, 'members are better at it');
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
 });
 
-test('who has too little for all gifts is refused, however lucky he is', t => {
+test('donating all is refused without enough resources for every donation', t => {
   const { kingdom, ask } = playing(t, true);
   t.mock.method(Math, 'random', () => 0);
   const { needs, numDonation } = ask('/alliance/research/info', { researchCode: BREAD });
@@ -70,7 +70,7 @@ test('who has too little for all gifts is refused, however lucky he is', t => {
   assert.equal(giveAll(all).result, true);
 });
 
-test('no gifts lie with a research that waits for another one', t => {
+test('a research that waits for another one takes no donations', t => {
   const { ask } = playing(t);
   const locked = ask('/alliance/research/list').researches.filter(
     ({ code }) =>
@@ -80,9 +80,9 @@ test('no gifts lie with a research that waits for another one', t => {
   assert.ok(locked.every(({ point }) => !point));
 });
 
-test('each gift for crystals is dearer than the last, up to a hundred', t => {
+test('each donation for crystals costs more than the last, up to a hundred', t => {
   const { kingdom, ask } = playing(t, true);
-  t.mock.method(Math, 'random', () => 0.9); // with luck, the research would need no more gifts
+  t.mock.method(Math, 'random', () => 0.9); // a random bonus would complete the research
   kingdom.crystal = 1e4;
   const costs = Array.from({ length: 12 }, () => {
     const before = kingdom.crystal;
@@ -92,18 +92,18 @@ test('each gift for crystals is dearer than the last, up to a hundred', t => {
   assert.deepEqual(costs, [10, 20, 30, 40, 50, 60, 70, 80, 90, 100, 100, 100]);
 });
 
-test('a research that has all its points waits for its turn', t => {
-  const { kingdom, game, ask, pass } = playing(t, true);
+test('a research with all its points waits until no other one is running', t => {
+  const { kingdom, game, ask, advance } = playing(t, true);
   const estate = estateOf(kingdom.world.allianceOf(kingdom), game);
   const [first, second] = [BREAD, 30201001];
   for (const code of [first, second]) estate.addPoints(code, 1e6);
   const learning = () => ask('/alliance/research/list').task?.param.current.code;
   assert.equal(learning(), first);
-  pass(ask('/alliance/research/list').task.time + 1);
+  advance(ask('/alliance/research/list').task.time + 1);
   assert.equal(learning(), second);
 });
 
-test('nobody gives more to a research than it needs', t => {
+test('donations end when a research has all its points', t => {
   const { kingdom, ask } = playing(t, true);
   t.mock.method(Math, 'random', () => 0.9);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
@@ -117,7 +117,7 @@ test('nobody gives more to a research than it needs', t => {
   assert.equal(kingdom.resources[code - ResourceCode.food], 1e6 - 2 * amount);
 });
 
-test('the shop sells what it has for points, and only leaders fill it', t => {
+test('members buy in the alliance shop for points, and only leaders restock it', t => {
   const { kingdom, ask } = playing(t, false);
   const {
     allianceShopItems: [{ code, amount, ap_2: price }],
@@ -148,19 +148,19 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   assert.equal(before - supplies(), 3 * cost);
 });
 
-test('what a neighbour who leads has in the shop comes back on Monday', t => {
-  const { kingdom, ask, pass } = playing(t, false);
+test('a neighbour who leads restocks the alliance shop on Monday', t => {
+  const { kingdom, ask, advance } = playing(t, false);
   const wares = () => ask('/alliance/shop/list').allianceShopItems;
   const [{ code, amount }, ...others] = wares();
   kingdom.alliancePoint = 1e6;
   ask('/alliance/shop/buy', { code, amount });
-  pass(2 * 86400); // a Sunday
+  advance(2 * 86400); // until Sunday
   assert.deepEqual(wares(), others);
-  pass(86400);
+  advance(86400);
   assert.deepEqual(wares().find(ware => ware.code === code)?.amount, amount);
 });
 
-test('neighbours give three times an hour, however often somebody looks', t => {
+test('neighbours donate three times an hour, however often the list is queried', t => {
   const { game, kingdom } = playing(t, false);
   const { members } = kingdom.world.allianceOf(kingdom);
   const supplies = () => estateOf(kingdom.world.allianceOf(kingdom), game).supplies;
@@ -172,8 +172,8 @@ test('neighbours give three times an hour, however often somebody looks', t => {
   assert.equal(supplies() - before, 10 * 3 * members.filter(({ isNeighbour }) => isNeighbour).length);
 });
 
-test('a neighbour who leads chooses what to learn next', t => {
-  const { game, kingdom, ask, pass } = playing(t);
+test('a neighbour who leads chooses the next research', t => {
+  const { game, kingdom, ask, advance } = playing(t);
   const levels = () =>
     [...estateOf(kingdom.world.allianceOf(kingdom), game).researches.values()].reduce(
       (sum, { level }) => sum + level,
@@ -181,7 +181,7 @@ test('a neighbour who leads chooses what to learn next', t => {
     );
   const learned = [1, 2, 3].map(() => {
     for (let day = 0; day < 7; day++) {
-      pass(86400);
+      advance(86400);
       ask('/alliance/research/list');
     }
     return levels();
@@ -189,26 +189,26 @@ test('a neighbour who leads chooses what to learn next', t => {
   assert.ok(learned[0] < learned[1] && learned[1] < learned[2], String(learned));
 });
 
-test('what neighbours give while nobody looks is enough for one research after the other', t => {
-  const { ask, pass } = playing(t);
-  pass(10 * 86400);
+test('donations of neighbours are enough for one research after the other while nobody is online', t => {
+  const { ask, advance } = playing(t);
+  advance(10 * 86400);
   assert.ok(ask('/alliance/research/list').task.param.next.length > 3);
 });
 
-test('friends of a player who leads learn on, also when he recommends nothing', t => {
-  const { game, kingdom, pass } = playing(t, true);
+test('research continues if a player who leads recommends none', t => {
+  const { game, kingdom, advance } = playing(t, true);
   const { world } = kingdom;
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 10)) world.joinAlliance(friend, kingdom.allianceId);
   const learned = () => estateOf(world.allianceOf(kingdom), game).completedLevels().length;
   assert.equal(learned(), 0);
-  pass(86400);
-  learned(); // they have given a day long
-  pass(3600);
+  advance(86400);
+  learned(); // completes the research of a day
+  advance(3600);
   assert.ok(learned() > 1);
 });
 
-test('once everything is learned, no red dot asks for gifts', t => {
+test('the red dot for donations goes out when all research is complete', t => {
   const { game, kingdom, ask } = playing(t);
   const { researches } = estateOf(kingdom.world.allianceOf(kingdom), game);
   const dot = () => ask('/alliance/research/list') && kingdom.reddots[ReddotIdx.alliance_donate];
@@ -218,24 +218,24 @@ test('once everything is learned, no red dot asks for gifts', t => {
   assert.equal(dot(), 0);
 });
 
-test('when all who knew of an alliance have joined one, others hear of it the next day', t => {
-  const { kingdom, ask, pass } = playing(t, true);
+test('a new alliance gets new applicants and candidates the next day', t => {
+  const { kingdom, ask, advance } = playing(t, true);
   const callAll = () => {
     const { requestList } = ask('/alliance/request/list');
     for (const { _id } of requestList) ask('/alliance/request/accept', { kingdomId: _id });
     for (const { _id } of ask('/alliance/invite/list').inviteList)
       ask('/alliance/invite', { kingdomId: _id });
-    pass(3600);
+    advance(3600);
     return requestList.length;
   };
   assert.deepEqual([callAll(), callAll()], [3, 0]);
-  pass(86400);
+  advance(86400);
   assert.equal(callAll(), 3);
   assert.ok(kingdom.world.allianceOf(kingdom).members.length > 14);
 });
 
-test('others apply and can be invited the next day, whoever was left out', t => {
-  const { ask, pass } = playing(t, true);
+test('applicants and candidates change daily, also after refusals', t => {
+  const { ask, advance } = playing(t, true);
   const lists = () =>
     [ask('/alliance/request/list').requestList, ask('/alliance/invite/list').inviteList].map(list =>
       list.map(({ _id }) => _id),
@@ -244,15 +244,15 @@ test('others apply and can be invited the next day, whoever was left out', t => 
   ask('/alliance/request/accept', { kingdomId: welcome });
   ask('/alliance/request/deny', { kingdomId: refused });
   ask('/alliance/invite', { kingdomId: friend });
-  pass(3600);
+  advance(3600);
   assert.deepEqual(lists(), [unread, strangers]);
-  pass(86400);
+  advance(86400);
   const [requests, candidates] = lists();
   assert.deepEqual([requests.length, candidates.length], [3, 8]);
   assert.equal(new Set([...requests, ...candidates, ...unread, ...strangers]).size, 11, 'they still hope');
 });
 
-test('who joins has given nothing before', t => {
+test('a new member starts without donations', t => {
   const { game, kingdom } = playing(t, true);
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
@@ -268,8 +268,8 @@ test('who joins has given nothing before', t => {
   assert.equal(supplies(), before);
 });
 
-test('a building rises on free ground, from the common store, once', t => {
-  const { kingdom, ask, pass } = playing(t, true);
+test('a building of the alliance needs a free place, costs its resources once, and takes its time', t => {
+  const { kingdom, ask, advance } = playing(t, true);
   const { land } = kingdom.world;
   const loc = land.findPlace(kingdom.loc[1], kingdom.loc[2], FoCode.alliance_building_1);
   assert.equal(
@@ -298,7 +298,7 @@ test('a building rises on free ground, from the common store, once', t => {
   );
   const [{ building }] = ask('/alliance/building/list').buildings;
   assert.equal(building.status, 0);
-  pass(building.buildTask.time + 1);
+  advance(building.buildTask.time + 1);
   assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
   const speed = () => kingdom.totalBoosts.find(([ability]) => ability === 68)?.[2];
   assert.equal(speed(), 0.1, 'troops are faster on its land');
@@ -309,25 +309,25 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(speed(), 0.1, 'its window promises that, burning or not');
   ask('/alliance/building/destroy', { buildingId: building._id });
   assert.equal(speed(), undefined);
-  assert.equal(land.at(loc[1], loc[2]), undefined);
+  assert.equal(land.objectAt(loc[1], loc[2]), undefined);
 });
 
-test('an alliance builds wherever the map shows free ground, also where new lords would come', t => {
+test('an alliance may build on cells that are reserved for new players', t => {
   const { kingdom, ask } = playing(t, true);
   const { land } = kingdom.world;
   const next = () => land.freeHome('fo-newcomer');
   const loc = next();
-  assert.equal(land.at(loc[1], loc[2]), undefined);
+  assert.equal(land.objectAt(loc[1], loc[2]), undefined);
   assert.ok(ask('/alliance/building/build', { code: FoCode.alliance_building_3, loc }).result);
   assert.notDeepEqual(next(), loc, 'they come elsewhere now');
 });
 
-test('friends guard what a player who founded an alliance builds', t => {
+test('neighbours guard the buildings of an alliance that a player has founded', t => {
   const { kingdom, ask } = playing(t, true);
   const { world } = kingdom;
   const loc = world.land.findPlace(...kingdom.loc.slice(1), FoCode.alliance_building_1);
   ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
-  const { _id: foId } = world.land.at(loc[1], loc[2]);
+  const { _id: foId } = world.land.objectAt(loc[1], loc[2]);
   const guards = () => ask('/field/building/supports', { foId }).troops.length;
   assert.equal(guards(), 0, 'he has no friends yet');
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
@@ -335,8 +335,8 @@ test('friends guard what a player who founded an alliance builds', t => {
   assert.ok(guards() > 0);
 });
 
-test('who stands where his alliance builds sees how far it is, and then guards it', t => {
-  const { kingdom, ask, pass } = playing(t, true);
+test('troops at a construction site see its progress, and guard it afterwards', t => {
+  const { kingdom, ask, advance } = playing(t, true);
   const code = FoCode.alliance_building_1;
   ask('/alliance/building/build', { code, loc: kingdom.world.land.findPlace(...kingdom.loc.slice(1), code) });
   const [{ building }] = ask('/alliance/building/list').buildings;
@@ -347,16 +347,16 @@ test('who stands where his alliance builds sees how far it is, and then guards i
     marchTroops: [{ code: TroopCode.militia, amount: 50 }],
   });
   const { expectedEnded, time } = building.buildTask;
-  pass(300);
+  advance(300);
   const task = () =>
     kingdom.fieldTasks.map(({ code, expectedEnded, time }) => [code, expectedEnded, time])[0];
   assert.deepEqual(task(), [TaskCode.build_alliance_building, expectedEnded, time]);
-  pass(time);
+  advance(time);
   assert.equal(task()[0], TaskCode.support);
 });
 
-test('members gather beside their field, each day anew', t => {
-  const { kingdom, ask, pass } = playing(t, true);
+test("members gather at the alliance's field, which is renewed each day", t => {
+  const { kingdom, ask, advance } = playing(t, true);
   const { land } = kingdom.world;
   const own = () =>
     [...land.objects.values()].filter(
@@ -369,7 +369,7 @@ test('members gather beside their field, each day anew', t => {
   });
   assert.deepEqual(own(), []);
   const { buildings } = ask('/alliance/building/list');
-  pass(buildings.find(({ code }) => code === FoCode.alliance_building_3).building.buildTask.time + 1);
+  advance(buildings.find(({ code }) => code === FoCode.alliance_building_3).building.buildTask.time + 1);
   const [crop] = own();
   kingdom.addTroops(TroopCode.militia, 100);
   const before = store();
@@ -378,24 +378,24 @@ test('members gather beside their field, each day anew', t => {
     marchType: MarchType.gather,
     marchTroops: [{ code: TroopCode.militia, amount: 100 }],
   });
-  pass(mo.time + 60);
+  advance(mo.time + 60);
   const [there, had] = [crop.param.value, store()];
   ask('/field/march/return', { moId: mo._id });
   assert.ok(had >= before);
   const taken = there - crop.param.value;
   assert.deepEqual([taken > 0, store() - had], [true, taken], 'the alliance has its share');
-  pass(86400);
+  advance(86400);
   assert.equal(own().length, 1);
   assert.notEqual(own()[0], crop);
   ask('/alliance/building/destroy', {
     buildingId: buildings.find(({ code }) => code === FoCode.alliance_building_3).building._id,
   });
-  pass(86400);
+  advance(86400);
   assert.deepEqual(own(), []);
 });
 
-test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
-  const { game, kingdom, ask, pass } = playing(t, true);
+test('a new flag shows on all objects of an alliance, and dissolving it removes them', t => {
+  const { game, kingdom, ask, advance } = playing(t, true);
   const { land } = kingdom.world;
   const loc = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.alliance_building_1);
   const picture = Buffer.from('\x89PNG of our own', 'latin1');
@@ -407,27 +407,27 @@ test('a fallen alliance leaves nothing behind, and a new banner flies over all t
   ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
   assert.deepEqual(game.flags.get(kingdom.allianceId), picture);
   ask('/alliance/change/tag', { tag: 'NEWS' });
-  assert.equal(land.at(...loc.slice(1)).occupied.allianceTag, 'NEWS');
+  assert.equal(land.objectAt(...loc.slice(1)).occupied.allianceTag, 'NEWS');
   kingdom.addTroops(TroopCode.militia, 100);
   const { mo } = ask('/field/march/start', {
     toLoc: loc,
     marchType: MarchType.support,
     marchTroops: [{ code: TroopCode.militia, amount: 10 }],
   });
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   ask('/alliance/destroy');
-  assert.equal(land.at(...loc.slice(1)), undefined);
-  pass(mo.time + 1);
+  assert.equal(land.objectAt(...loc.slice(1)), undefined);
+  advance(mo.time + 1);
   assert.deepEqual(kingdom.marches(), [], 'its guards are home');
 });
 
-test('kingdoms that are invited come, and strict alliances answer', t => {
-  const { kingdom, ask, pass } = playing(t, true);
+test('invited neighbours join, and alliances with applications reply', t => {
+  const { kingdom, ask, advance } = playing(t, true);
   const { world } = kingdom;
   const [first, second] = ask('/alliance/invite/list').inviteList.map(({ _id }) => _id);
   for (const kingdomId of [first, second]) ask('/alliance/invite', { kingdomId });
   ask('/alliance/invite/cancel', { kingdomId: second });
-  pass(61);
+  advance(61);
   assert.deepEqual(
     [first, second].map(id => world.person(id).allianceId),
     [kingdom.allianceId, ''],
@@ -441,6 +441,6 @@ test('kingdoms that are invited come, and strict alliances answer', t => {
     ({ allowType, members }) => allowType === AllowType.request && members.length < 20,
   );
   assert.equal(ask('/alliance/join', { allianceId: strict._id }).alliance, undefined);
-  pass(61);
+  advance(61);
   assert.equal(kingdom.allianceId, strict._id);
 });

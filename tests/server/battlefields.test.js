@@ -1,5 +1,5 @@
 'use strict';
-// The tournament of the continents: who meets whom, who may go there, and what counts.
+// The tournament of the continents.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -9,8 +9,8 @@ const DAY = 24 * 3600;
 const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });
 const score = ({ ask }, id = 10101) => ask('/event/bf/ranking', { bfWorldId: id }).ranking;
 
-test('winners go on to the next day, and the last of them wins it all', t => {
-  const { ask, pass } = play(t);
+test('winners of a day advance, and the last one wins the tournament', t => {
+  const { ask, advance } = play(t);
   const fixtures = () =>
     new Map(ask('/event/bf/dashboard').dashboard.fixtures.map(one => [one.bfWorldId, one]));
   const known = () => [...fixtures().values()].map(({ worlds }) => worlds.length).join('');
@@ -20,10 +20,10 @@ test('winners go on to the next day, and the last of them wins it all', t => {
     [1, '2222222200'],
     [2, '2222222222'],
   ]) {
-    pass(days * DAY);
+    advance(days * DAY);
     assert.equal(known(), meets);
   }
-  pass(2 * DAY);
+  advance(2 * DAY);
   const all = fixtures();
   for (const { result } of all.values())
     assert.equal(Math.max(...result.points), result.points[result.winner]);
@@ -39,36 +39,36 @@ test('winners go on to the next day, and the last of them wins it all', t => {
   assert.equal(new Set([10401, 10402, 10303, 10203].flatMap(id => all.get(id).worlds)).size, 8);
 });
 
-test('not every tournament has the same winners', t => {
-  const { ask, pass } = play(t);
+test('tournaments have different winners', t => {
+  const { ask, advance } = play(t);
   const winners = () =>
     ask('/event/bf/dashboard').dashboard.fixtures.map(({ worlds, result }) => worlds[result.winner]);
   const all = [1, 2, 3].map(() => {
     ask('/event/bf/dashboard');
-    pass(6 * DAY);
+    advance(6 * DAY);
     const won = winners();
-    pass(2 * DAY);
+    advance(2 * DAY);
     return String(won);
   });
   assert.equal(new Set(all).size, 3);
 });
 
-test('only those whose continent fights can enter, while it fights; all can go home', t => {
-  const { ask, pass, kingdom } = play(t);
+test('players enter a battlefield only while their continent fights there, and can always leave', t => {
+  const { ask, advance, kingdom } = play(t);
   const home = kingdom.loc;
   for (const worldId of [10102, 10201, 1, 0])
     assert.equal(ask('/event/bf/enter', { worldId }), 'cant_move', worldId);
   assert.equal(ask('/event/bf/leave'), 'cant_move');
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }).fo.loc[0], 10101);
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
-  // Around a citadel they may settle anew.
+  // Castles may move to places near their citadel.
   kingdom.give(ItemCode.alliance_teleport, 2);
   const spot = (x, y) => kingdom.land.findPlace(x, y, FoCode.kingdom);
   assert.deepEqual(ask('/field/teleport', { type: 4, loc: spot(512, 512 + 30) }), 'cant_move');
   assert.equal(ask('/field/teleport', { type: 4, loc: spot(200, 530) }).fo.loc[0], 10101);
   const isOpen = bfWorldId => ask('/event/bf/ranking', { bfWorldId }).bfEventOpenData.isOpen;
   assert.equal(isOpen(10101), true);
-  pass(1.5 * DAY);
+  advance(1.5 * DAY);
   assert.deepEqual(
     [ask('/event/bf/dashboard').bfEventOpenData.isOpen, isOpen(10101), isOpen(10202)],
     [true, false, true],
@@ -79,14 +79,14 @@ test('only those whose continent fights can enter, while it fights; all can go h
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
 });
 
-test('a tournament follows the last one, also for who looked at a battlefield or stayed there', t => {
-  const { game, ask, pass, kingdom } = play(t);
+test('the next tournament starts on time, also for players who are still viewing the last one', t => {
+  const { game, ask, advance, kingdom } = play(t);
   const first = () => ask('/event/bf/dashboard').bfEventOpenData._id;
   const ended = first();
   const home = kingdom.loc;
   assert.ok(ask('/field/worldmap/objects', { worldId: 10102 }).objects.length);
   assert.ok(ask('/event/bf/enter', { worldId: 10101 }).fo);
-  pass(8 * DAY);
+  advance(8 * DAY);
   assert.notEqual(first(), ended);
   assert.deepEqual([kingdom.loc, kingdom.bf.status], [home, 0]);
   assert.deepEqual(
@@ -95,11 +95,11 @@ test('a tournament follows the last one, also for who looked at a battlefield or
   );
 });
 
-test('what is done there counts, at once for a site that is taken and every minute after', t => {
+test('taking a site on a battlefield gives points at once, and holding it each minute', t => {
   const one = play(t);
-  const { ask, pass, kingdom, game } = one;
+  const { ask, advance, kingdom, game } = one;
   game.isQuiet = true;
-  kingdom.countAction('monster', 50); // at home
+  kingdom.countAction('monster', 50); // on the home map, which doesn't count
   ask('/event/bf/enter', { worldId: 10101 });
   const [first] = score(one);
   const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_tower);
@@ -107,7 +107,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   post.setHolder(1);
   const [after, other] = score(one);
   assert.deepEqual([after.monster - first.monster, after.siege - first.siege], [1000, 500]);
-  pass(600);
+  advance(600);
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_3);
@@ -129,7 +129,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   const valor = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_1);
   valor.setHolder(1);
   const [strong] = score(one);
-  pass(60);
+  advance(60);
   assert.equal(score(one)[0].siege - strong.siege, 270, 'a tenth more for 200, 40 and 5');
   ask('/event/bf/leave');
   kingdom.countAction('monster', 10);
@@ -138,13 +138,13 @@ test('what is done there counts, at once for a site that is taken and every minu
   kingdom.countAction('monster', 1);
   assert.equal(score(one)[0].monster - home.monster, 500);
 
-  pass(DAY);
+  advance(DAY);
   const final = score(one);
   valor.setHolder(2);
   assert.deepEqual(score(one), final, 'the battle is over');
 });
 
-test('whoever fights in the war of the continents is missing on a battlefield, and has his castle where it is', t => {
+test('a neighbour takes part in the war of the continents or in a battlefield, never in both', t => {
   const { game, ask } = play(t);
   ask('/event/cvc/open');
   game.isQuiet = false;

@@ -1,5 +1,5 @@
 'use strict';
-// What a lord has learned, built and worn, held against what he gets from it.
+// The effects of bonuses from research, buildings and treasures.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -28,13 +28,13 @@ function playing(t) {
   play.game.isQuiet = true;
   return play;
 }
-// The highest level of what gives this ability, and no other one
+// Gives the kingdom only the bonus of this ability, at its highest level.
 const best = (table, ability) => tables[table].findLast(row => row.ability_1 === ability);
 function learn(kingdom, ability) {
   const { code, level } = best('research', ability);
   kingdom.setResearch(code, level);
 }
-// By somebody who has learned little himself
+// A second player without research
 function attack({ kingdom, land }, amount) {
   const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marchControl.send(enemy, {
@@ -45,7 +45,7 @@ function attack({ kingdom, land }, amount) {
   attacks.resolveAttack(land.marchControl, march);
 }
 
-test('who has learned to hide his goods loses fewer of them', t => {
+test('research that protects resources reduces what attackers take', t => {
   const play = playing(t);
   const { kingdom } = play;
   const safe = () => {
@@ -64,10 +64,10 @@ test('who has learned to hide his goods loses fewer of them', t => {
   assert.ok(taken > most / 2 && taken <= most, 'of great riches, what the enemy can carry');
 });
 
-test('each bonus works where players look for it', t => {
-  const { game, kingdom, land, ask, pass } = playing(t);
+test('each bonus changes the value that it promises', t => {
+  const { game, kingdom, land, ask, advance } = playing(t);
   const [CASTLE, STORAGE, ACADEMY, BARRACK] = [1, 2, 5, 101];
-  kingdom.buildings.push(kingdom.building(BARRACK, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(BARRACK, BuildingCode.barrack, 1));
   for (const [position, level] of [
     [CASTLE, 30],
     [STORAGE, 20],
@@ -95,7 +95,7 @@ test('each bonus works where players look for it', t => {
     kingdom.actionPoint.value = 100;
     const { mo } = ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops: some(100) });
     const [way, points] = [mo.time, 100 - kingdom.actionPoint.value];
-    if (marchType === MarchType.gather) pass(way + 1);
+    if (marchType === MarchType.gather) advance(way + 1);
     const [time, load] = [mo.time, land.object(field._id).occupied?.targetValue];
     ask('/field/march/return', { moId: mo._id });
     land.marchControl.endMarch(mo);
@@ -111,7 +111,7 @@ test('each bonus works where players look for it', t => {
     ['construction_speed', 0.5, () => work('/kingdom/building/upgrade', { position: STORAGE }).time, 2 / 3],
     ['research_speed', 0.5, () => work('/kingdom/arcademy/research', { researchCode: 30102001 }).time, 2 / 3],
     ['troops_training_speed', 0.5, () => recruits().time, 2 / 3],
-    ['troops_training_cost', -0.9, () => recruits().cost, 1 / 5], // never less
+    ['troops_training_cost', -0.9, () => recruits().cost, 1 / 5], // the lower limit
     ['troops_speed', 0.5, () => march(MarchType.gather, field).way, 2 / 3],
     ['inf_spd_when_onlyinf', 0.5, () => march(MarchType.gather, field).way, 2 / 3],
     ['troops_spd_when_monster', 0.5, () => march(MarchType.attack_monster, orc).way, 2 / 3],
@@ -135,7 +135,7 @@ test('each bonus works where players look for it', t => {
   }
 });
 
-test('a whole wall holds an enemy off who climbs over its ruins', t => {
+test('an intact wall stops an enemy who beats a damaged one', t => {
   const play = playing(t);
   const { kingdom, ask } = play;
   kingdom.buildings.find(({ code }) => code === BuildingCode.wall).level = 30;
@@ -151,11 +151,11 @@ test('a whole wall holds an enemy off who climbs over its ruins', t => {
   assert.deepEqual([holds(1e6), holds(0)], [true, false]);
 });
 
-test('a dragon fights for a shrine, too', t => {
+test('a dragon strengthens an attack on a shrine', t => {
   const { kingdom, land, ask } = playing(t);
   chain.linkWallet(kingdom, 'trust');
   const drago = ask('/nft/drago/list').dragos.find(({ status }) => status);
-  const siege = land.siege(land.shrines()[1]);
+  const siege = land.siegeOf(land.shrines()[1]);
   const strength = more =>
     siege.strengthOf([
       land.marchControl.send(kingdom, {
@@ -168,7 +168,7 @@ test('a dragon fights for a shrine, too', t => {
   assert.ok(strength({ drago }) > strength({}));
 });
 
-test('a rally is faster when its leader has learned it', t => {
+test("a rally is faster with the leader's research", t => {
   const { kingdom, land } = playing(t);
   const target = land.shrines()[0];
   const way = () => {
@@ -186,7 +186,7 @@ test('a rally is faster when its leader has learned it', t => {
   assert.equal(way(), Math.floor(before / 1.2));
 });
 
-test('an alliance has as many places as it has learned, and keeps whom it has', t => {
+test('research sets the number of members, and a lower limit removes nobody', t => {
   const { kingdom, game, ask } = playing(t);
   const { world } = kingdom;
   const { alliance } = ask('/alliance/create', { tag: 'MANY', name: 'Manyfold' });
@@ -199,7 +199,7 @@ test('an alliance has as many places as it has learned, and keeps whom it has', 
   assert.deepEqual([world.isFull(own), world.allianceRecord(own).maxMembers], [false, 20 + more]);
 });
 
-test('a better trading post brings more goods, and cheaper ones', t => {
+test('a higher trading post has more and cheaper offers', t => {
   const { kingdom, ask } = playing(t);
   const caravan = level => {
     kingdom.buildings.find(({ code }) => code === BuildingCode.tradingpost).level = level;
@@ -218,13 +218,13 @@ test('a better trading post brings more goods, and cheaper ones', t => {
   }
 });
 
-test('friends whose alliance has learned to help save more time', t => {
-  const { kingdom, game, ask, pass } = playing(t);
+test('research of the alliance increases the time that help saves', t => {
+  const { kingdom, game, ask, advance } = playing(t);
   const alliance = kingdom.world.findOpenAlliance();
   kingdom.world.joinAlliance(kingdom, alliance._id);
   const saved = task => {
     const { _id } = kingdom.startTask(task, 9000, { position: 1 });
-    pass(20);
+    advance(20);
     return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
   };
   const { code, level } = best('alliance_research', AbilityCode.alliance_help_speedup);
@@ -237,20 +237,20 @@ test('friends whose alliance has learned to help save more time', t => {
   assert.equal(saved(8), Math.round(before * 1.3));
 });
 
-test('action points go on growing, however often some are spent', t => {
-  const { kingdom, game, pass } = playing(t);
+test('action points refill at a steady rate, however often some are spent', t => {
+  const { kingdom, game, advance } = playing(t);
   const points = { value: 50, lastUpdated: game.date() };
   Object.assign(kingdom, { actionPoint: points, dragoActionPoint: points });
   for (let i = 0; i < 15; i++) {
-    pass(240);
+    advance(240);
     actionPoints.changePoints(kingdom, -1);
     actionPoints.changeDragonPoints(kingdom, -1);
   }
   assert.deepEqual([kingdom.actionPoint.value, kingdom.dragoActionPoint.value], [50 - 15 + 12, 50 - 15 + 6]);
 });
 
-test('who changes his bonuses keeps what has grown and healed until then', t => {
-  const { kingdom, game, ask, pass } = playing(t);
+test('resources and healing progress are kept when bonuses change', t => {
+  const { kingdom, game, ask, advance } = playing(t);
   const points = () => {
     ask('/quest/main');
     return kingdom.actionPoint.value;
@@ -264,12 +264,12 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
     );
   kingdom.actionPoint = { value: 100, lastUpdated: game.date() };
   bless(1, AbilityCode.max_action_point, 50, 100 * 300);
-  pass(100 * 300 + 1);
+  advance(100 * 300 + 1);
   assert.equal(points(), 200, 'when it is over');
-  pass(3600);
+  advance(3600);
   bless(2, AbilityCode.max_action_point, 60, 300);
   assert.equal(points(), 200);
-  pass(299);
+  advance(299);
   kingdom.refreshStats();
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
@@ -277,13 +277,13 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   fights.removeFallen(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
-    return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the share that is still to heal
+    return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the part that is still to heal
   };
   const [{ time }] = ask('/kingdom/hospital/wounded').wounded.flat();
   bless(3, AbilityCode.healing_time_reduced, 0.3, time / 2);
-  pass(time / 2 - 1);
+  advance(time / 2 - 1);
   const before = left();
-  pass(2);
+  advance(2);
   assert.ok(Math.abs(before - left()) < 0.01, `${before}, then ${left()}`);
   assert.ok(kingdom.buildings.find(({ code }) => code === BuildingCode.hospital).param.wounded.length);
 });

@@ -1,5 +1,5 @@
 'use strict';
-// Wallets, and what is signed there.
+// Wallets and signed transactions.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -15,29 +15,29 @@ const {
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 
-test('a wallet is linked once its owner has signed, and forgotten when he says so', t => {
-  const { game, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a wallet is linked by a signature and can be unlinked', t => {
+  const { game, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   assert.equal(ask('/auth/wallet/verify', { wallet: 'nobody' }), 'wrong_wallet');
   const verify = () => ask('/auth/wallet/verify', { wallet: 'trust' }).verifyId;
   const linked = () => ask('/auth/wallet/info').wallet;
   chain.resolveSigning(game, verify(), 'cancel');
   chain.resolveSigning(game, verify(), 'fail');
-  pass(60);
+  advance(60);
   assert.equal(linked(), undefined);
   const id = verify();
   assert.equal(chain.resolveSigning(game, id, 'nonsense'), undefined);
   chain.resolveSigning(game, id, 'sign');
   assert.equal(linked(), undefined, 'the chain takes its time');
   assert.equal(chain.resolveSigning(game, id, 'cancel'), undefined, 'it is signed');
-  pass(60);
+  advance(60);
   assert.deepEqual([linked().wallet, linked().network], ['trust', 'polygon']);
   assert.equal(ask('/auth/wallet/network/change', { network: 'eth' }).wallet.network, 'eth');
   ask('/auth/wallet/unlink');
   assert.equal(linked(), undefined);
 });
 
-test('a rule hears what became of its page, once', t => {
-  const { game, kingdom, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('each outcome of a signing page calls its handler once', t => {
+  const { game, kingdom, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const heard = [];
   const say =
     what =>
@@ -53,11 +53,11 @@ test('a rule hears what became of its page, once', t => {
   assert.throws(open, { message: 'no_wallet' });
   chain.linkWallet(kingdom, 'trust');
   open();
-  pass(60);
+  advance(60);
   assert.deepEqual(heard, [], 'left open');
   for (const [how, ...expected] of [['sign', 'signed', 'done'], ['cancel'], ['fail', 'signed', 'failed']]) {
     const { hash } = chain.resolveSigning(game, open(), how);
-    pass(60);
+    advance(60);
     assert.deepEqual(
       heard.splice(0),
       expected.map(what => `${what} true 7 ${hash}`),
@@ -72,14 +72,14 @@ test('a rule hears what became of its page, once', t => {
   assert.equal(chain.resolveSigning(game, latest, 'cancel').how, 'cancel');
 });
 
-// How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
-test('tokens are either in the wallet or in the bag, whatever becomes of the page', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+// The amounts in the wallet, in hundredths of a ZOD, and in the bag
+test('tokens are either in the wallet or in the bag, whatever the outcome of the page', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const DOV = ItemCode.dsa;
   const own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)];
   const end = (reply, how) => {
     chain.resolveSigning(game, reply.txCode, how);
-    pass(60);
+    advance(60);
   };
   kingdom.give(DOV, 500 - kingdom.count(DOV));
   assert.equal(ask('/nft/dst/exchange', { amount: 1 }), 'no_wallet');
@@ -100,12 +100,12 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
   assert.equal(take(701), 'insufficient_items');
   const lines = () => ask('/nft/activity').activity.length;
   const before = lines();
-  // Two pages for the same tokens: the second finds too few, and nothing comes of it.
+  // Two pages for the same tokens: the second one has no effect.
   for (const open of [() => exchange(23), () => take(2000)]) {
     const [first, second] = [open(), open()];
     end(first, 'sign');
     assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
-    pass(60);
+    advance(60);
   }
   assert.deepEqual([...own(), lines()], [2075, 1000, before + 2]);
   const left = exchange(1);
@@ -118,8 +118,8 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
   );
 });
 
-test('what is pledged makes a level, and comes back after a while', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('pledged tokens set the level, and return after a delay', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const DOV = ItemCode.dsa;
   const pledge = amount => ask('/kingdom/dsavip/pledging', { amount });
   const info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
@@ -139,13 +139,13 @@ test('what is pledged makes a level, and comes back after a while', t => {
   assert.equal(waiting(), 1);
   pledge(-4000);
   assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
-  pass(599);
+  advance(599);
   assert.equal(info().unpledging, 4000);
-  pass(1);
+  advance(1);
   assert.deepEqual(info(), { balance: 6000, level: 0, pledged: 6000, unpledging: 0 });
 });
 
-test('who links Klip reads of the invitations that wait there, and each one brings its gift', t => {
+test('linking Klip shows waiting invitations, each of which pays once', t => {
   const { kingdom, ask } = guest(t);
   const confirmed = ({ requestKey, key = requestKey }) => `phone ${key}`;
   const link = () => ask('/auth/klip/link', { requestKey: confirmed(ask('/auth/klip/link/prepare')) });
@@ -177,8 +177,8 @@ test('who links Klip reads of the invitations that wait there, and each one brin
   assert.equal(letters().length, 0);
 });
 
-test('friends earn KLAY, which are paid out to a Klip wallet', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' });
+test('invited friends earn KLAY, which are paid out to a Klip wallet', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-10T00:00:00Z' });
   const told = () => ask('/event/klaytn/list').dashboard;
   const { pages } = require('../../server/net/web_pages');
   for (const join of ['dragon', 1, 1, 1])
@@ -202,7 +202,7 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   const { key, ...wallet } = ask('/auth/wallet/info').wallet;
   assert.deepEqual(wallet, { publicKey, wallet: 'trust', network: 'polygon' }, 'it stays beside the other');
   assert.notEqual(told().klipInfo.publicKey, publicKey);
-  pass(3600);
+  advance(3600);
   const [friends] = ask('/event/klaytn/list').events;
   const { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
   assert.deepEqual([invite.res, invite.total_reward.klay], [3, 4000]);
@@ -227,16 +227,16 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
     return told().reward.unclaimed - before;
   };
   assert.equal(grow(0), 1000);
-  pass(30 * 86400);
+  advance(30 * 86400);
   assert.equal(told().klipInfo.num_invitation_card, 3, 'cards for the next month');
   assert.equal(grow(1), 0, 'locked, as its page says');
 });
 
-test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('items are either in the wallet or in the bag, whatever the outcome of the page', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const end = (reply, how) => {
     chain.resolveSigning(game, reply.txCode, how);
-    pass(60);
+    advance(60);
   };
   const status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
   assert.deepEqual(ask('/nft/item/list').items, []);
@@ -272,7 +272,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
 
   const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: ItemCode.food_1m });
   const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
-  const early = take(); // and left open
+  const early = take(); // its page stays open
   for (const how of ['cancel', 'fail']) {
     end(take(), how);
     assert.deepEqual(left(), [2000000, 4], how);
@@ -293,23 +293,23 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   chain.resolveSigning(game, once.txCode, 'sign');
   assert.deepEqual(chain.resolveSigning(game, again.txCode, 'sign'), { how: 'late' }, 'it is on its way');
   assert.deepEqual([ask('/nft/skin/list').skins[0].nftStatus, put()], [1, 'cant_find']);
-  pass(60);
+  advance(60);
   assert.equal(kingdom.skins.at(-1).nftStatus, 0);
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
   end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
-  const [tokenId, three] = ask('/nft/pkg/list').pkgs; // one basket, and three in one
+  const [tokenId, three] = ask('/nft/pkg/list').pkgs; // packages of one and of three baskets
   const open = id => {
     const { crystal } = kingdom;
     const [first, second] = [1, 2].map(() => ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }));
     chain.resolveSigning(game, first.txCode, 'sign');
     assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
     assert.ok(!ask('/nft/pkg/list').pkgs.includes(id), 'what is on its way is not offered once more');
-    pass(60);
+    advance(60);
     return kingdom.crystal - crystal;
   };
   end(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'fail');
-  const one = open(tokenId); // it has come back
+  const one = open(tokenId); // the package has returned
   assert.deepEqual([one > 0, open(three)], [true, 3 * one]);
   const [{ type, param }] = kingdom.mails;
   assert.equal(type, MailType.system_package_purchase);
@@ -317,8 +317,8 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');
 });
 
-test("a friend's gift lies only where its new owner can use it", t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a gift in the wallet is offered only where its new owner can use it', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   chain.linkWallet(kingdom, 'trust');
   const gifts = list => list.filter(({ status }) => status === ResourceNftStatus.gift);
   assert.deepEqual(gifts(ask('/nft/item/list').items), [], 'Polygon offers no way to use one');
@@ -327,6 +327,6 @@ test("a friend's gift lies only where its new owner can use it", t => {
   const [{ tokenId, itemCode }] = fromFriends();
   const before = kingdom.count(itemCode);
   chain.resolveSigning(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
-  pass(60);
+  advance(60);
   assert.deepEqual([kingdom.count(itemCode), fromFriends()], [before + 1, []]);
 });

@@ -1,5 +1,5 @@
 'use strict';
-// Talking: who hears what, under which name, and what the neighbours say to it.
+// The chat between players and neighbours.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
@@ -9,7 +9,7 @@ const { personalChannel } = require('../../server/social/chat');
 const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
 
-// Two players, and what each hears
+// Two players, and the lines that each gets
 function pair(t) {
   const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { game, kingdom } = one;
@@ -29,7 +29,7 @@ function pair(t) {
   return { ...one, other, askOther, heard: who => heard[who._id] };
 }
 
-test('a talk between two has a name for each, with the other one last; whoever leaves it is told no more', t => {
+test('a private chat has its own id for each partner, and leaving it stops pushes', t => {
   const { kingdom, other, ask, askOther, heard } = pair(t);
   const [mine, theirs] = [`p${kingdom._id}-${other._id}`, `p${other._id}-${kingdom._id}`];
   const personal = ask =>
@@ -82,8 +82,8 @@ test('a talk between two has a name for each, with the other one last; whoever l
   );
 });
 
-test('whoever comes back hears of each talk that he has not read, whoever wrote and on whatever device', t => {
-  const { game, kingdom, other, ask, pass, heard } = pair(t);
+test('opening the chat pushes all unread private chats, from any device', t => {
+  const { game, kingdom, other, ask, advance, heard } = pair(t);
   const [friend] = kingdom.world.neighbours.values();
   const talk = who => `p${kingdom._id}-${who._id}`;
   const write = (who, text) => game.chat.addLine(who, personalChannel(kingdom._id, who._id), text);
@@ -107,13 +107,13 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   assert.deepEqual(waits(), both);
   ask('/chat/channels');
   ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
-  pass(3600);
+  advance(3600);
   assert.deepEqual(waits(), both, 'nobody has opened them');
   ask('/chat/logs', { chatChannel: talk(other) });
   assert.deepEqual(waits(), both.slice(1), 'one talk is read, the other one is not');
   write(other, 'Well?');
   assert.deepEqual(waits(), [[talk(other), 'Well?'], both[1]]);
-  pass(60);
+  advance(60);
   write(friend, 'The wheat is ripe');
   const talks = ask('/chat/channels').chatChannels.flatMap(({ title, kingdomId }) =>
     kingdomId ? title : [],
@@ -123,7 +123,7 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   assert.deepEqual(waits(), [[talk(other), 'Well?']]);
 });
 
-test('a scroll tells everybody, but for those who have blocked its writer', t => {
+test('a scroll reaches everybody except those who have blocked its writer', t => {
   const { game, kingdom, other, ask, askOther } = pair(t);
   const third = game.addUser('guest', 'three').kingdom;
   const told = [];
@@ -139,7 +139,7 @@ test('a scroll tells everybody, but for those who have blocked its writer', t =>
   assert.deepEqual(told, [other, third]);
 });
 
-test('older lines come page by page, each once', t => {
+test('older lines load page by page, each once', t => {
   const { kingdom, ask } = pair(t);
   const channel = `w${kingdom.worldId}`;
   for (let i = 0; i < 70; i++) kingdom.game.chat.addLine(kingdom, channel, `${i}`);
@@ -154,10 +154,10 @@ test('older lines come page by page, each once', t => {
   );
 });
 
-test('a report is read by those to whom it was shown, and a letter by nobody', t => {
+test("shared reports can be read by the channel's members, private mails by nobody", t => {
   const { kingdom, other, ask, askOther } = pair(t);
   const report = kingdom.mail(MailType.report_battle, { battleResult: 1 }, [])._id;
-  const assault = kingdom.mail(MailType.report_building_battle, { battleResult: 1 }, [])._id; // on a building
+  const assault = kingdom.mail(MailType.report_building_battle, { battleResult: 1 }, [])._id; // a report about a building
   const letter = kingdom.mail(MailType.normal, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
   const share = (mailId, more) =>
     ask('/chat/new', {
@@ -187,11 +187,11 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
   );
 });
 
-test('neighbours welcome a player, show places and reports that can be seen, write to him, and fall silent', t => {
-  const { kingdom, ask, pass, heard } = pair(t);
+test('neighbours greet a player, share places and reports, write to him, and stop', t => {
+  const { kingdom, ask, advance, heard } = pair(t);
   emit('chatOpened', kingdom);
-  emit('chatOpened', kingdom); // his line broke
-  pass(1800);
+  emit('chatOpened', kingdom); // after a reconnect
+  advance(1800);
   const lines = heard(kingdom);
   const of = type => lines.filter(line => line.type === type);
   assert.ok(lines[0].text.includes(kingdom.name));
@@ -200,26 +200,26 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
     text,
     param: { loc },
   } of of(ChatType.location))
-    assert.equal(`fo_${kingdom.world.land.at(loc[1], loc[2]).code}`, text.split('?')[1]);
+    assert.equal(`fo_${kingdom.world.land.objectAt(loc[1], loc[2]).code}`, text.split('?')[1]);
   assert.ok(of(ChatType.mail).length);
   for (const { param } of of(ChatType.mail)) {
     const [{ monster }, losses] = ask('/mail/read', { mailId: param.mailId }).mail.param;
     const { deltaPower, deltaTroops } = losses.battleResult;
     assert.equal(deltaPower[1], deltaTroops[1][0].numTotal, 'its strength was its life');
-    assert.equal(kingdom.world.land.at(...monster.loc.slice(1)), undefined, 'it has fallen');
+    assert.equal(kingdom.world.land.objectAt(...monster.loc.slice(1)), undefined, 'it has fallen');
   }
   const { text, fromId: visitor } = lines.find(
     ({ channel, type }) => channel[0] === 'p' && type === ChatType.text,
   );
   assert.equal(text, phrase('en', 'visit', 0, kingdom.name), 'in his language');
   const before = lines.length;
-  pass(3600);
+  advance(3600);
   assert.equal(lines.length, before);
 
   for (let i = 0; i < 20; i++) {
     const text = i < 3 ? 'Hello!' : 'Who are you?';
     ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.text, text, toId: visitor });
-    pass(10);
+    advance(10);
   }
   const answers = lines.flatMap(({ fromId, text }, i) => (i >= before && fromId === visitor ? text : []));
   assert.ok(answers.length > 2 && answers.length < 10, `${answers}`);
@@ -229,55 +229,55 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
-test('nobody calls back who has left a talk', t => {
-  const { kingdom, ask, pass, heard } = pair(t);
+test('nobody replies in a private chat that the player has left', t => {
+  const { kingdom, ask, advance, heard } = pair(t);
   const { _id: toId } = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
   const goodbye = () =>
     ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.text, text: 'Goodbye', toId });
   goodbye();
   ask('/chat/leave', { channel: `p${kingdom._id}-${toId}` });
-  pass(10);
+  advance(10);
   assert.equal(heard(kingdom).length, 1);
   goodbye();
-  pass(10);
+  advance(10);
   assert.equal(heard(kingdom).length, 3, 'who speaks again is answered');
 });
 
-test('a voice is new only once', t => {
-  const { ask, pass, heard, kingdom } = pair(t);
+test('greetings differ from one day to the next', t => {
+  const { ask, advance, heard, kingdom } = pair(t);
   const greeted = () => {
     ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'Good morning' });
-    pass(10);
+    advance(10);
     return heard(kingdom).at(-1).text;
   };
   assert.equal(greeted(), phrase('en', 'hello', 0));
   ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'It rains' });
-  pass(24 * 3600);
+  advance(24 * 3600);
   assert.equal(greeted(), phrase('en', 'hello', 1));
 });
 
-test('whoever greets several friends at once hears only one sentence for it', t => {
-  const { kingdom, ask, pass, heard } = pair(t);
+test('greeting several neighbours at once brings one reply', t => {
+  const { kingdom, ask, advance, heard } = pair(t);
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
   for (const { _id } of neighbours.slice(0, 5))
     ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.info, text: 'join', toId: _id });
-  pass(20);
+  advance(20);
   const answers = heard(kingdom).filter(({ fromId }) => fromId !== kingdom._id);
   assert.deepEqual([answers.length, answers.filter(({ type }) => type === ChatType.text).length], [5, 1]);
 });
 
-test('what was said before a lord came is not said again at once', t => {
-  const { game, kingdom, ask, pass, heard } = pair(t);
+test("older lines of the chat aren't repeated soon", t => {
+  const { game, kingdom, ask, advance, heard } = pair(t);
   game.isActive = one => one === kingdom;
   emit('chatOpened', kingdom);
   const { chatLogs } = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
-  pass(900);
+  advance(900);
   const before = chatLogs.map(({ text }) => text);
   assert.deepEqual([before.length, heard(kingdom).filter(({ text }) => before.includes(text))], [3, []]);
 });
 
-test('nobody laughs at a lord who cries', t => {
-  const { kingdom, ask, pass, heard } = pair(t);
+test("neighbours don't reply to a sad emoji with laughter", t => {
+  const { kingdom, ask, advance, heard } = pair(t);
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
   for (const { _id } of neighbours.slice(0, 20))
     ask('/chat/new', {
@@ -286,34 +286,34 @@ test('nobody laughs at a lord who cries', t => {
       text: '[soldier_cry]',
       toId: _id,
     });
-  pass(20);
+  advance(20);
   const answers = heard(kingdom).flatMap(({ fromId, text }) => (fromId === kingdom._id ? [] : text));
   assert.equal(answers.length, 20);
   assert.ok(!answers.some(text => /laugh|good|hi]/.test(text)), `${answers}`);
 });
 
-test('whoever stays hears the next talk, too, also when others came first and have left', t => {
-  const { game, kingdom, other, pass, heard } = pair(t);
+test('the next conversation reaches players who stay, also after others have left', t => {
+  const { game, kingdom, other, advance, heard } = pair(t);
   const there = new Set([kingdom, other]);
   game.isActive = one => there.has(one);
   for (const one of there) emit('gameOpened', one);
   for (const one of there) emit('chatOpened', one);
-  pass(1800);
+  advance(1800);
   there.delete(kingdom);
   const before = heard(other).length;
-  pass(2400);
+  advance(2400);
   assert.ok(heard(other).length > before + 9, `${heard(other).length} after ${before}`);
 });
 
-test('who moves to another world is welcomed there, too, and has friends behind the hill', t => {
-  const { game, kingdom, ask, pass, heard } = pair(t);
+test('moving to another world brings a greeting and new friends there', t => {
+  const { game, kingdom, ask, advance, heard } = pair(t);
   game.isActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
-  pass(900);
+  advance(900);
   kingdom.give(ItemCode.continent_teleport, 1);
   ask('/kingdom/world/change', { worldId: 3 });
-  pass(3600);
+  advance(3600);
   const said = (topic, kind) =>
     heard(kingdom).some(
       ({ text, channel, fromId }) =>
@@ -325,12 +325,12 @@ test('who moves to another world is welcomed there, too, and has friends behind 
   assert.ok(said('visit', 'p'));
 });
 
-test('who stays for an evening reads no phrase twice', t => {
-  const { game, kingdom, pass, heard } = pair(t);
+test('an evening in the chat repeats no phrase', t => {
+  const { game, kingdom, advance, heard } = pair(t);
   game.isActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
-  pass(3 * 3600);
+  advance(3 * 3600);
   const said = heard(kingdom).flatMap(({ type, text }) => (type === ChatType.text ? text : []));
   assert.ok(said.length > 40, `${said.length} phrases`);
   assert.deepEqual(
@@ -346,12 +346,12 @@ test('who stays for an evening reads no phrase twice', t => {
   assert.deepEqual(back, [], 'who has said goodbye is gone');
 });
 
-test('a player can believe the hunts that neighbours boast of', t => {
-  const { game, kingdom, ask, pass, heard } = pair(t);
+test('hunts that neighbours report in the chat match the map', t => {
+  const { game, kingdom, ask, advance, heard } = pair(t);
   game.isActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
-  pass(6 * 3600);
+  advance(6 * 3600);
   const reports = heard(kingdom).filter(({ type }) => type === ChatType.mail);
   assert.ok(reports.length > 1);
   for (const { param } of reports) {
@@ -364,7 +364,7 @@ test('a player can believe the hunts that neighbours boast of', t => {
   }
 });
 
-test('what somebody has said bears the name, face and alliance that he has now', t => {
+test("old lines show the writer's current name, portrait and alliance", t => {
   const { kingdom, ask, askOther } = pair(t);
   const world = `w${kingdom.worldId}`;
   ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'Good morning' });
@@ -378,21 +378,21 @@ test('what somebody has said bears the name, face and alliance that he has now',
   assert.deepEqual([line.from, line.faceCode, line.alliance.tag], ['Roland', 7, alliance.tag]);
 });
 
-test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
+test('the chat stays silent until a new player has named his kingdom', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
   const said = [];
   game.push = (to, channel, event, data) => event === '/chat/new' && said.push(data.text);
   const letters = () =>
     ask('/mail/list', { category: MailCategory.personal }).mails.filter(({ from }) => from);
   for (const _ of [1, 2]) {
     ask('/kingdom/enter');
-    emit('chatOpened', kingdom); // his line broke meanwhile
-    pass(600);
+    emit('chatOpened', kingdom); // after a reconnect
+    advance(600);
   }
   assert.deepEqual([said, letters()], [[], []]);
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
   ask('/kingdom/tutorial/finish', { code: 'prologue' });
-  pass(120);
+  advance(120);
   assert.deepEqual(
     ['newcomer', 'visit'].map(topic => said.includes(phrase('en', topic, 0, 'Aldric'))),
     [true, true],
@@ -402,8 +402,8 @@ test('nobody speaks to a new lord before he has named his kingdom, however long 
   assert.deepEqual(more, []);
 });
 
-test('what was said before a lord came differs from world to world, and from day to day', t => {
-  const { game, kingdom, ask, pass } = pair(t);
+test('older lines differ between worlds and days', t => {
+  const { game, kingdom, ask, advance } = pair(t);
   const heard = [];
   const listen = worldId => {
     kingdom.worldId = worldId;
@@ -412,15 +412,15 @@ test('what was said before a lord came differs from world to world, and from day
   listen(1);
   listen(2);
   for (const said of [game.chat.channels, game.chat.minds]) said.clear(); // as on a new server
-  pass(2 * 24 * 3600);
+  advance(2 * 24 * 3600);
   listen(1);
   assert.equal(new Set(heard).size, 9, `${heard}`);
 });
 
-test('whoever reads the chat of a world, three lines of four are in his language', t => {
-  const { kingdom, ask, pass } = pair(t);
+test("three of four lines in a world's chat are in the player's language", t => {
+  const { kingdom, ask, advance } = pair(t);
   emit('chatOpened', kingdom);
-  pass(1800);
+  advance(1800);
   for (const language of LANGUAGES) {
     kingdom.user.language = language;
     const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
@@ -434,7 +434,7 @@ test('whoever reads the chat of a world, three lines of four are in his language
   }
 });
 
-test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
+test("phrases of neighbours can be translated with the names in them, texts of players can't", t => {
   const { kingdom, ask } = pair(t);
   const said = Object.fromEntries(
     LANGUAGES.map(language => [language, phrase(language, 'visit', 0, 'Lord (1)')]),
@@ -451,7 +451,7 @@ test("whatever neighbours say can be had in another language, names included; pl
   assert.deepEqual([mail.translatedContent, mail.subject.translatedSubject], [`${said.en}\n\nTobin`, 'Hm']);
 });
 
-test('the server, too, writes numbers as the language does', () => {
+test('the server formats numbers for each language', () => {
   const said = ['en', 'de', 'fr', 'ko'].map(
     language => textOf(language, 'num_item', 1234567.5).match(/1.*5/)[0],
   );

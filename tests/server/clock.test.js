@@ -1,5 +1,5 @@
 'use strict';
-// The machine's clock is set, or the machine sleeps, while somebody plays.
+// Changes of the system's clock, and sleep of the machine.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('fs');
@@ -9,13 +9,13 @@ const { BuildingCode, TroopCode, MarchType, MailType } = require('../../server/c
 const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { Game } = require('../../server/game');
-const { open, save } = require('../../server/saving/save_file');
+const { loadGame, saveSync } = require('../../server/saving/save_file');
 
 const [SECOND, HOUR, DAY] = [1000, 3600e3, 86400e3];
 const YEARS = 6 * 365 * DAY;
 const FARM = { position: 101 };
 
-// A machine whose clock can be set. It runs on, also while it sleeps.
+// Mocks the system's time and uptime.
 function machine(t) {
   let [clock, ran] = [Date.parse('2026-05-04T12:00:00Z'), 0];
   t.mock.method(Date, 'now', () => clock);
@@ -32,7 +32,7 @@ function machine(t) {
 function play(t) {
   const all = guest(t);
   const { kingdom } = all;
-  kingdom.buildings.push(kingdom.building(FARM.position, BuildingCode.farm, 4));
+  kingdom.buildings.push(kingdom.createBuilding(FARM.position, BuildingCode.farm, 4));
   kingdom.buildingAt(1).level = 9;
   kingdom.refreshStats();
   for (const kind of [0, 1, 2, 3]) kingdom.setResource(kind, 2e6);
@@ -58,11 +58,11 @@ for (const [name, by] of [
     assert.deepEqual([kingdom.buildingAt(FARM.position).level, kingdom.tasks], [5, []]);
     const now = began + (21 + newTask.time) * SECOND;
     assert.equal(game.now(), now);
-    set(by); // and is set right again
+    set(by); // corrects the clock
     assert.equal(game.now(), now);
   });
 
-test('a kept world goes on from where it was, and its rest counts, on a clock that lies behind', t => {
+test('a saved game continues from its time plus the downtime, also if the system clock is behind', t => {
   const { run, set } = machine(t);
   const { game } = play(t);
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'clock-'));
@@ -71,21 +71,21 @@ test('a kept world goes on from where it was, and its rest counts, on a clock th
   const later = () => {
     const again = new Game({ quiet: true });
     t.after(() => again.reset());
-    open(again, file);
+    loadGame(again, file);
     return again.now();
   };
   const now = game.now();
-  save(game, file);
+  saveSync(game, file);
   set(-YEARS);
   assert.equal(later(), now, 'set back while the server rested');
-  save(game, file);
+  saveSync(game, file);
   run(HOUR);
   assert.equal(later(), now + HOUR);
   set(YEARS);
   assert.equal(later(), now + HOUR, 'set right while the server rested');
 });
 
-test('after a sleep of eight hours all is done, nobody came meanwhile, and clocks never fall', t => {
+test('after eight hours of sleep all timers have run, no neighbour has attacked, and no clock goes back', t => {
   const { run } = machine(t);
   const { game, kingdom, land, ask } = play(t);
   const soldiers = kingdom.troopList();

@@ -1,5 +1,5 @@
 'use strict';
-// Server and game call the same things by the same names.
+// Server and client have the same names for codes.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { readdirSync, readFileSync } = require('fs');
@@ -11,7 +11,7 @@ const filesOf = (dir, ending) =>
   readdirSync(join(ROOT, dir), { recursive: true })
     .filter(name => name.endsWith(ending))
     .map(name => [join(dir, name), readFileSync(join(ROOT, dir, name), 'utf8')]);
-// { MailType: [['normal', 0], ...], ... } of the game's structs of codes
+// { MailType: [['normal', 0], ...], ... } from the client's headers
 const structs = Object.fromEntries(
   filesOf('src', '.h').flatMap(([, text]) =>
     [...text.matchAll(/^struct (\w+) \{[^}]*?static constexpr int ([^;]+);/gm)].map(([, name, list]) => [
@@ -23,7 +23,7 @@ const structs = Object.fromEntries(
 
 const lists = Object.entries(codes).filter(([name]) => /^[A-Z]\w*[a-z]/.test(name));
 
-test('each code has one name, on the server and in the game', () => {
+test('each code has one name in the server and in the client', () => {
   assert.ok(lists.length >= 10);
   for (const [list, names] of lists) {
     assert.ok(structs[list], `${list} is no list of the game`);
@@ -36,7 +36,7 @@ test('each code has one name, on the server and in the game', () => {
   }
 });
 
-test('no file names a code that there is not', () => {
+test('no file uses an undefined code name', () => {
   const isKnown = ([, list, name]) => !codes[list] || Object.hasOwn(codes[list], name);
   const lost = [...filesOf('server', '.js'), ...filesOf('tests/server', '.js')].flatMap(([file, text]) => {
     const short = Object.fromEntries(
@@ -53,7 +53,7 @@ test('no file names a code that there is not', () => {
   assert.deepEqual(lost, []);
 });
 
-test('who means a code says its name', () => {
+test('no file uses a number that has a code name', () => {
   const names = new Map(
     lists.flatMap(([list, codes]) => Object.entries(codes).map(([name, code]) => [code, `${list}.${name}`])),
   );

@@ -1,5 +1,5 @@
 'use strict';
-// Worlds that several continents share.
+// Worlds in which several continents meet.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -15,7 +15,7 @@ const chain = require('../../server/chain/chain');
 const { CommonWorld } = require('../../server/contest/common_world');
 const rallies = require('../../server/march/rallies');
 
-test('whoever goes to war has his castle there and his friends at home, and comes back to his own place', t => {
+test('entering a war moves the castle, keeps home and alliance, and leaving restores its place', t => {
   const { game, kingdom, ask } = guest(t);
   const home = kingdom.loc;
   const own = `fo-${kingdom._id}`;
@@ -38,7 +38,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
       ({ type, loc }) => type === ObjectType.my && loc[0] === 100001,
     ),
   );
-  // Troops go where the castle stands, and nobody leaves without them.
+  // Marches start in the world in which the castle stands, and prevent leaving it.
   const target = war.land.spawnField(620, 600);
   assert.ok(
     ask('/field/march/start', {
@@ -61,8 +61,8 @@ test('whoever goes to war has his castle there and his friends at home, and come
   assert.equal(game.world(3).land.object(`fo-${stranger._id}`).loc[0], 3);
 });
 
-test('armies that are out when a war ends are at home, and arrive nowhere any more', t => {
-  const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('marches end at home when a war ends, and none arrives later', t => {
+  const { game, kingdom, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const lord = [...game.world(2).neighbours.values()][0];
   const troops = [{ code: TroopCode.militia, amount: 10 }];
@@ -92,7 +92,7 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
       ['The war ended while your troops were still on their way'],
     );
   assert.equal(friend.crystal, crystal + 100, 'what he gave for speed');
-  pass(march.time + 2);
+  advance(march.time + 2);
   assert.equal(war.land.marches.size, 0);
 });
 
@@ -101,7 +101,7 @@ for (const [how, end, letters] of [
   ['when he is sent home', (war, person) => war.leave(person, true), 1],
 ])
   test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
-    const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+    const { game, kingdom, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
     const friend = game.addUser('guest', 'two').kingdom;
     const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
     kingdom.world.joinAlliance(friend, _id);
@@ -120,7 +120,7 @@ for (const [how, end, letters] of [
         target: land.object(`fo-${other._id}`),
         troops,
       });
-    pass(3600);
+    advance(3600);
     assert.deepEqual([kingdom.supports.length, friend.supports.length], [1, 1]);
     friend.mails = [];
     const before = kingdom.resources.reduce((sum, one) => sum + one);
@@ -130,8 +130,8 @@ for (const [how, end, letters] of [
     assert.ok(kingdom.resources.reduce((sum, one) => sum + one) > before + 100);
   });
 
-test('whoever is at war still leads his friends at home, and owns land there', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('in a war, players can still lead their alliance and own plots at home', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { land } = kingdom.world;
   const home = kingdom.loc;
   game.isQuiet = true;
@@ -146,7 +146,7 @@ test('whoever is at war still leads his friends at home, and owns land there', t
   );
   const troops = [{ code: TroopCode.militia, amount: 10 }];
   const march = land.marchControl.send(friend, { marchType: MarchType.support, target, troops });
-  pass(3600);
+  advance(3600);
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   war.enter(kingdom, [600, 600]);
   const order = { foId: target._id, moId: march._id };

@@ -1,5 +1,5 @@
 'use strict';
-// The war of the continents, from its call until everybody is home.
+// The war of the continents, from its announcement to its end.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -23,8 +23,8 @@ const { distance } = require('../../server/state/land');
 const MINUTE = 60;
 const CLOCK = { clock: '2026-06-01T12:00:00Z' };
 
-test('a war lasts an hour: its sites open and change hands, it sends everybody home, and the next begins a day later', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('a war lasts an hour, its sites open and change hands, all castles return, and the next one begins a day later', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const home = kingdom.loc;
   const followed = [];
   game.moveViewer = player => followed.push(player._id);
@@ -34,7 +34,7 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
     [true, false, 2 * MINUTE * 1000],
   );
   assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
-  pass(2 * MINUTE + 1);
+  advance(2 * MINUTE + 1);
   const {
     dashboard: { cvc, schedule },
   } = ask('/event/cvc/dashboard');
@@ -47,11 +47,11 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
   assert.equal(fo.loc[0], cvc.cvcWorldId);
   assert.equal(kingdom.land.world.neighboursAtHome().length, 8 * 14);
   assert.deepEqual([sites().length, held()], [17, 0]);
-  pass(8 * MINUTE);
+  advance(8 * MINUTE);
   assert.ok(held() > 3, String(held()));
-  pass(40 * MINUTE);
+  advance(40 * MINUTE);
   const before = sites().map(({ worldId }) => worldId);
-  pass(12 * MINUTE - 5);
+  advance(12 * MINUTE - 5);
   assert.notDeepEqual(
     sites().map(({ worldId }) => worldId),
     before,
@@ -61,7 +61,7 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
     'nobody holds the temple',
   );
 
-  pass(MINUTE + 10);
+  advance(MINUTE + 10);
   assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
   assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
   const next = ask('/event/cvc/open').cvcEvent;
@@ -72,39 +72,39 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
   );
   assert.equal(ask('/event/cvc/dashboard').dashboard.cvc.started, next.startDate);
   assert.ok(ask('/event/list/cvc').events.length, 'how it ended can still be seen');
-  pass((Date.parse(next.startDate) - game.now()) / 1000);
+  advance((Date.parse(next.startDate) - game.now()) / 1000);
   assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
   assert.ok(ask('/event/cvc/enter').fo);
 });
 
-test('the schedule shows each round as on until its site has closed', t => {
-  const { ask, pass } = guest(t, CLOCK);
+test('the schedule shows a round as running until its site has closed', t => {
+  const { ask, advance } = guest(t, CLOCK);
   const shown = () => ask('/event/cvc/dashboard').dashboard.schedule.join('');
   const DAY = (60 * MINUTE) / 28;
   ask('/event/cvc/open');
-  pass(2 * MINUTE + 1);
+  advance(2 * MINUTE + 1);
   assert.equal(shown(), '1'.padEnd(28, 0));
-  pass(3.2 * DAY);
+  advance(3.2 * DAY);
   assert.equal(shown(), '1111'.padEnd(28, 0));
-  pass(0.4 * DAY);
+  advance(0.4 * DAY);
   assert.equal(shown(), '2111'.padEnd(28, 0), 'the first gate has closed');
-  pass(23 * DAY);
+  advance(23 * DAY);
   assert.equal(shown().slice(-5), '21110', 'the temple is open, and the last fortress closed');
 });
 
-test('lords who have lost their last soldier before the war can still be beaten there', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('neighbours without any troops can be attacked in the war', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const { world } = kingdom;
   const all = [{ code: TroopCode.militia, amount: 1e9 }];
   for (const lord of world.neighboursAtHome()) weakenNeighbour(world, lord, all);
   ask('/event/cvc/open');
-  pass(2 * MINUTE);
+  advance(2 * MINUTE);
   const lords = game.continentWar.world.neighboursAtHome().filter(({ worldId }) => worldId === world.id);
   assert.equal(lords.length, 14);
   assert.ok(lords.every(lord => strengthOf(lord, troopsAtHome(lord)) > 0));
 });
 
-test('only the king sends people of his continent home from the war, and they stay there', t => {
+test("only the king can send people of his continent home, and they can't return", t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
   game.isQuiet = true;
@@ -120,8 +120,8 @@ test('only the king sends people of his continent home from the war, and they st
   assert.equal(ask('/field/cvc/king/kick', { foId: `fo-${kingdom._id}` }), 'cant_attack');
 });
 
-test('a player takes a gate for his continent, and comes home when the war is over', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('a player takes a gate for his continent and returns home at the end', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
   call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
@@ -135,8 +135,8 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   });
   const way = mo.time;
   assert.ok(mo.isBF, 'on the map, all of his continent are friends');
-  pass(50);
-  assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
+  advance(50);
+  assert.deepEqual([gate.param.siege.worldId, kingdom.land.siegeOf(gate).guards().length], [1, 1]);
   assert.equal(kingdom.boosted([68], 100), 110);
   const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
   assert.ok(kingdom.mails.some(isFirst));
@@ -155,24 +155,24 @@ test('a player takes a gate for his continent, and comes home when the war is ov
     {},
     game.now() + 1e6,
   );
-  pass(60);
+  advance(60);
   assert.equal(points() - before, 90, 'half as much again for each minute');
   ask('/field/march/return', { moId: mo._id });
   assert.equal(mo.time, Math.floor(way / 1.1), 'a gate makes the way home shorter, too');
-  kingdom.land.siege(gate).setHolder(3);
+  kingdom.land.siegeOf(gate).setHolder(3);
   const again = ask('/field/march/start', {
     toLoc: gate.loc,
     marchType: MarchType.battle,
     marchTroops: [{ code: TroopCode.militia, amount: 100 }],
   });
-  pass(again.mo.time + 7);
+  advance(again.mo.time + 7);
   assert.deepEqual(
     [gate.param.siege.worldId, kingdom.mails.filter(isFirst).length],
     [1, 1],
     'the first time',
   );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
-  // There are monsters, too, and comrades whom nobody attacks.
+  // Also finds monsters, and can't attack people of the same continent.
   const beast = kingdom.land.spawnMonster(380, 1790);
   const { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>
@@ -184,13 +184,13 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   assert.equal(march(fo, 2), 'cant_attack');
   assert.ok(march(beast, 5).mo);
   call(game, 'war', { phase: 'closed' });
-  pass(1);
+  advance(1);
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
   assert.equal(ask('/field/march/info', { toLoc: gate.loc }), 'no_event', 'he was still choosing troops');
 });
 
-test('at war no troops wait in reserve: whoever stands at a site holds it', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('sites of the war have no reserve: supporting troops guard them at once', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
   call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
@@ -208,8 +208,8 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
   const { mo } = help(100);
   assert.ok(mo, 'who still finds room brings his whole army');
   assert.equal(help(1), 'exceed_room');
-  pass(mo.time + 1);
-  siege.rules.room = 100; // as when a large rally has taken it
+  advance(mo.time + 1);
+  siege.rules.room = 100; // as after a large rally
   const { troops } = ask('/alliance/shrine/support/list', { foId: siege.site._id });
   assert.deepEqual(
     troops.map(({ status }) => status),
@@ -217,12 +217,12 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
   );
   const points = () => game.continentWar.earned.get(`${kingdom._id}/0`) || 0;
   const before = points();
-  pass(MINUTE);
+  advance(MINUTE);
   assert.equal(points() - before, 60, 'two armies guard no better than one');
 });
 
-test('at war an army that comes too late waits, but not before a gate that opens no more', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('attackers who arrive after closing wait for the next round, unless there is none', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
   call(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 2000 } });
@@ -237,25 +237,25 @@ test('at war an army that comes too late waits, but not before a gate that opens
   };
   const { mo } = ask('/field/march/start', army);
   call(game, 'siege', { foId: site._id, phase: 'count', seconds: mo.time + 5 });
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   assert.equal(mo.state, MarchState.working, 'who has won is being counted');
-  pass(15);
+  advance(15);
   assert.equal(site.param.siege.worldId, 1, 'it has opened again');
   ask('/field/march/return', { moId: mo._id });
-  pass(mo.time + 1);
+  advance(mo.time + 1);
 
-  call(game, 'war', { phase: 2365 }); // the gate closes in five seconds, for the last time
+  call(game, 'war', { phase: 2365 }); // five seconds before the gate's last closing
   call(game, 'siege', { foId: site._id, side: 3 });
   const late = ask('/field/march/start', army).mo;
   assert.ok(late.time > 15, 'he comes too late');
-  pass(2 * late.time + 1);
+  advance(2 * late.time + 1);
   assert.equal(kingdom.marches().length, 0);
   assert.ok(kingdom.mails.some(({ subject }) => subject.subject === 'Too Late'));
   assert.equal(ask('/field/rally/start', { ...army, rallyTime: 5 }), 'protected_site');
 });
 
-test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
-  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+test('players of any strength find beatable enemies and allies nearby in the war', t => {
+  const { game, kingdom, ask, advance } = guest(t, CLOCK);
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
@@ -276,11 +276,11 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
   assert.equal(targetShrine.fo.code, gate.code, 'friends find it among the sites');
   for (const type of [MarchType.battle, MarchType.spy, MarchType.battle])
     assert.ok(sendVisitor(kingdom, type).time < 10 * MINUTE, 'who attacks him comes before all is over');
-  pass(3700);
+  advance(3700);
   assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
 });
 
-test('at war nobody marches on lords of his own continent', t => {
+test("people of one continent can't attack each other in the war", t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
@@ -296,7 +296,7 @@ test('at war nobody marches on lords of his own continent', t => {
   assert.equal(betrayals.length, 0);
 });
 
-test('whoever meets an alliance of another world at war may look at it, but not join it', t => {
+test('alliances of other worlds can be viewed but not joined', t => {
   const { game, ask } = guest(t, CLOCK);
   new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const [{ _id: allianceId, members }] = game.world(6).alliances.values();
@@ -307,7 +307,7 @@ test('whoever meets an alliance of another world at war may look at it, but not 
   assert.equal(ask('/alliance/join', { allianceId }), 'cant_find');
 });
 
-test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
+test('peace shields neither protect in the war nor end there', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const [SHIELD, BAN, SPY, BATTLE] = [ItemCode.kingdom_shield_8h, 127, 6, 2];
   call(game, 'war', { phase: 'begun' });
@@ -318,7 +318,7 @@ test('at war peace shields rest: they protect nobody, and no attack ends them', 
   const { land } = kingdom;
   const enemy = land.world.neighboursAtHome().find(({ worldId }) => worldId !== kingdom.worldId);
   enemy.look.shield = 1;
-  const { loc: toLoc, occupied } = land.upsert(land.castle(enemy));
+  const { loc: toLoc, occupied } = land.upsert(land.castleRecord(enemy));
   assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);
   kingdom.give(SHIELD, 1);
   assert.equal(ask('/item/use', { code: SHIELD, amount: 1 }), 'at_war');

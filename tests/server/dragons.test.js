@@ -1,5 +1,5 @@
 'use strict';
-// Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
+// Dragons in the nest, on guard and on marches, and their fusion.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -24,7 +24,7 @@ const { COLOURS, PARTS, LEGEND, look, drawing } = require('../../assets/art/figu
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { kingdom, ask } = play;
-  kingdom.buildings.push(kingdom.building(10, BuildingCode.dragonest, level));
+  kingdom.buildings.push(kingdom.createBuilding(10, BuildingCode.dragonest, level));
   kingdom.refreshStats();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
   chain.linkWallet(kingdom, 'trust');
@@ -38,7 +38,7 @@ function keeper(t, level = 30) {
   };
 }
 
-test('on their cards dragons have the parts that their windows show', t => {
+test('dragon cards have the same parts as the windows', t => {
   for (const { tokenId, parts } of keeper(t).list) {
     const card = pictures.find(([name]) => name === `view/drago_${tokenId % 10}`)[1]();
     for (const [i, { code, attr, grade }] of parts.entries()) {
@@ -48,7 +48,7 @@ test('on their cards dragons have the parts that their windows show', t => {
   }
 });
 
-test('a nest takes as many dragons as it has places, and lets only those go that rest', t => {
+test('the nest has a limit, and only resting dragons can leave it', t => {
   const { ask, egg, list, to, kingdom } = keeper(t, 1);
   assert.deepEqual([list.length, new Set(list.map(({ network }) => network)).size], [10, 2]);
   assert.ok(list.every(({ grade, parts }) => parts.some(({ legendsBonus }) => legendsBonus) === grade > 0));
@@ -69,19 +69,19 @@ test('a nest takes as many dragons as it has places, and lets only those go that
   assert.equal(to('leave', list[0]).dragos.length, 1);
 });
 
-test('a dragon makes its troops stronger, learns on the way and tells of it', t => {
+test('a dragon strengthens its march and gains experience, which the report shows', t => {
   const {
     ask,
     land,
     kingdom,
-    pass,
+    advance,
     list: [drago],
     to,
     state,
   } = keeper(t);
   const far = ({ loc }) => distance(loc, kingdom.loc);
   const [orc] = [...land.objects.values()]
-    .filter(fo => fo.code === FoCode.monster_1 && fo.level === 1 && far(fo) > 10) // so far that seconds tell
+    .filter(fo => fo.code === FoCode.monster_1 && fo.level === 1 && far(fo) > 10) // far enough to measure the speed
     .sort((a, b) => far(a) - far(b));
   const { marchType, troops, distance: cells } = ask('/field/march/info', { toLoc: orc.loc });
   const order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
@@ -91,7 +91,7 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   assert.ok(mo.time < Math.floor(cells / 0.22));
   assert.equal(state(drago._id).lair.status, DragoLairStatus.march);
   assert.equal(to('leave', drago), 'invalid_drago_status');
-  pass(3 * mo.time);
+  advance(3 * mo.time);
   const { lair, xp } = state(drago._id);
   assert.deepEqual([lair.status, xp - drago.xp], [1, 120]);
   assert.ok(JSON.stringify(kingdom.mails).includes('"incXP":120'));
@@ -105,13 +105,13 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
     marchTroops: kingdom.troopsAtHome(),
     dragoId: drago._id,
   });
-  pass(gather.mo.time + 600);
+  advance(gather.mo.time + 600);
   ask('/field/march/return', { moId: gather.mo._id });
   assert.equal(kingdom.mails[0].param.at(-1).dragoInfo.incXP, 60);
 });
 
-test('a dragon that goes along with a rally learns as much there as its leader', t => {
-  const { ask, land, kingdom, pass, list, to, state } = keeper(t);
+test('all dragons of a rally gain the same experience', t => {
+  const { ask, land, kingdom, advance, list, to, state } = keeper(t);
   const [drago] = list;
   to('join', drago);
   kingdom.addTroops(TroopCode.knight, 100);
@@ -125,17 +125,17 @@ test('a dragon that goes along with a rally learns as much there as its leader',
     marchTroops: [{ code: TroopCode.knight, amount: 10 }],
     dragoId: drago._id,
   });
-  pass(5000);
+  advance(5000);
   assert.equal(state(drago._id).xp - drago.xp, 60 * (1 + level));
 });
 
-test('guards make the city stronger, and who fights there reads of them', t => {
+test('guarding dragons strengthen the castle, and reports show them', t => {
   const {
     land,
     kingdom,
     list: [drago],
     to,
-    pass,
+    advance,
   } = keeper(t);
   const strength = () => defenceStrength(land.marchControl, kingdom, kingdom.troopsAtHome());
   const before = strength();
@@ -149,7 +149,7 @@ test('guards make the city stronger, and who fights there reads of them', t => {
     troops: [{ code: TroopCode.militia, amount: 1 }],
     done: 0.999,
   });
-  pass(20);
+  advance(20);
   const part = kind => kingdom.mails[0].param.find(({ type }) => type === kind);
   assert.deepEqual(
     part(MailModType.battle_troops_info).troops[1][0].dragos.map(({ _id }) => _id),
@@ -159,11 +159,11 @@ test('guards make the city stronger, and who fights there reads of them', t => {
   assert.ok(told > kingdom.boosted([AbilityCode.troops_attack], 1) - 1, 'and what they give to the troops');
 });
 
-test('fusion costs soul and vigor; what fails gives some vigor back', t => {
+test('fusing dragons costs soul and vigor, and a failure refunds some vigor', t => {
   const { ask, kingdom, list, to, state } = keeper(t);
   const drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
   kingdom.give(ResourceCode.crystal, 50000);
-  ask('/kingdom/shop/items/buy', { code: ItemCode.ds, amount: 1000 }); // the first ones are soon spent
+  ask('/kingdom/shop/items/buy', { code: ItemCode.ds, amount: 1000 }); // more than the first ones
   kingdom.give(ItemCode.dsa, 1e7);
   to('join', drago);
   const outcomes = new Set();
@@ -186,8 +186,8 @@ test('fusion costs soul and vigor; what fails gives some vigor back', t => {
   assert.equal(ask('/nft/drago/extract', { wallet: 'trust', tokenId: rented.tokenId }), 'no_drago_owner');
 });
 
-test('a dragon gives its soul once, and only when the wallet has signed', t => {
-  const { game, ask, kingdom, list, to, pass } = keeper(t);
+test("a dragon's soul is taken once, after the signature", t => {
+  const { game, ask, kingdom, list, to, advance } = keeper(t);
   const drago = list.find(({ network, rent }) => network === 1 && !rent.status);
   const extract = () => ask('/nft/drago/extract', { wallet: 'trust', tokenId: drago.tokenId });
   const there = () => ask('/nft/drago/list').dragos.some(({ _id }) => _id === drago._id);
@@ -201,15 +201,15 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   assert.ok(there());
   chain.resolveSigning(game, pages[1], 'fail');
   assert.ok(!there());
-  pass(60);
+  advance(60);
   assert.ok(there());
   to('defense/in', drago);
   chain.resolveSigning(game, pages[2], 'sign');
-  pass(60);
+  advance(60);
   assert.deepEqual([there(), kingdom.count(ItemCode.ds)], [true, soul], 'it stood guard by then');
   to('defense/out', drago);
   for (const page of pages.slice(3)) chain.resolveSigning(game, page, 'sign');
-  pass(60);
+  advance(60);
   assert.equal(there(), false);
   const { soul_min: least, soul_max: most } =
     require('../../server/state/tables').tables.drago_soul_extract[drago.grade];
@@ -223,7 +223,7 @@ test('a dragon packs resources, which reach the wallet once', t => {
     kingdom,
     list: [drago, other],
     to,
-    pass,
+    advance,
   } = keeper(t, 1);
   const order = { dragoId: drago._id, itemCode: ItemCode.wood_10m };
   const large = { ...order, itemCode: ItemCode.wood_50m };
@@ -252,16 +252,16 @@ test('a dragon packs resources, which reach the wallet once', t => {
 
   ask('/nft/item/prepareDragoMint', order);
   assert.equal(claim(), 'working_drago');
-  pass(task().time);
+  advance(task().time);
   assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }), 'no_task');
   const pages = [0, 1, 2].map(() => claim().txCode);
   chain.resolveSigning(game, pages[0], 'fail');
   assert.equal(task().status, 1);
   assert.equal(claim(), 'no_task');
-  pass(60);
+  advance(60);
   assert.equal(task().status, 0);
   for (const page of pages.slice(1)) chain.resolveSigning(game, page, 'sign');
-  pass(60);
+  advance(60);
   assert.equal(task(), undefined);
   assert.deepEqual(
     chain.walletItems(kingdom, 'packed').map(({ itemCode }) => itemCode),
@@ -270,17 +270,17 @@ test('a dragon packs resources, which reach the wallet once', t => {
 
   ask('/auth/wallet/network/change', { network: 'eth' });
   ask('/nft/item/prepareDragoMint', order);
-  pass(task().time);
+  advance(task().time);
   chain.resolveSigning(game, claim().txCode, 'sign');
-  pass(60);
+  advance(60);
   const { itemCode, tokenId } = ask('/land/myresources').myResources.at(-1);
   assert.equal(itemCode, ItemCode.wood_10m, 'where he looks');
   chain.resolveSigning(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
-  pass(60);
+  advance(60);
   assert.equal(kingdom.count(ItemCode.wood_10m), 1);
 });
 
-test("a day's great chests hold DOV for those who have dragons", t => {
+test('the daily chests have DOV only for owners of dragons', t => {
   for (const linked of [false, true]) {
     const { kingdom, ask } = guest(t);
     if (linked) chain.linkWallet(kingdom, 'trust');

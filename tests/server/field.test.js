@@ -1,5 +1,5 @@
 'use strict';
-// Places on the map: scouts, the monsters' fortress, other worlds.
+// The watchtower, invasions, attack skills and moves between worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { isMonster } = require('../../server/state/map_codes');
@@ -15,7 +15,7 @@ const {
   ResourceCode,
 } = require('../../server/content/codes');
 const { sendVisitor } = require('../../server/march/visitors');
-const { suffer } = require('../../server/kingdom/hospital');
+const { admitWounded } = require('../../server/kingdom/hospital');
 const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
 const { respawn } = require('../../server/march/renewal');
@@ -23,10 +23,10 @@ const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { distance } = require('../../server/state/land');
-const { weekOf } = require('../../server/quest/deeds');
+const { currentWeek } = require('../../server/quest/action_counts');
 
-test('scouts write what they found within their reach', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a search of the watchtower mails the objects within its reach', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [, x, y] = kingdom.loc;
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
@@ -37,7 +37,7 @@ test('scouts write what they found within their reach', t => {
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
-  pass(newTask.time);
+  advance(newTask.time);
   const [
     {
       type,
@@ -50,32 +50,32 @@ test('scouts write what they found within their reach', t => {
       objects.every(fo => isMonster(fo) && Math.hypot(fo.loc[1] - x, fo.loc[2] - y) <= 32),
   );
   assert.ok(
-    objects.every(({ loc: [, at, on] }) => land.at(at, on).param.value < strength),
+    objects.every(({ loc: [, at, on] }) => land.objectAt(at, on).param.value < strength),
     'he can beat them',
   );
   kingdom.buildingAt(3).level = 4;
   kingdom.refreshStats();
-  pass(ask('/kingdom/watchtower/search', { searchType: 1, level: 1 }).newTask.time);
+  advance(ask('/kingdom/watchtower/search', { searchType: 1, level: 1 }).newTask.time);
   assert.ok(kingdom.mails[0].param[0].objects.length > objects.length, 'who is away longer finds more');
 });
 
-test('scouts who go far find the best, also where nobody has looked before', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('longer searches find better objects, also in zones that nobody has opened', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const known = new Set(land.zones.keys());
   kingdom.buildingAt(3).level = 25;
   kingdom.refreshStats();
-  pass(ask('/kingdom/watchtower/search', { searchType: 0, level: 6 }).newTask.time);
+  advance(ask('/kingdom/watchtower/search', { searchType: 0, level: 6 }).newTask.time);
   const [{ objects }] = kingdom.mails[0].param;
   assert.deepEqual([...new Set(objects.map(({ level }) => level))], [10]);
   assert.ok(objects.some(({ loc }) => !known.has(land.zoneOf(loc))));
 });
 
-test('only a leader opens the fortress, and its waves come for the alliance', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('only a leader can start an invasion, whose waves attack his alliance', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === FoCode.monster_fortress);
   const start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
   const info = ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: fortress.loc });
-  assert.equal(info.fo._id, fortress._id); // its window asks
+  assert.equal(info.fo._id, fortress._id); // the query of its window
   assert.equal(start(fortress), 'not_in_alliance');
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   assert.equal(start(fortress), 'not_leader');
@@ -92,7 +92,7 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.equal(ask('/alarm/list').alarms[0].param.wave, 1, 'he is warned');
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
-  pass(3001);
+  advance(3001);
   assert.equal(fortress.param.status, 0);
   assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === MarchType.monster_invade));
   assert.equal(start(fortress), 'cooltime');
@@ -111,8 +111,8 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   );
 });
 
-test('the monsters bring a player so many prizes a week, however often he calls them', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' }); // a Monday
+test('prizes for invasions are limited per week', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-05T00:00:00Z' }); // a Monday
   const fortresses = [...land.objects.values()].filter(({ code }) => code === FoCode.monster_fortress);
   const start = i => ask('/field/monsterinvade/start', { fromId: fortresses[i]._id, difficulty: 3 });
   const gifts = () =>
@@ -124,18 +124,18 @@ test('the monsters bring a player so many prizes a week, however often he calls 
     if (!kingdom.allianceId) ask('/alliance/create', { tag: `NEW${i}`, name: `Newcomers${i}` });
     const answer = start(i);
     if (typeof answer === 'string') return answer;
-    pass(2 * 3600);
+    advance(2 * 3600);
     return gifts().reduce((sum, { amount }) => sum + amount, 0);
   };
   assert.deepEqual([won(0), won(1)], [9, 'already_done']);
   ask('/alliance/destroy');
   assert.equal(won(2), 'already_done', 'in a new alliance, too');
-  pass(7 * 86400);
-  kingdom.invasions = { turn: weekOf(kingdom.game), prizes: 5, points: 0 };
+  advance(7 * 86400);
+  kingdom.invasions = { turn: currentWeek(kingdom.game), prizes: 5, points: 0 };
   assert.equal(won(0), 18, 'each wave that he beats, though some of the week have come already');
 });
 
-test('the harder the invasion, the more soldiers it takes, and the more its waves bring', t => {
+test('harder invasions need more troops and bring more', t => {
   const SPEAR = TroopCode.militia;
   const [GOLD, PLATINUM] = [ItemCode.gold_chest, ItemCode.platinum_chest];
   for (const [soldiers, difficulty, waves, prize] of [
@@ -145,12 +145,12 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
     [20000, 3, 2, [PLATINUM, 2]],
     [400000, 3, 9, [PLATINUM, 9]],
   ]) {
-    const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
+    const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-05T00:00:00Z' });
     kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
     kingdom.addTroops(SPEAR, soldiers);
     const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
     ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
-    pass(2 * 3600);
+    advance(2 * 3600);
     const [{ monster }, { battleResult }] = kingdom.mails.find(
       ({ type, subject }) => type === MailType.report_monster_invade_battle && subject.battleResult,
     ).param;
@@ -168,14 +168,14 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
   }
 });
 
-test('an invasion from afar is over when its last monsters have come', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
+test('an invasion from a distant fortress ends when the last monsters have arrived', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-05T00:00:00Z' });
   kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
   const near = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   const [, x, y] = kingdom.loc;
   const far = land.upsert({ ...near, _id: 'far', loc: land.findPlace(x + 900, y, near.code) });
   ask('/field/monsterinvade/start', { fromId: far._id, difficulty: 1 });
-  pass(2 * 3600);
+  advance(2 * 3600);
   const letters = kingdom.mails.filter(({ type }) => [20, 35].includes(type)).reverse();
   assert.deepEqual(
     letters.map(({ subject }) => subject.wave),
@@ -185,17 +185,17 @@ test('an invasion from afar is over when its last monsters have come', t => {
   assert.deepEqual([letters.at(-1).param[0].wave, far.param.status], [won, 0]);
 });
 
-test('a neighbour who leads opens a fortress once a week, for players who can stand it and are at home', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a neighbour who leads starts one invasion a week for players who can withstand it', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [called, over] = [3, 20].map(code => () => kingdom.mails.filter(({ type }) => type === code).length);
   const play = minutes => {
     for (let i = 0; i < minutes; i += 4) {
       ask('/kingdom/enter');
-      pass(240);
+      advance(240);
     }
   };
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
-  kingdom.addTroops(TroopCode.knight, 200); // no more than the last wave is worth
+  kingdom.addTroops(TroopCode.knight, 200); // about as strong as the last wave
   play(40);
   assert.equal(called() + over(), 0, 'he is too weak yet');
   const best = [{ code: TroopCode.destroyer, amount: 450 }];
@@ -213,13 +213,13 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
   ask('/field/march/return', { moId: mo._id });
   play(120);
   assert.deepEqual([called(), over()], [1, 1]);
-  pass(7 * 86400);
+  advance(7 * 86400);
   play(40);
   assert.equal(called() + over(), 3);
 });
 
-test('monsters find nobody who has a shield, moved away or went to a war, and alarms go with the castle', t => {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('monsters spare shielded, moved and absent castles, and the alarm ends', t => {
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const alliance = kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
   kingdom.world.joinAlliance(friend, alliance._id);
@@ -242,7 +242,7 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   );
 
   kingdom.loc = land.findPlace(kingdom.loc[1] + 30, kingdom.loc[2], FoCode.kingdom);
-  land.upsert(land.castle(kingdom), { teleport: true });
+  land.upsert(land.castleRecord(kingdom), { teleport: true });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const enemy = [...game.world(2).neighbours.values()][0];
   for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
@@ -253,7 +253,7 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   const monsters = [...land.marches.values()].filter(
     ({ marchType }) => marchType === MarchType.monster_invade,
   );
-  pass(Math.max(...monsters.map(({ time }) => time)));
+  advance(Math.max(...monsters.map(({ time }) => time)));
   assert.equal(alarms.get(friend), 1, 'whatever comes to his old home');
   const now = [kingdom, friend].map(one => one.troopList());
   assert.deepEqual(now, soldiers);
@@ -261,8 +261,8 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   assert.equal(alarms.get(friend), 0);
 });
 
-test('monsters harm no troops that stand by a friend while their lord is away', t => {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('supporting troops of offline players take no casualties from monsters', t => {
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   game.isConnected = one => one === kingdom;
   kingdom.world.joinAlliance(
@@ -276,15 +276,15 @@ test('monsters harm no troops that stand by a friend while their lord is away', 
     troops: [{ code: TroopCode.militia, amount: 100 }],
     done: 0.999,
   });
-  pass(10);
+  advance(10);
   const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
-  pass(3001);
+  advance(3001);
   assert.ok(kingdom.actionCounts.defeat);
   assert.deepEqual(march.troops, [{ code: TroopCode.militia, amount: 100 }]);
 });
 
-test('a kingdom goes to another world with the right item, and alone', t => {
+test('moving to another world takes the item, and refuses members of an alliance', t => {
   const { game, kingdom, land, ask } = guest(t);
   const own = `fo-${kingdom._id}`;
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
@@ -296,25 +296,25 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
   assert.equal(fo.loc[0], 3);
   assert.equal(land.object(own), undefined);
-  assert.equal(game.world(3).land.at(fo.loc[1], fo.loc[2])._id, own);
+  assert.equal(game.world(3).land.objectAt(fo.loc[1], fo.loc[2])._id, own);
   assert.equal(kingdom.count(ItemCode.continent_teleport), 0);
 });
 
-test('the list of worlds counts down to a war of continents, and has its sign while it is on', t => {
-  const { game, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('the list of worlds has the time of the next war, or that of the running one', t => {
+  const { game, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const left = () => (Date.parse(ask('/kingdom/world/list').worlds[1].cvc.next) - game.clock) / 1000;
   const wait = left();
   assert.ok(wait > 0);
-  pass(wait);
+  advance(wait);
   const during = left();
-  pass(1800);
+  advance(1800);
   assert.deepEqual([during, left()], [0, -1800]);
-  pass(1800);
+  advance(1800);
   assert.ok(left() > 0);
 });
 
-test('who has moved for crystals stays for a week, unless he has the right item', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('moving for crystals is possible once a week, with the item at any time', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
   kingdom.give(ItemCode.continent_teleport, 1);
   const move = worldId => ask('/kingdom/world/immigration', { worldId });
@@ -322,24 +322,24 @@ test('who has moved for crystals stays for a week, unless he has the right item'
   assert.equal(move(2).fo.loc[0], 2);
   assert.deepEqual([rested(), move(1)], [false, 'not_enough_condition']);
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }).fo.loc[0], 3);
-  pass(7 * 86400 - 1);
+  advance(7 * 86400 - 1);
   assert.equal(rested(), false);
-  pass(1);
+  advance(1);
   assert.equal(move(4).fo.loc[0], 4);
 });
 
-test('who is well again keeps no kingdom from moving, though nobody has looked after him', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test("cured troops that weren't collected don't prevent a move", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
   kingdom.addTroops(TroopCode.militia, 100);
-  suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
+  admitWounded(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
   const move = () => ask('/kingdom/world/immigration', { worldId: 2 });
   assert.equal(move(), 'not_enough_condition');
-  pass(86400);
+  advance(86400);
   assert.equal(move().fo.loc[0], 2);
 });
 
-test('who goes to another world leaves his enemies and their alarm behind', t => {
+test('moving to another world ends alarms about enemies of the old one', t => {
   const { game, kingdom, land, ask } = guest(t);
   const alarms = [];
   game.push = (to, channel, event, data) => event === '/alarm/update' && alarms.push(data.count.attack);
@@ -349,7 +349,7 @@ test('who goes to another world leaves his enemies and their alarm behind', t =>
   assert.deepEqual(alarms, [1, 0]);
 });
 
-test('a star falls on an enemy, not on a friend', t => {
+test("the falling star damages an enemy's wall, but is refused against allies", t => {
   const { kingdom, land, ask } = guest(t);
   const { neighbours } = kingdom.world;
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
@@ -357,16 +357,16 @@ test('a star falls on an enemy, not on a friend', t => {
   const others = [...neighbours.values()].filter(({ look }) => !look.shield);
   const friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId);
   const enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
-  land.upsert(land.castle(Object.assign(enemy, { fireType: FireType.none })));
+  land.upsert(land.castleRecord(Object.assign(enemy, { fireType: FireType.none })));
   for (const [targetId, code] of [
     [friend._id, 'same_side'],
     [kingdom._id, 'same_side'],
     ['nobody', 'no_from_kingdom'],
   ])
     assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId }), code);
-  land.upsert(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
+  land.upsert(land.castleRecord(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
   assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'in_shield');
-  land.upsert(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
+  land.upsert(land.castleRecord(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
   assert.equal(typeof ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
   assert.deepEqual(
@@ -379,8 +379,8 @@ test('a star falls on an enemy, not on a friend', t => {
   );
 });
 
-test('a wall that a star has struck is weaker until the masons have mended it', t => {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
+test('a damaged wall weakens the defence until it is repaired', t => {
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-06-01T12:00:00Z' });
   const enemy = [...kingdom.world.neighbours.values()].find(({ look, level }) => !look.shield && level > 9);
   const strength = () => defenceStrength(land.marchControl, enemy, troopsAtHome(enemy));
   const whole = strength();
@@ -396,12 +396,12 @@ test('a wall that a star has struck is weaker until the masons have mended it', 
   const struck = walls.wallState(game, enemy);
   assert.equal(struck.durability, newDurability, 'what a scout sees');
   assert.ok(struck.defBuf < seen.defBuf);
-  pass(3 * 3600);
+  advance(3 * 3600);
   assert.equal(walls.wallState(game, enemy).durability, oldDurability);
 });
 
-test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
+test('lightning hits troops but not the wall, and a new fire burns for its full time', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: '2026-06-01T12:00:00Z' });
   const { marchControl } = land;
   const [enemy, other] = [...kingdom.world.neighbours.values()].filter(
     ({ look, fireType }) => !look.shield && !fireType,
@@ -417,15 +417,15 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   assert.ok(kingdom.actionCounts.kill > 0, 'they are beaten as in a battle');
   assert.equal(enemy.fireType, 0);
   setOnFire(marchControl, other);
-  pass(40);
+  advance(40);
   setOnFire(marchControl, other);
-  pass(40);
+  advance(40);
   assert.equal(other.fireType, 2);
-  pass(30);
+  advance(30);
   assert.equal(other.fireType, 0);
 });
 
-test('a horn leads its lord to the monsters that it calls', t => {
+test('summoned monsters are pushed with the flag that moves the map to them', t => {
   const { game, kingdom, ask } = guest(t);
   const seen = [];
   game.tellZones = (world, zones, event, { fo, summon }) => {
@@ -436,7 +436,7 @@ test('a horn leads its lord to the monsters that it calls', t => {
   assert.deepEqual(seen, Array(3).fill(kingdom._id));
 });
 
-test('a horn calls monsters that its lord can beat', t => {
+test('only monsters that the player can beat are summoned', t => {
   const { game, kingdom, ask } = guest(t);
   const strengths = [];
   game.tellZones = (world, zones, event, { fo, summon }) => {
@@ -449,9 +449,9 @@ test('a horn calls monsters that its lord can beat', t => {
   assert.ok(Math.max(...strengths) < most, `${Math.max(...strengths)} for ${most}`);
 });
 
-test('who calls monsters for years still has room around his castle', t => {
+test('summoned monsters replace the oldest ones above the limit', t => {
   const { kingdom, land, ask } = guest(t);
-  land.zone(land.zoneOf(kingdom.loc));
+  land.openZone(land.zoneOf(kingdom.loc));
   const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
   const count = () => land.objects.size;
   const before = count();
@@ -462,7 +462,7 @@ test('who calls monsters for years still has room around his castle', t => {
   assert.equal(count(), before, 'who has fallen is replaced by nobody');
 });
 
-test('a place bears one mark, which is taken off alone', t => {
+test('a place has one bookmark, which can be removed on its own', t => {
   const { kingdom, ask } = guest(t);
   const mark = (name, y) => ask('/kingdom/bookmark/add', { name, loc: [1, 100, y], mark: 1 });
   mark('Inn', 101);

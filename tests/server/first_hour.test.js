@@ -1,5 +1,5 @@
 'use strict';
-// The first hour of a lord who follows the story, and of one who takes no gifts, on a clock that runs fast.
+// The first hour of simulated players: one follows the main quests, the other claims no gifts.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -19,27 +19,27 @@ const {
 const { distance } = require('../../server/state/land');
 
 const [HOURGLASS, HORN, HARVEST] = [ItemCode.hourglass_1m, ItemCode.horn_of_plenty, 10001];
-const GATHERERS = 100; // the others hunt
+const GATHERERS = 100; // troops that gather; the others hunt
 const packs = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(gives =>
   tables.item.filter(row => abilitiesOf(row).some(([code]) => code === gives)),
 );
-const HOMES = [BuildingCode.arcademy, BuildingCode.barrack]; // of scholars and soldiers
+const HOMES = [BuildingCode.arcademy, BuildingCode.barrack]; // buildings with tasks to claim
 const FIELDS_AT_HOME = [
   BuildingCode.farm,
   BuildingCode.lumbercamp,
   BuildingCode.quarry,
   BuildingCode.goldmine,
 ];
-const STEP = 5; // seconds from one tap to the next
+const STEP = 5; // seconds between two taps
 
 function player(t) {
-  const { game, kingdom, land, ask: answer, pass } = guest(t, { clock: '2026-05-04T12:00:00Z' });
+  const { game, kingdom, land, ask: answer, advance } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const ask = (path, json) => {
     const reply = answer(path, json);
     if (reply === 'insufficient_resources') provide();
     return typeof reply === 'string' ? { refused: reply } : reply;
   };
-  // Whoever lacks something harvests, opens his packs, and sends for more of what he has least of.
+  // Harvests, opens packs, and gathers the scarcest resource.
   function provide() {
     for (const { position, param } of kingdom.buildings)
       if (param?.prod) answer('/kingdom/resource/harvest', { position });
@@ -57,7 +57,7 @@ function player(t) {
   const free = () =>
     Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.buildingAt(position));
   const found = buildingCode => ask('/kingdom/building/build', { position: free(), buildingCode });
-  // What a building needs comes first.
+  // Upgrades required buildings first.
   function raise(code, level) {
     if (kingdom.highestLevel(code) >= level) return;
     const next = tables.building.find(
@@ -128,7 +128,7 @@ function player(t) {
     const { mainQuest } = ask('/quest/main');
     if (mainQuest.status === QuestStatus.complete) return void ask('/quest/claim', { code: mainQuest.code });
     ways[mainQuest.questType](mainQuest);
-    // Nobody in the city is idle while others walk.
+    // Starts tasks in the city while marches are under way.
     if (!kingdom.runningTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
     if (!kingdom.runningTask(TaskCode.train)) train(TroopCode.militia);
     if (kingdom.actionPoint.value > 100)
@@ -139,7 +139,7 @@ function player(t) {
     );
     if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
   }
-  // He lives on what two fields of each kind, his gatherers and his hunters bring.
+  // Uses only resources of two fields of each kind, of gatherers and of hunters.
   function liveAlone() {
     const few = FIELDS_AT_HOME.find(code => kingdom.buildings.filter(b => b.code === code).length < 2);
     ask('/kingdom/task/claim', {
@@ -155,14 +155,14 @@ function player(t) {
   return {
     kingdom,
     ask,
-    // Returns how many minutes the builder stood idle at most.
+    // Returns the longest time without construction, in minutes.
     play(minutes, live = act, step = STEP) {
       let [idle, most] = [0, 0];
       for (let s = 0; s < minutes * 60; s += step) {
         live();
         idle = kingdom.runningTask(TaskCode.build) ? 0 : idle + step / 60;
         most = Math.max(most, idle);
-        pass(step);
+        advance(step);
       }
       return most;
     },
@@ -170,7 +170,7 @@ function player(t) {
   };
 }
 
-test('a lord who follows the story rises from the first hour on', t => {
+test('a player who follows the main quests rises steadily from the first hour on', t => {
   const { kingdom, ask, play } = player(t);
   play(15);
   assert.ok(kingdom.lord.level >= 3, `${kingdom.lord.xp} after a quarter of an hour`);
@@ -197,7 +197,7 @@ test('a lord who follows the story rises from the first hour on', t => {
   assert.equal(ask('/item/combine/skin/legends', { skinIds: others.slice(0, 3) }).skin.grade, 4);
 });
 
-test('a lord who takes no gifts rises, too, and never waits for long', t => {
+test('a player who claims no gifts rises too, without long waits', t => {
   const { kingdom, play, liveAlone } = player(t);
   const idle = play(60, liveAlone, 20);
   assert.ok(idle < 15, `${idle} minutes`);

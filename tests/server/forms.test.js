@@ -1,18 +1,18 @@
 'use strict';
-// What is asked: the game's own requests pass, and whatever else is sent meets no rule.
+// The forms of requests, compared with the client's sources.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
 const { TroopCode, QuestStatus, EventMastCode } = require('../../server/content/codes');
 const guest = require('./guest');
-const { forms, read } = require('../../server/net/forms');
+const { forms, checkRequest } = require('../../server/net/forms');
 
 const NET = path.join(__dirname, '../../src/net');
 const WINDOWS = path.join(__dirname, '../../assets/templates');
 const namesOf = form => form.split(' ').map(member => member.split(':')[0]);
 
-// Every request of the game, with the names of its members
+// All requests in the client's sources, with the names of their members
 function requests() {
   const sources = fs
     .readdirSync(NET)
@@ -23,7 +23,7 @@ function requests() {
   );
 }
 
-test('the form of a request names what the game sends', t => {
+test('the forms name all members that the client sends', t => {
   const { game } = guest(t);
   const all = requests().filter(([where]) => game.rules.has(where));
   assert.ok(all.length > 250);
@@ -31,7 +31,7 @@ test('the form of a request names what the game sends', t => {
     for (const name of names) assert.ok(namesOf(forms[where] || '').includes(name), `${where}: ${name}`);
 });
 
-test('no rule reads what has no form', t => {
+test('no rule reads a member that its form lacks', t => {
   const { game } = guest(t);
   const readers = [...game.rules].filter(([, rule]) => /\bask\b/.test(String(rule)));
   assert.ok(readers.length > 150);
@@ -41,7 +41,7 @@ test('no rule reads what has no form', t => {
   );
 });
 
-test('what players write is as long in one place as in another', t => {
+test('a text has the same maximal length everywhere', t => {
   const { kingdom, ask } = guest(t);
   const desc = '가😀'.repeat(4e5);
   const longest = '가😀'.repeat(750);
@@ -52,8 +52,8 @@ test('what players write is as long in one place as in another', t => {
   assert.equal(ask('/alliance/info', { allianceId: 'x'.repeat(1e6) }), 'wrong_key');
 });
 
-// The end of a long text would be gone without a word.
-test('what players write in the game stays whole', () => {
+// Otherwise the end of a long text would be lost without a message.
+test("texts of the client's maximal length are stored completely", () => {
   const rally = { marchType: 1, toLoc: [1, 2, 3], marchTroops: [], rallyTime: 5 };
   for (const [window, field, where, member, more] of [
     ['social/popup_chat', 'ifChat', '/chat/new', 'text', { chatChannel: 1 }],
@@ -66,12 +66,12 @@ test('what players write in the game stays whole', () => {
     const template = fs.readFileSync(path.join(WINDOWS, `${window}.xml`), 'utf8');
     const [, limit] = new RegExp(`<Input name="${field}"[^>]* limit="(\\d+)"`).exec(template) || [];
     const longest = 'x'.repeat(limit ?? 1e5);
-    assert.equal(read(where, { ...more, [member]: longest })[member], longest, `${window}: ${field}`);
+    assert.equal(checkRequest(where, { ...more, [member]: longest })[member], longest, `${window}: ${field}`);
   }
 });
 
-// Each of these once gave more than it should: what is asked, and its answer now.
-test('nobody gains by asking in another form', t => {
+// Wrong requests that earlier versions accepted, and their refusals
+test('requests with wrong types or amounts are refused and change nothing', t => {
   const { game, kingdom, ask } = guest(t);
   const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   assert.ok(ask('/auth/join', own).user);

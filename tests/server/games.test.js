@@ -1,10 +1,10 @@
 'use strict';
-// What goes by the day, the week and the season: games of chance, contests and the feast.
+// Feasts, treasure hunt, wheel, puzzle, daily quests and events.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
-const { season } = require('../../server/quest/seasons');
+const { currentSeason } = require('../../server/quest/seasons');
 const { tables, rewardsOf } = require('../../server/state/tables');
 const {
   AbilityCode,
@@ -22,33 +22,33 @@ const {
 
 const DAY = 86400 * 1000;
 
-// A guest who arrives at this time
+// A new player at this time
 function playing(t, time) {
-  const { kingdom, ask, pass } = guest(t, { clock: time });
+  const { kingdom, ask, advance } = guest(t, { clock: time });
   kingdom.crystal = 1e6;
-  return { kingdom, ask, pass: milliseconds => pass(milliseconds / 1000) };
+  return { kingdom, ask, advance: milliseconds => advance(milliseconds / 1000) };
 }
 
-test('a feast keeps what was given over the new year', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-12-31T23:00:00Z');
-  kingdom.give(season(kingdom).piece, 30);
+test('the feast keeps its progress over the new year', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-12-31T23:00:00Z');
+  kingdom.give(currentSeason(kingdom).piece, 30);
   ask('/event/gathering/use', { amount: 0 });
   const given = () => ask('/event/gathering/dashboard').dashboard.point;
   assert.equal(given(), 30);
-  pass(2 * 3600 * 1000);
+  advance(2 * 3600 * 1000);
   kingdom.countAction('monster', 1);
   assert.equal(given(), 30);
-  pass(31 * DAY);
+  advance(31 * DAY);
   kingdom.countAction('monster', 1);
   assert.equal(given(), 0, 'the next feast');
 });
 
-test('what nobody has given to a feast counts when it is over', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-01-31T12:00:00Z');
-  const { piece } = season(kingdom);
+test('remaining pieces count when a feast ends', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-01-31T12:00:00Z');
+  const { piece } = currentSeason(kingdom);
   ask('/event/gathering/dashboard');
   kingdom.give(piece, 30);
-  pass(DAY);
+  advance(DAY);
   ask('/event/list');
   assert.equal(kingdom.count(piece), 0);
   const { param } = kingdom.mails.find(({ subject }) => subject.event?.isRoot);
@@ -61,13 +61,13 @@ test('what nobody has given to a feast counts when it is over', t => {
     'the gifts of two levels',
   );
 });
-test('a feast takes no more pieces than it needs, and pays for all that were found', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
-  const { piece } = season(kingdom);
+test('a feast takes only the pieces that it needs, and counts all that were found', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-31T12:00:00Z');
+  const { piece } = currentSeason(kingdom);
   const found = () => ask('/event/gathering/bonusRewards').point;
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
-  const batch = kingdom.boosted([82], 0); // as many recruits as the barracks train at once
+  const batch = kingdom.boosted([82], 0); // the number of troops that the barracks train at once
   assert.equal(found(), 0);
   kingdom.countAction('train', 5 * batch);
   assert.equal(found(), 10);
@@ -77,7 +77,7 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   const { dashboard } = ask('/event/gathering/use', { amount: 0 });
   assert.deepEqual([dashboard.point, kingdom.count(piece)], [dashboard.total, 10062 - dashboard.total]);
   ask('/event/gathering/claim/all');
-  pass(DAY);
+  advance(DAY);
   ask('/event/list');
   const { param } = kingdom.mails.find(
     ({ subject }) => subject.event?.mastCode === EventMastCode.valentine_piece && subject.event.isRoot,
@@ -92,11 +92,11 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   );
 });
 
-test('a feast shows that a box of its further gifts waits, until it is opened', t => {
+test('the red dot shows a waiting box of the feast until it is opened', t => {
   const { kingdom, ask } = playing(t, '2026-03-31T12:00:00Z');
-  const { gathering } = season(kingdom);
+  const { gathering } = currentSeason(kingdom);
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === gathering).reddot;
-  kingdom.countAction('monster', 15); // finds sixty pieces
+  kingdom.countAction('monster', 15); // for sixty pieces
   const before = waiting();
   const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === gathering);
   const ready = ask('/event/info', { rootEventId }).eventKingdoms.map(
@@ -108,9 +108,9 @@ test('a feast shows that a box of its further gifts waits, until it is opened', 
   assert.deepEqual([waiting(), kingdom.reddots[ReddotIdx.quest_event]], [before - 1, dot - 1]);
 });
 
-test('who has all gifts of a feast finds new ones in the next month, and nobody else loses his place', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-05-30T12:00:00Z');
-  const { piece } = season(kingdom);
+test('a complete feast restarts in the next month, and an incomplete one continues', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-05-30T12:00:00Z');
+  const { piece } = currentSeason(kingdom);
   const given = () => ask('/event/gathering/dashboard').dashboard.point;
   assert.equal(given(), 0);
   kingdom.countAction('monster', 130);
@@ -119,7 +119,7 @@ test('who has all gifts of a feast finds new ones in the next month, and nobody 
   const all = given();
   ask('/event/gathering/claim/all');
   for (const level of [1, 2, 3]) ask('/event/gathering/bonusRewards/claim', { level });
-  pass(2 * DAY);
+  advance(2 * DAY);
   assert.equal(given(), all, 'a box waits for him');
   ask('/event/gathering/bonusRewards/claim', { level: 4 });
   assert.equal(given(), 0);
@@ -127,12 +127,12 @@ test('who has all gifts of a feast finds new ones in the next month, and nobody 
   assert.equal(ask('/event/gathering/bonusRewards').point, 20);
   ask('/event/gathering/use', { amount: 0 });
   assert.notEqual(ask('/event/gathering/claim', { level: 1, slot: 0 }), 'not_complete');
-  pass(30 * DAY);
+  advance(30 * DAY);
   assert.ok(given() > 0 && given() < all);
 });
 
-test('a season that lasts for months has new tasks in each of them, and its market is full again', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-05-30T12:00:00Z');
+test('seasons of several months have new tasks and a new market each month', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-05-30T12:00:00Z');
   const infoOf = mast => {
     const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === mast);
     return ask('/event/info', { rootEventId });
@@ -140,20 +140,20 @@ test('a season that lasts for months has new tasks in each of them, and its mark
   const found = () => infoOf(EventMastCode.anniversary_piece).eventKingdoms[0].events[0].value;
   const hourglass = () => infoOf(606).eventKingdom.events[3].count;
   kingdom.countAction('monster', 4);
-  kingdom.items.set(season(kingdom).piece, 26);
+  kingdom.items.set(currentSeason(kingdom).piece, 26);
   ask('/event/claim', { eventId: infoOf(606).eventKingdom.eventId, code: 60600104, amount: 3 });
   assert.deepEqual([found(), hourglass()], [16, 3]);
-  pass(2 * DAY);
+  advance(2 * DAY);
   assert.deepEqual([found(), hourglass()], [0, 0]);
   kingdom.countAction('monster', 1);
   assert.equal(found(), 4);
 });
 
-test('what a list of tasks has brought comes by mail when a newer version has cut it short', t => {
+test('rewards of an event that a newer version has shortened are mailed', t => {
   const { kingdom } = playing(t, '2026-05-30T12:00:00Z');
   kingdom.countAction('monster', 25);
   const { event } = kingdom.contests.find(({ event }) => event.mast === EventMastCode.anniversary_piece);
-  Object.assign(event, { _id: 'event601085-1', period: season(kingdom).key, end: Date.UTC(2026, 8) });
+  Object.assign(event, { _id: 'event601085-1', period: currentSeason(kingdom).key, end: Date.UTC(2026, 8) });
   for (let turn = 0; turn < 2; turn++) kingdom.countAction('monster', 1);
   const came = kingdom.mails.filter(
     ({ subject }) => subject.event?.mastCode === EventMastCode.anniversary_piece,
@@ -162,8 +162,8 @@ test('what a list of tasks has brought comes by mail when a newer version has cu
   assert.ok(came[0].param.at(-1).items.length);
 });
 
-test('one feast follows the other', () => {
-  const at = now => season({ game: { now: () => now } });
+test('the next feast starts right after the last one', () => {
+  const at = now => currentSeason({ game: { now: () => now } });
   const first = at(Date.UTC(2026, 5));
   let last = first;
   for (let i = 0; i < 4; i++, last = at(last.end)) {
@@ -173,7 +173,7 @@ test('one feast follows the other', () => {
   assert.equal(last.piece, first.piece, 'a year later');
 });
 
-test('the market takes its price for each piece, and has only so many', t => {
+test('the market takes its price for each exchange up to the limit', t => {
   const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
   const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 608);
   const { event } = ask('/event/info', { rootEventId });
@@ -198,18 +198,18 @@ test('the market takes its price for each piece, and has only so many', t => {
   );
 });
 
-test('what was reached of a feast comes by mail when it ends', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
-  const { piece } = season(kingdom);
+test('unclaimed gifts of a feast are mailed when it ends', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-31T12:00:00Z');
+  const { piece } = currentSeason(kingdom);
   const count = code => (code === ResourceCode.crystal ? kingdom.crystal : kingdom.count(code));
-  kingdom.items.set(piece, 26); // for two levels
+  kingdom.items.set(piece, 26); // enough for two levels
   ask('/event/gathering/use', { amount: 0 });
   ask('/event/gathering/unlock/premium');
   const { rewards, level } = ask('/event/gathering/dashboard').dashboard;
   assert.equal(level, 2);
   ask('/event/gathering/claim', { level: 1, slot: 0 });
   const due = [...rewards[0].items.slice(1), ...rewards[1].items];
-  pass(DAY);
+  advance(DAY);
   assert.equal(ask('/event/gathering/claim', { level: 2, slot: 0 }), 'paid_by_mail');
   const [mail, ...others] = kingdom.mails.filter(({ type }) => type === MailType.system_event);
   assert.deepEqual([mail.subject.event.mastCode, others], [EventMastCode.valentine_piece, []]);
@@ -220,7 +220,7 @@ test('what was reached of a feast comes by mail when it ends', t => {
     codes.map((code, i) => count(code) - before[i]),
     codes.map(code => due.reduce((sum, one) => sum + (one.code === code ? one.amount : 0), 0)),
   );
-  pass(31 * DAY);
+  advance(31 * DAY);
   kingdom.countAction('monster', 1);
   assert.equal(
     kingdom.mails.filter(({ type }) => type === MailType.system_event).length,
@@ -229,15 +229,15 @@ test('what was reached of a feast comes by mail when it ends', t => {
   );
 });
 
-test('of the tasks of a feast those pay by mail that could have been claimed', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-30T12:00:00Z');
-  kingdom.countAction('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
+test('only complete and open tasks of a feast are mailed', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-30T12:00:00Z');
+  kingdom.countAction('monster', 25); // enough for the first stage and for two tasks of the next
   const CRYSTAL = ResourceCode.crystal;
   const done = tables.events.filter(({ code }) => code > 60108810 && code < 60108823);
   const due = done
     .flatMap(rewardsOf)
     .reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
-  pass(2 * DAY);
+  advance(2 * DAY);
   ask('/event/list');
   const came = kingdom.mails
     .filter(({ subject }) => subject.event?.mastCode === EventMastCode.valentine_piece)
@@ -246,26 +246,26 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
   assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
 });
 
-test('what a market owes is paid in pieces that the next feast takes and counts', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
+test("pieces from the market's mail are those of the next feast, which counts them", t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-31T12:00:00Z');
   ask('/event/list');
   kingdom.countAction('monster', 5);
-  pass(DAY);
+  advance(DAY);
   ask('/event/list');
   const [mail] = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 608);
-  assert.deepEqual(mail.param.at(-1).items, [{ code: season(kingdom).piece, amount: 25 }]);
+  assert.deepEqual(mail.param.at(-1).items, [{ code: currentSeason(kingdom).piece, amount: 25 }]);
   const found = () => ask('/event/gathering/bonusRewards').point;
   const before = found();
   ask('/mail/claim/items', { mailId: mail._id });
   assert.equal(found() - before, 25);
 });
 
-test('what is paid for a feast counts for the one that the player sees', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-01-31T23:00:00Z');
+test('payments for a feast are refused if the client still shows the last one', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-01-31T23:00:00Z');
   kingdom.countAction('monster', 1);
   const isOpen = () => ask('/event/gathering/dashboard').dashboard.unlock.premium;
   assert.ok(!isOpen());
-  pass(2 * 3600 * 1000);
+  advance(2 * 3600 * 1000);
   const before = kingdom.crystal;
   assert.deepEqual([ask('/event/gathering/unlock/premium'), kingdom.crystal], ['no_event', before]);
   assert.ok(!isOpen());
@@ -276,8 +276,8 @@ test('what is paid for a feast counts for the one that the player sees', t => {
   assert.equal(ask('/event/gathering/unlock/premium'), 'already_open');
 });
 
-test('each treasure hunt counts its own chests, for a week from Monday', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+test('each treasure hunt counts its own chests for a week from Monday', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   const board = () => {
     ask('/pkg/list', { pkgType: 8 });
     return ask('/event/treasureHunt/dashboard').dashboard;
@@ -297,20 +297,20 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   assert.deepEqual(count(), [0, 0], 'the platinum hunt');
   assert.equal(board().bonus.some(Boolean), false);
   openAll();
-  kingdom.give(ItemCode.blue_crystal, 4 - kingdom.count(ItemCode.blue_crystal)); // they buy nothing
+  kingdom.give(ItemCode.blue_crystal, 4 - kingdom.count(ItemCode.blue_crystal)); // too few for a chest
   assert.deepEqual(count(), [3, 10], 'until he has its gift');
   fetch();
   assert.deepEqual(count(), [3, 11]);
   assert.equal(board().openedItems.length, 1, 'as it was left');
   assert.equal(board().bonus[0], true);
-  pass(2 * DAY);
+  advance(2 * DAY);
   assert.deepEqual([board().mainItemCode, ...count()], [mainItemCode, 3, 11], 'on Friday');
-  pass(3 * DAY);
+  advance(3 * DAY);
   assert.deepEqual(count(), [0, 0], 'on Monday');
   assert.notEqual(board().mainItemCode, mainItemCode);
 });
 
-test('three keys open a box, and the others stay', t => {
+test('a box costs three keys, and further keys are kept', t => {
   const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
   const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
   for (let i = 0; i < 2; i++) ask('/event/treasureHunt/spinAll', { pkgCode });
@@ -319,39 +319,39 @@ test('three keys open a box, and the others stay', t => {
   assert.ok(kingdom.crystal < 1e6);
 });
 
-test('the first board of a day is cheap', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('the first board of a day is cheaper', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const costs = () => {
     const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
     const before = kingdom.crystal;
-    t.mock.method(kingdom, 'give', () => {}); // no crystals from a chest
+    t.mock.method(kingdom, 'give', () => {}); // ignores crystals from chests
     ask('/event/treasureHunt/spinAll', { pkgCode });
     kingdom.give.mock.restore();
     return before - kingdom.crystal;
   };
   const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
-  ask('/event/treasureHunt/reset', { pkgCode }); // changes nothing before a chest is open
+  ask('/event/treasureHunt/reset', { pkgCode }); // has no effect before a chest is open
   assert.deepEqual([costs(), costs(), costs()], [202, 810, 810]);
-  pass(DAY);
+  advance(DAY);
   assert.equal(costs(), 202);
 });
 
-test('nobody pays for the chests of a day that he has not seen', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
+test('opening chests is refused if the client still shows the day before', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T23:00:00Z');
   const board = () => ask('/event/treasureHunt/dashboard').dashboard;
   const { pkgCode } = board();
   const openAll = () => ask('/event/treasureHunt/spinAll', { pkgCode });
   for (let idx = 0; idx < 8; idx++) ask('/event/treasureHunt/spin', { pkgCode, idx });
   assert.equal(board().allSpinCost, 45);
-  pass(2 * 3600 * 1000);
+  advance(2 * 3600 * 1000);
   const before = kingdom.crystal;
   assert.deepEqual([openAll(), kingdom.crystal], ['no_event', before]);
   assert.equal(board().allSpinCost, 202);
   assert.equal(openAll().items.length, 10);
 });
 
-test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('a spin of the wheel costs DOV, and sharing a link gives one free spin a day', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
   kingdom.give(ItemCode.dsa, 15000 - kingdom.count(ItemCode.dsa));
   const left = ['free', 'paid'].map(() => ask('/event/roulette/spin').dashboard.dsa);
@@ -367,10 +367,10 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
   const { next } = ask('/event/roulette/dashboard').dashboard;
   const { endDate, alarm } = ask('/event/roulette/open').event;
   assert.deepEqual([endDate, alarm], [next, false], 'its button counts to the same moment, and calls nobody');
-  pass(DAY);
+  advance(DAY);
   assert.ok(ask('/event/roulette/open').event.alarm, 'a free spin');
   assert.ok(share('https://example.org/3').result, 'another day');
-  // The great prize comes twice in 101 times.
+  // The main prize has a chance of 2 in 101.
   let luck = 0;
   t.mock.method(Math, 'random', () => (luck + 0.5) / 101);
   kingdom.give(ItemCode.dsa, 25000);
@@ -381,30 +381,30 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
   assert.deepEqual(prizes, [0, 1, 9]);
 });
 
-test('a new day brings new free chests, and counts from its first deed on', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
+test('a new day resets the free chests and counts from its first action on', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T23:00:00Z');
   const taken = () => ask('/kingdom/enter').kingdom.freeChest.silver.num;
   const open = () => ask('/item/freechest', { type: 0 });
   open();
   assert.deepEqual([open(), taken()], ['no_free_chest', 1]);
-  pass(300 * 1000);
+  advance(300 * 1000);
   assert.ok(open().result);
   assert.equal(taken(), 2);
   const trained = () =>
     ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === QuestType.train).value;
   kingdom.countAction('train', 1);
   assert.equal(trained(), 1);
-  pass(2 * 3600 * 1000);
+  advance(2 * 3600 * 1000);
   kingdom.countAction('train', 2);
   assert.equal(trained(), 2);
   assert.equal(taken(), 0);
 });
 
-test('a day has only so many silver chests, and the week asks for other deeds than the day', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T06:00:00Z');
+test('silver chests are limited per day, and weekly quests count separately from daily ones', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T06:00:00Z');
   const most = Math.floor(kingdom.boosted([AbilityCode.daily_free_chest], 0));
   const opened = Array.from({ length: most + 1 }, () => {
-    pass(300 * 1000);
+    advance(300 * 1000);
     return ask('/item/freechest', { type: 0 }).result;
   });
   assert.deepEqual([most > 1, opened.filter(Boolean).length], [true, most]);
@@ -413,20 +413,20 @@ test('a day has only so many silver chests, and the week asks for other deeds th
   assert.ok(day.length && week.length && !week.some(code => day.includes(code)));
 });
 
-test('the best of each day are paid, also after the last day of a contest', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('the best players of each day of a contest are paid, also on the last day', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const first = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
   const wins = act => {
     act();
     const before = kingdom.crystal;
-    pass(DAY);
+    advance(DAY);
     kingdom.refreshStats();
     ask('/mail/claim/all', { category: MailCategory.system });
     return kingdom.crystal > before;
   };
   const hunt = () => kingdom.countAction('monsterLevel10', 1e6);
-  pass(2 * DAY);
-  kingdom.setResearch(30101001, 5); // the first that happens on the third
+  advance(2 * DAY);
+  kingdom.setResearch(30101001, 5); // the first action on the third day
   assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
   const paid = type =>
     ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).ranking[0].rewards.length;
@@ -444,13 +444,13 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const own = type => ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).myRanking.point;
   assert.ok(own(1) > own(0), 'all members earn them together');
-  pass(DAY);
+  advance(DAY);
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
 
-test('a lord who comes in the evening has another day for what the first one asks', t => {
-  const { ask, pass } = playing(t, '2026-03-11T23:05:00Z');
+test('a player who starts in the evening has the next day for the first stage, too', t => {
+  const { ask, advance } = playing(t, '2026-03-11T23:05:00Z');
   const days = () => {
     const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
     const { idx, events, rootEvent } = ask('/event/info', { rootEventId });
@@ -458,15 +458,15 @@ test('a lord who comes in the evening has another day for what the first one ask
   };
   const last = '2026-03-18T00:00:00.000Z';
   assert.deepEqual(days(), ['0', '2026-03-13T00:00:00.000Z', last]);
-  pass(DAY);
+  advance(DAY);
   assert.deepEqual(days(), ['0', '2026-03-13T00:00:00.000Z', last]);
-  pass(DAY);
+  advance(DAY);
   assert.deepEqual(days(), ['1', '2026-03-14T00:00:00.000Z', last]);
 });
 
-test('a lord keeps his points while another one, whose days began earlier, looks at his own', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
-  pass(DAY);
+test("a player's contest points don't depend on another player who views the ranking", t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
+  advance(DAY);
   const late = kingdom.game.addUser('guest', 'two').kingdom;
   const points = () => [...late.eventPoints].filter(([id]) => id.startsWith('event605'));
   late.buildingAt(1).level = 6;
@@ -479,9 +479,9 @@ test('a lord keeps his points while another one, whose days began earlier, looks
   assert.deepEqual(points(), before);
 });
 
-test('what a week has brought and nobody claimed comes by mail on Monday', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
-  kingdom.countAction('monster', 25); // for two prizes of the hunters
+test('unclaimed rewards of weekly events are mailed on Monday', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+  kingdom.countAction('monster', 25); // for two rewards of the hunting event
   const { _id: rootEventId } = ask('/event/list').events.find(
     ({ mastCode }) => mastCode === EventMastCode.master_hunter,
   );
@@ -495,11 +495,11 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
     kingdom.mails
       .filter(({ type }) => type === MailType.system_event)
       .map(({ subject, param }) => [subject.event.mastCode, param.at(-1).items]);
-  pass(4 * DAY);
+  advance(4 * DAY);
   assert.deepEqual(letters(), [], 'on Sunday');
-  pass(DAY);
-  const luck = t.mock.method(Math, 'random', () => 0); // three gold chests in each box
-  ask('/event/list'); // the new week's page is the first thing he looks at
+  advance(DAY);
+  const luck = t.mock.method(Math, 'random', () => 0); // each box has three gold chests then
+  ask('/event/list'); // the first query of the new week
   luck.mock.restore();
   const came = new Map(letters());
   assert.deepEqual(came.get(EventMastCode.master_hunter), events[1].rewards, 'only what he had not claimed');
@@ -511,7 +511,7 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
     6,
     'and two boxes for six keys',
   );
-  pass(7 * DAY);
+  advance(7 * DAY);
   ask('/event/list');
   assert.equal(
     letters().filter(([code]) => [EventMastCode.master_hunter, hunt().pkgCode].includes(code)).length,
@@ -520,8 +520,8 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   );
 });
 
-test('the tasks of last week can still be looked at, with what was done for them', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+test("the events of the last week are still listed, with the player's progress", t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   const hunters = path => {
     const { _id: rootEventId, startDate } = ask(path).events.find(
       ({ mastCode }) => mastCode === EventMastCode.master_hunter,
@@ -533,25 +533,25 @@ test('the tasks of last week can still be looked at, with what was done for them
   kingdom.countAction('monster', 30);
   const { event } = hunters('/event/list');
   ask('/event/claim', { eventId: event._id, code: event.events[0].code });
-  pass(7 * DAY);
-  kingdom.countAction('monster', 6); // for the new week
+  advance(7 * DAY);
+  kingdom.countAction('monster', 6); // counts for the new week
   const last = hunters('/event/list/closed');
   assert.deepEqual(last.shown, ['2026-03-09', [3, 5], [3, 25], [1, 30]]);
   assert.equal(ask('/event/claim', { eventId: last.event._id, code: event.events[1].code }), 'paid_by_mail');
-  pass(7 * DAY);
+  advance(7 * DAY);
   assert.deepEqual(hunters('/event/list/closed').shown, ['2026-03-16', [3, 5], [1, 6], [1, 6]]);
   assert.ok(![...kingdom.claims.keys()].some(id => id.startsWith(event._id)), 'older weeks are forgotten');
 });
 
-test('quests of the day that are done pay by mail when nobody claimed them', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:00Z');
+test('unclaimed rewards of daily quests are mailed', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T23:59:00Z');
   const [HUNT, TRAIN, SPY] = [71100003, 71100002, 71100010];
   kingdom.countAction('train', 100);
-  ask('/quest/claim/daily', { code: TRAIN }); // 15 points, and as many for the hunt: a box opens at 20
+  ask('/quest/claim/daily', { code: TRAIN }); // 15 points each for this quest and the hunt; a box opens at 20
   kingdom.countAction('monster', 3);
-  pass(120 * 1000);
+  advance(120 * 1000);
   kingdom.countAction('spy', 1);
-  pass(3 * DAY);
+  advance(3 * DAY);
   ask('/kingdom/enter');
   const letters = kingdom.mails
     .filter(({ subject }) => subject.event?.mastCode === 11)
@@ -567,35 +567,35 @@ test('quests of the day that are done pay by mail when nobody claimed them', t =
   assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewardsOf(box)])]);
 });
 
-test('whoever claims a prize as its day ends reads that the mail has it', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:59Z');
+test('claiming a reward that was just mailed is refused with a hint', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T23:59:59Z');
   const claim = () => ask('/quest/claim/daily', { code: 71100003 });
   kingdom.countAction('monster', 3);
-  pass(2000);
+  advance(2000);
   assert.equal(claim(), 'paid_by_mail');
-  pass(60 * 1000);
+  advance(60 * 1000);
   assert.equal(claim(), 'not_complete');
 });
 
-test('quests of the week pay by mail only those who have seen them', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-09T12:00:00Z'); // a Monday
+test('weekly quests are mailed only to players who have opened their list', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-09T12:00:00Z'); // a Monday
   const letters = look => {
     look();
     kingdom.countAction('train', 2000);
-    pass(7 * DAY);
+    advance(7 * DAY);
     ask('/kingdom/enter');
     return kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 12).length;
   };
   assert.deepEqual([() => {}, () => ask('/quest/list/weekly')].map(letters), [0, 1]);
 });
 
-test('what a day of a contest has brought and nobody claimed comes by mail', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test("unclaimed rewards of a contest's day are mailed", t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;
   kingdom.buildingAt(1).level = 8;
   kingdom.refreshStats();
   assert.ok(waiting() > 0);
-  pass(DAY);
+  advance(DAY);
   kingdom.refreshStats();
   assert.equal(waiting(), 0);
   const before = kingdom.count(ItemCode.small_waterskin);
@@ -603,7 +603,7 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   assert.ok(kingdom.count(ItemCode.small_waterskin) > before);
 });
 
-test('the own castle stands in two lists of events, and pays once', t => {
+test('the event for the own castle is in two lists and pays once', t => {
   const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
   kingdom.buildingAt(1).level = 4;
   kingdom.refreshStats();
@@ -617,45 +617,45 @@ test('the own castle stands in two lists of events, and pays once', t => {
   assert.deepEqual([claims[0].result, claims[1]], [true, 'claimed']);
 });
 
-test('whoever comes back finds no dots of the day before', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('red dots of the day before are cleared at the first request', t => {
+  const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const DAILY = 1;
   kingdom.countAction('monster', 100);
   assert.ok(kingdom.reddots[DAILY]);
-  pass(DAY);
+  advance(DAY);
   ask('/kingdom/enter');
   assert.equal(kingdom.reddots[DAILY], 0);
 });
 
-test('days in a row are counted until one is missed', t => {
-  const { ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('login days in a row are counted until one is missed', t => {
+  const { ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   const days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;
   assert.deepEqual(
-    [0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())),
+    [0, DAY, DAY, 2 * DAY].map(time => (advance(time), days())),
     [1, 2, 3, 1],
   );
-  pass(DAY);
-  ask('/item/list'); // he plays on, and logs in only on the next day
-  pass(DAY);
+  advance(DAY);
+  ask('/item/list'); // a request on the first day, the login only on the next
+  advance(DAY);
   assert.equal(days(), 3);
 });
 
-test('who leaves the puzzle as soon as he has come keeps his life, and has won nothing', t => {
-  const { kingdom, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('leaving the puzzle at once keeps the life and wins nothing', t => {
+  const { kingdom, advance } = playing(t, '2026-03-11T12:00:00Z');
   const end = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status;
   for (const [seconds, life] of [
     [5, 5],
     [30, 4],
   ]) {
     assert.equal(puzzle['/puzzle/start']({ kingdom }).status.life, 4);
-    pass(seconds * 1000);
+    advance(seconds * 1000);
     assert.deepEqual([end(0).life, end(0).life], [life, life], `after ${seconds} s, told twice`);
     if (life === 5) assert.equal(end(1).stageNum, 1);
   }
 });
 
-test('a victory in the puzzle counts once for each life, however late it is told', t => {
-  const { kingdom, pass } = playing(t, '2026-03-11T12:00:00Z');
+test('a victory in the puzzle counts once for each life, however late it is reported', t => {
+  const { kingdom, advance } = playing(t, '2026-03-11T12:00:00Z');
   const told = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status.stageNum;
   const last = tables.match3_stage.length;
   kingdom.buildingAt(1).level = 30;
@@ -666,7 +666,7 @@ test('a victory in the puzzle counts once for each life, however late it is told
     Object.assign(puzzle.puzzleStateOf(kingdom), { stageNum: stage, life: 5 });
     assert.equal(told(stage), stage, 'no life was paid');
     puzzle['/puzzle/start']({ kingdom });
-    pass(60 * 1000);
+    advance(60 * 1000);
     assert.equal(told(0), stage, 'another try is lost before the victory is told');
     const { reward_code_1: prize, reward_value_1: amount } = tables.match3_stage[stage - 1];
     const before = kingdom.count(prize);

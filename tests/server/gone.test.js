@@ -1,5 +1,5 @@
 'use strict';
-// People who leave their world, or the game: nothing goes on as if they were still there.
+// Players who delete their account or move to another world.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../../server/content/codes');
@@ -17,8 +17,8 @@ function other(game, name) {
   return { kingdom: user.kingdom, ask: (path, json = {}) => game.handleRequest(path, json, token) };
 }
 
-test('whoever deletes his account leaves nothing that still waits for him', t => {
-  const { game, kingdom, land, ask, pass } = guest(t, CLOCK);
+test('deleting an account cancels everything that still refers to the player', t => {
+  const { game, kingdom, land, ask, advance } = guest(t, CLOCK);
   const friend = other(game, 'friend');
   ask('/kingdom/enter');
   friend.ask('/kingdom/enter');
@@ -39,13 +39,13 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(resolveSigning(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
-  pass(2 * DAY);
+  advance(2 * DAY);
   assert.equal(friend.kingdom.homeCount(TroopCode.militia), friend.kingdom.troops.get(TroopCode.militia));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);
   assert.ok(!friend.ask('/shrine/title').titles.some(({ kingdom: one }) => one?._id === kingdom._id));
 });
 
-test('no login leads to an account that was deleted', t => {
+test('no login opens a deleted account', t => {
   const { game, ask } = guest(t);
   const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   assert.ok(ask('/auth/join', own).user);
@@ -55,13 +55,13 @@ test('no login leads to an account that was deleted', t => {
   assert.throws(() => resetPassword(game, 'null', 'another1'), { message: 'no_account' });
 });
 
-test('a login at which somebody turned back opens the kingdom in which he plays', t => {
+test('an interrupted change of the login leaves the current kingdom accessible', t => {
   const { game, kingdom, ask } = guest(t);
   const google = { authType: 'google', token: 'anna' };
   const mail = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   const login = json => game.handleRequest('/auth/login', json);
   ask('/kingdom/enter');
-  login(google); // and then he didn't agree to the terms
+  login(google); // without accepting the terms
   game.handleRequest('/auth/join', mail);
   assert.equal(ask('/auth/join', { ...mail, password: 'guessed12' }), 'duplicated_userKey');
   assert.equal(ask('/auth/link', google).user.authType, 'google');
@@ -75,9 +75,9 @@ test('a login at which somebody turned back opens the kingdom in which he plays'
   assert.equal(game.users.filter(({ userKey }) => userKey).length, 2);
 });
 
-test('nobody gets into an alliance of a world that he has left', t => {
+test('applications in a former world are refused', t => {
   for (const leader of ['player', 'neighbour']) {
-    const { game, kingdom, ask, pass } = guest(t, CLOCK);
+    const { game, kingdom, ask, advance } = guest(t, CLOCK);
     const founder = other(game, 'founder');
     const { alliance } = founder.ask('/alliance/create', { tag: 'SLOW', name: 'Thinkers' });
     const careful = leader === 'player' ? alliance : [...kingdom.world.alliances.values()][0];
@@ -94,7 +94,7 @@ test('nobody gets into an alliance of a world that he has left', t => {
         message: 'lives_elsewhere',
       });
     }
-    pass(DAY / 24);
+    advance(DAY / 24);
     assert.ok(!kingdom.allianceId, leader);
     assert.ok(ask('/kingdom/enter').kingdom, leader);
   }

@@ -1,7 +1,7 @@
 'use strict';
-// A guest who plays on a server of his own. `ask` gives the reply, or the code of the refusal;
-// `agreed` is what the player has read that it costs. With a time in `clock` it stands still until the test
-// lets some `pass`, with all that happens in it.
+// A new player in his own game. `ask` returns the reply, or the code of the refusal; `shownPrice` is the price that the
+// client has shown. With a time in `clock`, the clock stands still until the test calls `advance(seconds)`, which runs the
+// timers.
 const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
 
@@ -14,14 +14,14 @@ module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
     assert.deepEqual(game.faults, []);
     game.reset();
   });
-  const pass = seconds => game.runUntil(game.clock + seconds * 1000);
-  const ask = (path, json = {}, agreed) => {
+  const advance = seconds => game.runUntil(game.clock + seconds * 1000);
+  const ask = (path, json = {}, shownPrice) => {
     try {
-      return game.handleRequest(path, json, token, agreed);
+      return game.handleRequest(path, json, token, shownPrice);
     } catch (refused) {
       if (!refused.reply) throw refused;
       return refused.reply.err.code;
     }
   };
-  return { game, kingdom, land: kingdom.world.land, token, ask, pass };
+  return { game, kingdom, land: kingdom.world.land, token, ask, advance };
 };

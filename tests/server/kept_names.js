@@ -1,9 +1,9 @@
 'use strict';
-// Which members the things in a game have, by the class of each thing, or else by the names under which others
-// know it: 'Kingdom.loc', 'building.level'.
+// The names of all saved members, by the class of their object or else by the members that refer to it: 'Kingdom.loc',
+// 'building.level'.
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const COPIES = { periods: 'actionCounts' }; // the counts at the begin of each period
-const plain = name => String(name).replace(/\d+/g, '#'); // ids and codes are no names
+const plain = name => String(name).replace(/\d+/g, '#'); // unites ids and codes
 
 function namesIn(game) {
   const owners = new Map([[game, new Set(['game'])]]);
@@ -25,7 +25,7 @@ function namesIn(game) {
     );
 }
 
-// The names in one game that the things of another one don't have
+// The names in the game `old` that don't exist in `game`
 function unknown(old, game) {
   const known = new Set(namesIn(game).flat());
   const lost = namesIn(old).filter(ways => !ways.some(way => known.has(way)));

@@ -1,5 +1,5 @@
 'use strict';
-// Lands on the chain: whose they are, and what their owner makes of them.
+// Plots of players and neighbours.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -18,7 +18,7 @@ function owner(t) {
   return { ...play, mine: () => play.ask('/land/mylands').myLands };
 }
 
-test('the map tells of every land what its card tells', t => {
+test('the map and the card of a plot have the same data', t => {
   const { ask, mine } = owner(t);
   const { lands } = ask('/field/worldmap/lands');
   const ranks = ask('/field/worldmap/devrank').lands;
@@ -43,8 +43,8 @@ test('the map tells of every land what its card tells', t => {
   assert.equal(ask('/land/info', { landId: onSales[0] }).land.owner, undefined);
 });
 
-test('an owner gives his land a face, harvests it and lets it grow; nobody else can', t => {
-  const { ask, mine, kingdom, pass } = owner(t);
+test('only the owner can decorate, harvest and develop a plot', t => {
+  const { ask, mine, kingdom, advance } = owner(t);
   assert.deepEqual(
     mine()
       .slice(0, 6)
@@ -74,7 +74,7 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   const { profile } = ask('/land/update/profile', { landId, color: 0xffd700 }).land.attributes;
   assert.deepEqual([profile.comment, profile.color], ['🐝'.repeat(15), 0xffd700]);
 
-  pass(3600);
+  advance(3600);
   const food = kingdom.resources[0];
   const { storage } = ask('/land/info', { landId }).land.attributes;
   const after = ask('/land/claim/resources', { landId }).land.attributes;
@@ -84,7 +84,7 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   const { devPoint } = after;
   assert.equal(ask('/land/contribute', { landId }).land.attributes.devPoint, devPoint + 10);
   assert.equal(ask('/land/contribute', { landId }), 'wrong_level', 'once a day');
-  pass(86400);
+  advance(86400);
   assert.equal(
     mine().some(({ contributed }) => contributed),
     false,
@@ -108,10 +108,10 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   assert.equal(ask('/land/mylands').mainLandId, 0);
 });
 
-test('two owners never share a land, and see at once what the other makes of his', t => {
+test('plots have one owner each, and changes are visible to others at once', t => {
   const { ask, game, kingdom } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
-  for (const one of [kingdom, other]) chain.linkWallet(one, 'trust'); // before either has looked
+  for (const one of [kingdom, other]) chain.linkWallet(one, 'trust'); // before their first query
   const theirs = game
     .handleRequest('/land/mylands', {}, game.login(other.user).token)
     .myLands.map(({ landId }) => landId);
@@ -128,7 +128,7 @@ test('two owners never share a land, and see at once what the other makes of his
   );
 });
 
-test('a land keeps its owner while his wallet is unlinked, and when he lives elsewhere', t => {
+test('a plot keeps its owner while the wallet is unlinked or the player lives in another world', t => {
   const { ask, mine, game, kingdom } = owner(t);
   const [{ landId }] = mine();
   const owned = mine().map(land => land.landId);
@@ -163,19 +163,19 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
   );
 });
 
-test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
-  const { ask, mine, game, kingdom, pass } = owner(t);
+test('the land site collects tokens and sells plots after a signature', t => {
+  const { ask, mine, game, kingdom, advance } = owner(t);
   const { key } = ask('/auth/wallet/info').wallet;
   const visit = (what, act = '', wallet = kingdom.user.publicKey, by = key) =>
     pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, key: by, what, act }));
   const sign = (id, act, how) => {
     chain.resolveSigning(game, visit(id, act).match(/id=(\w+)/)[1], how);
-    pass(60);
+    advance(60);
   };
   const [{ landId }] = mine();
   const free = ask('/field/worldmap/sale').onSales[0];
   const inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
-  game.login(game.addUser('guest', 'two')); // who came last is none of its business
+  game.login(game.addUser('guest', 'two')); // the last login mustn't matter
   for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
   const { address } = ask('/land/info', { landId }).land.owner;
   for (const by of ['', 'null', 'undefined'])
@@ -198,13 +198,13 @@ test('on the land site tokens are collected and lands bought, once their owner h
     network: 1,
   });
   chain.resolveSigning(game, txCode, 'sign');
-  pass(60);
+  advance(60);
   const before = inWallet();
   for (const how of ['cancel', 'fail']) sign(free, 'buy', how);
   assert.deepEqual([mine().length, inWallet()], [12, before]);
   const [first, second] = [0, 0].map(() => visit(free, 'buy').match(/id=(\w+)/)[1]);
   for (const id of [first, second]) chain.resolveSigning(game, id, 'sign');
-  pass(60);
+  advance(60);
   assert.ok(mine().some(land => land.landId === free));
   assert.deepEqual(
     [mine().length, before - inWallet()],
@@ -220,8 +220,8 @@ test('on the land site tokens are collected and lands bought, once their owner h
     assert.ok(!visit(id, act).includes('sign.html'), act);
 });
 
-test('of two who want a land, the first to sign gets it, and the other pays nothing', t => {
-  const { game, kingdom, pass, ask } = owner(t);
+test('of two buyers of a plot, the first to sign gets it and the other pays nothing', t => {
+  const { game, kingdom, advance, ask } = owner(t);
   const other = game.addUser('guest', 'two').kingdom;
   chain.linkWallet(other, 'trust');
   game.handleRequest('/land/mylands', {}, game.login(other.user).token);
@@ -238,11 +238,11 @@ test('of two who want a land, the first to sign gets it, and the other pays noth
   assert.equal(chain.resolveSigning(game, his, 'sign').how, 'sign');
   assert.equal(chain.resolveSigning(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
   assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
-  pass(60);
+  advance(60);
   assert.deepEqual([walletBalance(kingdom).osva, walletBalance(other).osva], [500, 1500]);
 });
 
-test('what lies on the lands pays for packages', t => {
+test('tokens on plots can pay for packages', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const left = () => ask('/land/unclaimedOsva').unclaimed;
   const none = left();
@@ -272,23 +272,23 @@ test('what lies on the lands pays for packages', t => {
   assert.ok(Math.abs(dai - 0.99 - ask('/land/unclaimed').unclaimed) < 1e-6);
 });
 
-test('both tokens of the lands bring as much, and in a month no more than some small packages', t => {
-  const { ask, pass } = owner(t);
+test('both tokens of a plot are worth the same, and a month brings a few small packages', t => {
+  const { ask, advance } = owner(t);
   const stored = () => ['', 'Osva'].map(kind => ask(`/land/unclaimed${kind}`).unclaimed);
   const before = stored();
-  pass(30 * 86400);
+  advance(30 * 86400);
   const [dai, osva] = stored().map((amount, i) => amount - before[i]);
   assert.ok(Math.abs(dai - osva) < 1e-6, `${dai}, ${osva}`);
   assert.ok(osva > 0.99 && osva < 4.99, String(osva));
 });
 
-test('neighbours bring in what their lands earn, also after months', t => {
-  const { ask, pass } = owner(t);
+test('neighbours collect the tokens of their plots, also after months', t => {
+  const { ask, advance } = owner(t);
   const [, landId] = ask('/field/worldmap/lands').lands.find(([state]) => state === 1);
   const look = () => ask('/land/info', { landId }).land.attributes;
-  pass(43200);
+  advance(43200);
   const before = look();
-  pass(60 * 86400);
+  advance(60 * 86400);
   const { storage, stats } = look();
   assert.ok(storage.resources > 0 && storage.resources <= before.storage.resources);
   assert.ok(stats.resources > 50 * storage.resources && stats.osva > before.stats.osva);

@@ -1,14 +1,14 @@
 'use strict';
-// What the first lessons show on the player's side, the server makes true.
+// The results of the first lessons, which the client shows before the server knows them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ItemCode, BuildingCode } = require('../../server/content/codes');
 const guest = require('./guest');
 
 const FARMING = 30102001;
-const HUNTS = 71100003; // a quest of the day
+const HUNTS = 71100003; // a daily quest
 
-test('what a lesson shows is there when it is reported, and only once', t => {
+test("a lesson's result exists when it is reported, and only once", t => {
   const { kingdom, ask } = guest(t, { taught: false });
   const report = code => ask('/kingdom/tutorial/finish', { code });
   const wealth = () => [

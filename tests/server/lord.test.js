@@ -1,5 +1,5 @@
 'use strict';
-// A lord grows, and others know him: profile, places, settings, account.
+// The lord's level, profile, rankings, settings and account.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { TroopCode, ItemCode, FoCode, MarchType, ResourceCode } = require('../../server/content/codes');
@@ -8,7 +8,7 @@ const { startGathering } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
 const { tables } = require('../../server/state/tables');
 
-test('the lord learns once from each rise in power, and rises with gifts and points', t => {
+test('each rise of power gives the lord experience once, and levels bring gifts and points', t => {
   const { kingdom } = guest(t);
   const { crystal } = kingdom;
   kingdom.addTroops(TroopCode.militia, 100);
@@ -35,7 +35,7 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
   assert.deepEqual(crystals, [{ code, amount: kingdom.crystal - before }], 'he reads of them in one sum');
 });
 
-test('a name has its price and its rule', t => {
+test('names have a price and a length, and must be free', t => {
   const { kingdom, ask } = guest(t);
   const rename = name => ask('/kingdom/profile/change/name', { name });
   const taken = kingdom.world.people()[0].name;
@@ -59,7 +59,7 @@ test('a name has its price and its rule', t => {
   assert.deepEqual([kingdom.crystal, kingdom.count(ItemCode.change_name)], [400, 0]);
 });
 
-test('a name may be typed as phones and Persian spelling have it', t => {
+test('names may contain what phone keyboards and Persian spelling add', t => {
   const { kingdom, ask } = guest(t);
   kingdom.give(ItemCode.change_name, 4);
   for (const [typed, kept] of [
@@ -73,7 +73,7 @@ test('a name may be typed as phones and Persian spelling have it', t => {
   }
 });
 
-test("pictures are the game's, a photo, or from a wallet", t => {
+test('portraits come from the game, from a photo or from the wallet', t => {
   const { game, kingdom, ask } = guest(t);
   const wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
   for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]])
@@ -87,7 +87,7 @@ test("pictures are the game's, a photo, or from a wallet", t => {
   assert.equal(wear(avatar).profile.faceCode, avatar);
 });
 
-test('everybody has a profile and a place, the same in both', t => {
+test('everybody has a profile, with the same rank as in the rankings', t => {
   const { kingdom, ask } = guest(t);
   for (const {
     type,
@@ -118,9 +118,9 @@ test('a coupon pays once', t => {
   assert.equal(claim('WELCOME'), 'used_coupon');
 });
 
-test('a guest takes the kingdom along to another login, and can leave for good', t => {
+test('a guest account can be linked to another login, or deleted', t => {
   const { game, kingdom, ask } = guest(t);
-  game.addUser('google', 'taken').agree = true; // to the terms: he has a kingdom
+  game.addUser('google', 'taken').agree = true; // has accepted the terms, so the kingdom is in use
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
   for (const turn of ['first', 'again'])
     assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
@@ -140,14 +140,14 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(game.findUser('google', 'mine'), undefined);
   assert.equal(field.occupied?.id, undefined, 'others may gather there');
-  kingdom.world.refreshCastle(kingdom); // a building was still under way
+  kingdom.world.refreshCastle(kingdom); // a construction was still running
   assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
   const open = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
   for (const path of game.rules.keys()) if (!open.includes(path)) assert.equal(ask(path), 'no_auth', path);
   assert.equal(ask('/auth/connect'), 'not_connected');
 });
 
-test('a known player stays logged in while answers with his new login get lost', t => {
+test('the old session stays valid while replies with the new token are lost', t => {
   const { game, kingdom, token, ask } = guest(t);
   const [lost, heard] = [1, 2].map(() => ask('/auth/connect').token);
   const play = (...tokens) =>
@@ -164,7 +164,7 @@ test('a known player stays logged in while answers with his new login get lost',
   assert.deepEqual(play(heard, next), ['no_auth', 'no_auth']);
 });
 
-test('who never heard that his kingdom has another login hears it when he comes as a guest', t => {
+test('a guest login tells that its kingdom was linked to another one', t => {
   const { game, ask } = guest(t);
   const come = () => {
     try {
@@ -183,7 +183,7 @@ test('who never heard that his kingdom has another login hears it when he comes 
   assert.equal(come().joined, true);
 });
 
-test('a guest takes the kingdom along to an address, as often as he asks', t => {
+test('linking a guest account to an email address can be repeated', t => {
   const { game, kingdom, ask } = guest(t);
   game.addUser('email', 'taken@b.c');
   assert.equal(

@@ -1,5 +1,5 @@
 'use strict';
-// The mail box, without a server.
+// The mail box and letters of neighbours.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -21,7 +21,7 @@ const DOTS = {
   [MailCategory.system]: 4,
 };
 
-test('mails lie in their category and count until they are read; starred ones are never swept away', t => {
+test('mails have categories and unread counts, and deleting all keeps starred ones', t => {
   const { kingdom, ask } = guest(t);
   const unread = category => kingdom.reddots[DOTS[category]];
   const ids = category => ask('/mail/list', { category }).mails.map(({ _id }) => _id);
@@ -45,7 +45,7 @@ test('mails lie in their category and count until they are read; starred ones ar
   assert.ok(ask('/mail/read', { mailId: attack, sent: false }).mail.param.length > 5);
   assert.equal(unread(MailCategory.report), 1);
   ask('/mail/delete/all', { category: MailCategory.report });
-  assert.deepEqual(ids(MailCategory.report), [spied]); // not read yet
+  assert.deepEqual(ids(MailCategory.report), [spied]); // the others are unread
   ask('/mail/read', { mailId: spied, sent: false });
   ask('/mail/like', { mailId: spied });
   ask('/mail/delete/all', { category: MailCategory.report });
@@ -54,7 +54,7 @@ test('mails lie in their category and count until they are read; starred ones ar
   assert.equal(ask('/mail/read', { mailId: spied }), 'no_mailoutbox');
 });
 
-test('a gift is taken once, and is not lost with its letter', t => {
+test("a mail's items are claimed once, and not deleted with it", t => {
   const { kingdom, ask } = guest(t);
   const [HOURGLASS, EACH] = [ItemCode.hourglass_15m, 5];
   const [{ _id: first }, { _id: second }, { _id: third }] = ['welcome', 'system', 'stage'].flatMap(kind =>
@@ -67,7 +67,7 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(got(), 1);
   ask('/mail/read', { mailId: second });
   ask('/mail/delete/all', { category: MailCategory.system });
-  assert.equal(ask('/mail/read', { mailId: second }).result, true); // its gift still waits there
+  assert.equal(ask('/mail/read', { mailId: second }).result, true); // its item can still be claimed
   const hasGift = gains => gains.some(({ code, amount }) => code === HOURGLASS && amount === EACH);
   assert.ok(hasGift(ask('/mail/delete', { mailIds: [second] }).gainItems));
   assert.equal(got(), 2);
@@ -78,7 +78,7 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
 });
 
-test('whoever takes the gifts of all letters gets each red dot once', t => {
+test('claiming all mails pushes each red dot once', t => {
   const { game, kingdom, ask } = guest(t);
   writeAll(kingdom, ['system', 'stage', 'system', 'stage']);
   const dots = [];
@@ -87,7 +87,7 @@ test('whoever takes the gifts of all letters gets each red dot once', t => {
   assert.deepEqual(dots, [0]);
 });
 
-test("a letter reaches whom it names, and only members' leaders write to all", t => {
+test('a letter reaches the named person, and only leaders can write to all members', t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
   other.mails = [];
@@ -95,7 +95,7 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
     ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }),
     'not_exist_kingdom',
   );
-  // As he types it, and as screens show it
+  // The name as typed, and with the alliance's tag
   for (const toName of [`[BEES]${other.name}`, other.name.toUpperCase()])
     assert.equal(ask('/mail/send', { toName, subject: 'Hello', content: 'there' }).result, true, toName);
   const [{ subject, from, content }] = other.mails;
@@ -122,70 +122,70 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.equal(ask('/mail/send', { ...toAll, allianceId: own._id }), 'no_channel');
 });
 
-test('who writes to a friend every day reads something else each time', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test("a neighbour's daily letters differ", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
-  for (let day = 0; day < 5; day++, pass(25 * 3600))
-    for (let i = 0; i < 2; i++, pass(60))
+  for (let day = 0; day < 5; day++, advance(25 * 3600))
+    for (let i = 0; i < 2; i++, advance(60))
       ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
   const answers = kingdom.mails.flatMap(({ from, content }) => (from?._id === friend._id ? content : []));
   assert.equal(answers.length, 10);
   assert.equal(new Set(answers).size, 10, answers.join('\n'));
 });
 
-test('a friend who leaves for the mountains until tomorrow is silent today, and answers tomorrow', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T22:00:00Z' });
+test("a neighbour who announces a day's absence replies the day after", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T22:00:00Z' });
   const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
   const answered = () => {
     const before = kingdom.mails.length;
     ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
-    pass(60);
+    advance(60);
     return kingdom.mails.length > before;
   };
   while (answered());
   assert.equal(kingdom.mails[0].content.split('\n')[0], phrase('en', 'letterLast', 0));
-  pass(3 * 3600);
+  advance(3 * 3600);
   assert.ok(answered());
 });
 
-test('who has moved to another world gets letters from neighbours there', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('neighbours write also to players who have moved to their world', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const writer = () => kingdom.mails.find(({ from }) => from).from._id;
   ask('/kingdom/enter');
-  pass(120);
+  advance(120);
   assert.ok(kingdom.world.neighbours.has(writer()));
   kingdom.give(ItemCode.continent_teleport, 1);
   ask('/kingdom/world/change', { worldId: 2 });
-  pass(2 * 24 * 3600);
+  advance(2 * 24 * 3600);
   ask('/kingdom/enter');
   assert.ok(kingdom.world.neighbours.has(writer()));
 });
 
-test('of many neighbours who get the same letter, one answers', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('one of many neighbours replies to the same letter', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
   const toIds = neighbours
     .slice(0, 9)
     .map(({ _id }) => _id)
     .join(',');
   ask('/mail/send', { toIds, subject: 'Tonight', content: 'Bring ladders!' });
-  pass(60);
+  advance(60);
   assert.equal(kingdom.mails.filter(({ subject }) => subject.subject === 'RE: Tonight').length, 1);
 });
 
-test('no two neighbours answer in the same words', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('no two neighbours reply with the same text', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
   const answers = neighbours.slice(0, 4).map(({ name }) => {
     ask('/mail/send', { toName: name, subject: 'Good day', content: 'How are your farms?' });
-    pass(60);
+    advance(60);
     const { _id: mailId } = kingdom.mails.find(({ from }) => from?.name === name);
     return ask('/translate/mail', { mailId, target: 'en' }).mail.translatedContent.split('\n')[0];
   });
   assert.equal(new Set(answers).size, answers.length, answers.join('\n'));
 });
 
-test('a full box makes room among letters, not among reports', t => {
+test('a full mail box deletes old letters, not reports', t => {
   const { kingdom, ask } = guest(t);
   const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
   const starred = kingdom.mail(MailType.normal, { subject: 'From a friend' });
@@ -196,7 +196,7 @@ test('a full box makes room among letters, not among reports', t => {
   assert.ok(kingdom.mails.includes(starred));
 });
 
-test("letters of blocked kingdoms don't count", t => {
+test("letters of blocked people don't count as unread", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
   const unread = kingdom.reddots[ReddotIdx.message_personal];
@@ -207,15 +207,15 @@ test("letters of blocked kingdoms don't count", t => {
   assert.equal(kingdom.reddots[ReddotIdx.message_personal], unread);
 });
 
-test('a new lord finds a gift, a letter whose writer answers for a while, and an invitation', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('a new player gets a gift, a letter with a writer who replies, and an invitation', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const crystals = kingdom.crystal;
   const box = category => ask('/mail/list', { category }).mails;
   for (let i = 0; i < 2; i++) ask('/kingdom/enter');
   assert.equal(box(MailCategory.personal).length, 1);
   ask('/mail/claim/items', { mailId: box(MailCategory.personal)[0]._id });
   assert.ok(kingdom.crystal > crystals);
-  pass(120);
+  advance(120);
   const [{ from, subject }] = box(MailCategory.personal);
   for (let i = 0; i < 8; i++) {
     assert.equal(
@@ -223,14 +223,14 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
         .result,
       true,
     );
-    pass(60);
+    advance(60);
   }
   const answers = kingdom.mails
     .flatMap(mail => (mail.from?._id === from._id ? mail.content : []))
     .slice(0, -1);
   assert.ok(answers.length > 1 && answers.length < 8, `${answers}`);
   assert.equal(new Set(answers).size, answers.length, 'says something else each time');
-  pass(900);
+  advance(900);
   const [{ _id: mailId, type }] = box(MailCategory.alliance);
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(type, 2);
@@ -241,18 +241,18 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
   assert.equal(kingdom.allianceId, alliance._id);
 });
 
-test('the first invitation comes from the world in which a newcomer lives by then', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test("the first invitation comes from the player's current world", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   ask('/kingdom/enter');
   kingdom.give(ItemCode.continent_teleport, 1);
   assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
-  pass(900);
+  advance(900);
   const [{ _id: mailId }] = ask('/mail/list', { category: MailCategory.alliance }).mails;
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance.worldId, 2);
 });
 
-test('whom one has blocked leads to no empty box', t => {
+test("blocked letters don't leave an empty page", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(other.user);
@@ -263,7 +263,7 @@ test('whom one has blocked leads to no empty box', t => {
   assert.equal(ask('/mail/list/check').category, MailCategory.report);
 });
 
-test('a letter shows its writer as he is now', t => {
+test("a letter shows its writer's current name and portrait", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(other.user);
@@ -275,7 +275,7 @@ test('a letter shows its writer as he is now', t => {
   for (const { name, faceCode } of [subject.from, from]) assert.deepEqual([name, faceCode], ['Roland', 7]);
 });
 
-test('an invitation names the alliance and its member as they are now', t => {
+test('an invitation shows the current data of the alliance and its member', t => {
   const { game, kingdom, ask } = guest(t);
   const option = { allowType: AllowType.request };
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option });

@@ -1,5 +1,5 @@
 'use strict';
-// Marches from the order to the way home, on a clock that the test turns.
+// Marches, fights, rallies and scouting.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -41,7 +41,7 @@ const { resourcesOf } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
 
 function playing(t, troops = {}) {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const told = [];
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data: structuredClone(data) });
   for (const [code, amount] of Object.entries(troops)) kingdom.addTroops(Number(code), amount);
@@ -51,7 +51,7 @@ function playing(t, troops = {}) {
     land,
     told,
     ask,
-    pass,
+    advance,
     near: fits =>
       [...land.objects.values()]
         .filter(fits)
@@ -65,8 +65,8 @@ function playing(t, troops = {}) {
 }
 const some = (code, amount) => [{ code, amount }];
 
-test('a hunt takes its time, and brings home what the monster had', t => {
-  const { kingdom, land, told, ask, pass, near, beds } = playing(t);
+test("a hunt takes its time and brings the monster's loot home", t => {
+  const { kingdom, land, told, ask, advance, near, beds } = playing(t);
   const orc = near(({ code, level }) => code === FoCode.monster_1 && level === 1);
   const { distance: cells, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
   assert.deepEqual([marchType, troops], [MarchType.attack_monster, some(TroopCode.militia, 100)]);
@@ -98,16 +98,16 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     ask('/kingdom/profile/troops/dismiss', { code: TroopCode.militia, amount: 1 }),
     'not_enough_troops',
   );
-  pass(way + 5);
+  advance(way + 5);
   assert.equal(land.object(orc._id), orc, 'they still fight');
-  pass(2);
+  advance(2);
   assert.notEqual(land.object(orc._id), orc);
-  // 900 against 1,050: 26 of 100 are hurt, 21 of them can be healed.
+  // 900 against 1,050: 26 of 100 fall, of whom 21 are wounded.
   assert.deepEqual(
     [kingdom.troopList(), beds(), kingdom.count(ItemCode.wood_1k)],
     [some(TroopCode.militia, 74), 21, 5],
   );
-  pass(way);
+  advance(way);
   assert.deepEqual(
     [kingdom.troopsAtHome(), kingdom.count(ItemCode.wood_1k), land.marches.has(mo._id), kingdom.fieldTasks],
     [some(TroopCode.militia, 74), 7, false, []],
@@ -123,8 +123,8 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   ]);
 });
 
-test('however often neighbours hunt and gather around a castle, there is enough left', t => {
-  const { kingdom, land, pass } = playing(t);
+test('fields and monsters around a castle are never used up by neighbours', t => {
+  const { kingdom, land, advance } = playing(t);
   const { marchControl, world } = land;
   const near = fits =>
     [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < 20);
@@ -143,7 +143,7 @@ test('however often neighbours hunt and gather around a castle, there is enough 
         troops: some(TroopCode.militia, 10000),
         work: 60,
       });
-    pass(3600);
+    advance(3600);
   }
   const fields = near(goods);
   const full = fields.filter(fo => fo.param.value > tableRowOf(fo).production / 5);
@@ -151,8 +151,8 @@ test('however often neighbours hunt and gather around a castle, there is enough 
   assert.ok(near(beasts).length > before * 0.7, `${near(beasts).length} of ${before} monsters`);
 });
 
-test('a monster that is too strong keeps its wounds, and hurts many', t => {
-  const { kingdom, ask, pass, near, beds } = playing(t);
+test('a monster keeps its damage after a lost attack, and causes heavy casualties', t => {
+  const { kingdom, ask, advance, near, beds } = playing(t);
   const beast = near(fo => isMonster(fo) && !isRareMonster(fo) && fo.param.value > 3000);
   const life = beast.param.value;
   ask('/field/march/start', {
@@ -160,7 +160,7 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.militia, 100),
   });
-  pass(600);
+  advance(600);
   assert.equal(beast.param.value, life - 1050);
   assert.deepEqual(
     [kingdom.troopList(), beds(), kingdom.actionCounts.defeat],
@@ -168,8 +168,8 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   );
 });
 
-test("a layer of the Skybreaker's shield breaks with each fifth of his life", t => {
-  const { kingdom, land, ask, pass } = playing(t);
+test('the Skybreaker loses one of five shields with each fifth of his health', t => {
+  const { kingdom, land, ask, advance } = playing(t);
   const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
   const boss = land.spawnMonster(...land.findPlaceNearby(...kingdom.loc.slice(1), row.code), row);
   boss.param.value = row.hp * 0.4 + 1000;
@@ -178,12 +178,12 @@ test("a layer of the Skybreaker's shield breaks with each fifth of his life", t 
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.militia, 100),
   });
-  pass(600);
+  advance(600);
   const { value, shield } = land.object(boss._id).param;
   assert.deepEqual([value, shield], [row.hp * 0.4 - 50, [true, true, false, false, false]]);
 });
 
-test('a fallen monster is followed by its like, and a kept world in which all have gone has some again', t => {
+test('defeated monsters respawn, and maps of older versions are refilled', t => {
   const { kingdom, land } = playing(t);
   const beasts = fits => [...land.objects.values()].filter(fo => isMonster(fo) && fits(fo));
   const kinds = () =>
@@ -204,7 +204,7 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
   assert.ok(game().length > 30 && game().length < 90, `${game().length}`);
 });
 
-test('Tailwind shortens a way by what it says, and then rests', t => {
+test('Tailwind shortens a march by its value and then has a cooldown', t => {
   const { kingdom, ask, near } = playing(t);
   const tailwind = tables.askill.find(({ ability_1: power }) => power === AbilityCode.march_speedup);
   kingdom.skills.set(tailwind.code, { level: tailwind.level, next: 0, end: 0 });
@@ -222,8 +222,8 @@ test('Tailwind shortens a way by what it says, and then rests', t => {
   assert.equal(kingdom.crystal, crystal - 100);
 });
 
-test('a field is gathered from, also when they are called back, and hurried', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.stableman]: 50 });
+test('gatherers keep their load when recalled or sped up', t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.stableman]: 50 });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const { value } = field.param;
   const load = 100 * findRow('troop', TroopCode.militia).carry;
@@ -233,15 +233,15 @@ test('a field is gathered from, also when they are called back, and hurried', t 
     marchTroops: some(TroopCode.militia, 100),
   });
   const way = mo.time;
-  pass(way / 2);
+  advance(way / 2);
   assert.deepEqual(ask('/field/march/boost', { moId: mo._id }), { result: true });
   assert.equal(kingdom.crystal, 400);
-  pass(way / 4 + 1);
+  advance(way / 4 + 1);
   assert.deepEqual(
     [mo.state, field.occupied.id, field.occupied.targetValue],
     [MarchState.working, kingdom._id, load],
   );
-  pass(mo.time / 2);
+  advance(mo.time / 2);
   const luck = t.mock.getter(land, 'roll', () => () => 0);
   const pieces = () =>
     [...kingdom.items].reduce((sum, [code, n]) => sum + (Math.floor(code / 100000) === 106 ? n : 0), 0);
@@ -252,26 +252,26 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   const got = value - field.param.value;
   assert.ok(got > load * 0.45 && got < load * 0.55 && !field.occupied?.id, `${got}`);
   assert.equal(kingdom.resources[0], 5000);
-  pass(way);
+  advance(way);
   assert.deepEqual(
     [kingdom.resources[0], pieces()],
     [5000 + got, found],
     'who leaves early finds no treasure',
   );
 
-  // Called back on their way, they walk as far as they came.
+  // The way back is as long as the way that was covered.
   const { mo: short } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: MarchType.gather,
     marchTroops: some(TroopCode.stableman, 50),
   });
-  pass(short.time / 4);
+  advance(short.time / 4);
   ask('/field/march/return', { moId: short._id });
-  pass(short.time / 4 + 1);
+  advance(short.time / 4 + 1);
   assert.equal(kingdom.marches().length, 0);
 });
 
-test('as many march as the lord can lead, and more of them against monsters', t => {
+test('a march is limited in size, with a higher limit against monsters', t => {
   const { game, kingdom, land, ask } = playing(t, { [TroopCode.militia]: 20000 });
   const { marchLimit, marchSize } = ask('/kingdom/profile/troops').troops.info;
   const go = (marchType, { loc }, amount) =>
@@ -324,8 +324,8 @@ test('attack, defence and health all count in a fight', t => {
   }
 });
 
-test('a rally waits for its slowest friends, also on its way', t => {
-  const { kingdom, friend, land, near, pass } = three(t);
+test('a rally has the speed of its slowest member', t => {
+  const { kingdom, friend, land, near, advance } = three(t);
   kingdom.addTroops(TroopCode.stableman, 10);
   const beast = near(isRareMonster);
   const order = { marchType: MarchType.attack_monster, target: beast, minutes: 5, most: 1000 };
@@ -334,19 +334,19 @@ test('a rally waits for its slowest friends, also on its way', t => {
     troops: some(TroopCode.stableman, 10),
   });
   rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.militia, 10) });
-  pass(301);
+  advance(301);
   assert.equal(rally.time, Math.floor(rally.distance / 0.22));
 });
 
-test('kingdoms are scouted, attacked and reinforced', t => {
-  const { kingdom, land, told, ask, pass, near } = playing(t, { [TroopCode.knight]: 400 });
+test('kingdoms can be scouted, attacked and supported', t => {
+  const { kingdom, land, told, ask, advance, near } = playing(t, { [TroopCode.knight]: 400 });
   const castle = near(
     ({ code, occupied, level }) =>
       code === FoCode.kingdom && occupied.id !== kingdom._id && !occupied.shield && level < 4,
   );
   const attack = { toLoc: castle.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 400) };
   ask('/field/march/start', { toLoc: castle.loc, marchType: MarchType.spy, marchTroops: [] });
-  pass(300);
+  advance(300);
   assert.equal(told.findLast(({ event }) => event === '/mail/new').data.mailInbox.type, 24);
   castle.occupied.shield = 1;
   assert.equal(ask('/field/march/start', attack), 'in_shield');
@@ -362,7 +362,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   );
   const washing = { code: ItemCode.cleansing_water, amount: 1 };
   assert.equal(ask('/item/buyuse', washing), 'no_curse', 'nor can wash the unrest off');
-  pass(900);
+  advance(900);
   assert.ok(
     kingdom.resources.every(amount => amount > 5000),
     `${kingdom.resources}`,
@@ -378,12 +378,12 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   assert.equal(ask('/field/rally/start', { ...attack, rallyTime: 5 }), 'same_side');
   const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { level } = friend;
-  friend.level = 0.04; // room for 80
+  friend.level = 0.04; // a limit of 80 troops
   const { mo } = ask('/field/march/start', help);
   assert.equal(ask('/field/march/info', { toLoc: castle.loc }).numMaxTroops, 30);
   assert.equal(ask('/field/march/start', help), 'exceed_room');
   friend.level = level;
-  pass(900);
+  advance(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
   assert.equal(
     ask('/field/teleport', { loc: land.findPlace(1100, 1100, FoCode.kingdom), type: 0 }),
@@ -393,14 +393,14 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   friend.level = 0.04;
   assert.equal(ask('/field/march/info', { toLoc: castle.loc }).numMaxTroops, 80, 'whoever leaves makes room');
   friend.level = level;
-  pass(900);
+  advance(900);
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
 });
 
-test('whom a fight has cost a neighbour, he lacks in the next one, and has again hours later', t => {
-  const { game, kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 90000 });
+test('a neighbour lacks the troops that a player has beaten, for some hours', t => {
+  const { game, kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 90000 });
   game.isQuiet = true;
-  kingdom.buildings[0].level = 30; // so that they may march
+  kingdom.buildings[0].level = 30; // allows so many troops
   kingdom.refreshStats();
   const { occupied, loc } = near(
     ({ code, occupied, level }) =>
@@ -414,7 +414,7 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
       marchType: MarchType.battle,
       marchTroops: some(TroopCode.knight, 30000),
     });
-    pass(1800);
+    advance(1800);
     const { battleResult } = kingdom.mails[0].param.find(({ type }) => type === MailModType.battle_troops);
     return { lost: battleResult.deltaPower[1], met: battleResult.before[1][0].troops };
   };
@@ -425,20 +425,20 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
     second.met[0].amount < 0.8 * first.met[0].amount,
     `${first.met[0].amount}, ${second.met[0].amount}`,
   );
-  pass(7 * 3600);
+  advance(7 * 3600);
   assert.equal(enemy.power, power);
   assert.deepEqual(fight().met, first.met);
 
-  pass(7 * 3600);
+  advance(7 * 3600);
   const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
   const { time } = land.marchControl.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
-  pass(time + 30);
+  advance(time + 30);
   assert.deepEqual([enemy.fireType, enemy.power], [2, power], 'neighbours fight each other all day long');
 });
 
-test('troops are home again whatever becomes of their fight', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
+test('troops return after every outcome of a fight', t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
   const beast = () => near(fo => isMonster(fo) && !isRareMonster(fo));
   const hunt = () =>
     ask('/field/march/start', {
@@ -448,27 +448,27 @@ test('troops are home again whatever becomes of their fight', t => {
     }).mo;
   const hurried = hunt();
   const way = hurried.time;
-  pass(way + 1);
+  advance(way + 1);
   ask('/field/march/boost', { moId: hurried._id });
   assert.deepEqual([hurried.attackTime, hurried.time], [6, 6 + Math.round(way / 2)]);
-  pass(4);
+  advance(4);
   assert.equal(kingdom.homeCount(TroopCode.knight) + hurried.troops[0].amount, 300, 'they still fight');
-  pass(1 + way / 2 + 1);
+  advance(1 + way / 2 + 1);
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
   assert.ok(kingdom.homeCount(TroopCode.knight) < 300, 'the fight was fought');
 
   kingdom.addTroops(TroopCode.knight, 300 - kingdom.homeCount(TroopCode.knight));
   kingdom.actionPoint.value = 100;
   const called = hunt();
-  pass(called.time + 1);
+  advance(called.time + 1);
   land.marchControl.order(called).turn++;
   land.marchControl.endMarch(called);
-  pass(60);
+  advance(60);
   assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 300]);
 });
 
-test('dragons lead to the springs of DOV until they are tired', t => {
-  const { kingdom, ask, pass, near } = playing(t);
+test('marches to DOV springs cost dragon points', t => {
+  const { kingdom, ask, advance, near } = playing(t);
   const spring = near(({ code, occupied }) => code === FoCode.mine_dsa && !occupied);
   const points = () => ask('/kingdom/profile/my').profile.dragoActionPoint.value;
   const go = () =>
@@ -482,11 +482,11 @@ test('dragons lead to the springs of DOV until they are tired', t => {
   assert.equal(points(), 7, 'they turned back at once');
   const { mo } = go();
   assert.deepEqual([points(), kingdom.actionPoint.value], [2, 150]);
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   ask('/field/march/return', { moId: mo._id });
-  pass(mo.time);
+  advance(mo.time);
   assert.equal(go(), 'tired_dragons');
-  pass(1800);
+  advance(1800);
   const told = t.mock.method(kingdom, 'push', () => {});
   ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: spring.loc });
   const [, news] = told.mock.calls
@@ -497,8 +497,8 @@ test('dragons lead to the springs of DOV until they are tired', t => {
   assert.ok(go().mo);
 });
 
-test('an alliance shares its village and its field, and nobody else has a part in them', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
+test("only members use the alliance's buildings and field", t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
   const { world } = kingdom;
   const field = near(isAllianceResource);
   const holder = structuredClone(field.occupied);
@@ -507,7 +507,7 @@ test('an alliance shares its village and its field, and nobody else has a part i
   assert.equal(go(MarchType.gather, field), 'foreign_field');
   world.joinAlliance(kingdom, holder.allianceId);
   const { mo } = go(MarchType.gather, field);
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   assert.equal(field.occupied.moId, mo._id);
   assert.equal(go(MarchType.gather, field), 'own_field');
   const alliance = world.alliances.get(holder.allianceId);
@@ -515,26 +515,26 @@ test('an alliance shares its village and its field, and nobody else has a part i
   world.updateFlags(alliance);
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(field.occupied, { ...holder, allianceTag: 'NEWS' });
-  pass(900);
+  advance(900);
 
   const village = near(
     ({ code, occupied }) => code === FoCode.alliance_building_1 && occupied.allianceId === holder.allianceId,
   );
   const { mo: guard } = go(MarchType.support, village);
-  pass(guard.time + 1);
+  advance(guard.time + 1);
   assert.deepEqual([guard.state, kingdom.fieldTasks[0].code], [MarchState.working, 7]);
   assert.equal(ask('/item/use', { code: ItemCode.teleport_level_1, amount: 1 }), 'insufficient_items');
   for (const code of [ItemCode.random_teleport, ItemCode.teleport_level_1]) kingdom.give(code, 1);
   assert.equal(ask('/field/teleport'), 'teleport_in_march');
   assert.equal(ask('/item/use', { code: ItemCode.teleport_level_1, amount: 1 }), 'teleport_in_march');
   ask('/field/march/return', { moId: guard._id });
-  pass(900);
+  advance(900);
   assert.deepEqual(kingdom.marches(), []);
   assert.ok(land.object(village._id));
 });
 
-test('scouts see who gathers in a field, and end the peace', t => {
-  const { game, kingdom, land, ask, pass, near } = playing(t);
+test("scouting a field shows its gatherer, and removes the scout's shield", t => {
+  const { game, kingdom, land, ask, advance, near } = playing(t);
   const other = game.addUser('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   other.addTroops(TroopCode.knight, 700);
@@ -543,13 +543,13 @@ test('scouts see who gathers in a field, and end the peace', t => {
     target: field,
     troops: some(TroopCode.knight, 700),
   });
-  pass(time + 1);
+  advance(time + 1);
   kingdom.give(ItemCode.kingdom_shield_8h, 1);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   assert.ok(kingdom.boosted([111], 0) > 0);
   const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: MarchType.spy, marchTroops: [] });
   assert.deepEqual([kingdom.look.shield, kingdom.boosted([111], 0)], [0, 0]);
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   const { type, param } = kingdom.mails[0];
   assert.deepEqual(
     [type, param[0].fo.loc, param[1].troops[0][0].troops],
@@ -558,7 +558,7 @@ test('scouts see who gathers in a field, and end the peace', t => {
   assert.equal(other.mails[0].type, 28);
 });
 
-test('friends who hunt leave the smallest bosses to players who call them', t => {
+test('neighbours leave the weakest bosses to players', t => {
   const { kingdom, land } = playing(t);
   const { _id, members } = kingdom.world.findOpenAlliance();
   const small = tables.field_monster.find(isRareMonster);
@@ -570,8 +570,8 @@ test('friends who hunt leave the smallest bosses to players who call them', t =>
   assert.ok(land.marchControl.targetOf(hunt).param.value > small.hp);
 });
 
-test('friends join a rally, march together and part again', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
+test('members join a rally, march together and return separately', t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
   assert.equal(
     ask('/field/rally/start', {
       toLoc: kingdom.loc,
@@ -597,10 +597,10 @@ test('friends join a rally, march together and part again', t => {
     'in_rally',
   );
   assert.equal(ask('/field/rally/cancel', { rallyMoId: theirs._id }), 'cant_find', 'only its leader does');
-  pass(590);
+  advance(590);
   assert.equal(mo.state, MarchState.rally_joined);
   assert.equal(kingdom.fieldTasks[0].code, 10);
-  pass(15);
+  advance(15);
   const [{ code, param }] = kingdom.fieldTasks;
   const prey = land.marchControl.targetOf(land.marchControl.findMarch(theirs._id));
   assert.deepEqual([code, param.marchType, param.targetCode], [11, theirs.marchType, prey.code]);
@@ -608,20 +608,20 @@ test('friends join a rally, march together and part again', t => {
     ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(TroopCode.knight, 5) }),
     'rally_left',
   );
-  pass(3000);
+  advance(3000);
   assert.deepEqual(kingdom.marches(), []);
 
-  // Whoever turns back has no part in what becomes of the others.
+  // A member who leaves the rally gets no report and no loot.
   const next = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
   const { mo: late } = ask('/field/rally/join', {
     rallyMoId: next._id,
     marchTroops: some(TroopCode.knight, 10),
   });
-  pass(late.time / 2);
+  advance(late.time / 2);
   ask('/field/march/return', { moId: late._id });
-  pass(late.time / 2 + 1);
+  advance(late.time / 2 + 1);
   land.marchControl.recall(land.marchControl.findMarch(next._id));
-  pass(3000);
+  advance(3000);
   assert.deepEqual(kingdom.marches(), []);
 
   const boss = near(isRareMonster);
@@ -645,12 +645,12 @@ test('friends join a rally, march together and part again', t => {
   ask('/field/rally/cancel', { rallyMoId: mine._id });
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
   const { _id: rallyMoId } = ask('/field/rally/start', order).mo;
-  pass(301);
+  advance(301);
   assert.equal(ask('/field/rally/cancel', { rallyMoId }), 'rally_left');
 });
 
-test('a neighbour who was robbed has full stores again the next day', t => {
-  const { kingdom, land, pass } = playing(t);
+test('the resources of a neighbour who was attacked are refilled the next day', t => {
+  const { kingdom, land, advance } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
   const [full] = resourcesOf(land.marchControl, victim);
@@ -662,15 +662,15 @@ test('a neighbour who was robbed has full stores again the next day', t => {
       target: land.object(`fo-${victim._id}`),
       troops: some(TroopCode.knight, 15000),
     });
-    pass(3 * time);
+    advance(3 * time);
     return kingdom.resources[0] - before;
   };
   assert.deepEqual([rob(), rob()], [full / 10, (full * 9) / 100]);
-  pass(86400);
+  advance(86400);
   assert.equal(rob(), full / 10);
 });
 
-test('each level of a Hall of Alliance has room for a greater rally', t => {
+test('each level of the Hall of Alliance increases the size of rallies', t => {
   const { game, kingdom } = guest(t);
   const { position } = kingdom.buildings.find(({ code }) => code === BuildingCode.hallofalliance);
   const rooms = [7, 8, 9, 10].map(level => {
@@ -683,11 +683,11 @@ test('each level of a Hall of Alliance has room for a greater rally', t => {
   );
 });
 
-test('friends help a player and come to his rallies, though their own wars keep them busy', t => {
-  const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
+test('neighbours support a player and join his rallies, even if they have other marches', t => {
+  const { game, kingdom, ask, advance, near } = playing(t, { [TroopCode.knight]: 100 });
   game.isActive = () => true;
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
-  pass(120);
+  advance(120);
   const { members } = kingdom.world.allianceOf(kingdom);
   const { marchControl } = kingdom.land;
   assert.ok(members.filter(one => marchControl.isIdle(one)).length < 2, 'most are out');
@@ -712,7 +712,7 @@ test('friends help a player and come to his rallies, though their own wars keep 
   boss.param.value = 7;
   const gifts = () => ask('/alliance/gift/list').gifts.filter(({ fromName }) => fromName === kingdom.name);
   assert.deepEqual(gifts(), []);
-  pass(3600);
+  advance(3600);
   assert.deepEqual(
     gifts().map(({ item }) => item.code),
     [
@@ -727,8 +727,8 @@ test('friends help a player and come to his rallies, though their own wars keep 
   assert.equal(battleResult.deltaPower[1], 7, 'what was left of its strength');
 });
 
-test('a monster leaves what its window lists, and who has no alliance brings home the gift for it, too', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
+test("a monster's loot matches its window, and players without an alliance get the shared part, too", t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 100 });
   const boss = near(fo => isMonster(fo) && tableRowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
   boss.param.value = 7;
   const listed = columns(tableRowOf(boss), 'item_#', 'count_#');
@@ -738,8 +738,8 @@ test('a monster leaves what its window lists, and who has no alliance brings hom
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.knight, 100),
   });
-  Object.defineProperty(land.marchControl, 'roll', { value: () => 0 }); // the luckiest of all hunts
-  pass(3600);
+  Object.defineProperty(land.marchControl, 'roll', { value: () => 0 }); // gives all possible loot
+  advance(3600);
   assert.deepEqual(
     listed.map(([code], i) => [code, kingdom.count(code) - had[i]]),
     listed,
@@ -747,8 +747,8 @@ test('a monster leaves what its window lists, and who has no alliance brings hom
   assert.equal(kingdom.count(ItemCode.silver_chest), 1);
 });
 
-test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [TroopCode.militia]: 1000 });
+test('the whistle brings one march home, but no rally', t => {
+  const { kingdom, ask, advance, near } = playing(t, { [TroopCode.militia]: 1000 });
   const whistle = () => ask('/item/buyuse', { code: ItemCode.return_whistle, amount: 1 });
   const states = () => kingdom.marches().map(({ state }) => state);
   kingdom.crystal = 1000;
@@ -770,14 +770,14 @@ test('a whistle calls home who is on his way or gathers, and breaks up no rally'
   ask('/field/march/start', order);
   assert.deepEqual([whistle().result, states()], [true, [MarchState.rally]], 'from their way');
   const { mo } = ask('/field/march/start', order);
-  pass(mo.time + 60);
+  advance(mo.time + 60);
   const before = kingdom.resources[0];
   assert.deepEqual([whistle().result, states()], [true, [MarchState.rally]], 'from the field');
   assert.ok(kingdom.resources[0] > before, 'with what they have gathered');
 });
 
-test('boots and whistles go to whoever has the longest way', t => {
-  const { kingdom, land, ask, pass } = playing(t, { [TroopCode.militia]: 100 });
+test('boots and whistles affect the march with the longest way', t => {
+  const { kingdom, land, ask, advance } = playing(t, { [TroopCode.militia]: 100 });
   kingdom.crystal = 1000;
   const send = far => {
     const [, x, y] = kingdom.loc;
@@ -789,18 +789,18 @@ test('boots and whistles go to whoever has the longest way', t => {
     });
   };
   const [near, far] = [send(20), send(60)];
-  pass(near.time - 3);
+  advance(near.time - 3);
   ask('/item/buyuse', { code: ItemCode.swift_boots, amount: 1 });
   assert.deepEqual([near.useBoost, far.useBoost], [undefined, true]);
   for (const one of [near, far]) ask('/field/march/return', { moId: one._id });
-  pass(near.time - 6);
+  advance(near.time - 6);
   ask('/item/buyuse', { code: ItemCode.swift_boots, amount: 1 });
   ask('/item/buyuse', { code: ItemCode.return_whistle, amount: 1 });
   assert.deepEqual(kingdom.marches(), [near]);
 });
 
-test('friends hear who joins a rally, turns back or calls it off', t => {
-  const { kingdom, game, told, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
+test('members get a push when a rally is joined, left or cancelled', t => {
+  const { kingdom, game, told, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
   const friend = game.addUser('friend', 'two').kingdom;
   friend.addTroops(TroopCode.knight, 100);
   const alliance = kingdom.world.findOpenAlliance();
@@ -834,10 +834,10 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
     1,
   );
   assert.deepEqual(numbers(), []);
-  pass(3000);
+  advance(3000);
 });
 
-test('attacks on what has moved or was torn down are no wars of an alliance any more', t => {
+test('attacks on moved or removed targets leave the list of battles', t => {
   const { kingdom, land, ask } = playing(t);
   kingdom.world.createAlliance(kingdom, { tag: 'ONE', name: 'Alone' });
   kingdom.world.allianceOf(kingdom).calm = true;
@@ -847,7 +847,7 @@ test('attacks on what has moved or was torn down are no wars of an alliance any 
   ];
   const [, x, y] = land.findPlace(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
   ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
-  const tower = land.at(x, y);
+  const tower = land.objectAt(x, y);
   const foe = [...kingdom.world.neighbours.values()].find(one => land.marchControl.isIdle(one));
   land.marchControl.send(foe, {
     marchType: MarchType.battle,
@@ -864,8 +864,8 @@ test('attacks on what has moved or was torn down are no wars of an alliance any 
   assert.deepEqual(wars(), [0, 0]);
 });
 
-test('friends who help a lord move with his castle, and come home from there', t => {
-  const { kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 100 });
+test('supporting troops move along with a castle and return from there', t => {
+  const { kingdom, land, ask, advance } = playing(t, { [TroopCode.knight]: 100 });
   const isFar = ({ loc }) => distance(loc, kingdom.loc) > 50;
   const friend = [...kingdom.world.neighbours.values()].find(one => one.allianceId && isFar(one));
   kingdom.world.joinAlliance(kingdom, friend.allianceId);
@@ -873,18 +873,18 @@ test('friends who help a lord move with his castle, and come home from there', t
   const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { mo } = ask('/field/march/start', help);
   const way = mo.time;
-  pass(way + 1);
+  advance(way + 1);
   const [, x, y] = kingdom.loc;
   friend.loc = land.findPlace(x + 8, y, FoCode.kingdom);
-  land.upsert(land.castle(friend), { teleport: true });
+  land.upsert(land.castleRecord(friend), { teleport: true });
   assert.deepEqual([mo.toLoc, mo.state, friend.supports], [friend.loc, 2, [mo]]);
   assert.deepEqual(kingdom.fieldTasks[0].param.toLoc, friend.loc);
   ask('/field/march/return', { moId: mo._id });
   assert.ok(mo.time < way, `${mo.time} instead of ${way}`);
 });
 
-test('a player is warned of whoever comes, and defends the wall', t => {
-  const { kingdom, land, told, ask, pass, beds } = playing(t);
+test('a player gets alarms about incoming marches, and the wall defends him', t => {
+  const { kingdom, land, told, ask, advance, beds } = playing(t);
   const attack = sendVisitor(kingdom, MarchType.battle);
   const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
@@ -893,20 +893,20 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   assert.equal(ask('/alarm/ignore', { alarmId: attack._id }).ignore, true);
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, false]);
   attack.troops = some(TroopCode.knight, 5000);
-  pass(attack.time + 7);
+  advance(attack.time + 7);
   assert.equal(alarm().count.attack, 0);
   assert.deepEqual(
     [kingdom.troopList(), beds(), kingdom.wall.fireType],
     [some(TroopCode.militia, 80), 20, 2],
   );
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
-  pass(2000);
+  advance(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
   ask('/alarm/list');
   assert.equal(kingdom.mutedAlarms.size, 0, 'who is home again needs no silence');
 });
 
-test('whoever reaches the castle first stands first among those who come', t => {
+test('the list of alarms begins with the first arrival', t => {
   const { kingdom, land, ask } = playing(t);
   const way = ({ loc }) => distance(loc, kingdom.loc);
   const lords = [...kingdom.world.neighbours.values()].sort((a, b) => way(a) - way(b));
@@ -921,21 +921,21 @@ test('whoever reaches the castle first stands first among those who come', t => 
   assert.deepEqual(comers, [near._id, far._id]);
 });
 
-test('a shield that is raised in time turns an attack away', t => {
-  const { kingdom, land, ask, pass } = playing(t);
+test('a shield that is raised in time prevents an attack', t => {
+  const { kingdom, land, ask, advance } = playing(t);
   const attack = sendVisitor(kingdom, MarchType.battle);
   attack.troops = some(TroopCode.knight, 5000);
   kingdom.give(ItemCode.kingdom_shield_8h, 1);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
-  pass(2 * attack.time + 10);
+  advance(2 * attack.time + 10);
   assert.deepEqual(
     [kingdom.troopList(), kingdom.resources[0], land.marchControl.findMarch(attack._id)],
     [some(TroopCode.militia, 100), 5000, undefined],
   );
 });
 
-test('whoever gathers is warned of an attack, until he has left', t => {
-  const { kingdom, land, told, ask, pass, near } = playing(t);
+test('gatherers get alarms about attacks on their field until they leave', t => {
+  const { kingdom, land, told, ask, advance, near } = playing(t);
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
@@ -943,7 +943,7 @@ test('whoever gathers is warned of an attack, until he has left', t => {
     marchTroops: some(TroopCode.militia, 100),
   });
   const attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
   land.marchControl.send(enemy, {
     marchType: MarchType.battle,
@@ -955,24 +955,24 @@ test('whoever gathers is warned of an attack, until he has left', t => {
   assert.equal(attacks(), 0);
 });
 
-test('a host sees who comes to help him, and can send him home', t => {
-  const { game, kingdom, friend, ask, pass, help } = three(t);
+test('the owner of a castle sees supporting troops and can send them home', t => {
+  const { game, kingdom, friend, ask, advance, help } = three(t);
   const { token } = game.login(friend.user);
   const host = (path, order = {}) => game.handleRequest(path, order, token);
   const seen = () => host('/kingdom/support/troops').troops.map(({ _id, state }) => [_id, state]);
   const mo = help();
   assert.deepEqual(seen(), [[mo._id, MarchState.march]]);
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   assert.deepEqual(seen(), [[mo._id, MarchState.working]]);
   const late = help();
   for (const { _id } of [mo, late]) host('/kingdom/support/troops/return', { moId: _id });
   assert.deepEqual([seen(), mo.state, late.state], [[], MarchState.returning, MarchState.returning]);
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   assert.deepEqual(kingdom.marches(), []);
 });
 
-test('who leaves an alliance and his friends part, also on their way', t => {
-  const { game, kingdom, land, ask, pass } = playing(t);
+test('leaving an alliance recalls all mutual support and rallies', t => {
+  const { game, kingdom, land, ask, advance } = playing(t);
   const friend = game.addUser('guest', 'two').kingdom;
   const { marchControl, world } = land;
   const target = land.object(
@@ -994,7 +994,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
     });
   for (const one of [kingdom, friend]) world.joinAlliance(one, world.findOpenAlliance()._id);
   const marches = [send(kingdom, friend), send(friend, kingdom), rally(kingdom), rally(friend)];
-  pass(1000);
+  advance(1000);
   marches.push(
     send(kingdom, friend),
     rallies.sendToRally(marchControl, kingdom, marches[3], { troops: some(TroopCode.militia, 20) }),
@@ -1026,12 +1026,12 @@ test('who leaves an alliance and his friends part, also on their way', t => {
     'old friends see a stranger march',
   );
   assert.deepEqual([kingdom.supports, friend.supports], [[], []]);
-  pass(1000);
+  advance(1000);
   assert.deepEqual([kingdom.marches(), friend.marches()], [[], [marches[3]]]);
 });
 
-test('armies turn round when their target has become a friend', t => {
-  const { game, kingdom, land, told, pass } = playing(t, { [TroopCode.knight]: 400 });
+test('attackers return when their target joins their alliance', t => {
+  const { game, kingdom, land, told, advance } = playing(t, { [TroopCode.knight]: 400 });
   const other = game.addUser('guest', 'two').kingdom;
   const { marchControl, world } = land;
   const order = (marchType, troops) => ({
@@ -1045,7 +1045,7 @@ test('armies turn round when their target has become a friend', t => {
     told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
   world.joinAlliance(kingdom, world.findOpenAlliance()._id);
   const fighting = marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
-  pass(fighting.time + 1);
+  advance(fighting.time + 1);
   const others = [
     marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
     marchControl.send(kingdom, order(MarchType.spy, [])),
@@ -1057,7 +1057,7 @@ test('armies turn round when their target has become a friend', t => {
     [others.map(({ state }) => state), alarm().attack, alarm().spy],
     [[MarchState.returning, MarchState.returning, MarchState.finished], 0, 0],
   );
-  pass(1000);
+  advance(1000);
   assert.deepEqual(
     [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(TroopCode.knight)],
     [[], [], 400],
@@ -1068,8 +1068,8 @@ test('armies turn round when their target has become a friend', t => {
   assert.equal(reads.length, 4);
 });
 
-test('who gathers under a shield is not attacked, and the map shows it', t => {
-  const { game, kingdom, land, ask, pass, near } = playing(t);
+test("gatherers are protected by their owner's shield, which the map shows", t => {
+  const { game, kingdom, land, ask, advance, near } = playing(t);
   const other = game.addUser('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const attack = () =>
@@ -1083,7 +1083,7 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
     target: field,
     troops: some(TroopCode.militia, 100),
   });
-  pass(time + 1);
+  advance(time + 1);
   other.addBuff(
     {
       code: 111,
@@ -1097,15 +1097,15 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
   );
   assert.deepEqual([attack(), field.occupied.shield, kingdom.marches()], ['in_shield', 1, []]);
   assert.equal(ask('/field/march/info', { toLoc: field.loc }), 'in_shield', 'before he chooses troops');
-  pass(61);
+  advance(61);
   assert.ok(attack().mo);
 });
 
-test('the neighbours who have written to a player never come to spy on him, wherever he moves', t => {
-  const { game, kingdom, ask, pass } = playing(t);
+test('neighbours who write to a player never scout him, also after a move', t => {
+  const { game, kingdom, ask, advance } = playing(t);
   ask('/kingdom/enter');
   emit('chatOpened', kingdom);
-  pass(180);
+  advance(180);
   const [{ from }] = kingdom.mails.map(({ subject }) => subject).filter(({ from }) => from);
   const friends = [...kingdom.world.neighbours.values()].filter(
     ({ _id }) => _id === from._id || game.chat.lines(personalChannel(kingdom._id, _id)).length,
@@ -1113,13 +1113,13 @@ test('the neighbours who have written to a player never come to spy on him, wher
   assert.equal(friends.length, 2);
   for (const friend of friends) {
     const [id, x, y] = friend.loc;
-    kingdom.loc = [id, x - 7, y]; // where others live nearer
+    kingdom.loc = [id, x - 7, y]; // others live nearer to this place
     const spies = Array.from({ length: 16 }, () => sendVisitor(kingdom, MarchType.spy)?.kingdom.name);
     assert.ok(!spies.includes(friend.name));
   }
 });
 
-test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
+test('attackers of a player have as many troops as their level allows, and about his strength', t => {
   const { kingdom, land } = playing(t);
   const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
   for (const [amount, most] of [
@@ -1139,7 +1139,7 @@ test('an enemy who comes by himself brings what he can have, and about as much a
   }
 });
 
-test('a march to a shrine ends before its walls', t => {
+test('a march ends at the edge of a large object', t => {
   const { kingdom, land, ask } = playing(t);
   const shrine = land.shrines().find(({ occupied }) => occupied);
   kingdom.world.joinAlliance(kingdom, shrine.occupied.allianceId);
@@ -1153,8 +1153,8 @@ test('a march to a shrine ends before its walls', t => {
   );
 });
 
-test('alliances hold their buildings, as many as fit, and lose them to whoever is stronger', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 9000 });
+test('alliances guard their buildings up to a limit, and lose them to stronger attackers', t => {
+  const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 9000 });
   const { world } = kingdom;
   const village = near(
     ({ code, param }) =>
@@ -1163,7 +1163,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   const { building, info } = village.param;
   const order = { toLoc: village.loc, marchTroops: some(TroopCode.knight, 100) };
   assert.equal(ask('/field/march/info', { toLoc: village.loc }).marchType, MarchType.battle);
-  pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: MarchType.spy }).mo.time + 20);
+  advance(2 * ask('/field/march/start', { toLoc: village.loc, marchType: MarchType.spy }).mo.time + 20);
   const guards = kingdom.mails[0].param
     .find(({ type }) => type === MailModType.spy_building_troops)
     .troops.flat();
@@ -1172,7 +1172,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   assert.ok(powerTold() > 0, 'and how strong they are');
   const attack = () => {
     const { mo } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
-    pass(2 * mo.time + 20);
+    advance(2 * mo.time + 20);
   };
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
@@ -1203,13 +1203,13 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
     marchType: MarchType.gather,
     marchTroops: some(TroopCode.knight, 100),
   });
-  pass(mo.time + 60);
+  advance(mo.time + 60);
   ask('/field/march/return', { moId: mo._id });
   assert.ok(stock() > before, 'the store has its share');
 });
 
-test('a charm that is fetched works for its time, and a day later there is another one', t => {
-  const { game, kingdom, land, ask, pass } = playing(t);
+test('a charm gives its bonus for a while and respawns a day later', t => {
+  const { game, kingdom, land, ask, advance } = playing(t);
   const { code, duration } = tables.monster_buff[0];
   const [, x, y] = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
   const charm = land.upsert(land.placeNew(FoCode.charm_1, x, y, { param: { charmCode: code } }));
@@ -1218,18 +1218,18 @@ test('a charm that is fetched works for its time, and a day later there is anoth
     marchType: MarchType.gather,
     marchTroops: some(TroopCode.militia, 1),
   });
-  pass(mo.time);
+  advance(mo.time);
   const [{ expiredDate }] = kingdom.buffs;
   assert.equal(Date.parse(expiredDate) - game.now(), duration * 1000);
   assert.equal(land.object(charm._id), undefined);
   const charms = () => [...land.objects.values()].filter(isCharm).length;
   const left = charms();
-  pass(86400);
+  advance(86400);
   assert.equal(charms(), left + 1);
 });
 
-test('both sides read the same of a fight, and what it says is true', t => {
-  const { game, kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 400 });
+test('both sides get consistent reports of a fight, with correct numbers', t => {
+  const { game, kingdom, land, ask, advance } = playing(t, { [TroopCode.knight]: 400 });
   const other = game.addUser('guest', 'two').kingdom;
   const lost = (who, code, before) => before - (who.troops.get(code) || 0);
   const part = ({ param }, kind) => param.find(({ type }) => type === kind);
@@ -1240,7 +1240,7 @@ test('both sides read the same of a fight, and what it says is true', t => {
     marchType: MarchType.battle,
     marchTroops: some(TroopCode.knight, 400),
   });
-  pass(2 * mo.time + 20);
+  advance(2 * mo.time + 20);
   const [ours, theirs] = [kingdom, other].map(({ mails }) => mails[0]);
   const { winner, deltaTroops } = part(ours, 5).battleResult;
   const toll = (side, code) => {
@@ -1274,13 +1274,13 @@ test('both sides read the same of a fight, and what it says is true', t => {
   assert.ok(oldDurability > newDurability && other.wall.durability <= newDurability);
 
   const scout = ask('/field/march/start', { toLoc: other.loc, marchType: MarchType.spy, marchTroops: [] }).mo;
-  pass(scout.time + 1);
+  advance(scout.time + 1);
   assert.equal(other.mails[0].subject.spyResult, 0, 'nobody caught the scout');
   assert.deepEqual(part(kingdom.mails[0], 12).resources, other.resources);
   assert.ok(land.object(`fo-${other._id}`));
 });
 
-// Two players of one alliance, and a third who is nobody's friend
+// Two players of one alliance, and a third one without
 function three(t) {
   const all = playing(t);
   const { game, kingdom } = all;
@@ -1299,8 +1299,8 @@ function three(t) {
 const losses = ({ param }) =>
   param.find(({ type }) => type === MailModType.battle_troops).battleResult.deltaTroops;
 
-test('friends who fight together all read of it, and share what they take from a gatherer', t => {
-  const { friend, enemy, kingdom, land, near, pass } = three(t);
+test("all members of a rally get reports and share a gatherer's load", t => {
+  const { friend, enemy, kingdom, land, near, advance } = three(t);
   const { marchControl } = land;
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 2 && !occupied);
   const full = field.param.value;
@@ -1309,7 +1309,7 @@ test('friends who fight together all read of it, and share what they take from a
     target: field,
     troops: some(TroopCode.knight, 400),
   });
-  pass(gatherer.time + 600);
+  advance(gatherer.time + 600);
   const rally = rallies.startRally(marchControl, kingdom, {
     marchType: MarchType.battle,
     target: field,
@@ -1318,7 +1318,7 @@ test('friends who fight together all read of it, and share what they take from a
     most: 9000,
   });
   rallies.sendToRally(marchControl, friend, rally, { troops: some(TroopCode.knight, 300) });
-  pass(3000);
+  advance(3000);
   const [ours, theirs] = [kingdom, friend].map(({ mails }) =>
     mails.find(({ type }) => type === MailType.report_battle),
   );
@@ -1343,8 +1343,8 @@ test('friends who fight together all read of it, and share what they take from a
   );
 });
 
-test('friends behind a wall share its losses and read of them, and go home when he leaves for a war', t => {
-  const { friend, enemy, kingdom, land, pass, ask, game } = three(t);
+test("supporting troops share the defender's casualties and reports, and return when he enters a war", t => {
+  const { friend, enemy, kingdom, land, advance, ask, game } = three(t);
   const { marchControl } = land;
   const castle = land.object(`fo-${kingdom._id}`);
   const help = () =>
@@ -1354,13 +1354,13 @@ test('friends behind a wall share its losses and read of them, and go home when 
       troops: some(TroopCode.knight, 500),
     });
   const stays = help();
-  pass(900);
+  advance(900);
   marchControl.send(enemy, {
     marchType: MarchType.battle,
     target: castle,
     troops: some(TroopCode.knight, 1000),
   });
-  pass(900);
+  advance(900);
   const [, { kingdom: shown, troops }] = losses(
     friend.mails.find(({ type }) => type === MailType.report_battle),
   )[1];
@@ -1385,8 +1385,8 @@ test('friends behind a wall share its losses and read of them, and go home when 
   );
 });
 
-test('a hunt that never was costs nobody anything', t => {
-  const { friend, kingdom, game, ask, near, pass } = three(t);
+test('a hunt that finds no monster costs nothing', t => {
+  const { friend, kingdom, game, ask, near, advance } = three(t);
   const orc = near(({ code, level }) => code === FoCode.monster_1 && level === 1);
   const order = {
     toLoc: orc.loc,
@@ -1398,10 +1398,10 @@ test('a hunt that never was costs nobody anything', t => {
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   assert.deepEqual(points(), [150, 150]);
   for (const one of [kingdom, friend]) one.actionPoint = { value: 90, lastUpdated: game.date() };
-  pass(3000); // for ten points
+  advance(3000); // refills ten points
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   assert.deepEqual(points(), [100, 90]);
-  pass(20000);
+  advance(20000);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   const { mo } = ask('/field/rally/start', { ...order, rallyTime: 5 });
   game.handleRequest(
@@ -1411,17 +1411,17 @@ test('a hunt that never was costs nobody anything', t => {
   );
   assert.deepEqual(points(), [140, 140]);
   ask('/field/rally/cancel', { rallyMoId: mo._id });
-  pass(900);
+  advance(900);
   assert.deepEqual(points(), [150, 150]);
 });
 
-test('what a lord paid for speed comes back when others have spoilt his way', t => {
-  const { game, kingdom, friend, enemy, land, ask, pass, help } = three(t);
+test('items for speed are refunded when others have made a march pointless', t => {
+  const { game, kingdom, friend, enemy, land, ask, advance, help } = three(t);
   const { marchControl } = land;
   const boots = ItemCode.swift_boots;
   const far = land.findPlace(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
   friend.loc = far;
-  land.upsert(land.castle(friend), { teleport: true });
+  land.upsert(land.castleRecord(friend), { teleport: true });
   const lead = () =>
     rallies.startRally(marchControl, friend, {
       marchType: MarchType.battle,
@@ -1434,7 +1434,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
     ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 10) }).mo;
   const { token } = game.login(friend.user);
   const cases = [
-    ['too late', () => join(lead()), () => pass(301), true],
+    ['too late', () => join(lead()), () => advance(301), true],
     [
       'cancelled',
       () => join(lead()),
@@ -1448,7 +1448,10 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
     [
       'sent home after his help',
       help,
-      ({ _id }) => (pass(9000), game.handleRequest('/kingdom/support/troops/return', { moId: _id }, token)),
+      ({ _id }) => (
+        advance(9000),
+        game.handleRequest('/kingdom/support/troops/return', { moId: _id }, token)
+      ),
       false,
     ],
   ];
@@ -1463,12 +1466,12 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
     assert.deepEqual([kingdom.crystal - crystal, kingdom.count(boots)], isBack ? [100, 1] : [0, 0], how);
     const reads = kingdom.mails.some(({ content }) => content?.includes('what you paid for their speed'));
     assert.equal(reads, isBack, how);
-    pass(20000);
+    advance(20000);
   }
 });
 
-test('nobody fights his own armies, also without an alliance', t => {
-  const { kingdom, enemy, land, ask, pass, near } = three(t);
+test('nobody can attack his own troops, also without an alliance', t => {
+  const { kingdom, enemy, land, ask, advance, near } = three(t);
   kingdom.world.leaveAlliance(kingdom);
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const order = { toLoc: field.loc, marchTroops: some(TroopCode.knight, 100) };
@@ -1477,12 +1480,12 @@ test('nobody fights his own armies, also without an alliance', t => {
     target: field,
     troops: some(TroopCode.knight, 10),
   });
-  pass(rival.time + 1);
+  advance(rival.time + 1);
   const { mo: attack } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
   land.marchControl.recall(rival);
   const { mo: own } = ask('/field/march/start', { ...order, marchType: MarchType.gather });
-  land.marchControl.endStage(own); // before the attackers
-  pass(attack.time + 10);
+  land.marchControl.endStage(own); // arrives before the attackers
+  advance(attack.time + 10);
   assert.deepEqual(
     [own.state, own.troops, attack.troops],
     [MarchState.working, some(TroopCode.knight, 100), some(TroopCode.knight, 100)],
@@ -1493,8 +1496,8 @@ test('nobody fights his own armies, also without an alliance', t => {
   assert.ok(ask('/field/march/return', { moId: own._id }).result);
 });
 
-test('scouts count friends and dragons behind the wall, and nobody who is away', t => {
-  const { kingdom, friend, enemy, land, near, pass } = three(t);
+test('scouting a castle counts supporting troops and dragons, but not those that are away', t => {
+  const { kingdom, friend, enemy, land, near, advance } = three(t);
   const castle = land.object(`fo-${friend._id}`);
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 5 && !occupied);
   land.marchControl.send(friend, {
@@ -1509,9 +1512,9 @@ test('scouts count friends and dragons behind the wall, and nobody who is away',
     troops: some(TroopCode.knight, 700),
     drago,
   });
-  pass(900);
+  advance(900);
   land.marchControl.send(enemy, { marchType: MarchType.spy, target: castle });
-  pass(900);
+  advance(900);
   const seen = enemy.mails[0].param.find(({ type }) => type === MailModType.spy_troops_info);
   assert.deepEqual(seen.troops, [
     [{ troops: [...some(TroopCode.militia, 100), ...some(TroopCode.knight, 1400)], numTotal: 1500 }],
@@ -1519,8 +1522,8 @@ test('scouts count friends and dragons behind the wall, and nobody who is away',
   assert.deepEqual(seen.dragos, [drago]);
 });
 
-test('nobody raises a shield while his troops attack, and those who strike have none', t => {
-  const { kingdom, friend, enemy, land, ask, pass } = three(t);
+test("a shield can't be raised during an attack, and attackers lose theirs", t => {
+  const { kingdom, friend, enemy, land, ask, advance } = three(t);
   const raise = () => {
     kingdom.give(ItemCode.kingdom_shield_8h, 1);
     return ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
@@ -1533,22 +1536,22 @@ test('nobody raises a shield while his troops attack, and those who strike have 
     rallyTime: 30,
   }).mo;
   rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 100) });
-  pass(1700);
+  advance(1700);
   const { crystal } = kingdom;
   const buy = () => ask('/item/buyuse', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   assert.equal(buy(), 'shield_in_attacking', 'while they gather');
-  pass(101);
-  pass(rally.time + 2);
+  advance(101);
+  advance(rally.time + 2);
   assert.deepEqual(
     [buy(), kingdom.crystal],
     ['shield_in_attacking', crystal],
     'in the fight, and for nothing',
   );
-  pass(5);
+  advance(5);
   assert.deepEqual([kingdom.look.shield, raise()], [0, 'shield_in_banshield']);
   assert.equal(friend.buffs.length, 1, 'nor can his friend hide');
 
-  pass(700);
+  advance(700);
   assert.ok(raise().result);
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
   const strike = () => ask('/skill/use', { code: A_SkillCode.HeavensJudgment, targetId: enemy._id });
@@ -1556,23 +1559,23 @@ test('nobody raises a shield while his troops attack, and those who strike have 
   assert.ok(strike().result);
   assert.equal(kingdom.look.shield, 1, 'at war shields rest');
   kingdom.bf.status = 0;
-  pass(90 * 3600);
+  advance(90 * 3600);
   assert.ok(raise().result);
   assert.ok(strike().result);
   assert.equal(kingdom.look.shield, 0);
 });
 
-test('a rally is called off when its target moves away, and everybody reads why', t => {
-  const { kingdom, friend, enemy, land, ask, pass } = three(t);
+test('a rally is cancelled when its target moves, and all members get a mail', t => {
+  const { kingdom, friend, enemy, land, ask, advance } = three(t);
   const troops = [kingdom, friend].map(one => one.troopsAtHome());
   const order = { toLoc: enemy.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 100) };
   const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
   const here = rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 100) });
-  pass(here.time + 1);
+  advance(here.time + 1);
   const late = rallies.sendToRally(land.marchControl, friend, rally, { troops: some(TroopCode.knight, 50) });
   assert.deepEqual([here.state, late.state], [MarchState.rally_joined, MarchState.march]);
   enemy.loc = land.findPlace(1100, 1100, FoCode.kingdom);
-  land.upsert(land.castle(enemy), { teleport: true });
+  land.upsert(land.castleRecord(enemy), { teleport: true });
   assert.deepEqual(
     [rally, here, late].map(({ state }) => state),
     [MarchState.finished, MarchState.returning, MarchState.returning],
@@ -1583,15 +1586,15 @@ test('a rally is called off when its target moves away, and everybody reads why'
   );
   for (const one of [kingdom, friend])
     assert.match(one.mails[0].content, new RegExp(`^${enemy.name} isn't there any more, so the rally`));
-  pass(900);
+  advance(900);
   assert.deepEqual(
     [kingdom, friend].map(one => one.troopsAtHome()),
     troops,
   );
 });
 
-test('who comes for nothing reads whose doing it was', t => {
-  const { kingdom, enemy, land, ask, pass, near } = three(t);
+test('a mail tells the owner why his march found nothing to do', t => {
+  const { kingdom, enemy, land, ask, advance, near } = three(t);
   const go = (person, marchType, target) =>
     land.marchControl.send(person, { marchType, target, troops: some(TroopCode.knight, 100) });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
@@ -1599,7 +1602,7 @@ test('who comes for nothing reads whose doing it was', t => {
   const reads = (meanwhile, marchType, target) => {
     const march = go(kingdom, marchType, target);
     meanwhile();
-    pass(2 * march.time + 10);
+    advance(2 * march.time + 10);
     return kingdom.mails[0].content.split('.')[0];
   };
   const gatherers = [];
@@ -1628,11 +1631,11 @@ test('who comes for nothing reads whose doing it was', t => {
   assert.equal(reads(hide, MarchType.battle, castle), `${enemy.name} is under a peace shield now`);
   const move = () => {
     enemy.loc = land.findPlace(1100, 1100, FoCode.kingdom);
-    land.upsert(land.castle(enemy), { teleport: true });
+    land.upsert(land.castleRecord(enemy), { teleport: true });
   };
   assert.equal(reads(move, MarchType.battle, castle), `${enemy.name} doesn't live there any more`);
 
-  // They left a full field at once.
+  // Their load was full at once.
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: MarchType.gather,
@@ -1643,8 +1646,8 @@ test('who comes for nothing reads whose doing it was', t => {
   assert.deepEqual(kingdom.mails[0].param, [{ type: MailModType.fail_dsa_mine }]);
 });
 
-test('whose troops come home before their time reads why', t => {
-  const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
+test('a mail tells the owner why his troops were sent home', t => {
+  const { game, kingdom, friend, enemy, land, ask, advance } = three(t);
   const { marchControl, world } = land;
   const { allianceId } = kingdom;
   const troops = some(TroopCode.knight, 10);
@@ -1656,7 +1659,7 @@ test('whose troops come home before their time reads why', t => {
       target: land.object(`fo-${friend._id}`),
       troops,
     });
-    pass(seconds);
+    advance(seconds);
     return march;
   };
   const rally = (leader, follower, after = 0) => {
@@ -1667,15 +1670,15 @@ test('whose troops come home before their time reads why', t => {
       minutes: 5,
       most: 1000,
     });
-    pass(after);
+    advance(after);
     rallies.sendToRally(marchControl, follower, march, { troops });
     return march;
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
   const raid = (target = land.object(`fo-${friend._id}`)) => {
-    pass(marchControl.send(kingdom, { marchType: MarchType.support, target, troops }).time);
+    advance(marchControl.send(kingdom, { marchType: MarchType.support, target, troops }).time);
     game.isConnected = one => one === friend;
-    pass(marchControl.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
+    advance(marchControl.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
     game.isConnected = () => true;
   };
   const tower = [...land.objects.values()].find(
@@ -1692,10 +1695,10 @@ test('whose troops come home before their time reads why', t => {
       'Lord 2 has cancelled the rally',
       () => friendAsks('/field/rally/cancel', { rallyMoId: rally(friend, kingdom)._id }),
     ],
-    ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), pass(2))],
+    ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), advance(2))],
     [
       'Lord 2 has cancelled the rally',
-      () => (rally(friend, kingdom, 290), pass(5), marchControl.endAllMarches(friend)),
+      () => (rally(friend, kingdom, 290), advance(5), marchControl.endAllMarches(friend)),
     ],
     ["You aren't in your alliance any more", () => (help(200), ask('/alliance/leave'))],
     ["Lord 2 isn't in your alliance any more", () => (help(10), world.leaveAlliance(friend))],
@@ -1711,12 +1714,12 @@ test('whose troops come home before their time reads why', t => {
       [reason],
     );
     assert.ok(kingdom.marches().every(({ state }) => state === MarchState.returning));
-    pass(2000);
+    advance(2000);
     assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 1000], reason);
   }
 });
 
-test('who changes his name or portrait, or whose alliance does, marches under the new one', t => {
+test('marches show the current name, portrait and alliance of their owner', t => {
   const { kingdom, enemy, land, ask } = three(t);
   kingdom.setCrystal(1000);
   kingdom.rank = MemberRank.rank_leader;
@@ -1733,8 +1736,8 @@ test('who changes his name or portrait, or whose alliance does, marches under th
   assert.deepEqual([comes.name, comes.faceCode, comes.alliance.tag], ['Roland', 7, 'NEWS']);
 });
 
-test('the red dot of the wars counts them without a look at the list', t => {
-  const { game, kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 300 });
+test('the red dot of battles is updated without opening the list', t => {
+  const { game, kingdom, land, ask, advance } = playing(t, { [TroopCode.knight]: 300 });
   const alliance = kingdom.world.findOpenAlliance();
   const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
   const shown = () => kingdom.reddots[ReddotIdx.alliance_battle];
@@ -1756,9 +1759,9 @@ test('the red dot of the wars counts them without a look at the list', t => {
   isTrue();
   land.marchControl.recall(rally);
   assert.equal(shown(), before + 1);
-  kingdom.world.leaveAlliance(friend); // nobody's war any more
+  kingdom.world.leaveAlliance(friend); // ends the battle for the alliance
   assert.equal(shown(), before);
-  pass(24 * 3600);
+  advance(24 * 3600);
   assert.equal(shown(), 0);
   game.isQuiet = false;
   ask('/kingdom/enter');

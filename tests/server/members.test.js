@@ -1,5 +1,5 @@
 'use strict';
-// What friends bring each other, and how players call one another.
+// Gifts, help, invitations and applications in alliances.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -24,8 +24,8 @@ function member(t) {
   return { ...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
 }
 
-test('gifts keep coming, make the alliance grow, and are not given anew to who comes back', t => {
-  const { kingdom, ask, pass, world, alliance, gifts } = member(t);
+test('members send gifts, which develop the alliance, and rejoining brings no new ones', t => {
+  const { kingdom, ask, advance, world, alliance, gifts } = member(t);
   const GIFTS = 9;
   assert.ok(kingdom.reddots[GIFTS], 'a newcomer sees that some wait');
   const [first] = gifts();
@@ -49,7 +49,7 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   );
   ask('/alliance/join', { allianceId: other._id });
   assert.deepEqual(gifts(), []);
-  pass(3 * 3600);
+  advance(3 * 3600);
   assert.equal(gifts().length, 3);
   assert.equal(kingdom.reddots[ReddotIdx.alliance_gift], 3);
   other.exp = 5499999;
@@ -58,17 +58,17 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   assert.deepEqual([other.level, alliance.level], [10, level]);
 });
 
-test('the badge counts a gift until its time is over', t => {
-  const { kingdom, pass } = member(t);
-  pass(1800); // others come by the hour
+test('the badge counts a gift until it expires', t => {
+  const { kingdom, advance } = member(t);
+  advance(1800); // other gifts expire at full hours
   shareHuntReward(kingdom, AllyGiftCode.dragonLv2);
-  pass(86399);
+  advance(86399);
   const waited = kingdom.reddots[ReddotIdx.alliance_gift];
-  pass(1);
+  advance(1);
   assert.equal(kingdom.reddots[ReddotIdx.alliance_gift], waited - 1);
 });
 
-test('who has left an alliance is called by another one', t => {
+test('another alliance invites a player who has left one', t => {
   const { ask, alliance } = member(t);
   ask('/alliance/leave');
   const { alliance: calls } = ask('/alliance/recommend');
@@ -76,30 +76,30 @@ test('who has left an alliance is called by another one', t => {
   assert.notEqual(calls._id, alliance._id);
 });
 
-test('who takes his gifts, or comes too late for them, always gets new ones', t => {
-  const { game, kingdom, ask, pass, gifts, alliance } = member(t);
+test('gifts keep coming after claimed and expired ones', t => {
+  const { game, kingdom, ask, advance, gifts, alliance } = member(t);
   const open = () =>
     gifts().filter(({ claimed, expireTime }) => !claimed && Date.parse(expireTime) > game.now());
   const kinds = new Set();
   for (let hour = 0; hour < 40; hour++) {
     ask('/alliance/gift/claim/all');
-    pass(3600);
+    advance(3600);
     assert.equal(open().length, 1);
     kinds.add(open()[0].item.code);
   }
   const { dragonLv1, dragonLv2, bronze } = AllyGiftCode;
   assert.deepEqual([...kinds].sort(), [bronze, dragonLv1, dragonLv2], 'friends buy something, too');
-  pass(4 * 86400);
+  advance(4 * 86400);
   assert.ok(open().length > 20);
   assert.equal(gifts().length, 30);
   ask('/alliance/leave');
   kingdom.world.dissolveAlliance(alliance);
-  pass(3600);
+  advance(3600);
   assert.ok(![...game.timers].some(({ args }) => args.includes(alliance)), 'nobody brings gifts from there');
 });
 
-test('who goes from alliance to alliance gets no more gifts than who stays', t => {
-  const { ask, pass, world, gifts } = member(t);
+test('changing alliances brings no more gifts than staying', t => {
+  const { ask, advance, world, gifts } = member(t);
   const open = [...world.alliances.values()].filter(
     one => one.allowType === AllowType.always && !world.isFull(one),
   );
@@ -108,14 +108,14 @@ test('who goes from alliance to alliance gets no more gifts than who stays', t =
       ask('/alliance/leave');
       ask('/alliance/join', { allianceId });
       const before = gifts().length;
-      pass(i < 5 ? 600 : last);
+      advance(i < 5 ? 600 : last);
       return sum + gifts().length - before;
     }, 0);
-  hour(300); // from then on he is where the next gift is due
+  hour(300); // until the next gift is due
   assert.deepEqual([hour(600), hour(600)], [1, 1]);
 });
 
-test('a new alliance has won no medals yet, whoever joins it first', t => {
+test('a new alliance has no medals, even if its founder comes from an old one', t => {
   const { ask, world, kingdom } = member(t);
   ask('/alliance/leave');
   ask('/alliance/create', { tag: 'NEWS', name: 'Newcomers' });
@@ -126,7 +126,7 @@ test('a new alliance has won no medals yet, whoever joins it first', t => {
   assert.equal(ask('/alliance/medal/list').medal, 0);
 });
 
-test('a player who is invited finds it in his mail, and comes or not', t => {
+test('an invitation comes by mail and can be accepted or declined', t => {
   const { game, kingdom, ask, alliance } = member(t);
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
@@ -153,7 +153,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
     undefined,
     'nor in another',
   );
-  kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
+  kingdom.world.people()[0].name = `${friend.name} the Elder`; // a similar name must not match
   assert.equal(invited(), true);
   game.handleRequest('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
   assert.deepEqual([invited(), friend.mails], [true, []], 'he has thrown it away, and can come all the same');
@@ -175,7 +175,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(friend.allianceId, alliance._id);
   assert.equal(ask('/alliance/invite/search', { name: friend.name }).targetKingdom, undefined);
 
-  // An invitation that he didn't need doesn't bring back whom the leader sends away.
+  // An unused invitation doesn't let a dismissed member return.
   game.handleRequest('/alliance/leave', {}, token);
   ask('/alliance/invite', { kingdomId: friend._id });
   game.handleRequest('/alliance/join', { allianceId: alliance._id }, token);
@@ -184,7 +184,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(friend.mails[0].subject.subject, `Your alliance: ${alliance.name}`, 'he reads it later, too');
 });
 
-test('whoever has deleted his invitation is still welcome, until it is taken back', t => {
+test('an invitation stays valid after its mail was deleted, until it is withdrawn', t => {
   const { game, kingdom, ask } = guest(t);
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
   const friend = game.addUser('guest', 'two').kingdom;
@@ -205,8 +205,8 @@ test('whoever has deleted his invitation is still welcome, until it is taken bac
   }
 });
 
-test('a friend who has written, spoken or come home was there just now', t => {
-  const { game, kingdom, ask, pass, alliance, world } = member(t);
+test('a neighbour who writes, chats or returns home counts as online', t => {
+  const { game, kingdom, ask, advance, alliance, world } = member(t);
   const seen = () => {
     const [{ logined, lastLogined }] = ask('/alliance/members/list')
       .members.flatMap(({ members }) => members)
@@ -215,7 +215,7 @@ test('a friend who has written, spoken or come home was there just now', t => {
   };
   const leader = world.leaderOf(alliance._id);
   const { marchControl } = kingdom.land;
-  leader.lastActive = 0; // he has brought a gift, too
+  leader.lastActive = 0; // a gift has set it before
   const [, quarters] = seen();
   assert.ok(quarters > 96);
   for (const deed of [
@@ -230,23 +230,23 @@ test('a friend who has written, spoken or come home was there just now', t => {
       ),
   ]) {
     deed();
-    pass(60);
+    advance(60);
     assert.deepEqual(seen(), [true, 0], `${deed}`);
-    pass(900);
+    advance(900);
     assert.deepEqual(seen(), [false, 1]);
   }
 });
 
-test('friends who vote, bring gifts and join were there when they did', t => {
-  const { kingdom, world, ask, pass, gifts, game } = member(t);
+test('a neighbour who votes, sends gifts or joins counts as online', t => {
+  const { kingdom, world, ask, advance, gifts, game } = member(t);
   const loner = [...world.neighbours.values()].find(
     one => !one.allianceId && game.now() - lastSeen(game, one) > 86400000,
   );
   kingdom.rank = MemberRank.rank_4;
   ask('/alliance/invite', { kingdomId: loner._id });
-  pass(90);
+  advance(90);
   assert.ok(game.now() - lastSeen(game, loner) < 60000);
-  pass(3600);
+  advance(3600);
   const [{ fromName }] = gifts();
   const { polls } = ask('/alliance/poll/list');
   const friends = ask('/alliance/members/list').members.flatMap(({ members }) => members);
@@ -257,8 +257,8 @@ test('friends who vote, bring gifts and join were there when they did', t => {
       assert.ok(seen.get(name) >= Date.parse(registered), name);
 });
 
-test('nobody reads of more helpers than there are friends', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('the number of helpers never exceeds the number of members', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'FOUR', name: 'Friends' });
   for (const one of [...world.neighbours.values()].filter(({ allianceId }) => !allianceId).slice(0, 3))
@@ -268,7 +268,7 @@ test('nobody reads of more helpers than there are friends', t => {
   for (let quarter = 0; quarter < 20; quarter++) {
     const { myTasks, otherTasks } = ask('/alliance/help/list');
     calls.push(...myTasks, ...otherTasks);
-    pass(900);
+    advance(900);
   }
   assert.ok(calls.length > 30);
   for (const { numHelp, maxHelp, kingdomId } of calls) {
@@ -277,8 +277,8 @@ test('nobody reads of more helpers than there are friends', t => {
   }
 });
 
-test('a player lets another one in, and helps him with what he builds', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('a player accepts an applicant and helps with his construction', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
   const theirs = (path, json) => game.handleRequest(path, json, token);
@@ -305,7 +305,7 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.equal(friend.allianceId, alliance._id);
   assert.equal(friend.mails[0].content, 'Bring bread!');
 
-  // Portraits of the collection that the leader chose make all of them stronger.
+  // Portraits of the chosen collection give all members a bonus.
   const might = friend.boosted([67], 100);
   kingdom.user.publicKey = '0x1';
   ask('/kingdom/profile/change/face', { faceCode: 1000002 });
@@ -319,10 +319,10 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.ok(Date.parse(newTask.expectedEnded) < end);
   assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
 
-  pass(3600);
+  advance(3600);
   const more = theirs('/kingdom/building/build', { position: 102, buildingCode: BuildingCode.farm }).newTask;
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1);
-  pass(more.time);
+  advance(more.time);
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0, 'he needs no help any more');
 
   theirs('/kingdom/building/build', { position: 103, buildingCode: BuildingCode.farm });
@@ -332,8 +332,8 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1, 'he is back, and still builds');
 });
 
-test('who has found an alliance is no longer wanted by those that he had asked before', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('joining an alliance withdraws all other applications', t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   const friend = game.addUser('guest', 'two').kingdom;
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
@@ -348,14 +348,14 @@ test('who has found an alliance is no longer wanted by those that he had asked b
   assert.equal(isWaiting(), true);
   theirs('/alliance/join', { allianceId: world.findOpenAlliance()._id });
   theirs('/alliance/leave');
-  pass(120);
+  advance(120);
   assert.deepEqual([isWaiting(), friend.allianceId], [false, '']);
   theirs('/alliance/join', { allianceId: choosy._id });
-  pass(120);
+  advance(120);
   assert.equal(friend.allianceId, choosy._id);
 });
 
-test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
+test('buying a package sends one gift to each other member', t => {
   const { game, kingdom, ask, alliance, gifts } = member(t);
   const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
   const chests = user => game.handleRequest('/alliance/gift/list', {}, game.login(user).token).gifts;
@@ -392,36 +392,36 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
   assert.deepEqual([worth(great), worth(large)], [900, 300]);
 });
 
-test('help shortens a task ten times at most, and earns so many points a day', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('help shortens a task up to ten times, and earns limited points a day', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'HELP', name: 'Helpers' });
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const one of loners.slice(0, 15)) world.joinAlliance(one, kingdom.allianceId);
   const { _id, time } = kingdom.startTask(1, 90000, { position: 1 });
-  pass(3600);
+  advance(3600);
   const { numHelp, totalReductTime } = ask('/alliance/help/list').myTasks.find(one => one._id === _id);
   assert.deepEqual([numHelp, totalReductTime], [10, time / 10], 'by a hundredth each time');
   const points = [1, 2].map(() => {
     const { length } = ask('/alliance/help/list').otherTasks;
     const { todayHP } = ask('/alliance/help/all');
-    pass(900);
+    advance(900);
     return todayHP / length;
   });
   assert.equal(points[0], 10);
-  for (let i = 0; i < 30; i++, pass(900)) ask('/alliance/help/all');
+  for (let i = 0; i < 30; i++, advance(900)) ask('/alliance/help/all');
   assert.equal(ask('/alliance/help/list').todayHP, 2000);
   assert.equal(kingdom.alliancePoint, 2000, 'for the shop');
 });
 
-test('each week somebody else can have done most for the alliance', t => {
-  const { kingdom, ask, pass } = member(t); // on a Friday
+test('the best member of the week changes', t => {
+  const { kingdom, ask, advance } = member(t); // a Friday
   const points = () =>
     ask('/alliance/ranking/list', { type: 'help' }).ranking.map(({ _id, point }) => [_id, point]);
   const own = () => new Map(points()).get(kingdom._id);
   kingdom.countAction('help', 1e6);
   assert.deepEqual(points()[0], [kingdom._id, 1e6]);
-  pass((Date.parse(ask('/alliance/ranking/dashboard').expired) - kingdom.game.now()) / 1000 + 3600);
+  advance((Date.parse(ask('/alliance/ranking/dashboard').expired) - kingdom.game.now()) / 1000 + 3600);
   assert.equal(own(), 0);
   assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
   kingdom.countAction('help', 3);
@@ -435,11 +435,11 @@ test('each week somebody else can have done most for the alliance', t => {
   world.joinAlliance(loner, kingdom.allianceId);
   const his = () => new Map(points()).get(loner._id);
   assert.equal(his(), 0, 'a neighbour begins with nothing, too');
-  pass(3 * 86400);
+  advance(3 * 86400);
   assert.ok(his() > 0);
 });
 
-// Players who know one another, and what each of them hears
+// Players of one alliance, and the pushes that each gets
 function circle(t, ...names) {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { alliance } = ask('/alliance/create', {
@@ -463,7 +463,7 @@ function circle(t, ...names) {
   return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
 }
 
-test('friends hear of a new name, a new picture and another choice of research', t => {
+test('members get pushes about a new name, portrait and recommended research', t => {
   const { kingdom, ask, others, join, news } = circle(t, 'two');
   const [{ person: friend }] = others;
   join(others[0], 1);
@@ -479,7 +479,7 @@ test('friends hear of a new name, a new picture and another choice of research',
   }
 });
 
-test('a friend brings along a portrait that makes all stronger, and takes it with him', t => {
+test("portraits of the alliance's collection give a bonus while their owners are members", t => {
   const { kingdom, ask, others, join } = circle(t, 'two');
   const [{ person: friend }] = others;
   ask('/alliance/change/nft', { nftIndex: 1 });
@@ -492,7 +492,7 @@ test('a friend brings along a portrait that makes all stronger, and takes it wit
   assert.equal(might(), alone);
 });
 
-test('only those who can let somebody in see how many wait, and all of them', t => {
+test('only ranks that can accept applicants see their number', t => {
   const { kingdom, ask, others, join } = circle(t, 'two', 'three', 'four', 'five');
   const [officer, member, ...applicants] = others;
   join(officer, 4);
@@ -513,7 +513,7 @@ test('only those who can let somebody in see how many wait, and all of them', t 
   assert.deepEqual(dots(), [before, 0, before], 'he has found another one');
 });
 
-test('who is refused reads so, also where neighbours have no room', t => {
+test('a refused applicant gets a mail, also from full alliances of neighbours', t => {
   const { game, kingdom, ask, others } = circle(t, 'two');
   const [{ person, ask: his }] = others;
   his('/alliance/join', { allianceId: kingdom.allianceId });
@@ -531,7 +531,7 @@ test('who is refused reads so, also where neighbours have no room', t => {
   assert.match(person.mails[0].content, /^Circle has ended/);
 });
 
-test('friends hear who leaves for good, and who leads them then', t => {
+test('members get pushes when somebody leaves for good, and about the new leader', t => {
   const { ask, others, news, join } = circle(t, 'two', 'three');
   const [heir, friend] = others;
   join(heir, 4);
@@ -543,7 +543,7 @@ test('friends hear who leaves for good, and who leads them then', t => {
     assert.deepEqual(news(person, '/alliance/'), ['/alliance/member/leave', '/alliance/rank/leader']);
 });
 
-test('the world hears of a new alliance', t => {
+test("a new alliance is announced in the world's chat", t => {
   const { others, news } = circle(t, 'two', 'three', 'four');
   const [founder, neighbour, stranger] = others;
   stranger.person.worldId = 3;
@@ -554,7 +554,7 @@ test('the world hears of a new alliance', t => {
   );
 });
 
-test('an alliance takes its open questions with it', t => {
+test('dissolving an alliance ends its polls and applications', t => {
   const { kingdom, ask, others } = circle(t, 'two', 'three');
   const [invited, applicant] = others;
   ask('/alliance/invite', { kingdomId: invited.person._id });
@@ -565,7 +565,7 @@ test('an alliance takes its open questions with it', t => {
   assert.deepEqual([applicant.person.mails.length, applicant.person.asked], [1, []]);
 });
 
-test('an alliance is founded under the tags and names that it can change to', t => {
+test('founding and renaming an alliance have the same rules for tags and names', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [other] = kingdom.world.alliances.values();
   const wrong = [
@@ -590,44 +590,44 @@ test('an alliance is founded under the tags and names that it can change to', t 
   }
 });
 
-test('friends help, and ask for help, while a player looks elsewhere', t => {
-  const { game, kingdom, ask, pass } = member(t);
+test('neighbours help and request help while a player is in another window', t => {
+  const { game, kingdom, ask, advance } = member(t);
   game.isQuiet = true;
   game.isConnected = () => true;
   ask('/kingdom/enter');
   kingdom.buildingAt(1).level = 10;
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 8));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.farm, 8));
   kingdom.resources = Array(4).fill(1e6);
   const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });
   const end = Date.parse(newTask.expectedEnded);
-  pass(60);
+  advance(60);
   assert.ok(end - Date.parse(newTask.expectedEnded) >= 3 * 60000, 'a minute each');
   ask('/alliance/help/all');
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0);
-  for (let i = 0; i < 4; i++, pass(240)) ask('/quest/list'); // each quarter of an hour they ask anew
+  for (let i = 0; i < 4; i++, advance(240)) ask('/quest/list'); // neighbours request help every quarter of an hour
   assert.ok(kingdom.reddots[ReddotIdx.alliance_help]);
 });
 
-test('a neighbour who leads builds what his alliance lacks, for what is in its store', t => {
-  const { game, ask, pass } = member(t);
+test("a neighbour who leads builds missing buildings from the alliance's resources", t => {
+  const { game, ask, advance } = member(t);
   game.isConnected = () => true;
   ask('/kingdom/enter');
   const look = () => ask('/alliance/building/list');
   const rich = look();
   assert.ok(rich.buildings.some(({ building }) => !building));
-  for (let i = 0; i < 90; i++, pass(240)) ask('/quest/list'); // he builds when chance brings him there
+  for (let i = 0; i < 90; i++, advance(240)) ask('/quest/list'); // he builds at random times
   assert.ok(look().buildings.every(({ building }) => building));
   assert.ok(look().alliance_resources[0] < rich.alliance_resources[0]);
 });
 
-test('friends ask for help with levels that there are', t => {
-  const { ask, alliance, pass } = member(t);
+test('neighbours request help only for existing levels', t => {
+  const { ask, alliance, advance } = member(t);
   for (const one of alliance.members) if (one.isNeighbour) one.level = 25;
   const wishes = new Set();
   for (let i = 0; i < 12; i++) {
     for (const { param } of ask('/alliance/help/list').otherTasks)
       if (param.researchCode) wishes.add(`${param.researchCode}/${param.level}`);
-    pass(900);
+    advance(900);
   }
   assert.ok(wishes.size);
   for (const wish of wishes) assert.ok(findRow('research', ...wish.split('/').map(Number)), wish);

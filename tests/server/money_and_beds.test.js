@@ -3,8 +3,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
-const { suffer } = require('../../server/kingdom/hospital');
-const { roomFor, rallyRoom } = require('../../server/kingdom/troops');
+const { admitWounded } = require('../../server/kingdom/hospital');
+const { freeTroopSlots, rallySize } = require('../../server/kingdom/troops');
 const { tables, abilitiesOf, priceOfPacks } = require('../../server/state/tables');
 const {
   A_SkillCode,
@@ -17,9 +17,9 @@ const {
   BuildingState,
 } = require('../../server/content/codes');
 
-const SAWS = 30102002; // a research for lumber camps
+const SAWS = 30102002; // research for lumber camps
 
-test('each missing pillar and each hour has its price', t => {
+test('missing pillars and hours have their prices in crystals', t => {
   const { kingdom } = guest(t);
   kingdom.setCrystal(2000);
   kingdom.pay([[ItemCode.golden_pillar, 3]], 0, true);
@@ -36,7 +36,7 @@ test('each missing pillar and each hour has its price', t => {
   );
 });
 
-test('crystals are taken as the buttons say', t => {
+test("requests take as many crystals as the client's buttons show", t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   kingdom.setCrystal(1e5);
   const [ware] = ask('/kingdom/vipshop/list').vipShop.items;
@@ -45,7 +45,7 @@ test('crystals are taken as the buttons say', t => {
   ask('/kingdom/wall/info');
   kingdom.wall.fireType = 2;
   kingdom.addTroops(TroopCode.militia, 300);
-  suffer(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
+  admitWounded(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const HOURGLASS = ItemCode.hourglass_1m;
@@ -71,8 +71,8 @@ test('crystals are taken as the buttons say', t => {
   }
 });
 
-test('a bonus that ends while an order is on its way costs nobody more than he has read', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('a request is refused if a bonus has ended and the price is higher than shown', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [LAMP, ACADEMY, researchCode] = [ItemCode.study_lamp_8h, BuildingCode.arcademy, 30101001];
   kingdom.buildings.find(({ code }) => code === ACADEMY).level = 5;
   const learn = agreed => {
@@ -85,7 +85,7 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
   const refused = ['price_changed', 1e5, 1e7, 1e7, 1e7, 1e7];
   ask('/item/buyuse', { code: LAMP, amount: 1 });
   const read = learn();
-  pass(8 * 3600);
+  advance(8 * 3600);
   assert.deepEqual(learn({ [ResourceCode.crystal]: read }), refused);
   const dearer = learn();
   assert.ok(dearer > read);
@@ -95,31 +95,31 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
     refused,
     'goods have their price, too',
   );
-  kingdom.spend(2 * dearer); // what is paid later has a price of its own
+  kingdom.spend(2 * dearer); // the shown price applies to one request only
 });
 
-test('what healing costs holds for a moment, though an hour is cheaper than what is left of it then', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('the shown price of healing stays valid for some seconds', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [hour, less] = [3600, 3599].map(seconds => priceOfPacks(AbilityCode.task_speedup, seconds));
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
   kingdom.addTroops(TroopCode.militia, 5000);
-  suffer(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
+  admitWounded(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
-  pass(time - 3599);
+  advance(time - 3599);
   const heal = read => ask('/kingdom/heal/instant', {}, { [ResourceCode.crystal]: read });
   assert.equal(heal(hour - 1), 'price_changed');
   assert.equal(heal(hour).result, true);
   assert.equal(kingdom.crystal, 1e4 - hour);
 });
 
-test('as many hourglasses as the wounded still need heal them', t => {
+test('the hourglasses that the client suggests heal all wounded', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const HOURGLASS = tables.item.find(row =>
     abilitiesOf(row).some(([code]) => code === AbilityCode.task_speedup),
   );
   kingdom.addTroops(TroopCode.militia, 5000);
-  suffer(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
+  admitWounded(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const enough = Math.ceil(time / HOURGLASS.ability_value_1);
   kingdom.give(HOURGLASS.code, enough);
@@ -127,52 +127,52 @@ test('as many hourglasses as the wounded still need heal them', t => {
   assert.deepEqual([batches(enough - 1), batches(1)], [1, 0]);
 });
 
-test('the hospital takes no more than it has beds, whoever is hurt', t => {
+test('the hospital never takes more wounded than its capacity', t => {
   const { kingdom, ask } = guest(t);
   const beds = Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0));
   const BOW = TroopCode.warrior;
   for (const code of [TroopCode.militia, BOW]) kingdom.addTroops(code, 2 * beds);
-  const lost = suffer(
+  const lost = admitWounded(
     kingdom,
     [TroopCode.militia, BOW].map(code => ({ code, amount: 2 * beds })),
     false,
   );
   const saved = list => list.reduce((sum, { wounded }) => sum + wounded, 0);
   assert.equal(saved(lost), beds);
-  // Who is well again waits to be called, and needs no bed.
+  // Cured troops take no room, also before they are collected.
   kingdom.setCrystal(1e6);
   ask('/kingdom/heal/instant');
-  assert.equal(saved(suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], false)), 80);
+  assert.equal(saved(admitWounded(kingdom, [{ code: TroopCode.militia, amount: 100 }], false)), 80);
 });
 
-test('whoever tears down a farm keeps what stands on its field', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
+test('demolishing a farm pays out its harvest', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
-  pass(3600);
+  advance(3600);
   const [, wood] = kingdom.resources;
   const { prod, cap } = kingdom.buildingAt(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.buildingAt(101), kingdom.resources[1] - wood], [undefined, prod]);
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
-  pass(1e6);
+  advance(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
 });
 
-test('a skill that finds no field to harvest needs no rest', t => {
+test('the harvest skill has no cooldown if there is nothing to harvest', t => {
   const { kingdom, ask } = guest(t);
   const fields = kingdom.buildings.filter(({ param }) => param?.prod);
   kingdom.buildings = kingdom.buildings.filter(b => !fields.includes(b));
   const code = A_SkillCode.instantHarvest;
   kingdom.skills.set(code, { level: 1, next: 0, end: 0 });
   assert.equal(ask('/skill/use', { code }), 'nothing_to_harvest');
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   assert.ok(ask('/skill/use', { code }).result);
 });
 
-test('whoever tears down a house keeps his points of the day of foundations', t => {
+test('demolishing a building takes no event points away', t => {
   const { kingdom, ask } = guest(t);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.setCrystal(1e6);
@@ -197,22 +197,22 @@ test('whoever tears down a house keeps his points of the day of foundations', t 
   assert.equal(points(), earned, 'nor does the same house bring more');
 });
 
-test('a field bears on while the city grows', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
+test('fields produce while the city grows', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   for (let hour = 0; hour < 3; hour++) {
-    pass(3600);
+    advance(3600);
     kingdom.setResearch(30101001, hour + 1);
   }
   const [{ harvested }] = ask('/kingdom/resource/harvest', { position: 101 }).harvested;
   assert.equal(harvested, 3 * prod);
 });
 
-test('the game hears of it when a field bears more', t => {
+test("a change of a field's production is pushed", t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   const heard = t.mock.method(kingdom, 'push', () => {});
@@ -221,14 +221,14 @@ test('the game hears of it when a field bears more', t => {
   assert.ok(told?.arguments[1].param.prod > prod);
 });
 
-test('a field bears all that a bonus promises', t => {
+test('a bonus on production has its full effect', t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.goldmine, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.goldmine, 1));
   kingdom.setResearch(30102005, 5);
   assert.equal(kingdom.buildingAt(101).param.prod, 3450); // 3000 and 15%
 });
 
-test('nobody is offered a second builder for what he lacks the goods to build', t => {
+test('missing resources are reported before a second builder is offered', t => {
   const { kingdom, ask } = guest(t);
   const [STORAGE, NEST] = [2, 10];
   kingdom.buildingAt(1).level = 6;
@@ -243,7 +243,7 @@ test('nobody is offered a second builder for what he lacks the goods to build', 
   assert.equal(raise(), 'insufficient_resources');
 });
 
-test('who calls off his masons has free ground, or the house as it was', t => {
+test('cancelling a construction frees the place, or keeps the old level', t => {
   const { kingdom, ask } = guest(t);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const [CASTLE, STORAGE, FREE] = [1, 2, 101];
@@ -259,17 +259,17 @@ test('who calls off his masons has free ground, or the house as it was', t => {
   }
 });
 
-test('who is called off from the drill is what he was, and half of the goods come back', t => {
+test('cancelling a promotion returns the troops and half of the resources', t => {
   const { kingdom, ask } = guest(t);
   const unlocks = row => abilitiesOf(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
   kingdom.setResearch(code, level);
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.addTroops(TroopCode.militia, 10);
   const all = kingdom.homeCount(TroopCode.militia);
-  const beds = roomFor(kingdom);
+  const beds = freeTroopSlots(kingdom);
   const { newTask, resources } = ask('/kingdom/barrack/promote', {
     troopCode: TroopCode.militia + 1,
     amount: 10,
@@ -280,7 +280,7 @@ test('who is called off from the drill is what he was, and half of the goods com
   );
   assert.deepEqual([paid[0], newTask.time], [10 * food, 10 * each], 'less than for a recruit');
   assert.equal(kingdom.homeCount(TroopCode.militia), all - 10);
-  assert.equal(roomFor(kingdom), beds, 'nobody new takes their beds meanwhile');
+  assert.equal(freeTroopSlots(kingdom), beds, 'nobody new takes their beds meanwhile');
   const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
   assert.equal(kingdom.homeCount(TroopCode.militia), all);
   assert.deepEqual(
@@ -293,9 +293,9 @@ test('who is called off from the drill is what he was, and half of the goods com
   ask('/kingdom/task/cancel', { taskId });
   assert.equal(kingdom.count(STONE) - stones, 3, 'all the things');
 
-  const room = roomFor(kingdom);
+  const room = freeTroopSlots(kingdom);
   ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
-  assert.equal(roomFor(kingdom), room - 10, 'recruits have their beds');
+  assert.equal(freeTroopSlots(kingdom), room - 10, 'recruits have their beds');
   assert.equal(
     ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 9999, instant: 1 }),
     'exceed_training',
@@ -306,10 +306,10 @@ test('who is called off from the drill is what he was, and half of the goods com
   );
 });
 
-test('soldiers of the fifth rank become either kind of the sixth', t => {
+test('troops of tier 5 can be promoted to both kinds of tier 6', t => {
   const { kingdom, game, ask } = guest(t);
   const [FIFTH, ...SIXTH] = [TroopCode.crusader, TroopCode.paladin, TroopCode.destroyer];
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
   kingdom.addTroops(FIFTH, 2);
   kingdom.setCrystal(1e6);
   for (const troopCode of SIXTH) {
@@ -325,15 +325,15 @@ test('soldiers of the fifth rank become either kind of the sixth', t => {
   assert.equal(kingdom.homeCount(FIFTH), 0);
 });
 
-test('an order that comes once more, or too late, changes nothing', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('a repeated or late request changes nothing', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
-  kingdom.buildings.push(kingdom.building(BARRACKS, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(BARRACKS, BuildingCode.barrack, 1));
   kingdom.buildingAt(CASTLE).level = 5;
   kingdom.refreshStats();
   kingdom.setCrystal(1e5);
   const { newTask } = ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
-  pass(newTask.time); // they wait to be called out
+  advance(newTask.time); // the trained troops wait to be claimed
   const [upgrade, box] = [{ position: STORAGE, level: 1, instant: 1 }, { level: 1 }];
   ask('/kingdom/building/upgrade', upgrade);
   ask('/quest/list/daily');
@@ -352,7 +352,7 @@ test('an order that comes once more, or too late, changes nothing', t => {
   assert.deepEqual(has(), before);
 });
 
-test('hourglasses for masons alone are given, not sold', t => {
+test("hourglasses for construction can't be bought", t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [FOR_ALL, FOR_MASONS] = [ItemCode.hourglass_1m, ItemCode.builders_hourglass_1m];
   kingdom.setCrystal(100);
@@ -362,7 +362,7 @@ test('hourglasses for masons alone are given, not sold', t => {
   assert.ok(buy(FOR_ALL).result && kingdom.crystal < 100);
 });
 
-test('the status of a kingdom tells what research and treasures bring, each alone', t => {
+test("the kingdom's status separates bonuses of research and treasures", t => {
   const { kingdom, ask } = guest(t);
   const [BLADES, CAP, ATTACK, FOOD] = [30101001, ItemCode.millers_cap, 56, 2];
   kingdom.setResearch(BLADES, 1);
@@ -373,26 +373,26 @@ test('the status of a kingdom tells what research and treasures bring, each alon
   assert.deepEqual([codes(research), codes(treasure)], [[ATTACK], [FOOD]]);
   for (const code of [ATTACK, FOOD]) assert.ok(codes(total).includes(code));
 
-  // A hall of level 5 has room for 22,000 troops, and its lord has learnt to lead 2,000 more.
+  // A hall of level 5 allows 22,000 troops, and research adds 2,000.
   const [COUNCIL, RALLY] = [30103003, 19];
   kingdom.buildingAt(7).level = 5;
   kingdom.setResearch(COUNCIL, 1);
   const told = ask('/kingdom/building/kingdomStatus').boost;
   for (const list of [told.research, told.total])
     assert.equal(list.find(([code]) => code === RALLY)[2].toFixed(4), '0.0909');
-  kingdom.buildingAt(1).level = 15; // whose lord leads more troops than such a hall has room for
+  kingdom.buildingAt(1).level = 15; // two marches are more than the hall's limit
   kingdom.refreshStats();
   const { boost } = ask('/kingdom/building/kingdomStatus');
   const share = boost.total.find(([code]) => code === RALLY)[2];
-  assert.equal(Math.round(22000 * (1 + share)), rallyRoom(kingdom));
+  assert.equal(Math.round(22000 * (1 + share)), rallySize(kingdom));
   assert.ok(share > 1);
 });
 
-test('crystals heal everybody once, and buy as many things as they pay for', t => {
+test('healing all for crystals works once, and bulk purchases cost their price', t => {
   const { kingdom, ask } = guest(t);
   kingdom.addTroops(TroopCode.militia, 100);
   const all = kingdom.homeCount(TroopCode.militia);
-  suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
+  admitWounded(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
   kingdom.setCrystal(0);
   assert.equal(ask('/kingdom/heal/instant'), 'insufficient_crystal');
   kingdom.setCrystal(1000);

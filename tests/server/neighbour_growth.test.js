@@ -1,5 +1,5 @@
 'use strict';
-// What neighbours make of a player's kingdom in weeks: with him, and while he is away.
+// The growth of neighbours and their attacks over weeks.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { TroopCode, MailType, MarchType, BuildingCode } = require('../../server/content/codes');
@@ -24,17 +24,17 @@ function strong(t) {
   };
 }
 
-test('who is away is left in peace', t => {
-  const { game, kingdom, land, pass, attacks } = strong(t);
+test("players who are offline aren't attacked", t => {
+  const { game, kingdom, land, advance, attacks } = strong(t);
   const before = [kingdom.troopList(), [...kingdom.resources]];
   sendVisitor(kingdom, MarchType.battle);
-  game.isConnected = () => false; // he closes the game while they march
-  pass(DAY);
+  game.isConnected = () => false; // the player goes offline while they are marching
+  advance(DAY);
   assert.deepEqual([kingdom.troopList(), kingdom.resources, attacks()], [...before, 0]);
 });
 
-test('who plays can lose fights, but no army, and has his equals near him', t => {
-  const { kingdom, ask, pass, attacks } = strong(t);
+test('active players lose some fights but no army, and have equal neighbours', t => {
+  const { kingdom, ask, advance, attacks } = strong(t);
   const { world, land } = kingdom;
   const hospital = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
   const equals = () =>
@@ -45,12 +45,12 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   for (let day = 0; day < 4; day++) {
     for (let minute = 0; minute < 120; minute += 4) {
       ask('/quest/main');
-      pass(240);
+      advance(240);
     }
-    pass(22 * HOUR);
+    advance(22 * HOUR);
     ask('/kingdom/hospital/wounded');
     if (hospital.param.cured.length) ask('/kingdom/hospital/recover');
-    kingdom.addTroops(TroopCode.knight, 2000); // as many as barracks train in a day
+    kingdom.addTroops(TroopCode.knight, 2000); // troops that barracks train in a day
   }
   assert.ok(attacks() > 5, `${attacks()} attacks`);
   assert.ok(kingdom.troops.get(TroopCode.knight) > 43000, `${kingdom.troops.get(TroopCode.knight)} are left`);
@@ -61,8 +61,8 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   );
 });
 
-test('others lead the world from month to month, and newcomers still find small neighbours', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('leaders change from month to month, and weak neighbours remain for new players', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const small = () => kingdom.world.neighboursAtHome().filter(({ level }) => level < 6).length;
   const leaders = () =>
     [1, 2, 3, 4, 5, 6].map(type =>
@@ -73,7 +73,7 @@ test('others lead the world from month to month, and newcomers still find small 
   ask('/kingdom/enter');
   const before = small();
   for (let month = 0, last = leaders(); month < 2; month++) {
-    pass(30 * DAY);
+    advance(30 * DAY);
     const now = leaders();
     now.forEach((list, i) => assert.notDeepEqual(list, last[i], `ranking ${i + 1}, month ${month + 1}`));
     last = now;
@@ -81,8 +81,8 @@ test('others lead the world from month to month, and newcomers still find small 
   assert.equal(small(), before);
 });
 
-test('neighbours have peace in turn, and harm nobody meanwhile', t => {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test("neighbours have peace shields in turn and don't attack meanwhile", t => {
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const people = kingdom.world.neighboursAtHome();
   const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
   const hostile = [];
@@ -103,7 +103,7 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   const had = new Set(atPeace());
   assert.ok(had.size > 20);
   for (let hour = 0; hour < 8 * 24; hour += 6) {
-    pass(6 * HOUR);
+    advance(6 * HOUR);
     for (const one of atPeace()) had.add(one);
     assert.ok(atPeace().length < people.length / 5);
   }

@@ -36,8 +36,8 @@ const {
 const { carryCapacity, travelTime } = require('../../server/march/armies');
 const { supportLimitAndCount, requireTroops } = require('../../server/march/setting_out');
 const { currentPoints, huntCost } = require('../../server/profile/action_points');
-const { look } = require('../../server/kingdom/wall');
-const { ready } = require('../../server/kingdom/harvest');
+const { wallState } = require('../../server/kingdom/wall');
+const { harvestableAmount } = require('../../server/kingdom/harvest');
 
 const [STORAGE, RESEARCH] = [2, 30101001];
 const PLENTY = 1e9;
@@ -183,7 +183,7 @@ every('points after a rest', ({ kingdom, game }, one, what) => {
 every('goods on a field', ({ kingdom, game }, one, what) => {
   const lastHarvested = new Date(game.now() - one.seconds * 1000).toISOString();
   const field = { param: { prod: one['an hour'], cap: PLENTY }, harvested: 0, lastHarvested };
-  assert.equal(ready(kingdom, field), one.ready, what);
+  assert.equal(harvestableAmount(kingdom, field), one.ready, what);
 });
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
@@ -201,7 +201,7 @@ every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
     lastCheckDate: ago(one['seconds ago']),
     fireType: { small: 2, big: 3 }[one.fire],
   };
-  const { durability, atkBuf } = look(kingdom, game);
+  const { durability, atkBuf } = wallState(kingdom, game);
   assert.deepEqual([durability, Number(atkBuf.toFixed(5))], [one['stands at'], one.attack], what);
 });
 
@@ -228,8 +228,8 @@ every('pieces that a treasure with two powers still needs', ({ kingdom, ask }, o
   assert.equal(kingdom.count(PieceCode.normal), PLENTY - one.missing, what);
 });
 
-every('VIP points of the day', ({ kingdom, ask, pass }, one, what) => {
-  pass(86400);
+every('VIP points of the day', ({ kingdom, ask, advance }, one, what) => {
+  advance(86400);
   ask('/kingdom/vip/info');
   kingdom.days.inRow = one['days in a row'];
   const { point } = kingdom.vip;

@@ -1,5 +1,5 @@
 'use strict';
-// How an alliance governs itself, and its wars.
+// Ranks, polls, medals and battles of an alliance.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -16,14 +16,14 @@ const { tables } = require('../../server/state/tables');
 const { phrase } = require('../../server/services/texts');
 
 function seated(t, seat) {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   call(game, 'alliance', seat);
   const rank = number =>
     kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
-  return { game, kingdom, ask, rank, pass };
+  return { game, kingdom, ask, rank, advance };
 }
 
-test('each rank decides what the tables allow it', t => {
+test('each rank has the rights that the tables give it', t => {
   const { ask, rank } = seated(t, { rank: MemberRank.rank_4 });
   const appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
   const dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
@@ -46,7 +46,7 @@ test('each rank decides what the tables allow it', t => {
   assert.equal(ask('/alliance/medal/distribute', { members: [] }), 'not_alliance_leader');
 });
 
-test('the lead is handed over, and makes no ninth officer', t => {
+test('handing over the leadership keeps the limit of officers', t => {
   const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
   const crown = heir =>
     ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: MemberRank.rank_leader });
@@ -60,8 +60,8 @@ test('the lead is handed over, and makes no ninth officer', t => {
   assert.deepEqual([heir.rank, kingdom.rank, officers()], [99, 4, 8]);
 });
 
-// What members read about their ranks, held against what the rules let them do
-test('each rank may do what it reads', t => {
+// Compares the rights that the client shows with those that the server checks.
+test('requests are allowed for exactly the ranks that the client shows', t => {
   const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
   const { world } = kingdom;
   const [heir, friend] = [rank(2), rank(1)];
@@ -105,8 +105,8 @@ test('each rank may do what it reads', t => {
     }
 });
 
-test('anybody opens a poll, which takes one vote of each until its time is up', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
+test('any member can create a poll, which takes one vote each until it ends', t => {
+  const { kingdom, ask, advance } = seated(t, { rank: MemberRank.rank_1 });
   const poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
   const wrong = [
     [{ subject: 'So' }, 'invalid_poll_subject_length'],
@@ -132,7 +132,7 @@ test('anybody opens a poll, which takes one vote of each until its time is up', 
   ask('/alliance/poll/create', poll);
   const [late] = ask('/alliance/poll/list').polls;
   const waiting = kingdom.reddots[ReddotIdx.alliance_poll];
-  pass(9 * 3600);
+  advance(9 * 3600);
   assert.equal(
     kingdom.reddots[ReddotIdx.alliance_poll],
     waiting - 1,
@@ -144,16 +144,16 @@ test('anybody opens a poll, which takes one vote of each until its time is up', 
   assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);
 });
 
-test('neighbours ask anew when their last poll is gone, and everybody can vote', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_2 });
+test('neighbours create a new poll when the last one has ended', t => {
+  const { kingdom, ask, advance } = seated(t, { rank: MemberRank.rank_2 });
   const polls = () => ask('/alliance/poll/list').polls.map(one => [one.status, one.selectedOption]);
   assert.equal(polls().length, 3);
-  pass(5 * 86400);
+  advance(5 * 86400);
   assert.deepEqual(polls(), Array(3).fill([1, -1]));
   assert.equal(kingdom.reddots[ReddotIdx.alliance_poll], 3);
 });
 
-test("everybody reads neighbours' polls in his own language, and players' own as they are", t => {
+test("polls of neighbours are translated, those of players aren't", t => {
   const { game, kingdom, ask } = seated(t, { rank: MemberRank.rank_4 });
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 });
   const friend = game.addUser('guest', 'two').kingdom;
@@ -176,7 +176,7 @@ test("everybody reads neighbours' polls in his own language, and players' own as
   }
 });
 
-test('medals go to members, never more than there are', t => {
+test('medals are given to members up to the available number', t => {
   const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
   const friend = rank(1);
   const before = friend.medal;
@@ -196,10 +196,10 @@ test('medals go to members, never more than there are', t => {
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
 });
 
-test('a neighbour who leads hands out some medals every day', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
+test('a neighbour who leads gives some medals each day', t => {
+  const { kingdom, ask, advance } = seated(t, { rank: MemberRank.rank_1 });
   assert.equal(kingdom.medal, 0);
-  pass(86400);
+  advance(86400);
   ask('/kingdom/enter');
   const { medal } = kingdom;
   assert.ok(medal >= 15);
@@ -207,13 +207,13 @@ test('a neighbour who leads hands out some medals every day', t => {
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [kingdom.name, medal, medal]);
   ask('/kingdom/enter');
   assert.equal(kingdom.medal, medal, 'once');
-  kingdom.world.allianceOf(kingdom).medals = 400000; // as some had before
-  pass(86400);
+  kingdom.world.allianceOf(kingdom).medals = 400000; // possible in older games
+  advance(86400);
   ask('/kingdom/enter');
   assert.equal(kingdom.medal, medal + 100, 'few, however many there are');
 });
 
-test('the war list has a war of every kind, and nothing in a new alliance', t => {
+test('the list of battles has one of each kind, and none in a new alliance', t => {
   const { game, ask } = seated(t, { rank: MemberRank.rank_1 });
   const { battles } = ask('/alliance/battle/list/v2');
   const [joinable] = battles;
@@ -248,7 +248,7 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
 
-test('a player can join the rallies of his friends, however mighty they are', t => {
+test('rallies of strong neighbours have room for players', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   const { _id, members } = world.findOpenAlliance();
@@ -259,8 +259,8 @@ test('a player can join the rallies of his friends, however mighty they are', t 
   for (const { numTroops, maxTroops } of rallies) assert.ok(maxTroops - numTroops > maxTroops / 10);
 });
 
-test('a day of wars leaves every building of the alliance standing', t => {
-  const { game, kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
+test('a day of battles destroys no building of an alliance', t => {
+  const { game, kingdom, ask, advance } = seated(t, { rank: MemberRank.rank_1 });
   game.isConnected = () => true;
   ask('/kingdom/enter');
   const standing = [...kingdom.land.objects.values()].filter(
@@ -268,14 +268,14 @@ test('a day of wars leaves every building of the alliance standing', t => {
   );
   for (let hours = 0; hours < 12; hours += 1 / 15) {
     kingdom.lastActive = game.now();
-    pass(240);
+    advance(240);
   }
   assert.ok(standing.length);
   for (const { _id } of standing) assert.ok(kingdom.land.object(_id));
 });
 
-test('enemies march on what a founder builds as soon as friends guard it, and he reads how it went', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test("enemies attack a founder's buildings once neighbours guard them, and he gets the report", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   ask('/alliance/create', { tag: 'RING', name: 'Circle' });
   const loc = world.land.findPlace(...kingdom.loc.slice(1), FoCode.alliance_building_1);
@@ -285,7 +285,7 @@ test('enemies march on what a founder builds as soon as friends guard it, and he
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 6)) world.joinAlliance(friend, kingdom.allianceId);
   assert.ok(assault());
-  pass(3600);
+  advance(3600);
   assert.ok(kingdom.mails.some(({ type }) => type === MailType.report_building_battle));
-  assert.ok(world.land.at(...loc.slice(1)));
+  assert.ok(world.land.objectAt(...loc.slice(1)));
 });

@@ -1,5 +1,5 @@
 'use strict';
-// Whoever is refused hears why: a code without a text would say nothing at all.
+// The codes of refusals. The client shows nothing for a code without a text.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
@@ -16,7 +16,7 @@ const read = folder =>
     .map(file => fs.readFileSync(path.join(ROOT, folder, file), 'utf8'))
     .join('\n');
 
-test('every refusal has its words', () => {
+test('every refusal has a text', () => {
   const rules = read('server');
   const calls = [...rules.matchAll(/refuse\(([^;]+);/g)].map(([, call]) => call);
   const codes = calls.flatMap(call => [...call.matchAll(/'(\w+)'/g)].map(([, code]) => code));
@@ -28,7 +28,7 @@ test('every refusal has its words', () => {
   assert.deepEqual([...new Set(silent)], []);
 });
 
-test('whoever is refused reads what keeps him from it', t => {
+test('a refusal names the actual reason', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const texts = read('assets/text/en');
   call(game, 'alliance', { rank: MemberRank.rank_leader });
@@ -43,7 +43,7 @@ test('whoever is refused reads what keeps him from it', t => {
       isRally && numTroops === maxTroops && fromAlliance._id === own,
   );
   const marchTroops = [{ code: TroopCode.militia, amount: 500 }];
-  friend.level = 0.1; // room for 200
+  friend.level = 0.1; // a limit of 200 troops
   friend.rank = MemberRank.rank_1;
   const deeds = [
     ['/alliance/invite', { kingdomId: stranger._id }, 'This lord has an alliance already.'],

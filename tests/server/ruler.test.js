@@ -1,5 +1,5 @@
 'use strict';
-// The king: who it is, and what he gives.
+// The king, his titles, gifts and skills.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -20,7 +20,7 @@ function crowned(t) {
   const { game, kingdom, ask, land } = one;
   call(game, 'alliance', { rank: MemberRank.rank_leader });
   call(game, 'crown', {});
-  call(game, 'quiet', {}); // nobody takes the council from him
+  call(game, 'quiet', {}); // neighbours don't attack the council
   const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   const other = game.addUser('guest', 'two').kingdom;
   const bearer = code => ask('/shrine/title').titles.find(title => title.code === code).kingdom?._id;
@@ -29,7 +29,7 @@ function crowned(t) {
   return { ...one, friend, other, bearer, shown, appoint };
 }
 
-test('whoever leads the alliance in the council is king, and his court goes with him', t => {
+test('the leader of the alliance that holds the council is king, and titles end with his reign', t => {
   const { kingdom, ask, friend, other, bearer, shown, appoint } = crowned(t);
   assert.deepEqual(
     [bearer(ShrineTitleCode.king), shown(kingdom), kingdom.record().congressTitle],
@@ -54,13 +54,13 @@ test('whoever leads the alliance in the council is king, and his court goes with
   );
 });
 
-test('a council whose alliance has ended has another king after the next count', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test("after the king's alliance was dissolved, the next count brings a new king", t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { reign } = kingdom.world;
   game.isQuiet = true;
   call(game, 'alliance', { rank: 99, full: false });
   call(game, 'crown', {});
-  pass(600);
+  advance(600);
   const policy = () => {
     const { shrine } = ask('/field/shrine/info', { foId: kingdom.world.land.shrines()[0]._id });
     return [shrine.tax, ask('/shrine/getLimitPower').limitPowerCode];
@@ -73,7 +73,7 @@ test('a council whose alliance has ended has another king after the next count',
   assert.equal(reign.king(), undefined);
   const told = [];
   kingdom.push = event => told.push(event);
-  pass(600);
+  advance(600);
   assert.ok(reign.king().isNeighbour);
   assert.ok(!told.includes('/shrine/siege/first'));
   assert.deepEqual(policy(), usual);
@@ -83,7 +83,7 @@ test('a council whose alliance has ended has another king after the next count',
   );
 });
 
-test('titles show on castles at once, help their bearers, and are one for each', t => {
+test('titles show on castles, give bonuses, and are held by one person each', t => {
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
   const wood = () =>
     other
@@ -127,8 +127,8 @@ test('titles show on castles at once, help their bearers, and are one for each',
   );
 });
 
-test('gifts come by mail until there are none left for the week', t => {
-  const { kingdom, ask, other, pass } = crowned(t);
+test("the king's gifts come by mail up to the weekly limit", t => {
+  const { kingdom, ask, other, advance } = crowned(t);
   const give = (person = other) => ask('/shrine/bounty/give', { code: 3, targetKingdomId: person._id });
   assert.equal(give(kingdom), 'gift_for_others');
   const { max, items } = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3);
@@ -139,19 +139,19 @@ test('gifts come by mail until there are none left for the week', t => {
   assert.deepEqual(other.mails[0].param[0].items, items);
   other.faceCode = 7;
   assert.equal(ask('/shrine/bounty/history', { code: 3 }).history[0].kingdom.faceCode, 7, 'as he looks now');
-  pass(7 * 86400 + 1);
+  advance(7 * 86400 + 1);
   assert.equal(give().result, true);
 });
 
-test('a neighbour who is king does favours, week after week', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-04T12:00:00Z' });
+test('a neighbour who is king gives favours each week', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const { reign } = kingdom.world;
   kingdom.world.joinAlliance(kingdom, reign.allianceId);
   ask('/kingdom/enter');
   const got = () => kingdom.mails.filter(({ param: [part] }) => part?.items && !part.claimed).length;
   const had = got();
   for (let week = 0; week < 4; week++) {
-    pass(7 * 86400);
+    advance(7 * 86400);
     const { bounties } = ask('/shrine/bounty');
     assert.ok(bounties.every(({ remain, max }) => remain < max && remain >= 0));
     assert.ok(
@@ -162,8 +162,8 @@ test('a neighbour who is king does favours, week after week', t => {
   assert.ok(reign.given.length <= 100);
 });
 
-test('a skill of the king helps all players for a while, costs medals, and rests', t => {
-  const { kingdom, ask, other, pass } = crowned(t);
+test('a royal skill helps all players for a while, costs medals and has a cooldown', t => {
+  const { kingdom, ask, other, advance } = crowned(t);
   const skill = ask('/shrine/skill').skills.find(({ needMedal }) => needMedal);
   const use = () => ask('/shrine/skill/use', { code: skill.skillCode });
   const helped = () =>
@@ -172,13 +172,13 @@ test('a skill of the king helps all players for a while, costs medals, and rests
   kingdom.give(ItemCode.alliance_medal, 2 * skill.needMedal);
   assert.equal(use().result, true);
   assert.deepEqual([helped(), use(), kingdom.medal], [[true, true], 'not_cooltime_skill', skill.needMedal]);
-  pass(skill.duration + 1);
+  advance(skill.duration + 1);
   assert.deepEqual([helped(), use()], [[false, false], 'not_cooltime_skill']);
-  pass(skill.coolTime);
+  advance(skill.coolTime);
   assert.equal(use().result, true);
 });
 
-test('whoever has more power than a king allows stays out of his world', t => {
+test("the king's power limit keeps stronger players from moving to his world", t => {
   const { game, kingdom, ask, other } = crowned(t);
   const move = () =>
     call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });

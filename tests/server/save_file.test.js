@@ -1,5 +1,5 @@
 'use strict';
-// Kingdoms that outlive the server.
+// Saving and loading the game.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('fs');
@@ -15,7 +15,7 @@ const chain = require('../../server/chain/chain');
 const { walletBalance } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
-const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
+const { loadGame, saveSync, saveNow, saveRegularly } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
@@ -46,15 +46,15 @@ function reopened(t, file, now = Date.now()) {
   const game = new Game({ quiet: true });
   t.after(() => game.reset());
   game.clock = now;
-  open(game, file);
+  loadGame(game, file);
   return game;
 }
-// As it was kept before whole worlds were
+// Saves in the first format, which had no worlds.
 function age(game, file) {
   fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...playersOf(game) })));
 }
 
-test('a kingdom that was kept without its world goes on in a new one', async t => {
+test("a kingdom continues in a new world if the saved one can't be used", async t => {
   const { game, kingdom, ask, token } = guest(t);
   const file = place(t);
   const friend = game.addUser('guest', 'two').kingdom;
@@ -113,7 +113,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   assert.deepEqual([built.buildingAt(101).state, built.buildingAt(101).level, built.tasks], [1, 1, []]);
 });
 
-test('who is invited, or asks to come in, can be answered after the server has rested', t => {
+test('applications and invitations can be answered after a restart', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);
   const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
@@ -123,7 +123,7 @@ test('who is invited, or asks to come in, can be answered after the server has r
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
   game.handleRequest('/alliance/join', { allianceId }, game.login(stranger).token);
-  save(game, file);
+  saveSync(game, file);
 
   const later = reopened(t, file);
   const play =
@@ -149,8 +149,8 @@ test('who is invited, or asks to come in, can be answered after the server has r
   assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
 });
 
-test('friends who march together also fight together when the server rests for days', t => {
-  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a rally fights together if the server was down for days', t => {
+  const { game, kingdom, land, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const file = place(t);
   const friend = game.addUser('guest', 'two').kingdom;
   const troops = [{ code: TroopCode.militia, amount: 100 }];
@@ -165,8 +165,8 @@ test('friends who march together also fight together when the server rests for d
     most: 1000,
   });
   rallies.sendToRally(land.marchControl, friend, rally, { troops });
-  pass(290);
-  save(game, file);
+  advance(290);
+  saveSync(game, file);
   const later = reopened(t, file, game.clock + 5 * 86400 * 1000);
   for (const name of ['one', 'two'])
     assert.ok(
@@ -175,8 +175,8 @@ test('friends who march together also fight together when the server rests for d
     );
 });
 
-test('gatherers leave an alliance’s field when its crop is over, also while the server rests', t => {
-  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test("gatherers leave the alliance's field when it is empty, also after a restart", t => {
+  const { game, kingdom, land, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const file = place(t);
   const crops = ({ objects }) =>
     [...objects.values()].filter(
@@ -190,12 +190,12 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   );
   kingdom.world.joinAlliance(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
-  const troops = [{ code: TroopCode.militia, amount: 10000 }]; // who would need longer
+  const troops = [{ code: TroopCode.militia, amount: 10000 }]; // a load that takes longer
   kingdom.addTroops(TroopCode.militia, 10000);
-  pass(22 * 3600);
+  advance(22 * 3600);
   land.marchControl.send(kingdom, { marchType: MarchType.gather, target, troops });
-  pass(3600);
-  save(game, file);
+  advance(3600);
+  saveSync(game, file);
   const later = reopened(t, file, game.clock + 30 * 3600000);
   const again = later.findUser('guest', 'one').kingdom;
   const letter = again.mails.find(({ type }) => type === MailType.report_gather);
@@ -204,13 +204,13 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   assert.ok(Date.parse(crop.expired) > later.now() && !others.length);
 });
 
-// Whoever quits after he signed finds what he would have found had he stayed.
-test('what is on its way arrives, also when the server began anew meanwhile', async t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+// Compares a game that continues with one that is restarted at this point.
+test('marches and tasks finish after a restart', async t => {
+  const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
-  kingdom.buildings.push(kingdom.building(110, BuildingCode.dragonest, 9));
+  kingdom.buildings.push(kingdom.createBuilding(110, BuildingCode.dragonest, 9));
   kingdom.refreshStats();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.linkWallet(kingdom, wallet);
@@ -220,7 +220,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   const [skin] = ask('/nft/skin/list').skins;
   const packs = ask('/nft/item/list').items;
   const [land] = ask('/land/mylands').myLands;
-  walletBalance(kingdom).osva = 1000; // for another land
+  walletBalance(kingdom).osva = 1000; // for another plot
   const site = act => ({
     txCode: pages['/outside.html'](
       game,
@@ -234,7 +234,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   });
   for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
   ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: ItemCode.wood_10m });
-  pass(86400);
+  advance(86400);
   const ways = [
     () => ask('/nft/dst/exchange', { amount: 5 }),
     () => ask('/nft/dst/take', { itemId: kingdom.item(ItemCode.dsa)._id, amount: 300 }),
@@ -269,9 +269,9 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   for (const how of ['fail', 'sign']) {
     for (const open of ways)
       assert.ok(chain.resolveSigning(game, open().txCode || [...game.signingPages.keys()].at(-1), how), open);
-    save(game, file);
+    saveSync(game, file);
     const before = own(kingdom);
-    pass(8);
+    advance(8);
     assert.notDeepEqual(own(kingdom), before);
     const later = reopened(t, file, game.now());
     await new Promise(done => {
@@ -287,13 +287,13 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   }
 });
 
-test('a war goes on with its points, and pays once', t => {
+test('a war continues with its points after a restart, and pays once', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
   const { ended } = currentWar(game);
   currentWar(game).moveTo(PHASES.week2);
   addPoints(currentWar(game), kingdom, 5000);
-  save(game, file);
+  saveSync(game, file);
 
   const later = reopened(t, file, game.now() + 1000);
   assert.deepEqual([currentWar(later)._id, currentWar(later).isOn], [currentWar(game)._id, true]);
@@ -305,18 +305,18 @@ test('a war goes on with its points, and pays once', t => {
         [MailType.system_event, MailType.system_cvc_reward].includes(type),
       ).length;
     assert.equal(paid, 2);
-    save(over, file);
+    saveSync(over, file);
   }
 });
 
-test('a treasure hunt goes on with the prizes that are left', t => {
+test('a treasure hunt continues with the remaining prizes', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const file = place(t);
   const hunt = '/event/treasureHunt';
   kingdom.crystal = 1000;
   const { pkgCode, allItems } = ask(`${hunt}/dashboard`).dashboard;
   const first = [0, 3, 5].map(idx => ask(`${hunt}/spin`, { pkgCode, idx }).item);
-  save(game, file);
+  saveSync(game, file);
   const later = reopened(t, file, game.now());
   const { token } = later.login(later.findUser('guest', 'one'));
   const { items } = later.handleRequest(`${hunt}/spinAll`, { pkgCode }, token);
@@ -324,27 +324,27 @@ test('a treasure hunt goes on with the prizes that are left', t => {
   assert.deepEqual(codes([...first, ...items]), codes(allItems));
 });
 
-test('what was claimed from the second list of old is not given again', t => {
+test("claims under a former id aren't paid again", t => {
   const { game, kingdom } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const file = place(t);
   kingdom.buildingAt(1).level = 4;
   kingdom.claims.set('klaytn601001/0/60100111', 1);
-  save(game, file);
+  saveSync(game, file);
   const later = reopened(t, file, game.now());
   const { token } = later.login(later.findUser('guest', 'one'));
   const growth = { eventId: 'event601001-0/0', code: 60100111 };
   assert.throws(() => later.handleRequest('/event/claim', growth, token), /claimed/);
 });
 
-test('the alliance whose tag was FREE has its new one wherever it is named', t => {
+test('the alliance whose tag was FREE has its new tag everywhere', t => {
   const { kingdom } = guest(t);
   const file = place(t);
   const { world } = kingdom;
   const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
   Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
   kingdom.mail(MailType.alliance_invite, world.allianceSummary(one));
-  for (const member of one.members) world.refreshCastle(member); // their castles bear it
-  save(kingdom.game, file);
+  for (const member of one.members) world.refreshCastle(member); // shows the tag on castles
+  saveSync(kingdom.game, file);
   const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
   const { tag, description } = later.allianceRecord(later.alliances.get(one._id));
   const letter = mails.find(({ type }) => type === MailType.alliance_invite);
@@ -355,14 +355,14 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   assert.equal(description, phrase('en', 'motto', 'PEER'));
 });
 
-test('fires that burnt under an earlier version go out', t => {
+test('fires that an earlier version has started end', t => {
   const { game, kingdom, land } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const file = place(t);
   const [neighbour] = kingdom.world.neighbours.values();
   for (const victim of [neighbour, kingdom]) setOnFire(land.marchControl, victim);
   const old = { neighbourFireDies: 'fireDies', updateWall: 'showWall' };
   for (const timer of game.timers) timer.name = old[timer.name] ?? timer.name;
-  save(game, file);
+  saveSync(game, file);
   const later = reopened(t, file, game.clock);
   const { world, wall } = later.findUser('guest', 'one').kingdom;
   const fires = () => [world.person(neighbour._id).fireType, wall.fireType];
@@ -371,28 +371,28 @@ test('fires that burnt under an earlier version go out', t => {
   assert.deepEqual(fires(), [FireType.none, FireType.none]);
 });
 
-test('nobody burns for ever who burnt when the world began', t => {
-  const { game, land, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+test('castles that burn in a new world stop burning', t => {
+  const { game, land, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const burning = ({ world }) =>
     [...world.neighbours.values()].filter(one => world.land.object(`fo-${one._id}`).fireType);
   const [first] = burning(land);
-  pass(HOUR / 1000);
+  advance(HOUR / 1000);
   assert.deepEqual(burning(land), []);
   Object.assign(first, { fireType: FireType.small_fire, burnsUntil: undefined }); // as in earlier versions
   land.world.refreshCastle(first);
   const file = place(t);
-  save(game, file);
+  saveSync(game, file);
   const later = reopened(t, file, game.clock);
   later.runUntil(game.clock + HOUR);
   assert.deepEqual(burning(later.findUser('guest', 'one').kingdom), []);
 });
 
-test('each alliance grows with its points, also where an earlier version has lost them', t => {
+test('alliances gain levels also if an earlier version has lost their points', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
   const [lost] = [...kingdom.world.alliances.values()].filter(({ level }) => level === 1);
   lost.exp = NaN;
-  save(game, file);
+  saveSync(game, file);
   for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
     for (const alliance of world.alliances.values()) {
       const { level, exp } = alliance;
@@ -401,7 +401,7 @@ test('each alliance grows with its points, also where an earlier version has los
     }
 });
 
-test('nothing stays locked for a way that nobody goes', t => {
+test('no troops stay locked for a march that has ended', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);
   chain.linkWallet(kingdom, 'trust');
@@ -416,7 +416,7 @@ test('nothing stays locked for a way that nobody goes', t => {
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
-test('what was paid for is delivered after the server has rested, and still only once', t => {
+test('a purchase is delivered after a restart, and only once', t => {
   const { game, ask } = guest(t);
   const file = place(t);
   const [
@@ -428,7 +428,7 @@ test('what was paid for is delivered after the server has rested, and still only
   const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
   assert.ok(ask('/pkg/purchase/consume', { sku, costCode, token: 'seen' }).result);
   pages['/pay.html'](game, new URLSearchParams({ code: payCode }));
-  save(game, file);
+  saveSync(game, file);
 
   const later = reopened(t, file);
   const { token } = later.login(later.findUser('guest', 'one'));
@@ -440,12 +440,12 @@ test('what was paid for is delivered after the server has rested, and still only
     });
 });
 
-test('what a kingdom remembers of past days does not grow', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-03-01T00:00:00Z' });
+test("a kingdom's records of past days don't grow", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-03-01T00:00:00Z' });
   kingdom.buildingAt(1).level = 10;
   const play = days => {
     for (let day = 0; day < days; day++) {
-      pass(86400);
+      advance(86400);
       for (const path of ['/kingdom/enter', '/quest/list/daily', '/event/list'])
         assert.ok(ask(path).result, path);
       for (const deed of ['monster', 'gather', 'minutes', 'kill']) kingdom.countAction(deed, 1e6);
@@ -459,7 +459,7 @@ test('what a kingdom remembers of past days does not grow', t => {
   );
 });
 
-test('wilderness where nobody looks for a day is made up anew, and all else stays', t => {
+test('unseen wilderness is generated again after a day, everything else stays', t => {
   const { game, kingdom, land } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const file = place(t);
   const [, x, y] = kingdom.loc;
@@ -468,23 +468,23 @@ test('wilderness where nobody looks for a day is made up anew, and all else stay
     [140, 100],
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
-  const [known, , [target]] = [home, far, hunted].map(zone => land.zone(zone).objects);
+  const [known, , [target]] = [home, far, hunted].map(zone => land.openZone(zone).objects);
   land.marchControl.send(kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops: [{ code: TroopCode.militia, amount: 10 }],
   });
-  save(game, file);
+  saveSync(game, file);
   const there = hours => reopened(t, file, game.clock + hours * 3600000).world(1).land;
   assert.deepEqual([...there(1).zonesSeen.keys()], [home, far, hunted]);
   const later = there(25);
   assert.ok(!later.zonesSeen.has(far) && !later.zones.has(far));
   assert.equal(later.object(target._id).code, target.code);
-  assert.ok(later.zone(home).objects.length >= known.length - 5);
-  assert.ok(later.zone(far).objects.length > 20);
+  assert.ok(later.openZone(home).objects.length >= known.length - 5);
+  assert.ok(later.openZone(far).objects.length > 20);
 });
 
-test('what cannot be kept is found, with the way to it', t => {
+test("the path to a value that can't be saved is reported", t => {
   const { game, kingdom } = guest(t);
   class Pet {}
   const alliance = [...kingdom.world.alliances.values()][0];
@@ -500,10 +500,10 @@ test('what cannot be kept is found, with the way to it', t => {
     assert.deepEqual(more, []);
   }
   alliance.archive = { polls: [() => 1] };
-  assert.throws(() => save(game, place(t)), /archive/);
+  assert.throws(() => saveSync(game, place(t)), /archive/);
 });
 
-test('a full disk keeps nobody from going on in a new world', t => {
+test("a full disk doesn't prevent loading into a new world", t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
   t.mock.method(console, 'error', () => {});
@@ -513,11 +513,11 @@ test('a full disk keeps nobody from going on in a new world', t => {
   fs.writeFileSync(file, v8.serialize({ form: 0, time: game.now(), game }));
   const old = fs.readFileSync(file);
   assert.equal(reopened(t, file).findUser('guest', 'one')?.kingdom.name, kingdom.name);
-  save(game, file);
+  saveSync(game, file);
   assert.deepEqual(fs.readFileSync(`${file}.old`), old, 'the old world is still there after the next save');
 });
 
-test('what cannot be read never keeps anybody from playing', t => {
+test("an unreadable file doesn't prevent a start", t => {
   const file = place(t);
   const errors = t.mock.method(console, 'error', () => {});
   for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
@@ -530,8 +530,8 @@ test('what cannot be read never keeps anybody from playing', t => {
   assert.deepEqual(earlier, ['', 'nonsense'], 'nothing is lost that may be mended one day');
 });
 
-// When the power fails, a name may be on the disk and what belongs to it not.
-test('a world is on the disk before it takes the place of the last one', async t => {
+// After a power cut, a renamed file could be empty if its content wasn't synced.
+test('a save is synced to disk before it replaces the last one', async t => {
   const { game } = guest(t);
   const file = place(t);
   const steps = [];
@@ -548,11 +548,11 @@ test('a world is on the disk before it takes the place of the last one', async t
   note(fs.promises, 'rename');
   for (const name of ['fsyncSync', 'renameSync']) note(fs, name);
   await saveNow(game, file);
-  save(game, file);
+  saveSync(game, file);
   assert.deepEqual(steps, ['sync', 'rename', 'sync', 'fsyncSync', 'renameSync', 'fsyncSync']);
 });
 
-test('players hear it when their kingdoms cannot be kept', async t => {
+test('players get a notice when saving fails', async t => {
   t.mock.method(console, 'error', () => {});
   const { game } = guest(t);
   const file = place(t);
@@ -561,21 +561,21 @@ test('players hear it when their kingdoms cannot be kept', async t => {
   const full = path.join(file, 'full');
   const notice = ['/notice/display', 'kingdom_not_kept'];
   fs.writeFileSync(file, '');
-  for (const to of [full, full]) await keepSaving(game, to);
+  for (const to of [full, full]) await saveRegularly(game, to);
   assert.deepEqual(told, [notice], 'not every few seconds');
-  for (const to of [file, full]) await keepSaving(game, to);
+  for (const to of [file, full]) await saveRegularly(game, to);
   assert.deepEqual(told, [notice, notice], 'and again when it happens again');
 });
 
-test('a language that is none keeps nothing from being kept', t => {
+test("an invalid language doesn't prevent saving", t => {
   const { game, ask } = guest(t);
   for (const language of ['constructor', '__proto__', 'x'])
     ask('/auth/login', { authType: 'guest', userKey: language, deviceInfo: { language } });
-  save(game, place(t));
+  saveSync(game, place(t));
   assert.deepEqual([...new Set(game.users.slice(1).map(({ language }) => language))], ['en']);
 });
 
-// A server of its own. `play` does something as a player, and gives the answer.
+// Starts a server process. `play` sends a request and returns the reply.
 async function serve(t, file) {
   const main = path.join(__dirname, '../../server/main.js');
   const server = spawn(process.execPath, [main, '--port', '0', '--quiet', '--keep', file]);
@@ -593,7 +593,7 @@ async function serve(t, file) {
   return { end, play };
 }
 
-test('a server that is killed has lost seconds at most', async t => {
+test('a killed server loses seconds at most', async t => {
   const file = place(t);
   const { end, play } = await serve(t, file);
   await play('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
@@ -610,14 +610,14 @@ test('a server that is killed has lost seconds at most', async t => {
 
   const later = await serve(t, file);
   const { kingdom } = await later.play('/kingdom/enter');
-  await later.end(); // before its folder goes
+  await later.end(); // before its folder is deleted
   assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
 });
 
-test('two servers never keep their kingdoms in one file, also through a link', async t => {
+test("two servers can't use the same file, also through a link", async t => {
   const file = place(t);
   const link = `${file}.link`;
-  save(guest(t).game, file);
+  saveSync(guest(t).game, file);
   fs.symlinkSync(file, link);
   const { end } = await serve(t, file);
   for (const name of [file, link]) {
@@ -626,11 +626,11 @@ test('two servers never keep their kingdoms in one file, also through a link', a
     assert.equal(status, 1, name);
     assert.ok(stderr.includes(file), stderr);
   }
-  await end(); // it is killed, and keeps nobody out
+  await end(); // a killed server releases the lock
   await (await serve(t, file)).end();
 });
 
-test('what was paid for outlives a server that is killed at once, and comes once', async t => {
+test('a purchase survives a server that is killed at once, and is delivered once', async t => {
   const file = place(t);
   const { end, play } = await serve(t, file);
   const { pkgs } = await play('/pkg/list', { pkgType: 9 });
@@ -642,7 +642,7 @@ test('what was paid for outlives a server that is killed at once, and comes once
   const { crystal: before } = (await play('/kingdom/enter')).kingdom;
   const [thanked, late] = [await begin('one'), await begin('two')];
   assert.equal((await play('/pkg/purchase/confirm', thanked)).result, true);
-  play('/pkg/purchase/confirm', late).catch(() => {}); // the answer never comes
+  play('/pkg/purchase/confirm', late).catch(() => {}); // this reply is lost
   await end();
 
   const later = await serve(t, file);
@@ -656,7 +656,7 @@ test('what was paid for outlives a server that is killed at once, and comes once
   assert.equal(kingdom.crystal - before, 2 * sold.crystal2);
 });
 
-test('what players cannot do again is kept before they hear of it', async t => {
+test("actions that can't be repeated are saved before the reply", async t => {
   const { game, kingdom, ask } = guest(t);
   let isFull = false;
   const isKept = t.mock.fn(async () => {
@@ -688,7 +688,7 @@ test('what players cannot do again is kept before they hear of it', async t => {
   assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
 });
 
-test('a server that ends with a fault has kept its kingdoms', t => {
+test('a server that crashes has saved the game', t => {
   const file = place(t);
   const fault = path.join(path.dirname(file), 'fault.js');
   fs.writeFileSync(

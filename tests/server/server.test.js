@@ -1,5 +1,5 @@
 'use strict';
-// The local server, played by a real socket.io client and plain requests.
+// The running server with a real socket.io client and HTTP requests.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const http = require('http');
@@ -103,12 +103,12 @@ async function playing(t, name) {
   return player;
 }
 
-test('a line may be quiet for as long as it likes', async () => {
+test('an idle connection stays open', async () => {
   const { headers } = await fetch(`${address}/json/version.json`);
   assert.equal(headers.get('keep-alive'), null, 'no time after which the next request gets lost');
 });
 
-test('the first letter speaks the language of the game, not of the device', async () => {
+test('the first letter is in the language of the client, not of the device', async () => {
   const player = Object.assign(new Player(), { language: 'ar' });
   await player.login('reader');
   await player.post('/kingdom/enter');
@@ -116,7 +116,7 @@ test('the first letter speaks the language of the game, not of the device', asyn
   assert.equal(mails[0].subject.subject, phrase('ar', 'welcome', 0));
 });
 
-test('serves the table that the version file names', async () => {
+test('the version file names the table that is served', async () => {
   const { table } = await (await fetch(`${address}/json/version.json`)).json();
   const packed = await (await fetch(`${address}/json/table_${table}.qlm`)).arrayBuffer();
   const content = JSON.parse(gunzip(packed));
@@ -124,12 +124,12 @@ test('serves the table that the version file names', async () => {
   assert.equal((await fetch(`${address}/bundles/android/kingdom..%2f..%2fpackage.json`)).status, 404);
 });
 
-test('a path that names nothing ends the request, not the server', async () => {
+test('an unknown path ends the request, not the server', async () => {
   for (const path of ['//', '/%'])
     assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(30000) })).status >= 400, path);
 });
 
-test('from login into the city', async t => {
+test('a login leads into the city', async t => {
   const player = await playing(t, 'a');
   assert.equal(player.kingdom.buildings.length, 10);
   for (const path of [
@@ -150,7 +150,7 @@ test('from login into the city', async t => {
   assert.equal(again.user.agree, true);
 });
 
-test('an upgrade costs, takes its time, and is pushed when it is done', async t => {
+test('an upgrade costs resources, takes its time, and is pushed when complete', async t => {
   const player = await playing(t, 'b');
   assert.equal(
     (await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 })).err.code,
@@ -189,7 +189,7 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
   assert.deepEqual((await player.post('/kingdom/task/all')).kingdomTasks, []);
 });
 
-test('what is missing is refused and nothing is taken', async t => {
+test('a request without enough resources is refused and takes nothing', async t => {
   const player = await playing(t, 'c');
   await hook('state', { resources: [0, 5000, 5000, 5000], crystal: 0 });
   const refused = await player.post('/kingdom/building/build', {
@@ -215,7 +215,7 @@ test('what is missing is refused and nothing is taken', async t => {
   assert.deepEqual([kingdom.resources, kingdom.buildings.length], [[0, 5000, 5000, 5000], 10]);
 });
 
-test('troops, research and items', async t => {
+test('troops, research and items can be used', async t => {
   const player = await playing(t, 'd');
   await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5 });
   assert.equal(
@@ -235,7 +235,7 @@ test('troops, research and items', async t => {
   });
   const speed = { taskId: newTask._id, code: ItemCode.hourglass_1m, amount: 1, isBuy: 0 };
   const { task } = await player.post('/kingdom/task/speedup', speed);
-  assert.deepEqual([task.status, task.time], [3, newTask.time]); // its gauge moves on
+  assert.deepEqual([task.status, task.time], [3, newTask.time]); // the total time stays
   assert.equal(
     (await player.pushed('/item/update', push => push.item.code === ItemCode.hourglass_1m)).delta,
     -1,
@@ -258,7 +258,7 @@ test('troops, research and items', async t => {
   );
 });
 
-test('the story goes on from building to research to training', async t => {
+test('the main quests lead from construction to research and training', async t => {
   const player = await playing(t, 'story');
   await hook('state', {
     resources: [1e6, 1e6, 1e6, 1e6],
@@ -283,7 +283,7 @@ test('the story goes on from building to research to training', async t => {
   assert.equal((await main()).value, 20);
 });
 
-test('the totals hold all that the city reckons with', async t => {
+test("the sums of bonuses match the city's values", async t => {
   const player = await playing(t, 'grown');
   const unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
   await hook('state', {
@@ -294,14 +294,14 @@ test('the totals hold all that the city reckons with', async t => {
   const held = kingdom.boost.total
     .filter(([, , value]) => value > 0)
     .map(([code, type]) => (type === AbilityType.unlock ? -code : code));
-  const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
+  const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // abilities that unlock troops
   assert.deepEqual(
     [82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)),
     [],
   );
 });
 
-test('the map answers every zone, and chat reaches the world', async t => {
+test('the map returns every zone, and the chat reaches the world', async t => {
   const player = await playing(t, 'e');
   const chat = player.connect({});
   chat.on('connect', () => chat.emit('/chat/enter', { token: player.token }));
@@ -319,7 +319,7 @@ test('the map answers every zone, and chat reaches the world', async t => {
   assert.ok(full.objects.length > 0);
   assert.deepEqual(empty.objects, []);
 
-  // What changes is told to those who see the place, and to nobody else.
+  // Changes are pushed only to viewers of the zone.
   const [, x, y] = entered.loc;
   const home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
   field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: `[${home}]`, compType: 3 }, player.key));
@@ -350,7 +350,7 @@ test('the map answers every zone, and chat reaches the world', async t => {
   assert.equal((await player.pushed('/chat/new')).channel, 'w1');
 });
 
-test('a skill blesses once and rests; a puzzle stage counts when it is won', async t => {
+test('a skill gives its bonus once and has a cooldown, and a won puzzle stage counts', async t => {
   const player = await playing(t, 'skilled');
   await hook('state', { skills: { 10033: 2 } });
   assert.equal((await player.post('/skill/use', { code: A_SkillCode.battleCry_Attack })).result, true);
@@ -384,7 +384,7 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
   assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
 });
 
-test('does to a peer what a test tells it', async t => {
+test('the hook `answer` changes replies as tests ask for', async t => {
   const player = await playing(t, 'f');
   const path = '/quest/main';
   await hook('answer', { path, refuse: { code: 'cooltime', time: 5 }, members: { reddots: [] } });
@@ -404,13 +404,13 @@ test('does to a peer what a test tells it', async t => {
   assert.equal((await player.pushed('/power/update')).power, 7);
 });
 
-test('a fault ends nothing but itself, and tests hear of it', async () => {
+test('an error in a timer is recorded and stops nothing else', async () => {
   const { game } = server;
   game.schedule(game.now(), 'sendVisitorIfActive', null);
   await new Promise(done => setTimeout(done, 50));
   const faults = await hook('faults');
   assert.equal(faults.length, 1);
-  assert.match(faults[0], /visitorComes/);
+  assert.match(faults[0], /sendVisitorIfActive/);
 });
 
 const status = (path, headers, method = 'POST', more = {}) =>
@@ -424,8 +424,8 @@ const status = (path, headers, method = 'POST', more = {}) =>
     request.end(method === 'POST' ? '{}' : undefined);
   });
 
-// Every page that a browser shows could otherwise play with the game that runs beside it.
-test('hears no hook from a web page', async () => {
+// Otherwise any web page in the user's browser could control the game.
+test('hooks refuse requests of web pages', async () => {
   const { port } = server;
   const page = { 'content-type': 'application/json', origin: 'https://example.org' };
   const ask = (...how) => status('/test/no_rule', ...how);
@@ -442,7 +442,7 @@ test('hears no hook from a web page', async () => {
   assert.equal(await ask(JSON_TYPE, 'GET'), 403);
 });
 
-test('no web page plays, and the player himself opens pages', async t => {
+test("web pages can't play, and only the player's own pages open", async t => {
   const [own, file, rule] = [`127.0.0.1:${server.port}`, '/terms/terms.html', '/auth/check/version'];
   for (const [expected, method, path, headers] of [
     [200, 'POST', rule, {}],
@@ -468,7 +468,7 @@ test('no web page plays, and the player himself opens pages', async t => {
   await new Promise((done, fail) => socket.on('connect_error', done).on('connect', fail));
 });
 
-test('nobody else on this machine is served', async t => {
+test('other users of this machine are refused', async t => {
   await assert.rejects(status('/auth/check/version', {}, 'POST', { localAddress: '127.0.0.2' }));
   if (process.getuid()) return t.diagnostic('only root can be somebody else');
   const body = 'json=%7B%22authType%22:%22guest%22,%22userKey%22:%22stranger%22%7D';
@@ -481,20 +481,20 @@ test('nobody else on this machine is served', async t => {
   const nobody = { uid: 65534, gid: 65534, cwd: '/' };
   const { stdout } = await promisify(execFile)(process.execPath, ['-e', stays], nobody);
   assert.equal(stdout, '');
-  // He is long gone when the server, which waits here, looks whose the connection is.
+  // The connection is closed before the server, which is blocked here, checks its user.
   execFileSync(process.execPath, ['-e', leaves], nobody);
   execFileSync('sleep', ['0.2']);
   await status('/auth/check/version', {});
   assert.ok(!JSON.stringify(await hook('requests')).includes('stranger'));
 });
 
-test('large requests leave nothing behind', async () => {
+test("large requests aren't kept in memory", async () => {
   const name = 'x'.repeat(3e6);
   for (let i = 0; i < 3; i++) await new Player().post('/auth/login', { authType: 'guest', userKey: name });
   assert.ok(JSON.stringify(await hook('requests')).length < 1e6);
 });
 
-test('pages speak the language in which the game is shown, whatever a device or browser calls it', async () => {
+test("pages are in the client's language, under any of its names", async () => {
   for (const [called, language] of [
     ['ko', 'ko'],
     ['German', 'de'],
@@ -517,7 +517,7 @@ test('pages speak the language in which the game is shown, whatever a device or 
   assert.equal(title, 'Payment');
 });
 
-test('who sits here gives an account a new password, and no other site does', async () => {
+test("only the player himself can change an account's password", async () => {
   const { port } = server;
   const page = (headers, fields) =>
     new Promise((done, fail) => {
@@ -567,11 +567,11 @@ test('who sits here gives an account a new password, and no other site does', as
   assert.ok(!JSON.stringify(await hook('requests')).includes('forgotten'), 'nobody writes them down');
 });
 
-test('the content fits together', () => {
+test('the content check passes', () => {
   execFileSync('node', [require.resolve('../../server/content/check.js')], { stdio: 'pipe' });
 });
 
-test('rude words are banned, and no harmless ones that hold their letters', () => {
+test("rude words are banned, and harmless words that contain them aren't", () => {
   const banned = new RegExp(require('../../server/content/content').tables().banwords, 'i');
   for (const text of ['Çok naziksin!', 'Nazir', 'Scunthorpe']) assert.doesNotMatch(text, banned);
   for (const text of ['You Nazis!', 'neonazi', 'CUNTS']) assert.match(text, banned);

@@ -1,11 +1,11 @@
 'use strict';
-// The bag and the shops: what things do, what they cost, and when there are more of them.
+// Items, shops, packages and subscriptions.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { open } = require('../../server/quest/chests');
+const { openChests } = require('../../server/quest/chests');
 const { markPaid } = require('../../server/shop/purchases');
-const { season } = require('../../server/quest/seasons');
+const { currentSeason } = require('../../server/quest/seasons');
 const { tables, abilitiesOf, rewardsOf } = require('../../server/state/tables');
 const {
   AbilityCode,
@@ -32,13 +32,13 @@ function playing(t) {
     game,
     kingdom,
     ask,
-    pass: time => {
+    advance: time => {
       ahead += time;
     },
   };
 }
 
-// What a player can see of a kingdom, but for the thing itself
+// Everything in a kingdom that can change, without the item itself
 const shown = (kingdom, code) =>
   JSON.stringify([
     kingdom.resources,
@@ -55,14 +55,14 @@ const shown = (kingdom, code) =>
     kingdom.skins.length,
   ]);
 
-test('everything that can be used does something, and is gone then', t => {
+test('every usable item has an effect and is used up', t => {
   const { game, kingdom, ask } = playing(t);
   const elsewhere = [
     ItemCode.random_teleport,
     ItemCode.target_teleport,
     ItemCode.alliance_teleport,
     ItemCode.continent_teleport,
-  ]; // the map spends these
+  ]; // used up by requests of the map
   const land = tables.item
     .filter(row => abilitiesOf(row).some(([code]) => code === AbilityCode.dev_point))
     .map(({ code }) => code);
@@ -78,7 +78,7 @@ test('everything that can be used does something, and is gone then', t => {
   };
   for (const { code, name } of tables.item.filter(({ canuse }) => canuse)) {
     if (name.endsWith('Road Stone'))
-      kingdom.world.land.marches.clear(); // a castle waits for its troops
+      kingdom.world.land.marches.clear(); // a castle can't move during marches
     else if (!kingdom.marches().length) march();
     kingdom.buffs = [{ row: { code: 1 }, buffType: BuffType.debuff, ability: [] }];
     kingdom.actionPoint.value = 0;
@@ -97,7 +97,7 @@ test('everything that can be used does something, and is gone then', t => {
   assert.deepEqual(game.missingRules, []);
 });
 
-test('a whole pile of packs is opened at once, chests in parts', t => {
+test('packs open all at once, chests in portions', t => {
   const { kingdom, ask } = guest(t);
   const [FOOD, CHEST, many] = [ItemCode.food_1k, ItemCode.silver_chest, 25000];
   for (const code of [FOOD, CHEST]) kingdom.give(code, many);
@@ -110,7 +110,7 @@ test('a whole pile of packs is opened at once, chests in parts', t => {
   assert.equal(ask('/item/use', { code: CHEST, amount: many }), 'wrong_amount');
 });
 
-// In crystals, as the shop has it; pieces of treasures as shards of their grade
+// The value in crystals at the shop's prices; pieces of treasures count as shards of their grade
 const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic];
 const row = code => tables.item.find(one => one.code === code);
 const priceOf = code => {
@@ -119,11 +119,11 @@ const priceOf = code => {
 };
 const worth = list => list.reduce((sum, [code, amount]) => sum + priceOf(code) * amount, 0);
 
-test('a chest is worth its price, also for a village, which finds small packs in it', () => {
+test('a chest is worth its price, also for small castles, which get small packs', () => {
   const sizeOf = code => (code >= ItemCode.food_1k && code < 10101049 ? row(code).ability_value_1 : 0);
   for (const code of [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest])
     for (const castle of [1, 30]) {
-      const found = open(code, 10000, castle);
+      const found = openChests(code, 10000, castle);
       const each = worth(found) / 10000;
       assert.ok(each >= row(code).cost, `${row(code).name} at castle ${castle}: ${each}`);
       const most = Math.max(...found.map(([thing]) => sizeOf(thing)));
@@ -131,7 +131,7 @@ test('a chest is worth its price, also for a village, which finds small packs in
     }
 });
 
-test('a package is worth more than the plain crystals of its price, and its badge says how much', t => {
+test('a package is worth more than crystals of the same price, as its badge says', t => {
   const { ask } = playing(t);
   const shelf = pkgType => ask('/pkg/list', { pkgType }).pkgs.map(offer => offer.package);
   const value = ({ items }) => worth(items.map(({ code, amount }) => [code, amount]));
@@ -144,7 +144,7 @@ test('a package is worth more than the plain crystals of its price, and its badg
   }
 });
 
-test('an offer for VIPs waits until its buyer is one', t => {
+test('an offer for VIPs needs the VIP level', t => {
   const { kingdom, ask } = playing(t);
   const { _id: kingdomPkgId } = ask('/pkg/list', { pkgType: 6 }).pkgs.find(
     ({ package: { code } }) => code % 100 === 5,
@@ -156,7 +156,7 @@ test('an offer for VIPs waits until its buyer is one', t => {
   assert.ok(start().payCode);
 });
 
-test('who has read a lower price gets nothing, and pays nothing', t => {
+test('a purchase at a lower price than the current one is refused', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const own = () => [kingdom.crystal, kingdom.actionPoint.value];
   const before = own();
@@ -165,16 +165,16 @@ test('who has read a lower price gets nothing, and pays nothing', t => {
   assert.deepEqual(own(), before);
 });
 
-test('what is on sale at the VIP shop costs as much less as it says', t => {
+test('discounts in the VIP shop match their labels', t => {
   const { ask } = playing(t);
   for (const { code, discount, needs } of ask('/kingdom/vipshop/list').vipShop.items)
     assert.ok(Math.abs(needs[0].amount / priceOf(code) - (1 - discount)) < 0.06, `${code}`);
 });
 
-test('what is sold for the feast of the season brings pieces of the one that is on, which counts them', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-15T12:00:00Z' });
+test('offers of the season have pieces of the current feast, which counts them', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-01-15T12:00:00Z' });
   for (const _ of ['winter', 'the feast of hearts']) {
-    const { piece } = season(kingdom);
+    const { piece } = currentSeason(kingdom);
     const [basket] = ask('/pkg/list', { pkgType: 7 }).pkgs;
     assert.equal(basket.numRemain, 3, 'each feast has its own');
     const { amount } = basket.package.items.find(({ code }) => code === piece);
@@ -186,12 +186,12 @@ test('what is sold for the feast of the season brings pieces of the one that is 
     const [{ reddot, _id: rootEventId }] = ask('/event/list').events;
     const [{ events }] = ask('/event/info', { rootEventId }).eventKingdoms;
     assert.deepEqual([events[0].status, dot], [QuestStatus.complete, reddot]);
-    pass(30 * 86400);
+    advance(30 * 86400);
   }
 });
 
-test('an offer can be bought only while its row says so', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-10-15T12:00:00Z' });
+test('an offer can be bought only while its row allows it', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2026-10-15T12:00:00Z' });
   const [FOR_NEWCOMERS, NEVER_SOLD] = [80800101, 80802301];
   const buy = code =>
     ask('/pkg/purchase/start', { kingdomPkgId: `${kingdom._id}-pkg${code}`, payment: 'card' });
@@ -199,22 +199,22 @@ test('an offer can be bought only while its row says so', t => {
   assert.ok(buy(PkgCode.halloween).payCode);
   assert.equal(buy(PkgCode.christmas), 'no_package');
   assert.equal(buy(NEVER_SOLD), 'no_package');
-  pass(4 * 86400);
+  advance(4 * 86400);
   assert.equal(buy(FOR_NEWCOMERS), 'no_package');
 });
 
-test('who plays as a season begins is offered what it brings, once', t => {
-  const { game, ask, pass } = guest(t, { clock: '2026-08-31T23:50:00Z' });
+test("the season's offer appears to online players when it begins, once", t => {
+  const { game, ask, advance } = guest(t, { clock: '2026-08-31T23:50:00Z' });
   const offers = [];
   game.push = (to, channel, event, data) => event === '/pkg/new' && offers.push(data.package.code);
   for (const minutes of [5, 10, 24 * 60]) {
-    pass(minutes * 60);
+    advance(minutes * 60);
     ask('/quest/main');
   }
   assert.deepEqual(offers, [PkgCode.halloween]);
 });
 
-test('the next gift is never worth less than the one before', () => {
+test('later rewards are never worth less than earlier ones', () => {
   const ladders = [
     ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
     ...[602001, 605001, EventMastCode.growing_castle].map(event =>
@@ -232,8 +232,8 @@ test('the next gift is never worth less than the one before', () => {
   }
 });
 
-test('no level and no place brings many times as much as the one before', () => {
-  const boxes = nth => tables.daily_quest_reward.filter(({ level }) => level === nth); // from castle to castle
+test('no level or rank pays many times more than the one before', () => {
+  const boxes = nth => tables.daily_quest_reward.filter(({ level }) => level === nth); // the boxes for rising castle levels
   const goods = ([[code, amount]]) => row(code).ability_value_1 * amount;
   for (const [ladder, measure] of [
     ...[1, 2, 3, 4, 5].map(nth => [boxes(nth), goods]),
@@ -248,7 +248,7 @@ test('no level and no place brings many times as much as the one before', () => 
   }
 });
 
-test('a blessing of the same kind makes the first one last longer, and no stronger', t => {
+test('a second buff of the same kind extends the first one without strengthening it', t => {
   const { game, kingdom, ask } = playing(t);
   const use = code => assert.ok(ask('/item/buyuse', { code, amount: 1 }).result);
   kingdom.crystal = 10000;
@@ -269,7 +269,7 @@ test('a blessing of the same kind makes the first one last longer, and no strong
   assert.equal(Math.round((Date.parse(kingdom.buffs[0].expiredDate) - game.now()) / 3600000), 72);
 });
 
-test('points for a level are taken up to the last one', t => {
+test('points are accepted up to the last level', t => {
   const { kingdom, ask } = playing(t);
   kingdom.crystal = 1e6;
   for (const [ability, who, levels] of [
@@ -294,7 +294,7 @@ test('points for a level are taken up to the last one', t => {
   }
 });
 
-test('a purchase is delivered once, to whom it belongs', t => {
+test('a purchase is delivered once, to its buyer', t => {
   const { game, kingdom, ask } = playing(t);
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];
   const start = () =>
@@ -339,7 +339,7 @@ test('a purchase is delivered once, to whom it belongs', t => {
   );
 });
 
-test('what was paid on a page comes also to the device that took over', t => {
+test('a purchase on a web page reaches the device that has taken over the session', t => {
   const { game, kingdom, ask } = playing(t);
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];
   const before = kingdom.crystal;
@@ -361,8 +361,8 @@ test('what was paid on a page comes also to the device that took over', t => {
   );
 });
 
-test('what is sold out comes back in time', t => {
-  const { kingdom, ask, pass } = playing(t);
+test('sold out offers are restocked in time', t => {
+  const { kingdom, ask, advance } = playing(t);
   const free = () => ask('/pkg/list', { pkgType: 15 }).pkgs.find(({ package: { costCode } }) => !costCode);
   kingdom.crystal = 1e6;
   const claim = () => ask('/pkg/dailyFree/claim', { pkgId: free()._id });
@@ -377,7 +377,7 @@ test('what is sold out comes back in time', t => {
   assert.equal(buy(1), 'sold_out');
   const dear = ask('/kingdom/vipshop/list').vipShop.items.at(-1);
   assert.equal(ask('/kingdom/vipshop/buy', { code: dear.code, amount: 1 }), 'vip_level_low');
-  const dots = () => [11, 17].map(place => kingdom.reddots[place]); // the VIP's gift, the free basket
+  const dots = () => [11, 17].map(place => kingdom.reddots[place]); // the dots of the VIP gift and the free basket
   assert.deepEqual(dots(), [1, 0]);
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
   assert.deepEqual(dots(), [0, 0]);
@@ -388,7 +388,7 @@ test('what is sold out comes back in time', t => {
     assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }).caravan.items[0].amount, left - 1);
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out');
 
-  pass(DAY);
+  advance(DAY);
   ask('/quest/main');
   assert.deepEqual(dots(), [1, 1], 'a new day');
   assert.equal(free().numRemain, 1);
@@ -398,11 +398,11 @@ test('what is sold out comes back in time', t => {
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'no_package', 'it has left');
 });
 
-test('whoever pays with goods sees at once what he has left', t => {
-  const { game, kingdom, ask, pass } = playing(t);
+test('a purchase for resources pushes the remaining amounts', t => {
+  const { game, kingdom, ask, advance } = playing(t);
   const sold = () =>
     ask('/kingdom/caravan/list').caravan.items.find(one => one.costItemCode < ResourceCode.crystal);
-  while (!sold()) pass(DAY / 6); // until a caravan takes goods
+  while (!sold()) advance(DAY / 6); // until a caravan sells for resources
   const ware = sold();
   kingdom.resources[ware.costItemCode - ResourceCode.food] = ware.cost + 300;
   const seen = [];
@@ -411,8 +411,8 @@ test('whoever pays with goods sees at once what he has left', t => {
   assert.deepEqual(seen, [300]);
 });
 
-test('vouchers pay to the hundredth, and a weekly basket comes again on Monday', t => {
-  const { ask, pass } = guest(t, { clock: '2026-05-03T23:00:00Z' }); // a Sunday
+test('vouchers pay exactly, and the weekly basket returns on Monday', t => {
+  const { ask, advance } = guest(t, { clock: '2026-05-03T23:00:00Z' }); // a Sunday
   const [WEEKLY, WOOD] = [80400201, 80200103];
   const find = (pkgType, code) => ask('/pkg/list', { pkgType }).pkgs.find(one => one.package.code === code);
   const buy = ({ _id: kingdomPkgId, package: { code, costCode } }) => {
@@ -422,18 +422,18 @@ test('vouchers pay to the hundredth, and a weekly basket comes again on Monday',
   assert.deepEqual([buy(find(15, WEEKLY)), buy(find(2, WOOD))], [true, true]);
   assert.equal(ask('/item/osvavoucher').unclaimed, 2500 - 99 - 498);
   assert.equal(find(15, WEEKLY).numRemain, 0);
-  pass(3600);
+  advance(3600);
   assert.equal(find(15, WEEKLY).numRemain, 1);
 });
 
-test('a guest of honour gets more each day, and never falls', t => {
-  const { kingdom, ask, pass } = playing(t);
+test('VIP points grow with each day in a row, and the level never falls', t => {
+  const { kingdom, ask, advance } = playing(t);
   kingdom.vip = { ...kingdom.vip, level: 3 };
   const inRow = [];
   const days = Array.from({ length: 8 }, () => {
     const before = kingdom.vip.point;
     inRow.push(ask('/kingdom/vip/claim').vip.numSeriesLogin);
-    pass(DAY);
+    advance(DAY);
     return kingdom.vip.point - before;
   });
   assert.deepEqual(inRow, [1, 2, 3, 4, 5, 6, 7, 8]);
@@ -441,8 +441,8 @@ test('a guest of honour gets more each day, and never falls', t => {
   assert.equal(kingdom.vip.level, 3);
 });
 
-test('pieces of treasures are sold where their card says', t => {
-  const { ask, pass } = playing(t);
+test('treasure pieces are sold in the shops that their card names', t => {
+  const { ask, advance } = playing(t);
   const pieces = route =>
     tables.gain_route
       .filter(row => row[route])
@@ -454,14 +454,14 @@ test('pieces of treasures are sold where their card says', t => {
     .pkgs.flatMap(({ package: { items } }) => items)
     .filter(isPiece);
   assert.deepEqual(packed.map(({ code }) => code).sort(), pieces('vippackage'));
-  for (let day = 0; day < 100; day++, pass(DAY))
+  for (let day = 0; day < 100; day++, advance(DAY))
     for (const { code } of ask('/kingdom/vipshop/list').vipShop.items.filter(isPiece)) found.add(code);
   assert.deepEqual([...found].sort(), pieces('vipshop'));
 });
 
-test('a subscription pays each day until it ends, and a second one follows the first', t => {
-  const { kingdom, ask, pass } = playing(t);
-  const code = ItemCode.sealed_time_7d; // sealed: a week of time
+test('a subscription pays daily until it ends, and a second one is appended', t => {
+  const { kingdom, ask, advance } = playing(t);
+  const code = ItemCode.sealed_time_7d; // an item that is worth a week of time
   const offer = () =>
     ask('/pkg/list', { pkgType: 3 }).pkgs.find(
       ({ package: { packageItemCode } }) => packageItemCode === code,
@@ -476,14 +476,14 @@ test('a subscription pays each day until it ends, and a second one follows the f
     assert.equal(claim(), 'claimed');
     assert.equal(offer().todayClaimed, true);
     assert.equal(offer().nextUpdate > '2000', day < 13, 'no part is announced after the last one');
-    pass(DAY);
+    advance(DAY);
   }
   assert.equal(claim(), 'no_package');
   assert.equal(kingdom.count(ItemCode.hourglass_1h) - before, 70);
 });
 
-test('days of a subscription on which nobody came are paid later, also after its end', t => {
-  const { kingdom, ask, pass } = playing(t);
+test('missed days of a subscription are paid later, also after its end', t => {
+  const { kingdom, ask, advance } = playing(t);
   const [offer] = ask('/pkg/list', { pkgType: 3 }).pkgs.filter(({ package: { costCode } }) => costCode);
   const { duration, items, costCode } = offer.package;
   const [first, second] = items.map(({ code }) => code);
@@ -500,27 +500,27 @@ test('days of a subscription on which nobody came are paid later, also after its
   };
   assert.ok(first && Number.isInteger(each) && buy('one'));
   assert.equal(claim(), 1);
-  pass(3 * DAY);
+  advance(3 * DAY);
   assert.deepEqual([claim(), claim()], [3, 'claimed']);
-  pass(2 * duration * DAY);
+  advance(2 * duration * DAY);
   assert.ok(buy('two'));
   assert.deepEqual([claim(), claim()], [duration - 4 + 1, 'claimed'], 'what was left, and the first new day');
-  pass(duration * DAY);
+  advance(duration * DAY);
   assert.deepEqual([claim(), claim()], [duration - 1, 'no_package']);
 });
 
-test('who plays on is told when the next part of his subscription is there', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T15:00:00Z' });
+test('the next payment of a subscription is pushed to online players', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2027-01-31T15:00:00Z' });
   const dot = () => kingdom.reddots[ReddotIdx.pkg_subscription];
   kingdom.give(ItemCode.sealed_time_7d, 1);
   ask('/item/use', { code: ItemCode.sealed_time_7d, amount: 1 });
   const { _id } = ask('/pkg/list', { pkgType: 3 }).pkgs.find(one => one.nextUpdate > '2027');
   assert.equal(dot(), 1);
   ask('/pkg/subscription/claim', { pkgId: _id });
-  pass(23 * 3600);
+  advance(23 * 3600);
   ask('/item/list');
   assert.equal(dot(), 0);
-  pass(3600);
+  advance(3600);
   assert.equal(dot(), 1);
 
   pass(5 * 86400); // renewed on the last day, when nothing more was to come
@@ -532,24 +532,24 @@ test('who plays on is told when the next part of his subscription is there', t =
   assert.equal(dot(), 1);
 });
 
-test('whatever gives action points can be bought by who lacks them', t => {
+test('everything that gives action points is offered when they are missing', t => {
   const { kingdom, ask } = playing(t);
   kingdom.crystal = 1e6;
   for (const { code, name } of tables.item.filter(({ ability_1 }) => ability_1 === 101))
     assert.ok(ask('/item/buyuse', { code, amount: 1 }).result, name);
 });
 
-test('what a feast sells is paid for no longer than it lasts', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T23:59:50Z' });
+test("offers of a feast can't be bought after its end", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: '2027-01-31T23:59:50Z' });
   const basket = ask('/pkg/list', { pkgType: 8 }).pkgs.find(
     ({ package: { code } }) => code === PkgCode.christmas,
   );
   const buy = () => ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card', wallet: '' });
   const { payCode } = buy();
-  pass(20);
+  advance(20);
   assert.equal(buy(), 'no_package');
   const { costCode } = basket.package;
-  const [old, now] = [basket.package.items[0].code, season(kingdom).piece];
+  const [old, now] = [basket.package.items[0].code, currentSeason(kingdom).piece];
   ask('/pkg/purchase/confirm', { payCode, token: 'late', costCode });
   assert.deepEqual([kingdom.count(old), kingdom.count(now)], [0, 200], 'who paid late has the next one');
   const { reward, total_reward } = ask('/event/klaytn/list').dashboard;

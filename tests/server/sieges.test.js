@@ -1,5 +1,5 @@
 'use strict';
-// What alliances and continents fight for: who may attack when, who holds it, and what it brings.
+// Sieges of shrines and other sites.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -16,21 +16,21 @@ const sieges = require('../../server/contest/sieges');
 const { textOf } = require('../../server/services/texts');
 const rallies = require('../../server/march/rallies');
 
-const SMALL = 402; // free, and not far from the castle here
+const SMALL = 402; // a free shrine near the castle
 const some = amount => [{ code: TroopCode.dragoon, amount }];
 
 function playing(t, code = SMALL) {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   const site = land.shrines().find(({ param }) => param.shrineCode === code);
-  const siege = land.siege(site);
+  const siege = land.siegeOf(site);
   game.isQuiet = true;
   for (const b of kingdom.buildings) b.level = 10;
   kingdom.addTroops(TroopCode.dragoon, 20000);
   world.joinAlliance(kingdom, world.findOpenAlliance()._id, 4);
   for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.setHolder('');
   kingdom.loc = land.findPlace(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
-  land.upsert(land.castle(kingdom), { teleport: true });
+  land.upsert(land.castleRecord(kingdom), { teleport: true });
   const go = (marchType, marchTroops, to = site) =>
     ask('/field/march/start', { toLoc: to.loc, marchType, marchTroops });
   return {
@@ -39,18 +39,18 @@ function playing(t, code = SMALL) {
     kingdom,
     land,
     ask,
-    pass,
+    advance,
     site,
     siege,
     go,
     until: phase => {
-      while (siege.phase !== phase) pass(1);
+      while (siege.phase !== phase) advance(1);
     },
   };
 }
 
-test('a free shrine is scouted and taken, brings its medals, and its guards stay until they are called', t => {
-  const { kingdom, world, land, ask, pass, site, siege, go, until } = playing(t);
+test('a free shrine can be scouted and taken, gives medals, and keeps its guards', t => {
+  const { kingdom, world, land, ask, advance, site, siege, go, until } = playing(t);
   const mails = () => kingdom.mails.map(({ type }) => type);
   const blessing = () =>
     kingdom.totalBoosts.find(
@@ -59,13 +59,13 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.equal(go(MarchType.battle, some(5000)), 'protected_site');
   assert.equal(ask('/alliance/shrine/support/list', { foId: site._id }), 'other_hands');
   go(MarchType.spy, []);
-  pass(60);
+  advance(60);
   assert.deepEqual(mails(), [MailType.report_spy]);
   until('open');
   const before = blessing();
   const medals = world.allianceOf(kingdom).medals || 0;
   const { mo } = go(MarchType.battle, some(5000));
-  pass(mo.time + 7);
+  advance(mo.time + 7);
   assert.deepEqual(
     [siege.side, site.param.siege._id, mails()],
     [kingdom.allianceId, kingdom.allianceId, [MailType.report_shrine_battle, MailType.report_spy]],
@@ -76,7 +76,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.equal(kingdom.actionCounts.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
   const { loc } = kingdom;
   const building = away => {
-    kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2] + away]; // a corner of its land
+    kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2] + away]; // a place in its territory
     kingdom.refreshStats();
     return kingdom.boosted([36], 1000);
   };
@@ -103,7 +103,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
     until('count');
     until('rest');
   }
-  pass(3600);
+  advance(3600);
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'once a day');
   world.alliances.get(rival).tag = 'NEXT';
   assert.deepEqual(
@@ -111,15 +111,15 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
     [world.allianceOf(kingdom).tag, 'NEXT', world.allianceOf(kingdom).tag],
     'each who has won it, once, with the tag of today',
   );
-  pass(30 * 3600);
+  advance(30 * 3600);
   assert.ok(siege.guards().includes(mo), 'also the next day');
   assert.equal(world.allianceOf(kingdom).medals - medals, 18);
   ask('/alliance/shrine/support/return', { moId: mo._id });
-  pass(100);
+  advance(100);
   assert.ok(!siege.guards().includes(mo));
 });
 
-test('friends guard a shrine though all of them are at war', t => {
+test('neighbours guard a shrine also while all of them have other marches', t => {
   const { world, siege, kingdom } = playing(t);
   const { members } = world.allianceOf(kingdom);
   for (const one of members) one.marching = 1;
@@ -127,8 +127,8 @@ test('friends guard a shrine though all of them are at war', t => {
   assert.ok(siege.defenceStrength() > 1000);
 });
 
-test('neighbours leave in peace what players guard who have left the game', t => {
-  const { game, world, land, kingdom, siege, site, until, pass, go } = playing(t);
+test("neighbours don't attack sites whose players are offline", t => {
+  const { game, world, land, kingdom, siege, site, until, advance, go } = playing(t);
   const friend = game.addUser('guest', 'two').kingdom;
   const away = new Set();
   game.isConnected = one => !away.has(one);
@@ -144,12 +144,12 @@ test('neighbours leave in peace what players guard who have left the game', t =>
     [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
   siege.setHolder(kingdom.allianceId);
   const { mo } = go(MarchType.support, some(5000));
-  pass(mo.time + 1);
+  advance(mo.time + 1);
 
   until('open');
   send(enemy, MarchType.battle, 20000);
   away.add(kingdom);
-  pass(10);
+  advance(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, false]);
   assert.deepEqual(
     kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle),
@@ -157,27 +157,27 @@ test('neighbours leave in peace what players guard who have left the game', t =>
   );
 
   send(friend, MarchType.support, 9000);
-  pass(2);
+  advance(2);
   send(enemy, MarchType.battle, 12000);
-  pass(10);
+  advance(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, true], 'together they hold it');
   const left = one => siege.guards().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
   assert.deepEqual([left(kingdom), left(friend) < 9000], [5000, true], 'only who is there has losses');
 });
 
-test('an army that comes too late waits until the next siege, and then fights', t => {
-  const { pass, siege, go, until, kingdom } = playing(t);
+test('attackers who arrive too late wait for the next siege and then fight', t => {
+  const { advance, siege, go, until, kingdom } = playing(t);
   until('open');
-  pass(115);
+  advance(115);
   const { mo } = go(MarchType.battle, some(5000));
-  pass(mo.time + 5);
+  advance(mo.time + 5);
   assert.deepEqual([siege.phase, mo.state, siege.side, kingdom.fieldTasks[0].code], ['count', 2, '', 7]);
   until('open');
-  pass(10);
+  advance(10);
   assert.equal(siege.side, kingdom.allianceId);
 });
 
-test('friends join those who gather for a shrine, also while nobody can attack it', t => {
+test('members can join a rally against a shrine before it opens', t => {
   const { kingdom, world, land, ask, until, site } = playing(t);
   const leader = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   until('open');
@@ -192,8 +192,8 @@ test('friends join those who gather for a shrine, also while nobody can attack i
   assert.ok(ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(100) }).mo);
 });
 
-test('who finds no room waits in reserve, and steps in when the guards fall', t => {
-  const { world, land, siege, site, until, pass, kingdom, ask } = playing(t);
+test('supporting troops above the limit wait in reserve and replace fallen guards', t => {
+  const { world, land, siege, site, until, advance, kingdom, ask } = playing(t);
   until('open');
   const holder = [...world.alliances.values()].find(({ _id }) => _id !== kingdom.allianceId);
   const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
@@ -205,15 +205,15 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
       troops: some(11000),
       done: 0.999,
     });
-  pass(5);
+  advance(5);
   assert.deepEqual(
     siege.garrison().map(({ status }) => status),
     [1, 3],
   );
-  // As strong as three quarters of both: it beats the first, and is too weak for the second.
+  // Three quarters of the strength of both: beats the first, but not the second.
   const order = { toLoc: site.loc, marchType: MarchType.battle, marchTroops: some(14000) };
   const { mo } = ask('/field/march/start', order);
-  pass(mo.time + 8);
+  advance(mo.time + 8);
   assert.deepEqual(
     [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])],
     [holder._id, [[two._id, 1]]],
@@ -229,26 +229,26 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   );
 });
 
-test('whoever holds a shrine reads who came for it, and commands no enemies', t => {
-  const { land, siege, site, until, pass, kingdom, world, ask, go } = playing(t);
+test("the leader of the guards sees attackers, but can't command them", t => {
+  const { land, siege, site, until, advance, kingdom, world, ask, go } = playing(t);
   until('open');
   siege.setHolder(kingdom.allianceId);
   go(MarchType.support, some(5000));
   const { mo } = go(MarchType.support, some(5000));
-  pass(mo.time + 1);
+  advance(mo.time + 1);
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const comes = (marchType, done) =>
     land.marchControl.send(enemy, { marchType, target: site, troops: some(100), done });
-  const tooLate = comes(MarchType.support, 0.1); // for friends who have just lost it
+  const tooLate = comes(MarchType.support, 0.1); // arrives after its side has lost the site
   const attack = comes(MarchType.battle, 0.999);
   for (const order of ['setleader', 'return'])
     for (const { _id } of [tooLate, attack])
       assert.equal(ask(`/alliance/shrine/support/${order}`, { moId: _id }), 'cant_find');
   const { troops } = ask('/alliance/shrine/support/list', { foId: site._id });
   assert.ok(!troops.some(({ kingdomId }) => kingdomId === enemy._id), 'his guards are friends');
-  pass(10);
+  advance(10);
   const [
     {
       type,
@@ -262,12 +262,12 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   );
   assert.equal(kingdom.actionCounts.victory, 1, 'one battle, though two of his armies fought');
   land.marchControl.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
-  pass(10);
+  advance(10);
   assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');
 });
 
-test('a leader reads that friends have lost a shrine, and not how often they hold it', t => {
-  const { land, siege, site, until, pass, kingdom, world } = playing(t);
+test('the leader gets a mail when the alliance loses a shrine, but not for each defence', t => {
+  const { land, siege, site, until, advance, kingdom, world } = playing(t);
   until('open');
   siege.setHolder(kingdom.allianceId);
   const lead = world.leaderOf(kingdom.allianceId);
@@ -277,7 +277,7 @@ test('a leader reads that friends have lost a shrine, and not how often they hol
   );
   const comes = (person, marchType, amount) => {
     land.marchControl.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
-    pass(10);
+    advance(10);
   };
   comes(lead, MarchType.support, 1000);
   comes(enemy, MarchType.battle, 100);
@@ -286,8 +286,8 @@ test('a leader reads that friends have lost a shrine, and not how often they hol
   assert.deepEqual([siege.side, kingdom.mails[0]?.type], [enemy.allianceId, MailType.report_shrine_battle]);
 });
 
-test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
-  const { game, kingdom, ask, pass, until, siege, site } = playing(t);
+test('all members of a rally guard the shrine that they have taken, and those who leave the alliance return', t => {
+  const { game, kingdom, ask, advance, until, siege, site } = playing(t);
   until('open');
   game.isQuiet = false;
   ask('/field/rally/start', {
@@ -297,40 +297,40 @@ test('friends who took a shrine together all stay there, and whoever leaves them
     marchTroops: some(9000),
   });
   game.isQuiet = true;
-  pass(900);
+  advance(900);
   const stand = siege.garrison().map(({ kingdomId }) => kingdomId);
   assert.deepEqual([siege.side, stand[0], stand.length > 2], [kingdom.allianceId, kingdom._id, true]);
   const report = kingdom.mails.find(({ type }) => type === MailType.report_shrine_battle);
   assert.ok(!report.param.some(part => part.rallyItems), 'there was no booty');
   ask('/alliance/leave');
-  pass(100);
+  advance(100);
   assert.deepEqual([kingdom.marches(), siege.garrison().length], [[], stand.length - 1]);
 });
 
-test('who leaves his alliance on the way to a shrine reads so, and has nothing to do there', t => {
-  const { kingdom, ask, pass, until, go, siege } = playing(t);
+test('leaving the alliance on the way to a shrine ends the march with a mail', t => {
+  const { kingdom, ask, advance, until, go, siege } = playing(t);
   until('open');
   const { mo } = go(MarchType.battle, some(5000));
   ask('/alliance/leave');
-  pass(mo.time + 10);
+  advance(mo.time + 10);
   assert.match(kingdom.mails[0].content, /^You aren't in your alliance any more/);
   assert.deepEqual([siege.side, kingdom.mails.length], ['', 1]);
 });
 
-test('continents fight for what no alliance can hold', t => {
-  const { kingdom, land, pass, go } = playing(t);
+test("continents fight for sites that alliances can't hold", t => {
+  const { kingdom, land, advance, go } = playing(t);
   const gate = land.placeNew(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
   const siege = sieges.createSiege(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
   siege.schedulePhases({ open: 60 });
   const { mo } = go(MarchType.battle, some(100), gate);
-  pass(mo.time + 7);
+  advance(mo.time + 7);
   assert.deepEqual([siege.side, gate.param.siege.worldId, gate.occupied.worldId], [1, 1, 1]);
-  pass(60);
+  advance(60);
   assert.deepEqual([siege.phase, siege.isHeldBy(kingdom)], ['rest', true]);
 });
 
-test('a shrine sells for medals to those who hold it, while it has something', t => {
+test('a shrine sells its limited items for medals to those who hold it', t => {
   const { kingdom, ask, siege, site } = playing(t);
   const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: ItemCode.target_teleport });
   kingdom.give(ItemCode.alliance_medal, 600);
@@ -341,7 +341,7 @@ test('a shrine sells for medals to those who hold it, while it has something', t
   assert.deepEqual([buy(), kingdom.count(ItemCode.target_teleport) - had], ['sold_out', 1]);
 });
 
-test('the ways between shrines are straight, and so can be shown', t => {
+test('the ways between shrines are straight', t => {
   const { land } = guest(t);
   const { tables } = require('../../server/state/tables');
   const loc = code => land.shrines().find(({ param }) => param.shrineCode === code).loc;

@@ -1,5 +1,5 @@
 'use strict';
-// The wardrobe: what castles wear, and how skins become better.
+// Castle skins, merging and enchanting.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ItemCode, ItemGrade } = require('../../server/content/codes');
@@ -8,7 +8,7 @@ const { addSkin } = require('../../server/profile/skins');
 
 const [KEEP, MILL] = [ItemCode.harbor_keep, ItemCode.mill_castle];
 
-test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
+test('a new player gets a skin, can wear it visibly and take it off', t => {
   const { kingdom, ask } = guest(t);
   assert.equal(ask('/item/use', { code: ItemCode.skin_chest, amount: 1 }).gainItems.length, 1);
   const {
@@ -28,7 +28,7 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
   assert.equal(ask('/field/skin/info', { foId: `fo-${kingdom._id}` }), 'no_skin');
 });
 
-test('three free skins of a grade become one of the next', t => {
+test('three unused skins of a grade merge into one of the next grade', t => {
   const { kingdom, ask } = guest(t);
   const [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => addSkin(kingdom, code)._id);
   const legend = addSkin(kingdom, KEEP, ItemGrade.legend)._id;
@@ -53,7 +53,7 @@ test('three free skins of a grade become one of the next', t => {
   assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
 });
 
-test('now and then three skins become two mythic ones, and the player sees both', t => {
+test('a merge sometimes gives two mythic skins, which the reply both has', t => {
   const { kingdom, ask } = guest(t);
   const merge = () => {
     const three = [1, 2, 3].map(() => addSkin(kingdom, MILL, ItemGrade.legend)._id);
@@ -64,7 +64,7 @@ test('now and then three skins become two mythic ones, and the player sees both'
   assert.deepEqual(made, kingdom.skins);
 });
 
-test('DOV strengthens a skin, also the one that is worn', t => {
+test('DOV improves a skin, also the worn one', t => {
   const { kingdom, ask } = guest(t);
   const skin = addSkin(kingdom, KEEP);
   const {
@@ -79,7 +79,7 @@ test('DOV strengthens a skin, also the one that is worn', t => {
     'max_level',
   );
   ask('/kingdom/skin/equip', { itemId });
-  const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
+  const reply = ask('/item/enchant/skin', { itemId }); // the first enchantment never fails
   assert.deepEqual(
     [
       reply.enchant.result,

@@ -1,6 +1,5 @@
 'use strict';
-// What carries a lord through weeks of play: a story that he can follow, monsters within reach, and
-// rewards that fit a hut and a palace.
+// Main and side quests, their monsters and rewards at all castle levels.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -21,12 +20,12 @@ const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
-const { season } = require('../../server/quest/seasons');
+const { currentSeason } = require('../../server/quest/seasons');
 const { tables, costsOf, rewardsOf, abilitiesOf } = require('../../server/state/tables');
 const { respawn } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
-const WALL = 8; // the last one is a place
+const WALL = 8; // position of the wall
 const DRUM = ItemCode.recruiting_drum;
 const HOURGLASSES = [
   AbilityCode.task_speedup,
@@ -37,7 +36,7 @@ const HOURGLASSES = [
 const CLOCK = '2026-05-01T12:00:00Z';
 const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
 
-// He has done all that comes before the first quest of this kind.
+// Completes all main quests before the first one of this kind.
 function reach(kingdom, type, fits = () => true) {
   const goal = story.find(row => row.type === type && fits(row));
   for (const { code } of story) if (code < goal.code) kingdom.quests.add(code);
@@ -45,7 +44,7 @@ function reach(kingdom, type, fits = () => true) {
   return goal;
 }
 
-test('the story pays for what its next step needs, beside resources and time', () => {
+test('main quests pay for the special items of their next step', () => {
   const bag = new Map();
   const levels = new Map();
   const put = (code, amount) => bag.set(code, (bag.get(code) || 0) + amount);
@@ -69,7 +68,7 @@ test('the story pays for what its next step needs, beside resources and time', (
   }
 });
 
-test('from the sixth castle on the story pays for less than half of what it asks to build', () => {
+test('from castle level 6 on, main quests pay less than half of what they require', () => {
   const goods = list =>
     list.reduce((sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0), 0);
   const levels = new Map();
@@ -87,7 +86,7 @@ test('from the sixth castle on the story pays for less than half of what it asks
   }
 });
 
-test('the hourglasses of the story are worth something in a palace, too', () => {
+test('hourglasses from main quests save a relevant part of the time at high levels, too', () => {
   const castles = tables.building.filter(({ code }) => code === BuildingCode.castle);
   let level = 1;
   for (const quest of story) {
@@ -100,7 +99,7 @@ test('the hourglasses of the story are worth something in a palace, too', () => 
   }
 });
 
-test('who gathers millions is paid as one who does', () => {
+test('gathering millions pays accordingly', () => {
   const quests = tables.quest.filter(
     ({ group, type }) => group === QuestGroup.side && type === QuestType.gathering,
   );
@@ -111,7 +110,7 @@ test('who gathers millions is paid as one who does', () => {
   }
 });
 
-test('who finds no friends hears the rest of the story, and the part with them when he has some', t => {
+test('main quests for alliances are skipped without one, and offered later', t => {
   const { game, kingdom, ask } = guest(t, { clock: CLOCK });
   const { code } = reach(kingdom, QuestType.alliance_join);
   const told = () => ask('/quest/main').mainQuest;
@@ -129,7 +128,7 @@ test('who finds no friends hears the rest of the story, and the part with them w
   assert.equal(told().questType, QuestType.help);
 });
 
-test('a side quest that had no room in the list comes into it as soon as it is done', t => {
+test('a side quest that the list had no room for appears when it is complete', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   emit('progressChanged', kingdom);
   const told = t.mock.method(kingdom, 'push');
@@ -139,7 +138,7 @@ test('a side quest that had no room in the list comes into it as soon as it is d
   assert.ok(told.mock.calls.some(({ arguments: [path, quest] }) => path === '/quest/update' && isOf(quest)));
 });
 
-test('a power that was reached can be claimed, though troops fall before', t => {
+test('a target power that was reached can be claimed after losses', t => {
   const { game, kingdom, ask } = guest(t, { clock: CLOCK });
   const army = amount => call(game, 'state', { troops: { [TroopCode.militia]: amount } });
   const ofPower = ({ questType }) => questType === QuestType.power_target;
@@ -162,7 +161,7 @@ test('a power that was reached can be claimed, though troops fall before', t => 
   assert.equal(ask('/quest/list').sideQuests.find(ofPower).status, QuestStatus.run);
 });
 
-test('helping counts whom it helped', t => {
+test('help counts the number of helped members', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const asked = ask('/alliance/help/list').otherTasks.length;
@@ -173,8 +172,8 @@ test('helping counts whom it helped', t => {
   assert.equal(ask('/quest/main').mainQuest.status, 2);
 });
 
-test('what troops gather counts while it comes in', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK });
+test('gathered resources count while the troops are gathering', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: CLOCK });
   const { loc } = [...land.objects.values()].find(
     ({ code, occupied }) => code === FoCode.mine_food && !occupied?.id,
   );
@@ -184,15 +183,15 @@ test('what troops gather counts while it comes in', t => {
     marchType: MarchType.gather,
     marchTroops: [{ code: TroopCode.militia, amount: 200 }],
   });
-  pass(mo.time + 600);
+  advance(mo.time + 600);
   assert.ok(kingdom.actionCounts.gather > 0);
-  pass(30 * 3600);
+  advance(30 * 3600);
   const { gather, gather10100001: food } = kingdom.actionCounts;
   assert.deepEqual([gather, kingdom.marches().length], [food, 0]);
   assert.equal(kingdom.resources[0], start.resources[0] + food, 'and all of it once');
 });
 
-test('the monsters of the story live near home, and greater ones count', t => {
+test('monsters for main quests stand near the castle, and higher levels count', t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const near = () =>
     [...land.objects.values()].filter(
@@ -207,34 +206,34 @@ test('the monsters of the story live near home, and greater ones count', t => {
     ({ purpose_1, purpose_2 }) => purpose_1 === FoCode.monster_3 && purpose_2 === 10,
   );
   assert.ok(near().length >= 5, `${near().length}`);
-  // Whatever falls, others come, but no more than he needs.
+  // Defeated monsters are replaced, up to the number that the quest needs.
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
     respawn(land, near()[0]);
     kingdom.countAction(`monster${FoCode.monster_3}/12`, 1);
-    kingdom.countAction(`monster${FoCode.monster_3}/9`, 1); // too small
+    kingdom.countAction(`monster${FoCode.monster_3}/9`, 1); // of a lower level than the quest asks for
   }
   assert.ok(near().length >= 5);
   assert.ok(land.objects.size <= all);
   assert.equal(ask('/quest/main').mainQuest.value, 3);
 });
 
-test('no monster of the story hides under a castle that has moved', t => {
+test('no quest monster is covered by a castle that has moved', t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
-  reach(kingdom, QuestType.monster_target, ({ purpose_2 }) => purpose_2 === 10); // few live anywhere
+  reach(kingdom, QuestType.monster_target, ({ purpose_2 }) => purpose_2 === 10); // a rare level
   for (const type of [0, undefined])
     for (let i = 0; i < 20; i++) {
       const [, x, y] = kingdom.loc;
       kingdom.give(type === 0 ? ItemCode.target_teleport : ItemCode.random_teleport, 1);
       ask('/field/teleport', type === 0 ? { type, loc: land.findPlace(x + 20, y, FoCode.kingdom) } : {});
       assert.notDeepEqual(kingdom.loc, [1, x, y]);
-      const hidden = [...land.questMonsters.keys()].filter(fo => land.at(fo.loc[1], fo.loc[2]) !== fo);
+      const hidden = [...land.questMonsters.keys()].filter(fo => land.objectAt(fo.loc[1], fo.loc[2]) !== fo);
       assert.deepEqual(hidden, []);
     }
 });
 
-test('hunters who find their monster gone bring back the action points, and a word', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK });
+test('hunters who find their monster gone get a refund and a mail', t => {
+  const { kingdom, land, ask, advance } = guest(t, { clock: CLOCK });
   const hunt = fits => {
     const beast = [...land.objects.values()]
       .filter(fits)
@@ -248,16 +247,16 @@ test('hunters who find their monster gone bring back the action points, and a wo
       }).mo,
     ];
   };
-  kingdom.actionPoint.value = 1000; // none come back with time
-  // Gone before they arrive, or while they draw their swords
+  kingdom.actionPoint.value = 1000; // above the limit, so that none are refilled
+  // The monster disappears before the arrival, or during the fight.
   for (const early of [1, -2]) {
     const [beast, { time }] = hunt(({ code, level }) => code === FoCode.monster_1 && level === 1);
     assert.equal(kingdom.actionPoint.value, 990);
-    pass(time - early);
+    advance(time - early);
     land.remove(beast._id);
-    pass(10);
+    advance(10);
     assert.equal(kingdom.actionPoint.value, 1000);
-    pass(time);
+    advance(time);
     assert.equal(kingdom.homeCount(TroopCode.militia), 100);
   }
   const letters = kingdom.mails.filter(({ subject }) => subject.subject === 'Too Late');
@@ -265,10 +264,10 @@ test('hunters who find their monster gone bring back the action points, and a wo
   assert.match(letters[0].content, /^Bog Orc: .*\n\n.* 10 action points/);
 });
 
-test('a castle leads so many troops, and no more', t => {
+test("a castle's level limits the number of marches and troops", t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
@@ -283,7 +282,7 @@ test('a castle leads so many troops, and no more', t => {
     'exceed_troops_limit',
   );
 
-  // Nobody is told to enlarge the largest castle.
+  // At the highest castle level, the refusal doesn't suggest an upgrade.
   kingdom.buildings.find(({ code }) => code === BuildingCode.castle).level = 30;
   kingdom.refreshStats();
   kingdom.addTroops(TroopCode.militia, ask('/kingdom/profile/troops').troops.info.maxTroops);
@@ -297,14 +296,14 @@ test('a castle leads so many troops, and no more', t => {
   assert.equal(ask('/field/march/start', far), 'exceed_march_size');
 });
 
-test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {
+test('a day of play brings as many feast pieces in large as in small kingdoms', t => {
   const found = level => {
     const { kingdom } = guest(t, { clock: CLOCK });
-    const { piece } = season(kingdom);
+    const { piece } = currentSeason(kingdom);
     for (const b of kingdom.buildings) b.level = level;
     for (let position = 101; position < 105; position++)
-      kingdom.buildings.push(kingdom.building(position, BuildingCode.farm, level));
-    kingdom.buildings.push(kingdom.building(110, BuildingCode.barrack, level));
+      kingdom.buildings.push(kingdom.createBuilding(position, BuildingCode.farm, level));
+    kingdom.buildings.push(kingdom.createBuilding(110, BuildingCode.barrack, level));
     kingdom.refreshStats();
     const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
     kingdom.countAction('monster', 10);
@@ -317,7 +316,7 @@ test('a day of work finds as many pieces of the feast in a palace as in a hut', 
   assert.ok(hut > 40 && Math.abs(hut - palace) <= 2, `${hut} and ${palace}`);
 });
 
-test('masons mend a fifth of the wall each time', t => {
+test('a repair restores a fifth of the wall', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { maxDurability } = ask('/kingdom/wall/info').wall;
   kingdom.wall.durability = 0;
@@ -326,7 +325,7 @@ test('masons mend a fifth of the wall each time', t => {
   assert.equal(ask('/kingdom/wall/repair'), 'wall_repair_time');
 });
 
-test('a wall that is raised stays as whole as it was', t => {
+test('a wall keeps its damage in proportion when its durability changes', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   const share = () => {
     const { durability, maxDurability } = ask('/kingdom/wall/info').wall;
@@ -344,27 +343,27 @@ test('a wall that is raised stays as whole as it was', t => {
   assert.equal(share().toFixed(2), '0.50');
 });
 
-test('the first letter is in his own language, and calls a lord by the name that he has chosen meanwhile', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: CLOCK, taught: false });
+test("the first letter is in the player's language and uses his current name", t => {
+  const { kingdom, ask, advance } = guest(t, { clock: CLOCK, taught: false });
   ask('/kingdom/enter');
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
   ask('/kingdom/tutorial/finish', { code: 'prologue' });
-  pass(120);
+  advance(120);
   const letter = kingdom.mails.find(({ from }) => from?._id);
   assert.match(letter.content, /Aldric/);
   assert.equal(letter.subject.subject, phrase('en', 'letterSubject', 0));
   assert.doesNotMatch(letter.content, /Lord 1/);
 });
 
-test('friends go on writing, each time something else, and only to who is there', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: CLOCK });
+test('neighbours write different letters, and only to active players', t => {
+  const { kingdom, ask, advance } = guest(t, { clock: CLOCK });
   const letters = () => kingdom.mails.flatMap(({ from, content }) => (from?._id ? content : []));
-  for (let day = 0; day < 50; day++, pass(86400)) {
+  for (let day = 0; day < 50; day++, advance(86400)) {
     ask('/kingdom/enter');
     if (day === 7) assert.ok(letters().length > 3, 'most in his first week');
   }
   const some = letters();
   assert.ok(some.length > 8 && new Set(some).size === some.length, some.join('\n'));
-  pass(50 * 86400);
+  advance(50 * 86400);
   assert.equal(letters().length, some.length);
 });

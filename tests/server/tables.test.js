@@ -1,5 +1,5 @@
 'use strict';
-// The tables of server/content/tables: people who balance the game write them by hand.
+// Reading of the tables in server/content/tables, which are written by hand.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { check, table } = require('../../server/content/table');
@@ -9,7 +9,7 @@ const HEADING = 'kind target amount time pays gives';
 const GOOD = ['train', 'archers_1', 100, '15m', { food_1k: 2 }, { troops_hp: '1.5%', march_size: 500 }];
 const read = (...rows) => check('quests', { daily: table(HEADING, [GOOD, ...rows]) }).daily;
 
-test('names, times and shares become what the game calculates with', () => {
+test('names, times and percentages in tables become numbers', () => {
   const { plus, multi } = AbilityType;
   assert.deepEqual(
     { ...read()[0] },
@@ -27,7 +27,7 @@ test('names, times and shares become what the game calculates with', () => {
   );
 });
 
-test('a row that does not fit is refused with its file, table and place', () => {
+test('a wrong row is refused with its file, table and position', () => {
   const but = (cell, value) => GOOD.map((old, i) => (i === cell ? value : old));
   for (const [row, fault] of [
     [GOOD.slice(1), 'has 5 cells instead of the 6'],
@@ -48,6 +48,6 @@ test('a row that does not fit is refused with its file, table and place', () => 
     );
 });
 
-test('a column that the heading lacks is refused by its name', () => {
+test("a column that isn't in the heading is refused by its name", () => {
   assert.throws(() => read()[0].points, /^Error: tables\/quests.js, daily: there is no column "points"$/);
 });

@@ -1,5 +1,5 @@
 'use strict';
-// How a lord grows: treasures and what they lend, and mastery.
+// Treasures and masteries.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -14,7 +14,7 @@ const {
 const guest = require('./guest');
 const { columns, tables } = require('../../server/state/tables');
 const { isTreasure, randomPieceLike } = require('../../server/profile/treasures');
-const { open } = require('../../server/quest/chests');
+const { openChests } = require('../../server/quest/chests');
 
 const [CAP, HORN, PIECE] = [ItemCode.millers_cap, ItemCode.horn_of_plenty, 10601001];
 const HARVEST = 10001;
@@ -30,7 +30,7 @@ function playing(t) {
   return { game, kingdom, ask, wear, food };
 }
 
-test('a treasure is made of pieces, and works while it is worn on the open page', t => {
+test('a treasure is made of pieces, and gives its bonus while worn on the current page', t => {
   const { kingdom, ask, wear, food } = playing(t);
   const plain = food();
   assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: HORN }), 'not_enough_pieces');
@@ -41,7 +41,7 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
   assert.equal(wear(CAP).equipped[0].item.code, CAP);
   assert.equal(food().toFixed(3), (plain + 0.01).toFixed(3));
   kingdom.give(HORN, 1);
-  assert.equal(wear(HORN), 'full_treasure_slot'); // the house has one place
+  assert.equal(wear(HORN), 'full_treasure_slot'); // the treasure house has one slot
   assert.deepEqual(ask('/kingdom/treasure/page', { page: 1 }), {
     result: true,
     equipped: [{ slot: 0 }],
@@ -51,7 +51,7 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
   for (const page of [4, -1, 'length', undefined])
     assert.equal(ask('/kingdom/treasure/page', { page }), 'wrong_amount');
 
-  // Whoever has all six places can't win another one.
+  // With all six slots, no further one can be won.
   kingdom.buildings.find(({ code }) => code === BuildingCode.treasurehouse).level = 25;
   kingdom.refreshStats();
   const many = tables.item.filter(({ code }) => isTreasure(code)).slice(0, 7);
@@ -60,7 +60,7 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
   assert.equal(last, 'full_treasure_house');
 });
 
-test('another treasure of a kind falls to pieces, which raise the first one', t => {
+test('a second treasure of a kind becomes pieces, which improve the first one', t => {
   const { kingdom, ask } = playing(t);
   const raise = skillIdx =>
     ask('/kingdom/treasure/skill/upgrade', { itemId: `${kingdom._id}-${CAP}`, skillIdx });
@@ -78,7 +78,7 @@ test('another treasure of a kind falls to pieces, which raise the first one', t 
   ]);
 });
 
-test('shards turn into pieces of what one owns', t => {
+test('shards become pieces of owned treasures', t => {
   const { kingdom, ask } = playing(t);
   const exchange = amount => ask('/kingdom/treasure/exchange', { itemCode: CAP, amount });
   kingdom.give(PieceCode.normal, 5);
@@ -99,7 +99,7 @@ test('shards turn into pieces of what one owns', t => {
 test('pieces of every treasure can be found', () => {
   const found = new Set(
     [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest]
-      .flatMap(chest => open(chest, 5000))
+      .flatMap(chest => openChests(chest, 5000))
       .map(([code]) => code),
   );
   for (let i = 0; i < 500; i++) found.add(randomPieceLike(10602001, sides => i % sides));
@@ -110,10 +110,10 @@ test('pieces of every treasure can be found', () => {
   assert.equal(
     randomPieceLike(ItemCode.hourglass_1m, () => 0),
     ItemCode.hourglass_1m,
-  ); // other things stay what they are
+  ); // other items don't change
 });
 
-test('the Horn of Plenty is there when the story asks for it, and lends its skill', t => {
+test('the Horn of Plenty exists when its main quest comes, and gives its skill', t => {
   const { kingdom, ask, wear } = playing(t);
   const row = tables.quest.find(
     ({ type, group }) => type === QuestType.equip_treasure && group === QuestGroup.main,
@@ -130,7 +130,7 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
   assert.equal(kingdom.actionCounts.treasure, 1);
-  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   const [stock] = kingdom.resources;
   kingdom.buildingAt(101).harvested = 37;
@@ -145,10 +145,10 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   wear(HORN, false);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
-  assert.equal(ask('/skill/use', { code: HARVEST }), 'not_cooltime_skill'); // it went on resting
+  assert.equal(ask('/skill/use', { code: HARVEST }), 'not_cooltime_skill'); // the cooldown continues
 });
 
-test('mastery grows along its tree, and all points come back', t => {
+test('masteries follow their tree, and a reset returns all points', t => {
   const { kingdom, ask } = playing(t);
   const learn = code => ask('/lord/mastery/train', { code });
   assert.equal(learn(13001), 'no_mastery_point');
@@ -175,7 +175,7 @@ test('mastery grows along its tree, and all points come back', t => {
   assert.equal(kingdom.boosted([AbilityCode.food_production], 100), plain);
 });
 
-test('neighbours have grown, too', t => {
+test('neighbours have treasures and masteries, too', t => {
   const { kingdom, ask } = playing(t);
   for (const { _id, lord } of kingdom.world.neighbours.values()) {
     const { groups } = ask('/lord/mastery/dashboard', { kingdomId: _id }).dashboard;

@@ -1,5 +1,5 @@
 'use strict';
-// The war of the continents in figures.
+// Points, rankings and prizes of the war of the continents.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
@@ -40,7 +40,7 @@ function season(t, league = 1) {
   return { ...one, war, info, week };
 }
 
-test('deeds count for the season before anybody looks at it', t => {
+test('actions count for the war before the player opens its window', t => {
   const { kingdom, info } = season(t);
   kingdom.countAction('monster', 2);
   const hunted = () =>
@@ -50,7 +50,7 @@ test('deeds count for the season before anybody looks at it', t => {
   assert.equal(hunted(), 3);
 });
 
-test('supplies are taken once the war has begun, and count', t => {
+test('supplies can be donated once the war has begun, and give points', t => {
   const { war, kingdom, info, ask } = season(t);
   const {
     _id: eventId,
@@ -69,30 +69,30 @@ test('supplies are taken once the war has begun, and count', t => {
   assert.equal(info(POINTS).eventKingdom.cvcPoint, 150);
 });
 
-test('each week pays for other deeds, and rankings move', t => {
-  const { kingdom, info, week, pass } = season(t);
-  kingdom.countAction('monsterLevel3', 2); // of the second week
+test('each week counts other actions, and rankings change', t => {
+  const { kingdom, info, week, advance } = season(t);
+  kingdom.countAction('monsterLevel3', 2); // counts in the second week
   kingdom.countAction('gather10100001', 1000);
-  kingdom.countAction('gather10100004', 2999); // gold counts twice as much
+  kingdom.countAction('gather10100004', 2999); // gold counts double
   assert.deepEqual([week(0).myRanking.point, info(POINTS).eventKingdom.cvcPoint], [50, 50]);
-  pass(WEEK / 2);
+  advance(WEEK / 2);
   const before = week(0).ranking;
   assert.deepEqual(
     before.map(({ rank }) => rank),
     before.map((_, i) => i + 1),
   );
   assert.ok(before.every(({ point }, i) => !i || point <= before[i - 1].point));
-  pass(WEEK / 2 - 1);
+  advance(WEEK / 2 - 1);
   assert.notDeepEqual(
     week(0).ranking.map(({ kingdom }) => kingdom._id),
     before.map(({ kingdom }) => kingdom._id),
   );
-  pass(1);
+  advance(1);
   kingdom.countAction('monsterLevel3', 2);
   const { eventKingdoms, idx } = info(EventMastCode.cvc_personal_ranking);
   assert.deepEqual([idx, ...eventKingdoms.map(({ point }) => point)], [1, 50, 600, 0, 0, 650]);
   assert.ok(eventKingdoms[1].rank > 0);
-  pass(WEEK);
+  advance(WEEK);
   kingdom.countAction('train50100101', 7);
   kingdom.countAction('train50100304', 7);
   assert.equal(week(2).myRanking.point, 7 + 7 * 8, 'better troops count more');
@@ -103,9 +103,9 @@ test('each week pays for other deeds, and rankings move', t => {
   assert.notDeepEqual(best(0), best(1), 'others lead each week');
 });
 
-test('continents count all that their people earn, and what they hold', t => {
-  const { game, kingdom, ask, war, info, week, pass } = season(t);
-  pass(10);
+test('continents get the points of their people and of the sites that they hold', t => {
+  const { game, kingdom, ask, war, info, week, advance } = season(t);
+  advance(10);
   const of = () =>
     new Map(
       info(EventMastCode.cvc_continent_ranking).eventKingdoms[4].ranking.map(({ worldId, point }) => [
@@ -151,7 +151,7 @@ test('continents count all that their people earn, and what they hold', t => {
     );
 });
 
-test('a chest opens once, and those of all only for who did his share', t => {
+test('a chest opens once, and shared ones only for players with enough own points', t => {
   const { game, kingdom, ask, war } = season(t);
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
@@ -179,7 +179,7 @@ test('a chest opens once, and those of all only for who did his share', t => {
   );
 });
 
-test('a chest that friends have filled is counted as soon as a lord looks', t => {
+test('a shared chest that others have filled is counted when the player opens the list', t => {
   const { game, kingdom, war, info, ask } = season(t);
   hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
   const { members } = kingdom.world.allianceOf(kingdom);
@@ -192,8 +192,8 @@ test('a chest that friends have filled is counted as soon as a lord looks', t =>
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
 });
 
-test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
-  const { kingdom, info, ask, pass } = season(t);
+test("after the war, actions and donations don't count", t => {
+  const { kingdom, info, ask, advance } = season(t);
   const { event } = info(OVERVIEW);
   const supplies = info(SUPPLIES).event;
   const shown = () => info(OVERVIEW).eventKingdom.events.map(({ status, value }) => [status, value]);
@@ -202,7 +202,7 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
   const [HUNT, TRAIN] = ['monster', 'train'];
   kingdom.countAction(HUNT, 3);
   kingdom.countAction(TRAIN, 99);
-  pass(4 * WEEK);
+  advance(4 * WEEK);
   const [hunt, train] = shown();
   assert.deepEqual(
     [hunt, train],
@@ -214,27 +214,27 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
   );
   kingdom.countAction(TRAIN, 100);
   assert.deepEqual([shown()[1], kingdom.reddots[ReddotIdx.quest_event_bf]], [train, 0]);
-  pass(6); // his tap doesn't come from the war
+  advance(6); // the seconds in which a tap may still refer to the war
   assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
   const [thing] = supplies.events[0].purpose;
   kingdom.give(thing, 1);
   assert.deepEqual([claim(supplies, { amount: 1 }), kingdom.count(thing) > 0], ['no_event', true]);
 });
 
-test('what a war has brought and nobody took comes by mail', t => {
-  const { game, kingdom, pass, war } = season(t);
+test('unclaimed chests of a war are mailed', t => {
+  const { game, kingdom, advance, war } = season(t);
   const gifts = () =>
     kingdom.mails
       .filter(({ subject, param }) => subject.event?.mastCode > 601000 && param.length === 1)
       .map(({ param }) => param[0].items);
-  kingdom.countAction('monster', 3); // a task
-  pass(4 * WEEK + 1);
+  kingdom.countAction('monster', 3); // for a task of the war
+  advance(4 * WEEK + 1);
   emit('progressChanged', kingdom);
   assert.equal(gifts().length, 1);
   mailUnclaimedChests(war);
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
-  pass(86400);
+  advance(86400);
   currentWar(game);
   emit('progressChanged', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
@@ -245,18 +245,18 @@ test('what a war has brought and nobody took comes by mail', t => {
   assert.ok(kingdom.mails.some(({ subject }) => subject.event?.mastCode === POINTS));
 });
 
-test('prizes come by mail after each week and after the season, tokens by league', t => {
+test('prizes are mailed after each week and after the war, tokens by league', t => {
   for (const [league, factor] of [
     [1, 3],
     [4, 0.5],
     [7, 0],
   ]) {
-    const { kingdom, war, week, ask, pass } = season(t, league);
+    const { kingdom, war, week, ask, advance } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === ItemCode.osva_token)?.amount || 0;
-    addPoints(war, kingdom, 1e6); // nobody has more
-    addPoints(war, 5, 1e9); // but for another continent
-    pass(WEEK + 1);
+    addPoints(war, kingdom, 1e6); // more than everybody else
+    addPoints(war, 5, 1e9); // more than all other continents
+    advance(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
       [[MailType.system_event, 1]],
@@ -268,7 +268,7 @@ test('prizes come by mail after each week and after the season, tokens by league
       gift(kingdom.mails[0])[0].amount,
       tables.cvc_personal_ranking[own].reward_value_1 + tables.cvc_continent_ranking[common].reward_value_1,
     );
-    pass(3 * WEEK);
+    advance(3 * WEEK);
     const [prize, total] = [MailModType.event_reward, MailType.system_event].map(type =>
       kingdom.mails.find(mail => mail.type === type),
     );
@@ -289,13 +289,13 @@ test('prizes come by mail after each week and after the season, tokens by league
   }
 });
 
-test('a letter with prizes is called after the ranking that brought them', t => {
+test('a mail with prizes is named after its ranking', t => {
   for (const [rank, own, ofFriend, mast] of [
     [MemberRank.rank_1, 1e6, 0, EventMastCode.cvc_personal_ranking],
     [MemberRank.rank_1, 500, 1e6, EventMastCode.cvc_alliance_ranking],
     [0, 500, 0, EventMastCode.cvc_continent_ranking],
   ]) {
-    const { game, kingdom, war, pass } = season(t);
+    const { game, kingdom, war, advance } = season(t);
     hooks.call(game, 'alliance', { rank });
     addPoints(war, kingdom, own);
     if (rank)
@@ -304,7 +304,7 @@ test('a letter with prizes is called after the ranking that brought them', t => 
         kingdom.world.allianceOf(kingdom).members.find(one => one.isNeighbour),
         ofFriend,
       );
-    pass(WEEK + 1);
+    advance(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ subject }) => subject.event.mastCode),
       [mast],
@@ -324,13 +324,13 @@ test('only the first three places of a whole war bring platinum chests', () => {
     );
 });
 
-test('only who took part is paid', t => {
+test('only participants are paid', t => {
   for (const [points, letters] of [
     [0, 0],
     [499, 0],
     [500, 3],
   ]) {
-    const { game, kingdom, war, pass, info } = season(t);
+    const { game, kingdom, war, advance, info } = season(t);
     hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
     addPoints(
       war,
@@ -340,7 +340,7 @@ test('only who took part is paid', t => {
     addPoints(war, kingdom, points);
     for (const mast of [EventMastCode.cvc_alliance_ranking, EventMastCode.cvc_continent_ranking])
       assert.equal(info(mast).eventKingdoms[0].cvcPoint, points, 'his share stands beside the prizes');
-    pass(4 * WEEK + 1);
+    advance(4 * WEEK + 1);
     assert.equal(kingdom.mails.length, letters, `${points} points`);
   }
 });

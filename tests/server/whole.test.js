@@ -1,6 +1,5 @@
 'use strict';
-// Whoever comes back after a new start of the server finds everything as he left it. Each rule is asked, also
-// those that are yet to come.
+// Sends every request before and after a restart and compares the replies. New rules are included automatically.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('fs');
@@ -22,7 +21,7 @@ const { sendVisitor } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
-const { open, save } = require('../../server/saving/save_file');
+const { loadGame, saveSync } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
 const puzzle = require('../../server/puzzle/puzzle');
@@ -30,7 +29,7 @@ const rallies = require('../../server/march/rallies');
 const { distance } = require('../../server/state/land');
 
 const HOUR = 3600 * 1000;
-// The rules that change little come first, so that they see all there is.
+// Requests that only read are sent first, before others change the state.
 const LOOKS =
   /(list|info|dashboard|ranking|history|logs|channels|detail|objects|shrines|my|other|title|read|poll)$/;
 
@@ -42,8 +41,8 @@ const asking = (game, token) => (what, ask) => {
   }
 };
 
-// A leader whose alliance has everything, with troops everywhere, and two friends: one at war, one on a
-// battlefield. Gives their keys, and what their requests may name.
+// Creates the leader of an active alliance with marches of all kinds, and two members: one in a war, one on a
+// battlefield. Returns their tokens and valid values for the members of requests.
 function fill(game) {
   const [leader, soldier, champion] = ['leader', 'soldier', 'champion'].map(name => {
     const { kingdom } = game.addUser('guest', name);
@@ -123,7 +122,7 @@ function fill(game) {
   const friend = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   const tower = near(({ param }) => param.building);
   const kingdomId = [friend._id, soldier.kingdom._id];
-  // What requests name; several where it makes a difference
+  // Values by the name of the member; several where they lead to different results
   const known = {
     kingdomId,
     targetKingdomId: kingdomId,
@@ -157,7 +156,7 @@ function fill(game) {
   return { tokens: [leader, soldier, champion].map(({ token }) => token), known };
 }
 
-// A request in the form that the server expects
+// A request that fits its form
 const PLAIN = { text: 'text', yes: true };
 function request(what, known, turn) {
   const members = (forms[what] || '').split(' ').filter(Boolean);
@@ -172,30 +171,30 @@ function request(what, known, turn) {
   );
 }
 
-// What the channels tell players, besides the answers to what they ask
+// The data that clients get by pushes
 const told = game =>
   [...game.kingdoms.values()].map(kingdom => [
     kingdom.reddots,
     kingdom.fieldTasks,
     kingdom.buffList(),
     puzzle['/puzzle/enter']({ kingdom }),
-    kingdom.land.zone(kingdom.land.zoneOf(kingdom.loc)),
+    kingdom.land.openZone(kingdom.land.zoneOf(kingdom.loc)),
     [...kingdom.land.marches.values()],
   ]);
-// Without the keys that are new each time
+// Replaces random keys.
 const read = reply => JSON.parse(JSON.stringify(reply).replace(/[0-9a-f]{24,}/g, 'key'));
 
-// With one world beside their own, as all are alike
+// Saves only one of the worlds without players, to keep the file small.
 function keep(game, file) {
   const { worlds } = game;
   game.worlds = new Map([...worlds].filter(([id]) => id < 3 || id > 8));
-  save(game, `${file}.gz`);
+  saveSync(game, `${file}.gz`);
   game.worlds = worlds;
   fs.writeFileSync(file, brotliCompressSync(gunzipSync(fs.readFileSync(`${file}.gz`))));
   fs.rmSync(`${file}.gz`);
 }
 
-test('whatever players ask, the answer is as if the server had never rested', t => {
+test('every request has the same reply after a restart as without one', t => {
   const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), 'whole-')), 'kingdoms');
   t.after(() => fs.rmSync(path.dirname(file), { recursive: true }));
   t.mock.method(Math, 'random', () => 0.42);
@@ -211,9 +210,9 @@ test('whatever players ask, the answer is as if the server had never rested', t 
 
   const rest = time => {
     const later = play();
-    save(game, file);
+    saveSync(game, file);
     later.clock = game.clock + time;
-    open(later, file);
+    loadGame(later, file);
     game.runUntil(later.clock);
     return later;
   };
@@ -239,14 +238,14 @@ test('whatever players ask, the answer is as if the server had never rested', t 
   compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
   assert.deepEqual(findUnserializable(game), []);
 
-  // Kingdoms that earlier versions have kept. `OSTRAVEL_KEEP=kept_2.br` writes one of today.
+  // Games that earlier versions have saved. `OSTRAVEL_KEEP=kept_2.br` saves one of the current version.
   if (process.env.OSTRAVEL_KEEP) keep(game, path.join(__dirname, process.env.OSTRAVEL_KEEP));
   for (const name of fs.readdirSync(__dirname).filter(one => one.endsWith('.br'))) {
     const [old, later] = [0, 30 * HOUR].map(time => {
       fs.writeFileSync(file, brotliDecompressSync(fs.readFileSync(path.join(__dirname, name))));
       const one = play();
       one.clock = v8.deserialize(fs.readFileSync(file)).time + time;
-      open(one, file);
+      loadGame(one, file);
       return one;
     });
     assert.deepEqual(fs.readdirSync(path.dirname(file)), ['kingdoms'], `${name} can't go on`);

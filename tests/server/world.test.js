@@ -1,5 +1,5 @@
 'use strict';
-// The people of a world, and what stands on its map.
+// The people of a world, and the objects on its map.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { AllowType, FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
@@ -25,7 +25,7 @@ function playing(t) {
   return { ...player, told };
 }
 
-test('wherever one looks in the inhabited land, there is life', t => {
+test('every zone of the inhabited land has objects', t => {
   const { land, kingdom } = playing(t);
   const taken = new Map();
   const codes = new Set();
@@ -63,21 +63,21 @@ test('wherever one looks in the inhabited land, there is life', t => {
       if (seen < 12) poor.push([x, y, seen]);
     }
   assert.deepEqual(poor, []);
-  assert.deepEqual(land.zone(5), { zone: 5, objects: [] });
-  assert.ok(land.zone(4).objects.length > 10);
+  assert.deepEqual(land.openZone(5), { zone: 5, objects: [] });
+  assert.ok(land.openZone(4).objects.length > 10);
   assert.ok(land.marchesIn([land.zoneOf(kingdom.loc)]).length > 3);
 });
 
-test('new land next to land in view brings nothing there that nobody is told of', t => {
+test('new objects are pushed to viewers of neighbouring zones', t => {
   const { land, told } = playing(t);
-  const numbers = Array.from({ length: 64 }, (_, i) => 64 * (i >> 3) + (i & 7)); // a wild corner of the map
-  const seen = new Set(numbers.flatMap(number => land.zone(number).objects.map(({ _id }) => _id)));
+  const numbers = Array.from({ length: 64 }, (_, i) => 64 * (i >> 3) + (i & 7)); // a corner in the wilderness
+  const seen = new Set(numbers.flatMap(number => land.openZone(number).objects.map(({ _id }) => _id)));
   for (const { fo } of told) if (fo) seen.add(fo._id);
-  const unseen = numbers.flatMap(number => land.zone(number).objects.filter(({ _id }) => !seen.has(_id)));
+  const unseen = numbers.flatMap(number => land.openZone(number).objects.filter(({ _id }) => !seen.has(_id)));
   assert.deepEqual(unseen, []);
 });
 
-test('the greater a charm, the higher its level, also in worlds that are older than this', t => {
+test("a charm's level is its grade, also on maps of older versions", t => {
   const { land } = playing(t);
   const charms = [...land.objects.values()].filter(isCharm);
   const grades = charms.map(({ code }) => 1 + code - FoCode.charm_1);
@@ -88,7 +88,7 @@ test('the greater a charm, the higher its level, also in worlds that are older t
   assert.deepEqual(levels(), grades);
 });
 
-test('map, chat and alliances show the same people, and the player joins them', t => {
+test('map, chat and alliances show the same people, also after the player has joined', t => {
   const { game, kingdom, land, told, ask } = playing(t);
   const {
     chatLogs: [first],
@@ -112,7 +112,7 @@ test('map, chat and alliances show the same people, and the player joins them', 
   );
   assert.deepEqual(ask('/alliance/search', { page: 2 }).alliances, []);
   const { name, tag } = kingdom.world.findOpenAlliance();
-  const spoken = `${name.replace(/\B[A-Z]/g, ' $&')} `; // as phones write it
+  const spoken = `${name.replace(/\B[A-Z]/g, ' $&')} `; // with the spaces that phones add
   for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`, spoken])
     assert.equal(ask('/alliance/search', { keyword }).alliances[0]?.tag, tag, keyword);
 
@@ -133,12 +133,12 @@ test('map, chat and alliances show the same people, and the player joins them', 
   assert.equal(land.object(`fo-${kingdom._id}`).occupied.allianceId, '');
 });
 
-test('who sees a flag knows whose it is', t => {
+test('no two alliances of a world have the same flag', t => {
   const flags = [...guest(t).kingdom.world.alliances.values()].map(({ flag }) => JSON.stringify(flag));
   assert.equal(new Set(flags).size, flags.length);
 });
 
-test('a kingdom moves to free ground only, and pays', t => {
+test('a teleport needs a free place and costs its item', t => {
   const { kingdom, land, told, ask } = playing(t);
   const [, x, y] = kingdom.loc;
   const goal = land.findPlace(x + 12, y, FoCode.kingdom);
@@ -165,10 +165,10 @@ test('a kingdom moves to free ground only, and pays', t => {
       ['/field/object/update', [land.zoneOf(far)], true],
     ],
   );
-  assert.equal(land.at(x, y), undefined);
-  assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
+  assert.equal(land.objectAt(x, y), undefined);
+  assert.equal(land.objectAt(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
 
-  // Friends take a castle in on their own land only.
+  // The alliance's teleport works only in its own territory.
   kingdom.give(ItemCode.alliance_teleport, 1);
   const house = [...land.objects.values()].find(
     ({ code, param }) => code === FoCode.alliance_building_1 && param.building.status,
@@ -192,7 +192,7 @@ test('a kingdom moves to free ground only, and pays', t => {
   );
   assert.deepEqual(moved().fo.loc, [1, ...beside]);
 
-  // That land strengthens him as far as the map shows it: twelve cells, with the building in their middle.
+  // The bonus applies within the territory that the map shows: twelve cells around the building.
   const trained = x => land.boosts({ ...kingdom, loc: [1, x, hy] }).some(([, , value]) => value === 0.1);
   assert.deepEqual(
     [-6, -5, 6, 7].map(cells => trained(hx + cells)),
@@ -203,10 +203,10 @@ test('a kingdom moves to free ground only, and pays', t => {
   kingdom.give(ItemCode.continent_teleport, 1);
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
-  assert.deepEqual([fo.loc, kingdom.worldId, land.at(far[1], far[2])], [kingdom.loc, 3, undefined]);
+  assert.deepEqual([fo.loc, kingdom.worldId, land.objectAt(far[1], far[2])], [kingdom.loc, 3, undefined]);
 });
 
-test('a test seats the player anywhere in an alliance', t => {
+test('the hook `alliance` gives the player any rank', t => {
   const { game, kingdom, ask } = playing(t);
   const seat = members => call(game, 'alliance', members);
   const ranks = () => ask('/alliance/members/list', {}).members.map(({ members }) => members.length);
@@ -227,7 +227,7 @@ test('a test seats the player anywhere in an alliance', t => {
   assert.deepEqual([kingdom.allianceId, ask('/alliance/info/my')], ['', 'not_in_alliance']);
 });
 
-test('everybody has a home, also friends in an alliance that is older than the land', t => {
+test('all neighbours have a place, also members of alliances that are older than the map', t => {
   const { game, kingdom } = guest(t);
   call(game, 'alliance', { rank: MemberRank.rank_2, full: false });
   assert.deepEqual(

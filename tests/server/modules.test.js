@@ -1,6 +1,5 @@
 'use strict';
-// Each room of the server knows only those below it in the table of its README, and no file needs another one
-// that needs it.
+// Modules of the server require only those below them in the table of server/README.md, without circles.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
@@ -27,12 +26,12 @@ const needs = new Map(
   ]),
 );
 
-test('everything has its place in the table', () => {
+test('the table of modules is complete', () => {
   const all = fs.readdirSync(SERVER).filter(name => name !== 'README.md');
   assert.deepEqual(all.sort(), rooms.flat().sort());
 });
 
-test('the page names files that are there', () => {
+test('the page names only existing files', () => {
   const named = [...page.matchAll(/`([\w/.]+\.js)`/g)].map(([, name]) => name);
   const lost = named.filter(
     name => ![SERVER, __dirname].some(folder => fs.existsSync(path.join(folder, name))),
@@ -40,14 +39,14 @@ test('the page names files that are there', () => {
   assert.deepEqual(lost, []);
 });
 
-test('no room knows one above it', () => {
+test('no module requires a higher one', () => {
   const up = [...needs].flatMap(([file, others]) =>
     others.filter(other => floorOf(other) < floorOf(file)).map(other => `${file} needs ${other}`),
   );
   assert.deepEqual(up, [], 'state/news.js shows the way up');
 });
 
-test('no file needs itself by way of others', () => {
+test('no files require each other in a circle', () => {
   const circles = [];
   const done = new Set();
   const follow = (file, way) => {

@@ -1,5 +1,5 @@
 'use strict';
-// Counts players' actions for quests and events.
+// Counters of players' actions, and the progress of quests and events that follows from them.
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { payForDailyQuest } = require('../chain/invited_friends');
 const { on } = require('../state/events');
@@ -8,15 +8,15 @@ const { DAY } = require('../services/durations');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 
-// Deeds that can be counted from a request and its answer
-const noticed = {
+// Actions that are counted from a request and its reply
+const COUNTED_REQUESTS = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
     kingdom.countAction('harvest', 1);
     kingdom.countAction(`harvest${resourceOf(kingdom.buildingAt(position))}`, harvested);
   },
-  '/item/use': (kingdom, ask) => used(kingdom, ask),
-  '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
+  '/item/use': (kingdom, ask) => countUsedItem(kingdom, ask),
+  '/item/buyuse': (kingdom, ask) => countUsedItem(kingdom, ask),
   '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.countAction('join', 1),
   '/alliance/create': kingdom => kingdom.countAction('join', 1),
   '/quest/claim/daily': kingdom => payForDailyQuest(kingdom),
@@ -25,7 +25,7 @@ const noticed = {
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.countAction('rename', 1),
 };
 
-function used(kingdom, { code, amount }) {
+function countUsedItem(kingdom, { code, amount }) {
   kingdom.countAction(`use${code}`, amount);
   if (findRow('item', code).duration) kingdom.countAction('bless', amount);
   if (isResourcePack(code)) kingdom.countAction('pack', amount);
@@ -37,8 +37,8 @@ const powerOf = (kingdom, table) =>
     0,
   );
 
-// kind of quest: how far the kingdom is; `deeds` are those of the time that counts
-const count = {
+// The progress of each kind of quest. `deeds(name)` returns how often an action was done in the period that counts.
+const questProgress = {
   [QuestType.build_target]: (kingdom, row) => kingdom.highestLevel(row.purpose_1),
   [QuestType.research_target]: (kingdom, row) => kingdom.researchLevel(row.purpose_1),
   [QuestType.harvest]: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
@@ -73,13 +73,13 @@ const count = {
   [QuestType.gain_item_target]: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
 };
 
-// Points for deeds since a time. The table has a row for each kind of deed and tier.
+// Points for events, from the actions of a period. The table has a row for each kind of action and tier.
 const valuesOf = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
 const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
   101, 102, 103, 104, 105, 106, 107,
 ].map(valuesOf);
 const total = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
-const points = {
+const eventPoints = {
   101: (kingdom, deeds) =>
     total(TRAINED, (point, i) => point * total([1, 2, 3], type => deeds(`train${troopOf(type, i + 1)}`))),
   102: (kingdom, deeds) =>
@@ -96,45 +96,54 @@ const points = {
   107: (kingdom, deeds) => deeds('kill') * KILLED,
 };
 
-// Power counts as a deed, too: the most that there ever was. So a house that is torn down takes no points away,
-// and brings none when it is built once more.
-function measure(kingdom) {
+// The highest power so far is a counter, too: demolishing a building takes no points away, and building it again brings
+// none.
+function updatePowerCounts(kingdom) {
   const { actionCounts } = kingdom;
   actionCounts.buildingPower = Math.max(actionCounts.buildingPower || 0, powerOf(kingdom, 'building'));
   actionCounts.researchPower = powerOf(kingdom, 'research');
 }
 
-const ever = kingdom => name => kingdom.actionCounts[name] || 0;
+const allCounts = kingdom => name => kingdom.actionCounts[name] || 0;
 
-// Of each kind of period one runs at a time: its name ends with numbers of its own.
+// The kind of a period is its name without numbers. Only one period of each kind is current.
 const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
 
-// Deeds of the kingdom since the begin of a period: a day, a week, a stage of an event. Power gained just
-// now belongs to the new period, so power is measured only if it never was before.
-function since(kingdom, period) {
+// The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
+// before belongs to the new period, so its counter isn't updated here.
+function countsSince(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     for (const old of kingdom.periods.keys()) if (kindOf(old) === kindOf(period)) kingdom.periods.delete(old);
-    if (kingdom.actionCounts.buildingPower === undefined) measure(kingdom);
+    if (kingdom.actionCounts.buildingPower === undefined) updatePowerCounts(kingdom);
     kingdom.periods.set(period, { ...kingdom.actionCounts });
   }
   const before = kingdom.periods.get(period);
   return name => (kingdom.actionCounts[name] || 0) - (before[name] || 0);
 }
 
-// The day, or the week from Monday on: its number and its end, and the name under which its deeds are counted
+// The current day or week (from Monday): its number, its name for `countsSince`, its begin and its end
 function periodOf(kind, now) {
   const [length, first] = { daily: [DAY, 0], weekly: [7 * DAY, 4 * DAY] }[kind];
   const turn = Math.floor((now - first) / length);
   return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
 }
-const weekOf = game => periodOf('weekly', game.now()).turn;
+const currentWeek = game => periodOf('weekly', game.now()).turn;
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.periods = new Map(); // what had been done when a day or an event began
+    kingdom.periods = new Map(); // copies of actionCounts from the begin of each period
   },
 });
 
-const countRequest = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
+const countRequest = (kingdom, path, ask, reply) => COUNTED_REQUESTS[path]?.(kingdom, ask, reply);
 
-module.exports = { count, points, ever, since, periodOf, weekOf, measure, countRequest };
+module.exports = {
+  questProgress,
+  eventPoints,
+  allCounts,
+  countsSince,
+  periodOf,
+  currentWeek,
+  updatePowerCounts,
+  countRequest,
+};
