@@ -7,6 +7,7 @@ const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
 const { emit } = require('./state/events');
 const { World } = require('./state/world');
+const { faultText } = require('./services/fault_text');
 const idOf = require('./services/ids');
 const { checkRequest } = require('./net/forms');
 const { refuse } = require('./services/refuse');
@@ -142,9 +143,11 @@ class Game extends Clock {
       this.logFault(error);
     }
   }
-  logFault(error) {
-    console.error(error);
-    this.appendCapped(this.faults, error.stack);
+  // `request`: { path, player, data } if a request has caused the error
+  logFault(error, request) {
+    const text = faultText(error, request);
+    console.error(text);
+    this.appendCapped(this.faults, text);
   }
   // Whether the player is online and has sent a request in the last minutes
   isActive(kingdom) {

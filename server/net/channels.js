@@ -5,6 +5,8 @@ const { scramble, unscramble, pack, frame } = require('./coding');
 const { checkRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
+const { faultText } = require('../services/fault_text');
+const { Refusal } = require('../services/refuse');
 
 const REJOIN = 3000; // ms in which a client reconnects after a new login
 const MAP = /^\/(field|world|zone)\//; // events that the map sends
@@ -42,12 +44,13 @@ function channels(http, game) {
         if (session) session.user.kingdom.lastActive = game.now();
         ask = checkRequest(event, key ? unscramble(data, key(session)) : data);
       } catch (error) {
-        return void game.log(`${event}: ${error.message}`);
+        return void game.log(`${event}: ${error instanceof Refusal ? error.message : 'cannot be read'}`);
       }
       try {
         await handle(ask, session);
       } catch (error) {
-        game.log(`${event}: ${error.message}`);
+        const player = session?.user.kingdom._id;
+        game.log(faultText(error, { path: event, player, data: ask }));
       }
     });
 

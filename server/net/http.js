@@ -30,7 +30,8 @@ function replyOrError(game, path, ask, token, shownPrice) {
     return game.handleRequest(path, ask, token, shownPrice);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
-    game.logFault(error);
+    const player = game.sessions.get(token)?.user.kingdom._id;
+    game.logFault(error, { path, player, data: [ask, token] });
     return SERVER_ERROR;
   }
 }
