@@ -14,6 +14,7 @@
 //   message, most      of a rally: the leader's message, and the maximal number of troops
 //
 // gathering.js and fights.js add members of their own.
+// The members of a march itself are described in state/march.js.
 const orderOf = order => ({ ...order, foe: order.target.occupied?.name, spoils: [], turn: 0 });
 
 module.exports = { orderOf };

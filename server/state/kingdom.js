@@ -32,6 +32,97 @@ const TRAINING_COSTS = [
 
 const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
+/**
+ * @typedef {object} Kingdom
+ * @property {string} isA - state: class name, for saving
+ * @property {object} game - state
+ * @property {object} user - state: account and sessions
+ * @property {number} id - state
+ * @property {string} name - state
+ * @property {number} faceCode - state: portrait
+ * @property {number} worldId - state: home world
+ * @property {number[]} loc - state: [world, x, y] of the castle, which may stand in a common world
+ * @property {string} allianceId - state: '' without one
+ * @property {string} leftId - state: the alliance that the player left last
+ * @property {number} rank - state: MemberRank in the alliance
+ * @property {object} look - state: shield, skin and title that others see on the castle
+ * @property {number[]} resources - state: food, wood, stone and gold
+ * @property {number} crystal - state
+ * @property {Map<number, number>} items - state: the bag, amounts by code
+ * @property {Map<number, number>} troops - state: all troops, also those on marches
+ * @property {object[]} buildings - state
+ * @property {object[]} researches - state
+ * @property {object[]} tasks - state: running tasks, and complete ones that wait to be claimed
+ * @property {object[]} buffs - state: bonuses for a limited time
+ * @property {Array[]} totalBoosts - state: sums of all bonuses as [ability, type, value]
+ * @property {number} shownPower - state: power at the last push
+ * @property {number} shownLevel - state: castle level at the last push
+ * @property {number} founded - state: time at which it was created
+ * @property {number} lastActive - state: time of the last request
+ * @property {{last: number, inRow: number}} days - state: last day of play, and how many in a row
+ * @property {number[]} reddots - state: numbers of the red dots, by ReddotIdx
+ * @property {object} actionCounts - quest: how often the player has done each kind of action
+ * @property {Map<string, object>} periods - quest: copies of actionCounts from the begin of days, weeks and events
+ * @property {Set<number>} quests - quest: codes of claimed quests
+ * @property {Set<number>} reached - quest: codes of complete quests that aren't claimed
+ * @property {Map<number, string>} shownQuests - quest: quests as last pushed
+ * @property {object} boards - quest: daily and weekly quests
+ * @property {Map<string, number>} claims - quest: how often targets of events were claimed; 0: reached
+ * @property {Map<string, number>} eventPoints - quest: points in the stages of events
+ * @property {object[]} contests - quest: events that were running at the last check
+ * @property {object} feast - quest: state of the season's feast
+ * @property {object} hunt - quest: state of the treasure hunts
+ * @property {object} wheel - quest: spins left today
+ * @property {object} freeChest - quest: times of free chests
+ * @property {object} puzzle - puzzle: stage, lives and boosts
+ * @property {string[]} tutorials - tutorial: lessons that are still to come
+ * @property {object} wall - kingdom: durability and fire
+ * @property {object[]} supports - march: allies' marches that are stationed at the castle
+ * @property {object[]} fieldTasks - march: the player's marches as tasks
+ * @property {object[][]} savedTroops - march: presets for marches
+ * @property {Set<string>} mutedAlarms - march: marches whose alarm is muted
+ * @property {boolean} hasBattleTimer - march: the timer that starts battles of the alliance is running
+ * @property {boolean} hasVisitorTimer - march: the timer that sends neighbours is running
+ * @property {object} invasions - march: prizes and points against monsters this week
+ * @property {object[]} bookmarks - field: marked places
+ * @property {number} emigrated - field: time of the last move to another world
+ * @property {object} bf - contest: the common world that the player has entered
+ * @property {number[]} homeLoc - contest: the castle's place at home meanwhile
+ * @property {object} standing - contest: points and claimed chests of the current war
+ * @property {number} alliancePoint - alliance: currency of its shop
+ * @property {string[]} asked - alliance: alliances to which the player has applied
+ * @property {boolean} isCalled - alliance: an alliance has invited the new player
+ * @property {object} honoured - alliance: day of the last medal
+ * @property {object} gifts - alliance: donations left
+ * @property {object} fellowship - alliance: state of gifts from members
+ * @property {boolean} greeted - alliance: the first gift has come
+ * @property {object} lord - profile: the lord's level, experience and points
+ * @property {number} greatest - profile: highest power so far, which has paid experience
+ * @property {object} actionPoint - profile: points for attacks on monsters
+ * @property {object} dragoActionPoint - profile: the same for dragons
+ * @property {Map<number, number>} mastery - profile: points by code
+ * @property {Map<number, object>} skills - profile: level and cooldown of the lord's skills
+ * @property {Map<number, object>} lent - profile: skills that treasures give
+ * @property {Map<number, object>} treasures - profile
+ * @property {Array[]} treasurePages - profile: sets of worn treasures
+ * @property {number} treasurePage - profile: the current set
+ * @property {object[]} skins - profile: castle skins
+ * @property {object} skin - profile: the current skin
+ * @property {object[]} mails - social: the mail box
+ * @property {object[]} sent - social: sent mails
+ * @property {number} awarded - social: time of the last mail with prizes
+ * @property {string[]} blocked - social: ids of blocked people
+ * @property {object[]} friends - social: neighbours who write to the player
+ * @property {object} tidings - social: progress of the neighbours' letters
+ * @property {boolean} isWelcome - social: the first mails were sent
+ * @property {boolean} isGreeted - social: the neighbours have greeted the player in the chat
+ * @property {object} shop - shop: amounts bought in the item shop
+ * @property {object} book - shop: packages bought, subscriptions, and balances of currencies
+ * @property {object} vip - shop: level and points
+ * @property {object} caravan - shop: current offers
+ * @property {object} chain - chain: contents and activity of the wallet
+ * @property {object} invitations - chain: invited friends
+ */
 class Kingdom extends Persistent {
   constructor(game, id, name) {
     super();

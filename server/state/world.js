@@ -22,6 +22,20 @@ const MEMBERS_ONLY = [
   ReddotIdx.alliance_poll,
 ];
 
+/**
+ * @typedef {object} World
+ * @property {string} isA - state: class name, for saving
+ * @property {object} game - state
+ * @property {number} id - state: 1 to 8 for the continents
+ * @property {Map<string, Alliance>} alliances - state
+ * @property {Map<string, object>} neighbours - state
+ * @property {number} founded - state: time at which it was created
+ * @property {Land} loadedLand - state: its map, once a player has opened it
+ * @property {number} lived - state: day up to which strong neighbours have grown
+ * @property {Reign} reign - contest: the king, his titles and favours
+ * @property {object} tax - contest: tax that the king has set
+ * @property {Map<number, object>} estates - chain: state of the plots that players can buy
+ */
 class World extends Persistent {
   constructor(game, id) {
     super();

@@ -24,6 +24,7 @@ const { call: hook } = require('../../server/testing/test_hooks');
 const { loadGame, saveSync } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
+const { undescribed } = require('./described_members');
 const puzzle = require('../../server/puzzle/puzzle');
 const rallies = require('../../server/march/rallies');
 const { distance } = require('../../server/state/land');
@@ -251,5 +252,6 @@ test('every request has the same reply after a restart as without one', t => {
     assert.deepEqual(fs.readdirSync(path.dirname(file)), ['kingdoms'], `${name} can't go on`);
     assert.deepEqual(unknown(old, game), [], `${name}: saving/old_names.js says what these are called now`);
     assert.deepEqual(later.faults, []);
+    assert.deepEqual(undescribed(later), [], 'the JSDoc in server/state lacks these');
   }
 });
