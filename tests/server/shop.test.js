@@ -523,12 +523,12 @@ test('the next payment of a subscription is pushed to online players', t => {
   advance(3600);
   assert.equal(dot(), 1);
 
-  pass(5 * 86400); // renewed on the last day, when nothing more was to come
+  advance(5 * 86400); // renewed on the last day, when nothing more was to come
   ask('/pkg/subscription/claim', { pkgId: _id });
   kingdom.give(10104107, 1);
   ask('/item/use', { code: 10104107, amount: 1 });
   assert.equal(dot(), 0);
-  pass(86400);
+  advance(86400);
   assert.equal(dot(), 1);
 });
 
