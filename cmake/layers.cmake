@@ -239,7 +239,7 @@ function(bench_folder)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
   set(tests ${CMAKE_SOURCE_DIR}/tests)
   add_executable(bench EXCLUDE_FROM_ALL ${sources} ${tests}/harness/answers.cpp
-                 ${tests}/harness/screen.cpp ${tests}/harness/source.cpp
+                 ${tests}/harness/screen.cpp ${tests}/harness/source.cpp ${tests}/harness/play_in_window.cpp
                  ${tests}/kingdom/grown_city.cpp)
   link_layers(bench game)
   target_link_libraries(bench PRIVATE benchmark::benchmark_main)

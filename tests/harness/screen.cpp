@@ -16,6 +16,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widgets.h"
+#include "harness/play_in_window.h"
 #include "harness/ready.h"
 #include "harness/source.h"
 #include "services/core.h"
@@ -78,11 +79,12 @@ void OpenScreen(int width, int height) {
   static const bool open = [&] {
     PackAssets();
     Font::AddFolder(kOut + "/builtin/fonts");
-    return Screen::Open({"test", width, height, true});
+    return PlaysInWindow() ? OpenComparedWindow(width, height)
+                           : Screen::Open({"test", width, height, true});
   }();
   if (!open) std::abort();
   Screen::Resize(width, height);
-  Screen::SetUnseen(true);
+  Screen::SetUnseen(!PlaysInWindow());
   ResourceManager::SetBuiltin(Files::Folder(kOut + "/builtin"));
 }
 
@@ -128,7 +130,7 @@ void Picture(const std::string& name) {
   loop::Redraw();
   loop::Frame(0.01);
   Screen::SavePicture(std::string(folder) + "/" + name + ".png");
-  Screen::SetUnseen(true);
+  Screen::SetUnseen(!PlaysInWindow());
 }
 
 Ref<HttpTask> SilentServer::Send(HttpRequest request, Done) {
