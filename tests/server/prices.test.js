@@ -218,7 +218,7 @@ every('friends behind the wall', ({ kingdom }, one, what) => {
 });
 
 every('pieces that a treasure with two powers still needs', ({ kingdom, ask }, one, what) => {
-  const [treasure, piece] = [10501001, 10601001];
+  const [treasure, piece] = [ItemCode.millers_cap, 10601001];
   kingdom.treasures.set(treasure, one.levels);
   kingdom.items.set(piece, one.has);
   kingdom.items.set(PieceCode.normal, PLENTY);

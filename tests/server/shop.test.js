@@ -525,8 +525,8 @@ test('the next payment of a subscription is pushed to online players', t => {
 
   advance(5 * 86400); // renewed on the last day, when nothing more was to come
   ask('/pkg/subscription/claim', { pkgId: _id });
-  kingdom.give(10104107, 1);
-  ask('/item/use', { code: 10104107, amount: 1 });
+  kingdom.give(ItemCode.sealed_time_7d, 1);
+  ask('/item/use', { code: ItemCode.sealed_time_7d, amount: 1 });
   assert.equal(dot(), 0);
   advance(86400);
   assert.equal(dot(), 1);
