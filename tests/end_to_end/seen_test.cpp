@@ -236,8 +236,8 @@ TEST_F(Seen, InvitesAFriendOnce) {
 // under the finger.
 TEST_F(Seen, IgnoresTapsRightAfterAResync) {
   const char* path = "/kingdom/building/upgrade";
+  // The lord has a high level already, since a new one would open a window.
   State(R"({"crystal": 90000, "resources": [90000000, 90000000, 90000000, 90000000],
-            // a new level would open a window
             "buildings": {"1": 20, "2": 12}, "lord": {"level": 40}})");
   CityWindow::Open("PopupBuildingLevelUp", 2);
   ASSERT_TRUE(Settles());
