@@ -39,15 +39,9 @@ void GameMap::UpdateZone() {
 
 // An object belongs to the zone of its anchor cell, even if it reaches into others.
 void GameMap::RemoveZone(int zone) {
-  int left = zone % Grid::ZN * Grid::ZW, bottom = zone / Grid::ZN * Grid::ZH;
-  List<Ref<FieldObject>> gone;
-  for (int y = bottom; y < bottom + Grid::ZH; ++y)
-    for (int x = left; x < left + Grid::ZW; ++x) {
-      auto cell = Grid::foIndexMap.find(Grid::GetIndex(x, y));
-      if (cell != Grid::foIndexMap.end() && cell->second->index() == cell->first)
-        gone.Add(cell->second);
-    }
-  for (auto& fo : gone) Grid::RemoveMap(fo);
+  const auto known = Grid::foIdMap;
+  for (const auto& [id, fo] : known)
+    if (Grid::GetZoneFromLoc(fo->x(), fo->y()) == zone) Grid::RemoveMap(fo);
 }
 
 void GameMap::CheckMarchRemove() {

@@ -5,6 +5,7 @@
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
+#include "field/game_map.h"
 #include "harness/basic.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -125,6 +126,18 @@ TEST_F(Map, CastlesStandAboveFields) {
   EXPECT_EQ(At(10, 10), "");
   EXPECT_EQ(Grid::GetMap(10, 10)->code, 0);
   EXPECT_FALSE(Grid::GetMap("castle"));
+}
+
+// As soon as its cells are free again, a hidden object would stand there for good.
+TEST_F(Map, LeavesNoHiddenObjectBehind) {
+  Put("castle", kCastle, 10, 10);
+  Put("hidden", kWheat, 11, 11);
+  Put("next zone", kWheat, 32, 10);
+  auto* map = Node::Create("map")->Add<GameMap>();
+  map->RemoveZone(0);
+  ASSERT_EQ(Grid::foIdMap.size(), 1u);
+  EXPECT_EQ(Grid::foIdMap.begin()->first, "next zone");
+  map->node()->DestroyNow();
 }
 
 TEST_F(Map, MovesAnObjectToItsNewPlace) {
