@@ -67,6 +67,21 @@ Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   return zone;
 }
 
+// Removes objects that a zone's new reply lacks. When the view leaves a zone and returns before an
+// older reply is drawn, no push reports what vanished in between.
+void RemoveVanished(const Json& zone, const std::set<std::string>& pushed) {
+  std::set<std::string> present = pushed;
+  zone["objects"].Each(
+      [&](const std::string&, const Json& one) { present.insert(one["_id"].Str()); });
+  const int number = zone["zone"].Int();
+  const auto known = Grid::foIdMap;
+  for (const auto& [id, fo] : known) {
+    const bool isOfTutorial = fo->loc.Get(0) == 0;  // the server doesn't know it
+    const bool isHere = Grid::GetZoneFromLoc(fo->x(), fo->y()) == number;
+    if (isHere && !isOfTutorial && !present.contains(id)) Grid::RemoveMap(fo);
+  }
+}
+
 // Whether an object is outside the subscribed zones, though the view was there a moment ago. Its
 // removal wouldn't be pushed, so it would stay for ever. Not for the player's own castle and
 // monsters that he has summoned, which the view follows.
@@ -243,7 +258,6 @@ void SocketIOField::OnWorldVisit(const Json& data) {
     else
       map->SetGrid(Place(enter->loc));
   }
-  zoneCount = 0;
 }
 
 // --- zones
@@ -348,6 +362,7 @@ void SocketIOField::Drain() {
       // Objects outside the subscribed zones would never be removed.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;
+      RemoveVanished(zone, next.told);
       RenderFieldObjects(ReadZone(zone, next.told));
     });
   }

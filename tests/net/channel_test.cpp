@@ -496,6 +496,29 @@ TEST_F(Map, RemovesObjectsOutOfView) {
   EXPECT_FALSE(update(70)) << "it moves away";
 }
 
+// The view leaves a zone and returns before the first reply is drawn: what vanished in between is
+// only missing from the second one.
+TEST_F(Map, RemovesWhatAZonesNextReplyLacks) {
+  Grid::zones = {0};
+  const auto reply = [&](const std::string& objects) {
+    socket->Push("/field/objects/v4", Json::Parse(R"({"zone":0,"objects":[)" + objects + "]}"));
+  };
+  const auto object = [](const char* id, int x, int world = 12) {
+    return Json::Object()
+        .Set("_id", id)
+        .Set("code", 20200101)
+        .Set("loc", Json::Array().Add(world).Add(x).Add(5));
+  };
+  Grid::SetMap(Read<FieldObject>(object("tutorial", 9, 0)));  // only the game knows it
+  reply(object("gone", 1).Text() + "," + object("stays", 3).Text());
+  reply(object("stays", 3).Text());
+  socket->Push("/field/object/update", Json::Object().Set("fo", object("new", 5)));
+  for (int i = 0; i < 3; i++) Step();
+  std::string shown;
+  for (auto& [id, fo] : Grid::foIdMap) shown += id + " ";
+  EXPECT_EQ(shown, "new stays tutorial ");
+}
+
 // Missing zones are requested again, but not forever, since they may be empty.
 TEST_F(Map, RetriesMissingZones) {
   auto field = SocketIOField::instance();
