@@ -4,6 +4,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 
 namespace ostravel {
 
@@ -15,7 +16,9 @@ void ContestState::PlaceKingdom(const Json& fo, bool online) {
   if (!kingdom->bf) kingdom->bf = Make<BFData>();
   kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
   if (online) kingdom->bf->worldId = kingdom->loc[0];
-  if (auto event = SessionState<ContestState>()->cvcEventOpen) event->isOnline = online;
+  // Battlefields belong to the tournament, not to the war.
+  if (auto event = SessionState<ContestState>()->cvcEventOpen)
+    event->isOnline = online && kingdom->loc[0] >= Worlds::kFirstWar;
 }
 
 }  // namespace ostravel

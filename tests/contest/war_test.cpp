@@ -153,6 +153,7 @@ TEST_F(Wars, RefetchWhenADayEnds) {
 
 TEST_F(Wars, ChangeTheWorldWithTheCastle) {
   const std::string war = R"("fo": {"_id": "new", "loc": [100001, 5, 6]})",
+                    field = R"("fo": {"_id": "new", "loc": [10101, 5, 6]})",
                     home = R"("fo": {"_id": "back", "loc": [3, 7, 8]})",
                     nowhere = R"("fo": {"_id": "lost", "loc": [100001]})";
   const struct {
@@ -165,6 +166,7 @@ TEST_F(Wars, ChangeTheWorldWithTheCastle) {
                {"/event/cvc/enter", "\"result\": true, " + war, "new", 100001, 3, true},
                {"/event/cvc/leave", "\"result\": true, " + home, "back", 3, 3, false},
                {"/event/bf/enter", "\"result\": true, " + war, "new", 100001, 3, true},
+               {"/event/bf/enter", "\"result\": true, " + field, "new", 10101, 3, true},
                {"/event/bf/leave", "\"result\": true, " + home, "back", 3, 3, false}};
   for (auto& c : cases) {
     SCOPED_TRACE(c.path + c.reply);
@@ -174,7 +176,7 @@ TEST_F(Wars, ChangeTheWorldWithTheCastle) {
     EXPECT_EQ(Me().worldId, c.home);
     EXPECT_EQ(DataManager::instance->IsInBF(), c.inside);
     EXPECT_EQ(DataManager::instance->GetWorldId(), c.world);
-    EXPECT_EQ(SessionState<ContestState>()->cvcEventOpen->isOnline, c.inside);
+    EXPECT_EQ(SessionState<ContestState>()->cvcEventOpen->isOnline, c.world == 100001);
   }
 }
 
