@@ -160,7 +160,7 @@ void CheckCastleFlag(const Json& push) {
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
   const bool lost = own && !Worlds::IsCastleOut() && holder["allianceId"].Str().empty();
-  if (lost && MyKingdom()->alliance) Network::Coalesce(APIService::AllianceInfoMy());
+  if (lost && MyKingdom()->alliance) FetchOwnRank();
 }
 
 void Level(const Ref<AllianceLevelData>& update) {

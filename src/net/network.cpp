@@ -180,9 +180,9 @@ Ref<cRequest> Network::Coalesce(const Ref<cRequest>& request) {
 }
 
 void Network::RetryUntilAnswered(const Ref<cRequest>& question) {
-  if (!question || !question->answers.empty()) return;  // a window retries it
-  question->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
-      [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); }));
+  static const auto retry = Callback<const std::string&, const JSONObject&>::Detached(
+      [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); });
+  if (question && !question->answers.Contains(retry)) question->answers.Add(retry);
 }
 
 void Network::MarkStaleBy(const std::string& push) {

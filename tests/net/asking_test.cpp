@@ -93,6 +93,19 @@ TEST_F(Questions, AreRetriedUntilAReplyComes) {
   EXPECT_EQ(Told(), "");
 }
 
+// A push needs the same reply as a window that closes before the reply gets lost.
+TEST_F(Questions, ThatAPushNeedsAreRetriedWithoutTheirWindow) {
+  Ask(1, area);
+  Network::RetryUntilAnswered(
+      Network::Coalesce(Network::Send("/list", Json::Object().Set("n", 1))));
+  window->Destroy();
+  Step();
+  EXPECT_EQ(Paths(), "/list ");
+  Reply("/list", 0);
+  Pass(3);
+  EXPECT_EQ(Paths(), "/list ");
+}
+
 TEST_F(Questions, RemoveTheirHourglassWhenCancelled) {
   Ask(1, area);
   EXPECT_TRUE(Sees("Loading"));
