@@ -7,6 +7,7 @@
 #include <random>
 
 #include "end_to_end/on_map.h"
+#include "net/event_manager.h"
 
 namespace ostravel {
 
@@ -33,6 +34,23 @@ class Seeded : public OnMap {
     chance.seed(++seed);
     deeds.clear();
     return !HasFatalFailure();
+  }
+  // Waits until the game has read every push that the server has sent on a channel: on a busy
+  // machine that takes seconds. Pushes keep their order, and this one, which changes nothing, is
+  // the last.
+  void WaitForPushes(const char* channel, const std::string& event) {
+    const auto arrived = std::make_shared<bool>();
+    EventManager::StartListening(
+        "s" + event, Listener::Detached([arrived](const auto&, const auto&) { *arrived = true; }));
+    const Json push = Json::Object()
+                          .Set("channel", channel)
+                          .Set("event", event)
+                          .Set("data", Json::Object().Set("zone", -1));
+    for (int tries = 0; tries < 10 && !*arrived; tries++) {  // the channel may be reconnecting
+      play.Tell("push", push);
+      play.Until([&] { return *arrived; }, 6);
+    }
+    EXPECT_TRUE(*arrived) << channel;
   }
   // Fails if there are differences.
   void Expect(const std::vector<std::string>& differences) {

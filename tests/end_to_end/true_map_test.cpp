@@ -119,6 +119,7 @@ TEST_F(TrueMap, EqualsTheServersMap) {
     Arrive();
     play.Tell("quiet");  // neighbours start marching when a player is online
     play.HoldWorld(true);
+    WaitForPushes("field", "/field/objects/v3");
     play.For(2);
     const Json before = Shown();
     SocketIOField::instance()->place = Grid::GetCenter();
