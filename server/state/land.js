@@ -236,13 +236,13 @@ class Land extends Persistent {
     return rows[this.roll(rows.length)];
   }
 
-  // Spawns `count` fields, monsters and charms in a square.
+  // Spawns `count` fields, monsters and charms in a square, and returns them.
   spawnArea(left, bottom, side, count) {
-    for (let i = 0; i < count; i++) {
+    return Array.from({ length: count }, () => {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
-      if (kind < 2) this.spawnCharm(x, y);
-      else if (kind === 2)
-        this.placeNew(FoCode.monster_fortress, x, y, {
+      if (kind < 2) return this.spawnCharm(x, y);
+      if (kind === 2)
+        return this.placeNew(FoCode.monster_fortress, x, y, {
           param: {
             status: 0,
             startCooltime: 60,
@@ -252,9 +252,8 @@ class Land extends Persistent {
             waveInterval: 10,
           },
         });
-      else if (kind < 25) this.spawnField(x, y);
-      else this.spawnMonster(x, y);
-    }
+      return kind < 25 ? this.spawnField(x, y) : this.spawnMonster(x, y);
+    });
   }
   spawnCharm(x, y) {
     const { grade, code } = this.pickRow(CHARMS);
@@ -385,10 +384,9 @@ class Land extends Persistent {
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness stays empty.
-      const before = this.objects.size;
-      if (known.size < 40 && (near || number % 5)) this.spawnArea(left, bottom, ZONE, 60);
+      const spawned = known.size < 40 && (near || number % 5) ? this.spawnArea(left, bottom, ZONE, 60) : [];
       // Objects that found a place only in a neighbouring zone, which others may be viewing
-      for (const fo of [...this.objects.values()].slice(before))
+      for (const fo of spawned)
         if (this.zoneOf(fo.loc) !== number) this.pushToViewers([fo.loc], '/field/object/update', { fo });
     }
     return { zone: number, objects: [...known] };
