@@ -2,7 +2,11 @@
 // The text of an error for the log. Some messages quote the data that caused them, as those of JSON.parse do. It may be a
 // password, or what a player has written, so such a message is left out.
 const textsIn = value =>
-  typeof value === 'string' ? [value] : value && typeof value === 'object' ? Object.values(value).flatMap(textsIn) : [];
+  typeof value === 'string'
+    ? [value]
+    : value && typeof value === 'object'
+      ? Object.values(value).flatMap(textsIn)
+      : [];
 
 function isQuoting(message, data) {
   const texts = textsIn(data).join('\n').toLowerCase();

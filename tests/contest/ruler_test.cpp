@@ -47,7 +47,7 @@ struct Ruler : QuestStage {
     return server->Told().find(members) != std::string::npos;
   }
   void Yes() {
-    Pass(0.3);
+    Pass(0.6);  // a tap right after a window has opened is ignored
     Tap(Find<PopupMessage>()->btnYes);
     Frames(2);
   }

@@ -6,7 +6,13 @@ const path = require('node:path');
 const described = Object.fromEntries(
   ['kingdom', 'world', 'alliance', 'march'].map(name => {
     const text = fs.readFileSync(path.join(__dirname, '../../server/state', `${name}.js`), 'utf8');
-    return [name, [...text.matchAll(/^ \* @property \{.*\} (\w+) - (\w+)/gm)].map(([, member, feature]) => [member, feature])];
+    return [
+      name,
+      [...text.matchAll(/^ \* @property \{.*\} (\w+) - (\w+)/gm)].map(([, member, feature]) => [
+        member,
+        feature,
+      ]),
+    ];
   }),
 );
 
