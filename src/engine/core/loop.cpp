@@ -56,9 +56,12 @@ bool redraw = true;
 bool leisure = false;            // the current changes can wait for a common frame
 bool redraw_at_leisure = false;  // there was such a change
 double pause_at_leisure = 0;
-double awake_until = 0;  // in real time
-double painted = 0;      // time of the last frame that was drawn
-double rest = 0;         // result of the last SecondsToNextFrame
+bool common_frame = false;    // the frame being drawn only has changes that could wait
+double awake_until = 0;       // in real time
+double awake_at_leisure = 0;  // the same for changes that can wait
+double painted = 0;           // time of the last frame that was drawn
+double painted_at_once = 0;   // and of the last one with a change that couldn't wait
+double rest = 0;              // result of the last SecondsToNextFrame
 bool back_pressed = false;
 bool quitting = false;
 
@@ -112,12 +115,16 @@ void Frame(double seconds) {
   Run(Phase::kLate);
   Run(Phase::kLayout);
   if (redraw || (redraw_at_leisure && time_.real_now >= painted + pause_at_leisure)) {
+    common_frame = !redraw;
     redraw = redraw_at_leisure = false;
     Run(Phase::kPaint);
     // An animation probably continues, so frames go on for a while. After a single change, such as
     // a clock's, one more frame shows whether others follow.
     constexpr double kMoving = 0.25, kLook = 0.01;
-    KeepAwake(time_.real_now - std::exchange(painted, time_.real_now) < kMoving ? kMoving : kLook);
+    const AtLeisure pace(common_frame);
+    const double before = common_frame ? painted : std::exchange(painted_at_once, time_.real_now);
+    KeepAwake(time_.real_now - before < kMoving ? kMoving : kLook);
+    painted = time_.real_now;
   }
   Run(Phase::kEnd);
   back_pressed = false;
@@ -130,23 +137,34 @@ void Post(std::function<void()> work) {
 
 void Redraw() { (leisure ? redraw_at_leisure : redraw) = true; }
 
+// Seconds until the next frame of animations that can wait.
+static double SecondsToCommonFrame() {
+  const double left = painted + pause_at_leisure - time_.real_now;
+  if (left <= 0 && redraw_at_leisure) return 0;
+  return std::min(left > 0 ? left : pause_at_leisure, time_.fixed_step);
+}
+
 double SecondsToNextFrame() {
   {
     std::lock_guard lock(posting);
     if (!posted.empty()) return 0;
   }
-  if (redraw || redraw_at_leisure || time_.real_now < awake_until) return 0;
+  if (redraw || time_.real_now < awake_until) return 0;
+  if (redraw_at_leisure || time_.real_now < awake_at_leisure) return rest = SecondsToCommonFrame();
   constexpr double longest = 0.1;  // limits the error of timers on a still screen
   const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
   return rest = std::clamp(left, 0.0, longest);
 }
 
-void KeepAwake(double seconds) { awake_until = std::max(awake_until, time_.real_now + seconds); }
+void KeepAwake(double seconds) {
+  double& until = leisure ? awake_at_leisure : awake_until;
+  until = std::max(until, time_.real_now + seconds);
+}
 
 void Reset() {
   Scenes::Clear();
   time_ = {};
-  awake_until = painted = 0;
+  awake_until = awake_at_leisure = painted = painted_at_once = 0;
   redraw = true, redraw_at_leisure = false;
   back_pressed = quitting = false;
   std::lock_guard lock(posting);

@@ -90,11 +90,11 @@ void Animation::Frame() {
   time_ += float(clock::Delta());
   Ref<Clip> clip = playing_;
   if (time_ >= clip->length && !clip->loop) playing_ = nullptr;
-  const AtLeisure pace(clip->loop);
   Show(*clip, playing_ && clip->length > 0 ? std::fmod(time_, clip->length) : clip->length);
 }
 
 void Animation::Show(const Clip& clip, float time) {
+  const AtLeisure pace(clip.loop);
   using What = Clip::Body::What;
   Vec2 move;
   float scale = 1, turn = 0;

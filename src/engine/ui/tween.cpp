@@ -105,6 +105,7 @@ void Tween::State::Advance() {
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
   const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
   if (rests && before <= 0) return;
+  const AtLeisure pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();

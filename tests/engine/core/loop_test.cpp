@@ -112,24 +112,31 @@ TEST_F(Loop, DecorativeAnimationsShareFrames) {
   int painted = 0;
   loop::On(Phase::kPaint, "test", [&] { painted++; });
   AtLeisure::SetPause(0.05);
-  auto play = [&](bool at_leisure) {
-    for (int frame = 0; frame < 12; frame++) {
-      {
-        const AtLeisure pace(at_leisure);
-        loop::Redraw();
-      }
-      EXPECT_EQ(loop::SecondsToNextFrame(), 0);
-      loop::Frame(0.02);
-    }
+  bool at_leisure = true;
+  loop::On(Phase::kFrame, "test", [&] {
+    const AtLeisure pace(at_leisure);
+    loop::Redraw();
+  });
+  auto play = [&](int frames) {
+    for (int frame = 0; frame < frames; frame++) loop::Frame(0.02);
     return std::exchange(painted, 0);
   };
-  EXPECT_EQ(play(false), 12);
-  EXPECT_EQ(play(true), 4);
+  play(1);
+  EXPECT_EQ(play(15), 5);
+  EXPECT_NEAR(loop::SecondsToNextFrame(), 0.05, 1e-6)
+      << "nobody needs a frame before the next common one";
+  play(1);
+  EXPECT_NEAR(loop::SecondsToNextFrame(), 0.03, 1e-6);
   loop::Redraw();
-  loop::Frame(0.02);
-  EXPECT_EQ(painted, 1) << "it holds nobody up";
+  EXPECT_EQ(loop::SecondsToNextFrame(), 0);
+  EXPECT_EQ(play(1), 1) << "it holds nobody up";
+  play(1);
+  EXPECT_NEAR(loop::SecondsToNextFrame(), 0.03, 1e-6) << "a clock's tick keeps no one awake";
+  at_leisure = false;
+  EXPECT_EQ(play(12), 12);
+  EXPECT_EQ(loop::SecondsToNextFrame(), 0);
   AtLeisure::SetPause(0);
-  loop::On(Phase::kPaint, "test", [] {});
+  for (auto phase : {Phase::kPaint, Phase::kFrame}) loop::On(phase, "test", [] {});
 }
 
 TEST_F(Loop, SequencesWait) {
