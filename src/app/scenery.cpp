@@ -32,8 +32,12 @@ void TitleScenery::Frame() {
   if (now - moved < 0.03f) return;  // thirty frames a second are enough
   moved = now;
   const AtLeisure pace;
+  // Clouds are large, so without a graphics card they are only redrawn after about a pixel.
+  const float step = AtLeisure::Pause() > 0 ? 0.15f : 0;
+  const bool drift = now - drifted >= step;
+  if (drift) drifted = now;
   constexpr float kWay = 3000;  // from beyond one edge to beyond the other
-  for (int i = 0; i < clouds.Count(); i++) {
+  for (int i = 0; drift && i < clouds.Count(); i++) {
     float x = clouds_at[i].x + now * (5 + 2 * float(i % 3)) + kWay / 2;
     clouds[i]->SetPosition(Vec2{x - std::floor(x / kWay) * kWay - kWay / 2, clouds_at[i].y});
   }

@@ -27,7 +27,7 @@ class TitleScenery : public Scenery {
 
  private:
   List<Vec2> clouds_at, birds_at;
-  float moved = 0;  // game time
+  float moved = 0, drifted = 0;  // game time
 };
 
 // The game's name as a picture of this edition: the built-in one, until the server's is loaded.

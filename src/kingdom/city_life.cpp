@@ -51,6 +51,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
     one.speed = lines[i][1].Float();
     for (int k = 2; k < lines[i].Count(); ++k) one.way.Add(PlaceOf(lines[i][k][0], lines[i][k][1]));
     one.returns = name.starts_with("boat");
+    one.soft = name == "cloud_shade";
     one.node = Add(name, one.returns ? bands[0] : sky, one.way[0], 1)->node();
     // Boats and clouds start somewhere on their way.
     MoveTraveller(one, random::Range(0.f, 90.f));
@@ -92,13 +93,13 @@ void CityLife::Frame() {
   const AtLeisure pace;
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) Walk(walker, seconds);
-  // The shadows of clouds are soft and slow, so they may move in steps.
-  constexpr float kStep = 0.2f;
+  // The shadows of clouds are soft and slow, so without a graphics card they may move in steps.
+  const float step = AtLeisure::Pause() > 0 ? 0.2f : 0;
   drifted += seconds;
-  const bool drift = drifted >= kStep;
+  const bool drift = drifted >= step;
   for (auto& traveller : travellers) {
-    if (traveller.returns) MoveTraveller(traveller, seconds);
-    if (!traveller.returns && drift) MoveTraveller(traveller, drifted);
+    if (!traveller.soft) MoveTraveller(traveller, seconds);
+    if (traveller.soft && drift) MoveTraveller(traveller, drifted);
   }
   if (drift) drifted = 0;
 }
@@ -146,7 +147,7 @@ void CityLife::Walk(Walker& walker, float seconds) {
 }
 
 void CityLife::MoveTraveller(Traveller& traveller, float seconds) {
-  auto& [node, way, next, speed, rest, returns] = traveller;
+  auto& [node, way, next, speed, rest, returns, soft] = traveller;
   rest -= seconds;
   if (rest > 0) return;
   Vec2 place = node->position().xy();

@@ -32,6 +32,7 @@ class CityLife : public Component {
     int next = 1;
     float speed = 1, rest = 0;
     bool returns = false;  // a boat turns around, a cloud starts again
+    bool soft = false;     // a cloud's shadow
   };
 
   Ptr<Figure> Add(const std::string& name, const Ptr<Node>& parent, Vec2 place, float size);

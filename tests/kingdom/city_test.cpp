@@ -85,6 +85,24 @@ TEST_F(CityTest, FillsAWindowWhoseSizeChanges) {
   EXPECT_TRUE(fills()) << "after it";
 }
 
+TEST_F(CityTest, BirdsAndCloudsMoveWithoutJumps) {
+  Show();
+  for (const auto& [name, longest] : {std::pair{"doves", 3.5f}, std::pair{"cloud_shade", 1.1f}}) {
+    const Node* node = FindNode(name);
+    ASSERT_TRUE(node);
+    int moved = 0;
+    for (int frame = 0; frame < 400; frame++) {
+      const Vec2 before = node->position().xy();
+      loop::Frame(0.05);
+      const float way = (node->position().xy() - before).Length();
+      EXPECT_TRUE(way < longest || way > 500)  // back to the start of its way
+          << name << " " << way;
+      moved += way > 0;
+    }
+    EXPECT_GT(moved, 100) << name;
+  }
+}
+
 TEST_F(CityTest, ShowsABubbleWhenThereIsEnoughToHarvest) {
   Build(101, Code::farm, 1, R"({"harvested": 100, "param": {"prod": 3600, "cap": 10000}})");
   Show();

@@ -13,6 +13,7 @@ class AtLeisure {
   AtLeisure& operator=(const AtLeisure&) = delete;
 
   static void SetPause(double seconds);  // seconds between common frames; 0 for every frame
+  static double Pause();
 
  private:
   bool before_;

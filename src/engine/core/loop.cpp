@@ -176,6 +176,7 @@ void Reset() {
 AtLeisure::AtLeisure(bool really) : before_(std::exchange(leisure, really || leisure)) {}
 AtLeisure::~AtLeisure() { leisure = before_; }
 void AtLeisure::SetPause(double seconds) { pause_at_leisure = seconds; }
+double AtLeisure::Pause() { return pause_at_leisure; }
 
 namespace application {
 
