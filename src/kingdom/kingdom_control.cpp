@@ -265,7 +265,7 @@ void KingdomControl::SetCenter() {
 // The size of the screen may change at any time, also while a window is beside the city.
 void KingdomControl::Fit() {
   SetCenter();
-  const float before = std::exchange(zoomScale, std::max(zoomScale, ZoomToFill(CENTER)));
+  const float before = std::exchange(zoomScale, std::max(chosenZoom, ZoomToFill(CENTER)));
   originZoomScale = zoomScale;
   if (focused) return Focus(focusedAt);
   if (std::exchange(returning, false)) StopMoving();
@@ -283,6 +283,7 @@ void KingdomControl::OnZoom() {
   if (change == 0 || zoom == zoomScale) return;
   Arrive();
   SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
+  if (zoomScale == zoom) chosenZoom = zoom;
 }
 
 void KingdomControl::SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction) {

@@ -25,6 +25,7 @@ class KingdomControl : public Page {
   Ptr<Node> ground;
   Vec2 CENTER{960, 540};  // half of the visible area
   float zoomScale = 1, originZoomScale = 1, focusZoomScale = 1;
+  float chosenZoom = 1;  // by the player; a tall window may need more
   Vec2 originPos, focusPos;
 
   void SetBuildingInfo(int position);                // updates a position

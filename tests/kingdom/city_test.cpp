@@ -77,6 +77,7 @@ TEST_F(CityTest, FillsAWindowWhoseSizeChanges) {
     Screen::Resize(int(size.x), int(size.y));
     EXPECT_TRUE(fills()) << size.x << " x " << size.y;
   }
+  EXPECT_EQ(city->node()->scale().x, 1) << "as the player had left it";
   city->Focus(1);
   Pass(0);
   Screen::Resize(1280, 360);
