@@ -21,6 +21,9 @@ SDL_SysWMinfo InfoOf(SDL_Window* window) {
   return info;
 }
 
+// The function of the current driver.
+void (*copy)(Display*, XID, int, int, int, int) = nullptr;
+
 // With EGL, SDL also returns addresses for GLX functions, which crash. This asks the library which
 // of the two is in use.
 bool UsesGlx() {
@@ -39,12 +42,13 @@ bool window_parts::CanShow(SDL_Window* window) {
   auto* extensions = GlFunction<const char*(Display*, int)>("glXQueryExtensionsString");
   if (!extensions) return false;
   const char* known = extensions(info.info.x11.display, DefaultScreen(info.info.x11.display));
-  return known &&
-         std::string_view(known).find("GLX_MESA_copy_sub_buffer") != std::string_view::npos;
+  if (!known || std::string_view(known).find("GLX_MESA_copy_sub_buffer") == std::string_view::npos)
+    return false;
+  copy = GlFunction<void(Display*, XID, int, int, int, int)>("glXCopySubBufferMESA");
+  return copy;
 }
 
 void window_parts::Show(SDL_Window* window, std::span<const SDL_Rect> parts) {
-  static auto* copy = GlFunction<void(Display*, XID, int, int, int, int)>("glXCopySubBufferMESA");
   const SDL_SysWMinfo info = InfoOf(window);
   SDL_Rect all{};
   SDL_GetWindowSizeInPixels(window, &all.w, &all.h);
