@@ -13,14 +13,15 @@ struct Device {
   // Colours are premultiplied with alpha: edges are clean, and additive glows need no batch of
   // their own. SDL's software renderer can't do that.
   bool multiplied = true;
-  bool unseen = false;  // nothing is drawn until the window is visible again
+  bool by_processor = false;  // whether pixels cost time: no graphics card draws the window
+  bool unseen = false;        // nothing is drawn until the window is visible again
   // Resolution of everything behind the last view, relative to the screen.
   float sharpness = 1;
-  bool soft = false;                           // the last frame had fewer pixels than the screen
-  double area = 0;                             // drawn since the start, in whole screens
-  int missing = 0;                             // pictures that were missing in the last frame
-  int received = 0;                            // pictures loaded since the start
-  double began = 0;                            // start of the frame; 0 without a window
+  bool soft = false;     // the last frame had a lower resolution
+  double area = 0;       // drawn since the start, in whole screens
+  int missing = 0;       // pictures that were missing in the last frame
+  int received = 0;      // pictures loaded since the start
+  double began = 0;      // start of the frame; 0 without a window
   SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // draws over the old picture
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps the old picture where the new one is opaque
 };
@@ -37,7 +38,8 @@ struct PixelVersion {
 PixelVersion VersionOf(SDL_Texture* texture);
 
 // A texture whose pixels exist only on the renderer, and are lost with it. They are written by
-// Update, or drawn if it is a `target`.
+// Update, or drawn if it is a `target`. Drawing doesn't change its version, so only areas that were
+// never shown may be drawn.
 Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
 // Uploads decoded pictures, using a small part of the frame's time; `all` waits for every requested

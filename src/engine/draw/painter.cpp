@@ -231,7 +231,7 @@ struct Painter::Work {
                    bool plain = false) {
     if (!texture || indices.empty()) return;
     if (!device.multiplied) WithoutDriver(texture, points, indices);
-    if (plain && device.multiplied) {
+    if (plain && device.by_processor && device.multiplied) {
       SDL_SetRenderDrawBlendMode(device.renderer, device.over);
       texture = nullptr;
     }
@@ -303,12 +303,13 @@ struct Painter::Work {
   void Aim(SDL_Texture* target) {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
+    if (whole) return;
     // SDL ignores a clip that equals the last one, but textures and the window count rows from
     // opposite ends, so an equal clip may mean another area. Setting a different one first avoids
     // that.
     const SDL_Rect different{part.x, part.y, part.w + 1, part.h};
-    if (!whole) SDL_RenderSetClipRect(device.renderer, &different);
-    SDL_RenderSetClipRect(device.renderer, whole ? nullptr : &part);
+    SDL_RenderSetClipRect(device.renderer, &different);
+    SDL_RenderSetClipRect(device.renderer, &part);
   }
 
   // The area in which this output hides everything below.
@@ -344,6 +345,11 @@ struct Painter::Work {
     }
   }
 
+  // A graphics card draws hidden triangles in less time than it takes to find them.
+  std::vector<int>& Needed(Batch& batch) const {
+    return whole && !device.by_processor ? batch.indices : batch.chosen;
+  }
+
   static void Fill(const SDL_FRect& area, uint8_t strength) {
     SDL_SetRenderDrawBlendMode(device.renderer, SDL_BLENDMODE_NONE);
     SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, strength);
@@ -372,19 +378,19 @@ struct Painter::Work {
     if (mask.missing) return Aim(below);
     if (mask.shown && device.multiplied) {  // SDL's software renderer only clips to the outline
       SDL_SetTextureBlendMode(mask.shown, device.within);
-      Draw(mask.shown, mask.points, mask.chosen);
+      Draw(mask.shown, mask.points, Needed(mask));
       SDL_SetTextureBlendMode(mask.shown, device.over);
     }
     Aim(below);
     std::vector<Point> points = mask.points;
     for (Point& p : points)
       p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
-    Draw(layer, points, mask.chosen);
+    Draw(layer, points, Needed(mask));
   }
 
   // Draws the selected part, and returns the number of batches.
   int Show(SDL_Texture* target) {
-    Choose();
+    if (!whole || device.by_processor) Choose();
     const float sharpness = whole ? device.sharpness : 1;
     SDL_Texture* fewer = sharpness < 1 && soft ? Fewer(sharpness) : nullptr;
     base = fewer ? fewer : target;
@@ -402,11 +408,11 @@ struct Painter::Work {
       if (fewer && i == soft) Widen(targets[0] = target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
-        Draw(batch.shown, batch.points, batch.chosen, batch.texture == white);
-        drawn += !batch.chosen.empty();
+        Draw(batch.shown, batch.points, Needed(batch), batch.texture == white);
+        drawn += !Needed(batch).empty();
       } else if (batch.kind == Kind::kMask) {
         const size_t end = EndOfMask(i);
-        if (batches[end].chosen.empty()) {  // nothing of it is visible
+        if (Needed(batches[end]).empty()) {  // nothing of it is visible
           i = end;
           continue;
         }

@@ -6,6 +6,7 @@
 namespace engine {
 namespace {
 
+constexpr int kTile = 16;  // pixels
 constexpr int kPart = 40;  // unchanged tiles that a part may include before two parts are cheaper
 constexpr uint64_t kOdd = 0x9E3779B97F4A7C15;
 
@@ -14,22 +15,22 @@ constexpr uint64_t kOdd = 0x9E3779B97F4A7C15;
 void Patches::Begin(Vec2 pixels) {
   if (pixels != size_) Forget();
   size_ = pixels;
-  columns_ = (int(pixels.x) + tile_ - 1) / tile_, rows_ = (int(pixels.y) + tile_ - 1) / tile_;
+  columns_ = (int(pixels.x) + kTile - 1) / kTile, rows_ = (int(pixels.y) + kTile - 1) / kTile;
   sums_.assign(size_t(columns_ * rows_), 0);
 }
 
 void Patches::Add(const Rect& box, uint64_t look, const Rect& hides) {
   // One more pixel on each side, for the renderer's rounding.
   auto tile = [this](float pixel, int last) {
-    return pixel > 0 ? int(std::min(pixel / float(tile_), float(last))) : 0;
+    return pixel > 0 ? int(std::min(pixel / float(kTile), float(last))) : 0;
   };
   if (box.right() < -1 || box.top() < -1 || box.x > size_.x || box.y > size_.y) return;
   const int left = tile(box.x - 1, columns_ - 1), right = tile(box.right() + 1, columns_ - 1);
   const int bottom = tile(box.top() + 1, rows_ - 1);
   auto hidden = [&](int row, int column) {
-    const float x = float(column * tile_), y = float(row * tile_);
-    return hides.x <= x && hides.y <= y && hides.right() >= std::min(x + float(tile_), size_.x) &&
-           hides.top() >= std::min(y + float(tile_), size_.y);
+    const float x = float(column * kTile), y = float(row * kTile);
+    return hides.x <= x && hides.y <= y && hides.right() >= std::min(x + float(kTile), size_.x) &&
+           hides.top() >= std::min(y + float(kTile), size_.y);
   };
   for (int row = tile(box.y - 1, rows_ - 1); row <= bottom; row++)
     for (int column = left; column <= right; column++) {
@@ -96,10 +97,10 @@ void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
     for (const Box& half : best) Cut(half, parts);
     return;
   }
-  const int right = std::min(all.right * tile_, int(size_.x)),
-            bottom = std::min(all.bottom * tile_, int(size_.y));
+  const int right = std::min(all.right * kTile, int(size_.x)),
+            bottom = std::min(all.bottom * kTile, int(size_.y));
   parts.push_back(
-      {all.left * tile_, all.top * tile_, right - all.left * tile_, bottom - all.top * tile_});
+      {all.left * kTile, all.top * kTile, right - all.left * kTile, bottom - all.top * kTile});
 }
 
 }  // namespace engine

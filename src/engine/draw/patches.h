@@ -21,8 +21,6 @@ class Patches {
   std::vector<SDL_Rect> Changed();
   float Share(const std::vector<SDL_Rect>& parts) const;  // share of the screen
   void Forget();                                          // the screen has lost its picture
-  // For frames that are always drawn whole: only tells whether anything has changed.
-  void TrackWholeFrames(bool whole) { tile_ = whole ? 1 << 20 : kTile, Forget(); }
 
  private:
   struct Box {  // in tiles
@@ -31,8 +29,7 @@ class Patches {
   };
   void Cut(const Box& box, std::vector<SDL_Rect>& parts) const;
 
-  static constexpr int kTile = 16;  // pixels
-  int tile_ = kTile, columns_ = 0, rows_ = 0;
+  int columns_ = 0, rows_ = 0;
   Vec2 size_;
   std::vector<uint64_t> sums_, shown_;
   std::vector<uint8_t> changed_;

@@ -43,10 +43,8 @@ struct Window {
   } gathered;
   Painter painter;
   Patches patches;
-  bool by_processor = false;  // there is no graphics card
-  bool in_parts = false;      // only changed parts are drawn
+  bool copies_parts = false;  // the window keeps its picture, and changed parts are copied into it
   int whole_frames = 0;       // remaining frames to draw whole after a change of size
-  bool soft = false;          // the last frame had a lower resolution
   double moved = -1;          // time at which most of the screen changed last
   Sharpness sharpness;
   std::vector<uint8_t> shot;  // pixels of the last frame, if somebody has requested them
@@ -100,13 +98,13 @@ bool OpenRenderer() {
   device.generation++;
   device.over = Blend(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA);
   device.within = Blend(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA);
-  w.by_processor = DrawsByProcessor();
-  AtLeisure::SetPause(w.by_processor && !w.headless ? 0.05 : 0);
-  w.in_parts = w.headless || (w.by_processor && window_parts::CanShow(w.window));
-  w.patches.TrackWholeFrames(!w.in_parts);
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device.renderer, &info);
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
+  device.by_processor = w.headless || !device.multiplied || DrawsByProcessor();
+  const bool slow = device.by_processor && !w.headless;
+  AtLeisure::SetPause(slow ? 1.0 / 16 : 0);
+  w.copies_parts = slow && window_parts::CanShow(w.window);
   if (!device.multiplied) {
     device.over = device.within = SDL_BLENDMODE_BLEND;
     log::Warning("no graphics driver: drawing will be slow");
@@ -127,7 +125,7 @@ void SetSize(int width, int height) {
   Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
   if (size == w.size) return;
   w.size = size;
-  w.whole_frames = w.headless ? 0 : 2;
+  w.whole_frames = w.copies_parts ? 2 : 0;
   w.patches.Forget();
   w.shot.clear();
   if (w.picture) SDL_DestroyTexture(w.picture);
@@ -311,14 +309,65 @@ void PollEvents() {
   Now().typing.Settle();
 }
 
-// Shows the drawn frame, or only parts of it.
-void Present(const std::vector<SDL_Rect>& parts) {
-  Window& w = Now();
-  if (w.headless || !parts.empty()) SDL_RenderFlush(device.renderer);
-  if (w.headless) return;
-  if (!parts.empty()) return window_parts::Show(w.window, parts);
-  wayland::Await(w.window);
+void Present() {
+  if (Now().headless) return void(SDL_RenderFlush(device.renderer));
+  wayland::Await(Now().window);
   SDL_RenderPresent(device.renderer);
+}
+
+// Whether the view is being dragged or zoomed.
+bool ViewMoves() {
+  constexpr double kRests = 0.3;  // seconds without such a change after which the view is at rest
+  return clock::RealNow() < Now().moved + kRests;
+}
+
+// Draws these parts of the frame on the target; all of it if there are none.
+using Draw = std::function<void(SDL_Texture* target, std::span<const SDL_Rect> parts)>;
+
+// Shows these parts of the frame; all of it if there are none.
+void Show(const Draw& draw, std::span<const SDL_Rect> parts) {
+  Window& w = Now();
+  if (w.headless) {
+    draw(Target(), parts);
+    Present();
+  } else if (w.copies_parts && !parts.empty()) {
+    draw(nullptr, parts);
+    SDL_RenderFlush(device.renderer);
+    window_parts::Show(w.window, parts);
+  } else {
+    draw(nullptr, {});
+    Present();
+  }
+}
+
+// Draws only the parts that have changed.
+void ShowChanges(const Draw& draw) {
+  Window& w = Now();
+  std::vector<SDL_Rect> parts = w.patches.Changed();
+  constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
+  if (w.patches.Share(parts) > kMost) w.moved = clock::RealNow();
+  const bool moves = ViewMoves();
+  if (device.multiplied && !w.headless && moves) device.sharpness = w.sharpness.Now();
+  // Parts with different resolutions are never combined.
+  const bool was_soft = std::exchange(device.soft, device.sharpness < 1);
+  if (parts.empty() && device.soft == was_soft) {
+    device.sharpness = 1;
+    return;
+  }
+  // The driver only resizes its buffers when a whole frame is presented.
+  const bool resized = w.whole_frames > 0;
+  if (resized) {
+    w.whole_frames--;
+    w.patches.Forget();
+    loop::Redraw();
+  }
+  if (device.soft || was_soft || resized) parts.clear();
+  if (!w.headless && !w.copies_parts) parts.clear();
+  device.area += parts.empty() ? 1 : double(w.patches.Share(parts));
+  const double start = Ticks();
+  Show(draw, parts);
+  device.sharpness = 1;
+  if (moves) w.sharpness.AddFrameTime(Ticks() - start);
 }
 
 }  // namespace
@@ -407,39 +456,22 @@ void Screen::Paint() {
   w.shot.clear();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
-  w.painter.Tell(w.patches);
   w.drawn++;
+  const Draw draw = [&w](SDL_Texture* target, std::span<const SDL_Rect> parts) {
+    w.painter.Submit(target, parts);
+  };
+  // A graphics card draws a whole frame in less time than it takes to find the changed parts.
+  if (device.by_processor) {
+    w.painter.Tell(w.patches);
+  } else {
+    draw(w.headless ? Target() : nullptr, {});
+    device.area++;
+  }
   if (ahead::IsHoldingFrame()) {
     loop::Redraw();
-    if (!w.headless) return;
+    if (!w.headless) return void(SDL_RenderFlush(device.renderer));
   }
-  std::vector<SDL_Rect> parts = w.patches.Changed();
-  constexpr float kMost = 0.6f;   // share of the screen that changes while the view moves
-  constexpr double kRests = 0.3;  // seconds without such a change after which the view is at rest
-  if (w.patches.Share(parts) > kMost) w.moved = clock::RealNow();
-  const bool moves = clock::RealNow() < w.moved + kRests;
-  if (w.by_processor && !w.headless && moves) device.sharpness = w.sharpness.Now();
-  // Parts with different resolutions are never combined.
-  const bool was_soft = std::exchange(w.soft, device.sharpness < 1);
-  if (parts.empty() && w.soft == was_soft) {
-    device.sharpness = 1;
-    return;
-  }
-  // The driver only resizes its buffers when a whole frame is presented.
-  const bool resized = w.whole_frames > 0;
-  if (resized) {
-    w.whole_frames--;
-    w.patches.Forget();
-    loop::Redraw();
-  }
-  if (w.soft || was_soft || resized || !w.in_parts) parts.clear();
-  device.soft = w.soft;
-  device.area += parts.empty() ? 1 : double(w.patches.Share(parts));
-  const double start = Ticks();
-  w.painter.Submit(w.headless ? Target() : nullptr, parts);
-  device.sharpness = 1;
-  Present(parts);
-  if (moves) w.sharpness.AddFrameTime(Ticks() - start);
+  device.by_processor ? ShowChanges(draw) : Present();
 }
 
 namespace {
@@ -452,11 +484,12 @@ void Screen::Run() {
   const auto now = Ticks;
   // When nothing moves any more, draws a frame with the full resolution.
   const auto sharpen = [&w = Now()] {
-    if (!std::exchange(w.soft, false) || !device.renderer || w.away || device.unseen) return;
+    if (ViewMoves() || !std::exchange(device.soft, false) || !device.renderer || w.away ||
+        device.unseen)
+      return;
     if (wayland::IsHidden()) return;
     w.painter.Submit(nullptr);
-    wayland::Await(w.window);
-    SDL_RenderPresent(device.renderer);
+    Present();
   };
   double last = now();
   while (!application::Quitting()) {

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/draw/device.h"
 #include "engine/draw/random_stage.h"
 
 namespace engine {
@@ -19,23 +20,49 @@ std::vector<uint32_t> Pixels() {
   return pixels;
 }
 
+// Lets the next frame be drawn whole, as after the window's contents were lost.
+void Expose() {
+  SDL_Event event{};
+  event.type = SDL_WINDOWEVENT;
+  event.window.event = SDL_WINDOWEVENT_EXPOSED;
+  SDL_PushEvent(&event);
+}
+
 TEST_F(RandomStage, PartialFramesEqualWholeFrames) {
   Screen::Resize(240, 135);
   int same = 0;
+  double drawn = 0;
   std::vector<uint32_t> before;
   for (int frame = 0; frame < 400; frame++) {
     for (int changes = Any(3); changes >= 0; changes--) Change();
+    const double start = device.area;
     loop::Frame(0.02);
+    drawn += device.area - start;
     const std::vector<uint32_t> parts = Pixels();
-    SDL_Event event{};
-    event.type = SDL_WINDOWEVENT;
-    event.window.event = SDL_WINDOWEVENT_EXPOSED;
-    SDL_PushEvent(&event);  // the window's contents were lost, so all of it is drawn
+    Expose();
     loop::Frame(0);
     ASSERT_EQ(parts, Pixels()) << "frame " << frame;
     same += parts == std::exchange(before, parts);
   }
   EXPECT_LT(same, 200) << "hardly anything moves";
+  EXPECT_LT(drawn, 200) << "more than half of each frame";
+}
+
+TEST_F(RandomStage, AGraphicsCardDrawsWholeFrames) {
+  Screen::Resize(240, 135);
+  for (int frame = 0; frame < 50; frame++) {
+    Change();
+    device.by_processor = false;
+    const double start = device.area;
+    loop::Redraw();
+    loop::Frame(0.02);
+    EXPECT_EQ(device.area - start, 1);
+    const std::vector<uint32_t> by_card = Pixels();
+    device.by_processor = true;
+    Expose();
+    loop::Frame(0);
+    EXPECT_EQ(by_card, Pixels()) << "frame " << frame;
+  }
 }
 
 TEST(Patches, AreFewAndContainAllChanges) {
