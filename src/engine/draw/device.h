@@ -19,6 +19,7 @@ struct Device {
   float sharpness = 1;
   bool soft = false;     // the last frame had a lower resolution
   double area = 0;       // drawn since the start, in whole screens
+  uint64_t version = 0;  // of the pixels being painted if they share their texture; else 0
   int missing = 0;       // pictures that were missing in the last frame
   int received = 0;      // pictures loaded since the start
   double began = 0;      // start of the frame; 0 without a window
@@ -36,6 +37,7 @@ struct PixelVersion {
   bool opaque = false;  // they have no transparent ones
 };
 PixelVersion VersionOf(SDL_Texture* texture);
+uint64_t NextPixelVersion();
 
 // A texture whose pixels exist only on the renderer, and are lost with it. They are written by
 // Update, or drawn if it is a `target`. Drawing doesn't change its version, so only areas that were

@@ -123,6 +123,7 @@ struct Painter::Work {
   struct Piece {
     size_t batch, point, index, points, indices;
     Rect box;
+    uint64_t version;  // of its pixels if they share their texture; else 0
   };
   std::vector<Piece> pieces;  // in the order of the calls, which batches don't preserve
   std::vector<Clip> clips;
@@ -164,7 +165,7 @@ struct Painter::Work {
   // Records the output of a call, which begins at this point and index.
   void Note(const Batch& batch, size_t point, size_t index, const Rect& box) {
     pieces.push_back({size_t(&batch - batches.data()), point, index, batch.points.size(),
-                      batch.indices.size(), box});
+                      batch.indices.size(), box, device.version});
   }
 
   // Requests the textures of the whole frame, even of parts that needn't be redrawn, so that they
@@ -468,7 +469,8 @@ void Painter::Tell(Patches& patches) {
   int masks = 0;
   for (const Work::Piece& piece : w.pieces) {
     const Work::Batch& batch = w.batches[piece.batch];
-    uint64_t look = Mix(uint64_t(batch.kind), batch.edition.number);
+    const bool own = piece.version && batch.shown;
+    uint64_t look = Mix(uint64_t(batch.kind), own ? piece.version : batch.edition.number);
     look = Mix(look, std::span(batch.points).subspan(piece.point, piece.points - piece.point));
     uint64_t order = 0;
     for (size_t i = piece.index; i < piece.indices; i++)

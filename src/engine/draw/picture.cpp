@@ -139,9 +139,13 @@ PixelVersion VersionOf(SDL_Texture* texture) {
   return {mark, bool(mark & 1)};
 }
 
-static void SetPixelVersion(SDL_Texture* texture, bool opaque = false) {
+uint64_t NextPixelVersion() {
   static uintptr_t last = 0;
-  SDL_SetTextureUserData(texture, reinterpret_cast<void*>((last += 2) | uintptr_t(opaque)));
+  return last += 2;
+}
+
+static void SetPixelVersion(SDL_Texture* texture, bool opaque = false) {
+  SDL_SetTextureUserData(texture, reinterpret_cast<void*>(NextPixelVersion() | uintptr_t(opaque)));
 }
 
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {

@@ -6,6 +6,7 @@
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/decoder.h"
+#include "engine/draw/device.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text_atlas.h"
 #include "engine/draw/typeset.h"
@@ -240,8 +241,10 @@ void Text::Paint(Painter& painter) {
   Rect uv = d.piece->uv;
   float u = 0.5f / float(d.piece->texture->width), v = 0.5f / float(d.piece->texture->height);
   float half = 0.5f / scale;
+  device.version = d.piece->version;
   painter.Quad(d.piece->texture, {at.x + half, at.y + half, at.w - 2 * half, at.h - 2 * half},
                {uv.x + u, uv.y + v, uv.w - 2 * u, uv.h - 2 * v});
+  device.version = 0;
 }
 
 }  // namespace engine

@@ -78,6 +78,7 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
   if (room->width == 0) shelf->free.erase(shelf->free.begin() + (room - shelf->free.data()));
   page->texture->Update(x, y, width, height, rgba);
   auto piece = std::make_shared<AtlasPiece>();
+  piece->version = NextPixelVersion();
   piece->texture = page->texture;
   constexpr float w = kPageWidth, h = kPageHeight;
   piece->uv = {float(x) / w, float(y) / h, float(width) / w, float(height) / h};

@@ -7,7 +7,8 @@ namespace engine {
 
 struct AtlasPiece {
   Ref<Texture> texture;
-  Rect uv;  // shares, from the upper left corner
+  Rect uv;               // shares, from the upper left corner
+  uint64_t version = 0;  // of its pixels; other pieces of the page may change
   std::function<void()> release;
   AtlasPiece() = default;
   AtlasPiece(const AtlasPiece&) = delete;

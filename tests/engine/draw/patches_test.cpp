@@ -65,6 +65,25 @@ TEST_F(RandomStage, AGraphicsCardDrawsWholeFrames) {
   }
 }
 
+TEST_F(RandomStage, AChangedLabelRedrawsNoOther) {
+  Screen::Resize(240, 135);
+  for (Image* image : images) image->node()->SetActive(false);
+  const std::vector<Vec2> corners{{-800, 400}, {800, 400}, {-800, -400}, {800, -400}};
+  for (size_t i = 0; i < 4; i++) {
+    texts[i]->node()->SetPosition(corners[i]);
+    texts[i]->SetText("10");
+  }
+  loop::Frame(5);
+  for (const char* text : {"11", "12", "11"}) {  // the last one reuses a free area of the atlas
+    const std::vector<uint32_t> before = Pixels();
+    const double start = device.area;
+    texts[0]->SetText(text);
+    loop::Frame(5);
+    EXPECT_LT(device.area - start, 0.25);
+    EXPECT_NE(Pixels(), before);
+  }
+}
+
 TEST(Patches, AreFewAndContainAllChanges) {
   Patches patches;
   auto draw = [&](float x, float y, uint64_t look) {
