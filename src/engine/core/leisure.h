@@ -14,6 +14,7 @@ class AtLeisure {
 
   static void SetPause(double seconds);  // seconds between common frames; 0 for every frame
   static double Pause();
+  static bool IsCommonFrame();  // whether the frame being drawn contains no other changes
 
  private:
   bool before_;

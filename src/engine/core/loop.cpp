@@ -177,6 +177,7 @@ AtLeisure::AtLeisure(bool really) : before_(std::exchange(leisure, really || lei
 AtLeisure::~AtLeisure() { leisure = before_; }
 void AtLeisure::SetPause(double seconds) { pause_at_leisure = seconds; }
 double AtLeisure::Pause() { return pause_at_leisure; }
+bool AtLeisure::IsCommonFrame() { return common_frame; }
 
 namespace application {
 

@@ -45,7 +45,9 @@ struct Window {
   Patches patches;
   bool copies_parts = false;  // the window keeps its picture, and changed parts are copied into it
   int whole_frames = 0;       // remaining frames to draw whole after a change of size
-  double moved = -1;          // time at which most of the screen changed last
+  double changed = -1;        // time at which most of the screen changed last
+  int changes = 0;            // such changes in a row
+  double moved = -1;          // time at which the view moved last
   Sharpness sharpness;
   std::vector<uint8_t> shot;  // pixels of the last frame, if somebody has requested them
   std::function<void(const InputEvent&)> input;
@@ -321,6 +323,18 @@ bool ViewMoves() {
   return clock::RealNow() < Now().moved + kRests;
 }
 
+// Most of the screen has changed. Decorative animations alone can do that, also in the frame of a
+// clock's tick, so only a row of such frames means that the view moves.
+void CountLargeChange() {
+  constexpr double kRest = 0.25;  // seconds that end a row
+  constexpr int kMany = 3;
+  Window& w = Now();
+  if (AtLeisure::IsCommonFrame()) return;
+  const double before = std::exchange(w.changed, clock::RealNow());
+  w.changes = w.changed < before + kRest ? w.changes + 1 : 1;
+  if (w.changes >= kMany) w.moved = w.changed;
+}
+
 // Draws these parts of the frame on the target; all of it if there are none.
 using Draw = std::function<void(SDL_Texture* target, std::span<const SDL_Rect> parts)>;
 
@@ -345,7 +359,7 @@ void ShowChanges(const Draw& draw) {
   Window& w = Now();
   std::vector<SDL_Rect> parts = w.patches.Changed();
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
-  if (w.patches.Share(parts) > kMost) w.moved = clock::RealNow();
+  if (w.patches.Share(parts) > kMost) CountLargeChange();
   const bool moves = ViewMoves();
   if (device.multiplied && !w.headless && moves) device.sharpness = w.sharpness.Now();
   // Parts with different resolutions are never combined.
