@@ -13,6 +13,12 @@
 extern "C" [[gnu::weak]] void __lsan_disable();
 extern "C" [[gnu::weak]] void __lsan_enable();
 
+// In a compared window, frames take no time: a slow machine would draw blurred ones.
+Uint64 SDL_GetPerformanceCounter() {
+  if (harness::PlaysInWindow()) return 0;
+  return Uint64(std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
+}
+
 namespace harness {
 
 using namespace engine;
