@@ -7,7 +7,7 @@ const { parseArgs } = require('util');
 
 const addressOf = port => `http://127.0.0.1:${port}`;
 
-function profile(port) {
+function clientProfile(port) {
   const address = addressOf(port);
   const sockets = [address];
   return {
@@ -46,10 +46,10 @@ function explainStartError(error) {
 function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { channels } = require('./net/channels');
-  const { listener } = require('./net/http');
-  const { call } = require('./testing/test_hooks');
+  const { createListener } = require('./net/http');
+  const { callHook } = require('./testing/test_hooks');
   const game = new Game({ fast, quiet, taught });
-  const server = http.createServer(listener(game, { bundles, hook: call }));
+  const server = http.createServer(createListener(game, { bundles, hook: callHook }));
   // No timeout for idle connections: the server could close one just when a request arrives.
   server.keepAliveTimeout = 0;
   server.on('connection', socket => {
@@ -125,7 +125,7 @@ async function main() {
     throw new Error(
       'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]',
     );
-  if (values.profile) return console.log(JSON.stringify(profile(port)));
+  if (values.profile) return console.log(JSON.stringify(clientProfile(port)));
   const kept = values.keep && resolveLink(values.keep);
   if (kept) require('./saving/lock').lock(kept);
   const server = await start({
@@ -150,4 +150,4 @@ if (require.main === module) {
   });
 }
 
-module.exports = { start, profile };
+module.exports = { start, profile: clientProfile };

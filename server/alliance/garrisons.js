@@ -9,7 +9,7 @@ const { buildingsOf } = require('./alliance_buildings');
 // Lists a building's garrison: its leader, then troops inside, then troops on their way.
 function listGarrison({ world: { land } }, site) {
   const { marchControl } = land;
-  const isLeader = mo => Boolean(marchControl.order(mo).leads);
+  const isLeader = mo => Boolean(marchControl.orderOf(mo).leads);
   return marchControl
     .marchesGuarding(site)
     .map(mo => ({
@@ -26,7 +26,7 @@ function listGarrison({ world: { land } }, site) {
 function requireGuard(kingdom, moId) {
   const marchControl = kingdom.marchControlOf(moId);
   const march = marchControl?.findMarch(moId);
-  const site = march && marchControl.order(march)?.target;
+  const site = march && marchControl.orderOf(march)?.target;
   const siege = site && marchControl.land.siegeOf(site);
   const isOwnSite =
     site &&
@@ -45,7 +45,7 @@ function sendNeighbours({ marchControl }, site, alliance, soldiers) {
     .slice(0, 3)
     .forEach((friend, i) => {
       const troops = troopsOfSize(friend, soldiers);
-      const march = marchControl.send(friend, {
+      const march = marchControl.sendMarch(friend, {
         marchType: MarchType.support,
         target: site,
         troops,
@@ -82,7 +82,7 @@ module.exports = {
     requireRank(kingdom);
     const { march, site, siege, marchControl } = requireGuard(kingdom, ask.moId);
     if (siege) siege.leader = march;
-    else for (const mo of marchControl.marchesGuarding(site)) marchControl.order(mo).leads = mo === march;
+    else for (const mo of marchControl.marchesGuarding(site)) marchControl.orderOf(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {

@@ -81,7 +81,7 @@ const closeInvitation = (person, alliance, status) => {
 };
 const mailInvitation = (alliance, { _id: by, name: from }, person) => {
   const { _id, tag, name, flag } = alliance;
-  person.mail(MailType.alliance_invite, { from, tag, name }, [
+  person.sendMail(MailType.alliance_invite, { from, tag, name }, [
     { type: MailModType.alliance_invite, status: 0, by, from, alliance: { _id, tag, name, flag } },
   ]);
 };
@@ -105,7 +105,7 @@ function admit(person, world, allianceId) {
   const from = { _id, name, faceCode };
   if (!welcome.trim()) return alliance;
   markSeen(leader, world.game.now());
-  person.mail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
+  person.sendMail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
     from: { ...from, alliance: world.allianceSummary(alliance) },
     content: welcome,
   });
@@ -159,7 +159,7 @@ function closeApplication(kingdom, person) {
 function mailDecision(person, { name }, ...texts) {
   if (person.isNeighbour) return;
   const [subject, content] = texts.map(key => textOf(person.user.language || 'en', key, name));
-  person.mail(MailType.system, { subject }, [], { content });
+  person.sendMail(MailType.system, { subject }, [], { content });
 }
 function rejectApplication(person, alliance, reason = 'alliance_turned_down') {
   if (!person.asked?.includes(alliance._id)) return;

@@ -45,7 +45,7 @@ chain.transactionTypes.exchange = {
 };
 
 function requireTokens(kingdom, code, itemId, amount) {
-  if (itemId !== kingdom.item(code)._id || amount < 1) throw refuse('wrong_amount');
+  if (itemId !== kingdom.itemRecord(code)._id || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(code) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
@@ -70,7 +70,7 @@ function returnUnpledged(kingdom) {
 }
 
 function pledge(kingdom, amount) {
-  requireTokens(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
+  requireTokens(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
   kingdom.give(ItemCode.dsa, -amount);
   kingdom.vip.pledging += amount;
 }
@@ -110,7 +110,7 @@ module.exports = {
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    requireTokens(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
+    requireTokens(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
     return { publicKey: kingdom.user.publicKey };
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
@@ -128,7 +128,7 @@ module.exports = {
     requireTokens(
       kingdom,
       ItemCode.osva_token,
-      kingdom.item(ItemCode.osva_token)._id,
+      kingdom.itemRecord(ItemCode.osva_token)._id,
       Math.max(1, kingdom.count(ItemCode.osva_token)),
     );
     return { publicKey: kingdom.user.publicKey, amount: kingdom.count(ItemCode.osva_token) };

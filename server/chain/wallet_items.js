@@ -81,7 +81,9 @@ function createPack(kingdom, itemCode) {
 // Logs and mails that an item has arrived in the wallet.
 function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
-  kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
+  kingdom.sendMail(MailType.system_nft, { type: 'mint' }, [
+    { type: MailModType.mint_nft, itemCode, tokenId },
+  ]);
 }
 
 chain.transactionTypes.packOut = {
@@ -116,7 +118,7 @@ chain.transactionTypes.packIn = {
       tokenId: item.tokenId,
       useTxHash: hash,
     });
-    kingdom.mail(MailType.system_nft, { type: 'use' }, [
+    kingdom.sendMail(MailType.system_nft, { type: 'use' }, [
       { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
     ]);
   },

@@ -23,7 +23,7 @@ chain.transactionTypes.packageIn = {
       amount * Number(id.slice(-2)),
     ]);
     for (const [code, amount] of gains) kingdom.give(code, amount);
-    kingdom.mail(...packageMail(row.code, gains));
+    kingdom.sendMail(...packageMail(row.code, gains));
   },
 };
 

@@ -53,7 +53,7 @@ function mailUnusedCards(kingdom) {
   const say = (key, ...about) => textOf(kingdom.user.language || 'en', key, ...about);
   const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
   const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
-  kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
+  kingdom.sendMail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
     { type: MailModType.notice, ...notice },
   ]);
 }

@@ -1,7 +1,6 @@
 'use strict';
-// Everything that players can own, by name: tables, rules and tests use these names. Beside a name that is older than
-// what the thing is called today stands what players read. Pieces of treasures, shards and gifts have names of their
-// own in names.js.
+// The codes of everything that players can own. If an item was renamed, a comment has its present name. names.js has the
+// names of treasure pieces, shards and gifts.
 exports.ItemCode = {
   // Medals
   victor_medal: 10100011,

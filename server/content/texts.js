@@ -4,7 +4,7 @@ const fs = require('fs');
 const path = require('path');
 
 const root = path.join(__dirname, '../../assets/text');
-const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
+const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders aren't languages
 
 function read(file) {
   return fs

@@ -128,12 +128,12 @@ class War extends Persistent {
   addMinutePoints() {
     const { marchControl, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()])
-      if (march.state === MarchState.returning && marchControl.order(march).person.isNeighbour)
+      if (march.state === MarchState.returning && marchControl.orderOf(march).person.isNeighbour)
         marchControl.endMarch(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.addPoints(this, siege.side, minute);
-      const guards = new Set(siege.activeGuards().map(march => marchControl.order(march).person));
+      const guards = new Set(siege.activeGuards().map(march => marchControl.orderOf(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
         warPoints.addPoints(this, person, Math.round(minute * (1 + more)));
@@ -180,7 +180,7 @@ class War extends Persistent {
     this.unwanted.add(person._id);
     this.world.leave(person, true);
     if (person.isNeighbour) return;
-    person.mail(MailType.system_cvc_king_kick, {
+    person.sendMail(MailType.system_cvc_king_kick, {
       hours: Math.ceil((this.ended - this.game.now()) / 3600000),
     });
     this.game.moveViewer(person);
@@ -200,10 +200,10 @@ class War extends Persistent {
   onTaken(siege, before, party) {
     const { first, conquest } = kindOf(siege.site.code);
     const { code } = siege.site;
-    const fighters = party.map(march => this.world.land.marchControl.order(march).person);
+    const fighters = party.map(march => this.world.land.marchControl.orderOf(march).person);
     if (!before)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
-        player.mail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
+        player.sendMail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
           { type: MailModType.claim_items, items: itemList(first) },
         ]);
     warPoints.addPoints(this, siege.side, conquest);

@@ -129,7 +129,7 @@ class Reign extends Persistent {
   sendGift(person, gift) {
     this.recordGift(gift.code, person);
     if (person.isNeighbour) return;
-    person.mail(
+    person.sendMail(
       MailType.system,
       { subject: textFor(person, `bounty_${gift.code}`) },
       [{ type: MailModType.claim_items, items: itemList(gift.items), claimed: false }],
@@ -208,7 +208,7 @@ function appointTitle(kingdom, person, code) {
   if (reign.titleOf(person) === code) return; // sends no second mail
   reign.giveTitle(code, person);
   if (!person.isNeighbour)
-    person.mail(MailType.system, { subject: textFor(person, `title_${code}`) }, [], {
+    person.sendMail(MailType.system, { subject: textFor(person, `title_${code}`) }, [], {
       content: textFor(person, 'king_appoints', `title_${code}`),
     });
 }

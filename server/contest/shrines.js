@@ -168,7 +168,7 @@ function onRoundEnded(siege) {
   if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
   world.reign.updateKing(side);
   for (const player of playersIn(siege.land))
-    player.mail(MailType.system_shrine_event_result, {}, [
+    player.sendMail(MailType.system_shrine_event_result, {}, [
       { type: MailModType.shrine_result, shrineResult: shrineResult(siege.land) },
     ]);
 }
@@ -204,7 +204,7 @@ const freeNeighbours = ({ world, roll, marchControl }, matches) => {
 function sendFromNearby({ land: { marchControl, roll }, site }, person, marchType, troops) {
   const way = travelTime(person, troops, distance(person.loc, site.loc), marchType, site);
   const done = Math.max(0, 1 - (ARRIVAL_SECONDS + roll(ARRIVAL_SECONDS)) / way);
-  marchControl.send(person, { marchType, target: site, troops, done });
+  marchControl.sendMarch(person, { marchType, target: site, troops, done });
 }
 
 // Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit

@@ -86,7 +86,7 @@ function fightGuards(siege, party, held) {
 
 function stormSite(siege, march) {
   const { marchControl } = siege;
-  const order = marchControl.findMarch(march._id) && marchControl.order(march);
+  const order = marchControl.findMarch(march._id) && marchControl.orderOf(march);
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already

@@ -243,7 +243,7 @@ class Siege extends Persistent {
   }
   // Neighbours don't attack sites that only inactive players guard. Common worlds have no such protection.
   get isSparedByNeighbours() {
-    const lords = this.guards().map(march => this.marchControl.order(march).person);
+    const lords = this.guards().map(march => this.marchControl.orderOf(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
@@ -272,7 +272,7 @@ class Siege extends Persistent {
   receiveMarch(march) {
     const { marchControl } = this;
     const { game } = this.land;
-    const { person } = marchControl.order(march);
+    const { person } = marchControl.orderOf(march);
     const { started, next } = this.shield || {};
     // During the count, the next opening isn't known yet: the army waits for the count's end.
     const opens = [Date.parse(started), Date.parse(next), this.plans?.settled].find(
@@ -302,7 +302,7 @@ class Siege extends Persistent {
   // Stations a march's troops as guards. A rally is split into one march per member.
   stationTroops(march) {
     const { marchControl, site } = this;
-    const order = marchControl.order(march);
+    const order = marchControl.orderOf(march);
     const { person, members = [], rally } = order;
     const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
@@ -310,7 +310,7 @@ class Siege extends Persistent {
       return marchControl.returnHome(march);
     }
     if (rally) marchControl.leaveRally(rally, march);
-    for (const one of members) marchControl.order(one).rally = undefined;
+    for (const one of members) marchControl.orderOf(one).rally = undefined;
     Object.assign(order, {
       target: site,
       members: undefined,
@@ -337,7 +337,7 @@ class Siege extends Persistent {
     const held = this.activeGuards();
     // The report includes the reserve, which an attacker has to fight, too.
     const all = this.guards().filter(({ state }) => state === MarchState.working);
-    const lead = held.length ? marchControl.order(held[0]).person : this.holdingLeader();
+    const lead = held.length ? marchControl.orderOf(held[0]).person : this.holdingLeader();
     battleReports.mailSiteScoutReports(person, {
       shrine: this.record(),
       isBF: this.isCommon,

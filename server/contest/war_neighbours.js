@@ -57,8 +57,8 @@ function bringNeighbours({ game, world }) {
 function bringFriends({ world }, { allianceId, world: home }) {
   const { marchControl } = home.land;
   const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
-  const isPlayers = march => !marchControl.order(march).person.isNeighbour;
-  const party = march => marchControl.rallyMarches(marchControl.order(march).rally || march);
+  const isPlayers = march => !marchControl.orderOf(march).person.isNeighbour;
+  const party = march => marchControl.rallyMarches(marchControl.orderOf(march).rally || march);
   const isNeeded = march => march.marchType === MarchType.support || party(march).some(isPlayers);
   const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isFriend).length);
   const friends = home
@@ -80,7 +80,7 @@ function neighboursAtWar(land, matches) {
 function sendFromNearby({ land, site }, lord, marchType, troops) {
   const { marchControl, roll } = land;
   const way = travelTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
-  marchControl.send(lord, {
+  marchControl.sendMarch(lord, {
     marchType,
     target: site,
     troops,

@@ -182,7 +182,7 @@ function payContinentPrizes(kingdom, war) {
     baseRewards: itemList(rankPrize(war, 'cvc_continent_ranking_total', rank)),
     bonusRewards: itemList(shareOfRank(rank)),
   }));
-  kingdom.mail(MailType.system_cvc_reward, {}, [
+  kingdom.sendMail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,

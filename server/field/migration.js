@@ -24,7 +24,7 @@ function moveToWorld(kingdom, worldId) {
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.emigrated = game.now();
-  kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
+  kingdom.loc = land.findPlayerPlace(`fo-${kingdom._id}`);
   return { fo: land.upsert(land.castleRecord(kingdom), { teleport: true }) };
 }
 

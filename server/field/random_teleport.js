@@ -11,10 +11,10 @@ module.exports = (kingdom, far) => {
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;
   const way = far * (0.3 + 0.6 * Math.random()); // leaves some cells to search for a free place
-  const within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
+  const clampToMap = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
   kingdom.loc = land.findPlace(
-    within(kingdom.loc[1] + way * Math.cos(angle)),
-    within(kingdom.loc[2] + way * Math.sin(angle)),
+    clampToMap(kingdom.loc[1] + way * Math.cos(angle)),
+    clampToMap(kingdom.loc[2] + way * Math.sin(angle)),
     FoCode.kingdom,
   );
   const castle = land.upsert(land.castleRecord(kingdom), { teleport: true });

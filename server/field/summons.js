@@ -11,7 +11,7 @@ const MOST = 30; // summoned objects of a player; new ones replace the oldest
 function summon(kingdom, count, kind) {
   const { land } = kingdom;
   const [, x, y] = kingdom.loc;
-  const some = () => land.roll(2 * NEAR + 1) - NEAR;
+  const randomOffset = () => land.roll(2 * NEAR + 1) - NEAR;
   const caller = { kingdomId: kingdom._id };
   const strength = marchStrength(kingdom);
   const sought = new Set(collect('marchTargets', land));
@@ -19,7 +19,7 @@ function summon(kingdom, count, kind) {
   for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
     if (!sought.has(one)) land.remove(one._id);
   for (let i = 0; i < count; i++) {
-    const place = [x + some(), y + some()];
+    const place = [x + randomOffset(), y + randomOffset()];
     // Only monsters that the player can beat
     const came =
       kind === 'lurk'

@@ -21,10 +21,10 @@ function marchStrength(kingdom) {
 
 // Generates up to `most` zones within the distance that nobody has seen yet, the nearest first. That is enough, since
 // each zone has some of the best objects.
-function generateZones(land, way, distance, most) {
+function generateZones(land, distanceTo, distance, most) {
   const middle = zone => [0, ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE)];
   [...Array(land.row ** 2).keys()]
-    .map(zone => ({ zone, far: way({ loc: middle(zone) }) }))
+    .map(zone => ({ zone, far: distanceTo({ loc: middle(zone) }) }))
     .filter(({ far }) => far <= distance)
     .sort((a, b) => a.far - b.far)
     .slice(0, most)
@@ -36,19 +36,19 @@ function generateZones(land, way, distance, most) {
 function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
   const strength = marchStrength(kingdom);
-  const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
-  generateZones(land, way, distance, FOUND * code);
+  const distanceTo = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
+  generateZones(land, distanceTo, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
   const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]
-    .filter(fo => wanted(fo) && way(fo) <= distance)
-    .sort((a, b) => rank(a) - rank(b) || way(a) - way(b))
+    .filter(fo => wanted(fo) && distanceTo(fo) <= distance)
+    .sort((a, b) => rank(a) - rank(b) || distanceTo(a) - distanceTo(b))
     .slice(0, FOUND * code);
 }
 
 taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
   const row = tables.watchtower.find(({ code }) => code === level + 1);
-  kingdom.mail(MailType.report_search, { searchType }, [
+  kingdom.sendMail(MailType.report_search, { searchType }, [
     { type: MailModType.search_result, objects: searchResults(kingdom, searchType, row) },
   ]);
 });

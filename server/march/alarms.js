@@ -15,7 +15,7 @@ const ALARM = {
 
 // The id of the person at whom a march arrives: the owner of a castle, or of troops that gather in a field
 function targetPersonOf({ marchControl }, march) {
-  const target = marchControl.order(march)?.target;
+  const target = marchControl.orderOf(march)?.target;
   return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
 }
 // Leaves out marches that are heading for a former place of the castle.
@@ -65,7 +65,7 @@ function battleRecord(kingdom, march) {
     target,
     message = '',
     most = 0,
-  } = marchControl.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
+  } = marchControl.orderOf(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
   const side = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
   const members = isRally ? rallyMemberRecords(marchControl, march) : [];

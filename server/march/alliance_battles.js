@@ -45,14 +45,16 @@ function candidatesFor(kingdom) {
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
   // The idle enemy whose distance is nearest to `far`
   const enemy = (loc, far = FAR) => {
-    const off = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+    const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...world.neighbours.values()]
       .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
-      .reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+      .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
   };
   const target = (loc, fits, far = FAR) => {
-    const off = ({ loc: there }) => Math.abs(distance(loc, there) - far);
-    return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+    const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+    return [...land.objects.values()]
+      .filter(fits)
+      .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
   };
   // A target that this leader's troops can beat alone. `guards(fo)` returns the strength that defends it.
   const prey = (leader, fits, guards, far) => {
@@ -64,7 +66,7 @@ function candidatesFor(kingdom) {
 }
 
 const sendTroops = (land, person, marchType, target) =>
-  land.marchControl.send(person, {
+  land.marchControl.sendMarch(person, {
     marchType,
     target,
     troops: marchType === MarchType.spy ? [] : troopShare(person, TROOP_SHARE),
@@ -114,7 +116,7 @@ const BATTLE_STARTERS = {
     const shrine =
       leader && (prey(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) || target(leader.loc, isFoe));
     const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, old);
-    if (rally) land.marchControl.order(rally).most = land.marchControl.rallyTroopCount(rally); // full
+    if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
     return rally;
   },
   attack({ land }, { friend, target, ours }) {
@@ -185,7 +187,7 @@ registerTimers({
 const isOngoing = (land, march) =>
   land.marches.has(march._id) &&
   [MarchState.march, MarchState.rally].includes(march.state) &&
-  Boolean(land.marchControl.order(march) || land.object(`fo-${march.targetKingdomId}`));
+  Boolean(land.marchControl.orderOf(march) || land.object(`fo-${march.targetKingdomId}`));
 
 const isBattle = ({ isRally, marchType }) =>
   isRally || [MarchType.battle, MarchType.spy, MarchType.monster_invade].includes(marchType);
@@ -194,10 +196,10 @@ function battlesOf({ _id, allianceId }, land) {
   const { marches, marchControl, world } = land;
   const concerns = id => id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
   const isOurs = march =>
-    Boolean(allianceId) && marchControl.order(march)?.target.occupied?.allianceId === allianceId;
+    Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
   const finds = march => {
-    const target = marchControl.order(march)?.target || land.object(`fo-${march.targetKingdomId}`);
+    const target = marchControl.orderOf(march)?.target || land.object(`fo-${march.targetKingdomId}`);
     return land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   };
   return [...marches.values()].filter(
@@ -225,11 +227,12 @@ function refillOldMap(land) {
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
-    const near = (far, fits) =>
+    const countNear = (far, fits) =>
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
-    const some = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(near(FAR, isWeak))) land.spawnMonster(x + some(), y + some(), row);
-    if (near(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
+    const randomOffset = () => land.roll(FAR) - FAR / 2;
+    for (const row of BOSSES.slice(countNear(FAR, isWeak)))
+      land.spawnMonster(x + randomOffset(), y + randomOffset(), row);
+    if (countNear(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
       land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
@@ -254,7 +257,7 @@ module.exports = {
   '/alliance/battle/info'({ kingdom, ask }) {
     const { marchControl } = kingdom.land;
     const march = marchControl.findMarch(ask.rallyMoId);
-    if (!march || !marchControl.order(march)) throw refuse('cant_find');
+    if (!march || !marchControl.orderOf(march)) throw refuse('cant_find');
     return {
       battle: { ...battleRecord(kingdom, march), rallyTroops: rallyMemberRecords(marchControl, march) },
     };

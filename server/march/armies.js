@@ -9,7 +9,7 @@ const { withBonuses } = require('../profile/combat_boosts');
 
 const SCOUT = 100; // speed of scouts
 
-const boosted = (person, codes, base) =>
+const boostedValue = (person, codes, base) =>
   person.boosted ? person.boosted(codes, base) : person.isNeighbour ? withBonuses(person, codes, base) : base;
 
 // The sum of attack, defence and health
@@ -19,9 +19,9 @@ function strengthOf(person, troops) {
     return (
       sum +
       (amount *
-        (boosted(person, [AbilityCode.troops_attack, troopsGift(type, 'attack')], attack) +
-          boosted(person, [AbilityCode.troops_defense, troopsGift(type, 'defense')], defense) +
-          boosted(person, [AbilityCode.troops_hp, troopsGift(type, 'hp')], hp))) /
+        (boostedValue(person, [AbilityCode.troops_attack, troopsGift(type, 'attack')], attack) +
+          boostedValue(person, [AbilityCode.troops_defense, troopsGift(type, 'defense')], defense) +
+          boostedValue(person, [AbilityCode.troops_hp, troopsGift(type, 'hp')], hp))) /
         4
     );
   }, 0);
@@ -32,7 +32,7 @@ const carryCapacity = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
       const { type, carry } = findRow('troop', code);
-      const each = boosted(person, [AbilityCode.troops_storage, troopsGift(type, 'storage')], carry);
+      const each = boostedValue(person, [AbilityCode.troops_storage, troopsGift(type, 'storage')], carry);
       return Math.fround(sum + Math.fround(each * amount));
     }, 0),
   );
@@ -57,7 +57,7 @@ function travelTime(person, troops, distance, marchType, target) {
     )
       codes.push(AbilityCode.cav_spd_when_atkgathering);
     if (isMonster(target)) codes.push(AbilityCode.troops_spd_when_monster);
-    return boosted(person, codes, speed);
+    return boostedValue(person, codes, speed);
   });
   return Math.floor(
     Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)),
@@ -71,7 +71,7 @@ const troopsOfStrength = (person, strength) =>
 const troopsAtHome = person => (person.isNeighbour ? allTroops(person) : person.troopsAtHome());
 
 module.exports = {
-  boosted,
+  boosted: boostedValue,
   strengthOf,
   carryCapacity,
   travelTime,

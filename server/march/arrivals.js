@@ -16,10 +16,10 @@ const DRAGON_XP = 60; // for a march, and for each level of a monster
 
 // Gives experience to the dragons of all marches that take part.
 function trainDragons(marchControl, march) {
-  const { target, members = [] } = marchControl.order(march);
+  const { target, members = [] } = marchControl.orderOf(march);
   const xp = DRAGON_XP * (isMonster(target) ? 1 + target.level : 1);
   for (const one of [march, ...members]) {
-    const order = marchControl.order(one);
+    const order = marchControl.orderOf(one);
     if (one.drago?._id && !order.person.isNeighbour)
       order.flight = dragons.addXp(order.person, one.drago, xp);
   }
@@ -33,7 +33,7 @@ function isVictimOffline({ game, orders }, march) {
 
 stageActions.arrive = (marchControl, march) => {
   const { land, game } = marchControl;
-  const order = marchControl.order(march);
+  const order = marchControl.orderOf(march);
   const { person, target, work } = order;
   const { marchType } = march;
   const stands = marchControl.targetExists(march);

@@ -63,7 +63,7 @@ function takeLoad(marchControl, gatherer, party) {
 function attackBuilding(marchControl, party, site, ours) {
   const { world } = marchControl.land;
   const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
-  recallInactiveGuards(marchControl, marchControl.order(party[0]).person, guards());
+  recallInactiveGuards(marchControl, marchControl.orderOf(party[0]).person, guards());
   garrisonBuilding(marchControl.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
@@ -104,7 +104,7 @@ function attackBuilding(marchControl, party, site, ours) {
 }
 
 function resolveAttack(marchControl, march) {
-  const { target, members = [] } = marchControl.order(march);
+  const { target, members = [] } = marchControl.orderOf(march);
   const party = [march, ...members];
   const force = party.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const gatherer = isField(target) && marchControl.findMarch(target.occupied?.moId);

@@ -69,7 +69,7 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
       const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // the attacker, too
       const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
       const isGood = isWon === (my === 0);
-      person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
+      person.sendMail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
         ...battleParts({ sides, won: isWon, lords }, my, losses),
         ...(my === 0 && isWon ? [...lootSections(spoils), ...rallyLootSection(sides[0])] : []),
@@ -86,13 +86,13 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
 // what was refunded: action points, and items that were used to speed up.
 function mailFailure(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
-  const tell = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
+  const text = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
-    tell(reason, name || tell(`fo_${code}`)),
-    ...(points ? [tell('march_points_back', points)] : []),
-    ...(speed.length ? [tell('march_speed_back')] : []),
+    text(reason, name || text(`fo_${code}`)),
+    ...(points ? [text('march_points_back', points)] : []),
+    ...(speed.length ? [text('march_speed_back')] : []),
   ];
-  person.mail(MailType.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
+  person.sendMail(MailType.system, { subject: text(title) }, [], { content: lines.join('\n\n') });
 }
 const mailTooLate = (person, target, [reason, lord], back) =>
   mailFailure(person, target, 'march_too_late_title', reason, lord, back);
@@ -114,7 +114,7 @@ function mailScoutReport(scout, { victim, kingdom, place, troops, dragos, stock 
   const { code, level, loc, param } = place;
   const field = { code, level, loc };
   if (param.building) {
-    return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
+    return scout.sendMail(MailType.report_spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
       {
         type: MailModType.spy_building_title,
         isBF: false,
@@ -125,12 +125,12 @@ function mailScoutReport(scout, { victim, kingdom, place, troops, dragos, stock 
     ]);
   }
   if (!stock)
-    return scout.mail(MailType.report_spy_resource, { spyResult: 1, enemy: kingdom, fo: field }, [
+    return scout.sendMail(MailType.report_spy_resource, { spyResult: 1, enemy: kingdom, fo: field }, [
       { type: MailModType.spy_field_resource, kingdom, fo: field },
       troopsSection(MailModType.spy_troops_info, troops, dragos),
     ]);
   const { maxDurability, durability, atkBuf, defBuf } = lookAtWall(scout.game, victim);
-  return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, loc }, [
+  return scout.sendMail(MailType.report_spy, { spyResult: 1, enemy: kingdom, loc }, [
     { type: MailModType.spy, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: MailModType.spy_resource, resources: stock },
     troopsSection(MailModType.spy_troops_info, troops, dragos),
@@ -154,7 +154,7 @@ function mailScoutedNotice(victim, { enemy, kingdom, place: { code, level, loc, 
           { type: MailModType.field_resource, my: 1, kingdom, kingdoms, fo: field },
         ]
       : [MailType.report_spied, { loc: enemy.loc }];
-  victim.mail(type, { spyResult: 0, enemy, ...place }, [
+  victim.sendMail(type, { spyResult: 0, enemy, ...place }, [
     part || { type: MailModType.battle_title, my: 1, kingdoms },
   ]);
 }
@@ -174,13 +174,13 @@ function mailSiteScoutReports(
   const place = { [building ? 'building' : 'shrine']: { code }, loc };
   if (isPlayer(scout)) {
     scout.countAction('spy', 1);
-    scout.mail(MailType.report_spy, { spyResult: 1, ...place }, [
+    scout.sendMail(MailType.report_spy, { spyResult: 1, ...place }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type, guardians } : troopsSection(type, troops, dragos),
     ]);
   }
   if (isPlayer(lead))
-    lead.mail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, ...place }, [
+    lead.sendMail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, ...place }, [
       { type: MailModType.battle_title, my: 1, kingdoms: [self, kingdom] },
     ]);
 }
@@ -191,7 +191,7 @@ function mailSkillReports([lord, victim], skill, { struck, wall }) {
   [lord, victim]
     .filter(isPlayer)
     .forEach((person, i) =>
-      person.mail(MailType.report_atk_skill, { kingdoms, loc: kingdoms[1 - i].loc }, [
+      person.sendMail(MailType.report_atk_skill, { kingdoms, loc: kingdoms[1 - i].loc }, [
         { type: MailModType.skill_attack, skill },
         ...(struck ? [battleParts({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
         ...(wall ? [wallSection(wall)] : []),

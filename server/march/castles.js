@@ -45,7 +45,7 @@ function defenceStrength(marchControl, person, home) {
 function attackCastle(marchControl, party, victim, force) {
   recallInactiveGuards(
     marchControl,
-    marchControl.order(party[0]).person,
+    marchControl.orderOf(party[0]).person,
     supportMarches(marchControl, victim),
   );
   const home = troopsAtHome(victim);

@@ -24,7 +24,7 @@ function refundAll(order) {
 
 // The key of the text that explains why the troops can't do what they came for, and the name to fill in
 function failureReason(marchControl, march) {
-  const { person, target, foe } = marchControl.order(march);
+  const { person, target, foe } = marchControl.orderOf(march);
   const { id, name, shield } = target.occupied || {};
   const stands = marchControl.targetExists(march);
   if (march.marchType === MarchType.spy)
@@ -39,26 +39,26 @@ function failureReason(marchControl, march) {
 }
 // Refunds and mails all members of a march that found nothing to do.
 function reportFailure(marchControl, march) {
-  const { target } = marchControl.order(march);
+  const { target } = marchControl.orderOf(march);
   const reason = failureReason(marchControl, march);
-  for (const order of marchControl.rallyMarches(march).map(one => marchControl.order(one)))
+  for (const order of marchControl.rallyMarches(march).map(one => marchControl.orderOf(one)))
     battleReports.mailTooLate(order.person, target, reason, refundAll(order));
 }
 
 // Refunds and mails the owner of troops that somebody else has sent home.
 function reportEarlyReturn(marchControl, march, reason, { name } = {}) {
-  const order = marchControl.order(march);
+  const order = marchControl.orderOf(march);
   battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
 }
 function reportRallyCancelled(marchControl, rally) {
-  const { person } = marchControl.order(rally);
+  const { person } = marchControl.orderOf(rally);
   for (const one of marchControl.rallyMarches(rally).slice(1))
     reportEarlyReturn(marchControl, one, 'march_home_cancelled', person);
 }
 // Tells all members of a march that it ends because `who` has left the alliance.
 function reportAllianceLeft(marchControl, march, who) {
   for (const one of marchControl.rallyMarches(march))
-    marchControl.order(one).person === who
+    marchControl.orderOf(one).person === who
       ? reportEarlyReturn(marchControl, one, 'march_home_left')
       : reportEarlyReturn(marchControl, one, 'march_home_parted', who);
 }
@@ -66,14 +66,14 @@ function reportAllianceLeft(marchControl, march, who) {
 // end of a rally's leader changes the states of its members.
 function reportWarEnd(marchControl, person) {
   const isUnderWay = march => {
-    const { state, marchType } = marchControl.order(march).rally || march;
+    const { state, marchType } = marchControl.orderOf(march).rally || march;
     const waits = state === MarchState.working && marchType === MarchType.battle; // for a site to open
     return [MarchState.march, MarchState.rally].includes(state) || waits;
   };
   const orders = marchControl
     .marchesOf(person)
     .filter(isUnderWay)
-    .map(march => marchControl.order(march));
+    .map(march => marchControl.orderOf(march));
   if (!orders.length) return;
   const back = orders.map(refundAll);
   battleReports.mailEarlyReturn(person, orders[0].target, ['march_home_over'], {

@@ -27,7 +27,7 @@ function taskCodeOf({ state, marchType }, rally, isLeader, rises) {
 }
 
 function updateMarchTask(marchControl, march) {
-  const { person, target, rally, members } = marchControl.order(march);
+  const { person, target, rally, members } = marchControl.orderOf(march);
   if (person.isNeighbour) return;
   const { state, fromLoc, toLoc, drago } = march;
   const _id = `task-${march._id}`;
@@ -47,7 +47,7 @@ function updateMarchTask(marchControl, march) {
       marchType: joined ? rally.marchType : march.marchType,
       fromLoc: joined ? rally.fromLoc : fromLoc,
       toLoc: joined ? rally.toLoc : toLoc,
-      targetCode: ((joined && marchControl.order(rally)?.target) || target).code, // his map may be elsewhere
+      targetCode: ((joined && marchControl.orderOf(rally)?.target) || target).code, // his map may be elsewhere
       foLoc: target.loc,
       foId: target._id,
       ...(members || joined ? { rallyMoId: (rally || march)._id } : {}),

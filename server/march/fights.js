@@ -25,7 +25,7 @@ function recallInactiveGuards(marchControl, enemy, guards) {
 
 // Attackers lose a shield that they have raised since the march started.
 function removeShields(marchControl, party) {
-  for (const one of party) banShield(marchControl.order(one).person);
+  for (const one of party) banShield(marchControl.orderOf(one).person);
 }
 
 function casualtyRate(theirs, ours) {
@@ -88,20 +88,20 @@ function fighterRecord(marchControl, march, spoils = []) {
 // A fight of attackers with the strength `ours` against defenders with `theirs`. Removes the attackers' fallen. Returns
 // whether the attackers win, the defenders' casualty rate, and the number of the attackers' fallen.
 function resolveFight(marchControl, party, ours, theirs) {
-  const [risk, harm] = casualtyRates(marchControl.order(party[0]).person, ours, theirs);
+  const [risk, harm] = casualtyRates(marchControl.orderOf(party[0]).person, ours, theirs);
   const fallen = party.reduce((sum, one) => sum + removeFallenOfMarch(marchControl, one, risk), 0);
   return { isWon: ours > theirs, harm, fallen };
 }
 
-const ownersOf = (marchControl, marches) => marches.map(one => marchControl.order(one).person);
+const ownersOf = (marchControl, marches) => marches.map(one => marchControl.orderOf(one).person);
 
 // Each attacker counts all fallen defenders as kills; the defenders share the fallen attackers.
 function countKills(attackers, beaten, defenders, fallen) {
-  const slew = (people, number) => {
+  const addKills = (people, number) => {
     for (const person of people) if (!person.isNeighbour && number) person.countAction('kill', number);
   };
-  slew(attackers, beaten);
-  slew(defenders, Math.round(fallen / defenders.length));
+  addKills(attackers, beaten);
+  addKills(defenders, Math.round(fallen / defenders.length));
 }
 
 function reportBattle(battle, story) {

@@ -114,10 +114,11 @@ function finishGathering(marchControl, march, rob = () => 0) {
     const home = battleReports.lootSections([[RESOURCES[resourceIndex(field)], kept], ...found]);
     if (!home.length && !got) home.push({ type: MailModType.fail_dsa_mine });
     if (home.length)
-      person.mail(MailType.report_gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, [
-        ...home,
-        ...battleReports.dragonSection(order),
-      ]);
+      person.sendMail(
+        MailType.report_gather,
+        { fo: { code: field.code, level: field.level, loc: field.loc } },
+        [...home, ...battleReports.dragonSection(order)],
+      );
   }
   marchControl.returnHome(march);
 }
@@ -141,7 +142,7 @@ stageActions.leaveField = (marchControl, march) => finishGathering(marchControl,
 
 registerTimers({
   countGatheredResources(marchControl, march, turn) {
-    if (marchControl.order(march)?.turn !== turn) return;
+    if (marchControl.orderOf(march)?.turn !== turn) return;
     countGathered(marchControl, march);
     scheduleCount(marchControl, march);
   },

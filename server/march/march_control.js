@@ -14,7 +14,7 @@ const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
 const { reportEarlyReturn, reportRallyCancelled, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
-const { orderOf } = require('./orders');
+const { newOrder } = require('./orders');
 
 const STAY = 24 * 3600; // seconds after which the stage of supporting troops is renewed
 
@@ -52,7 +52,7 @@ class MarchControl extends Persistent {
   findMarch(id) {
     return this.land.marches.get(id);
   }
-  order(march) {
+  orderOf(march) {
     return this.orders.get(march);
   }
   targetOf(march) {
@@ -71,7 +71,7 @@ class MarchControl extends Persistent {
         march.marchType === MarchType.support &&
         march.state !== MarchState.returning &&
         this.targetOf(march) === site &&
-        (!siege || siege.isHeldBy(this.order(march).person)),
+        (!siege || siege.isHeldBy(this.orderOf(march).person)),
     );
   }
   // All marches of a rally, the leader's first, also those that are still on their way to him
@@ -94,7 +94,7 @@ class MarchControl extends Persistent {
 
   // Starts a march. `done`: the part of the way that counts as covered; `work`: seconds at the target; `paid`: action
   // points and items that were spent, see failed_marches.js. All other options become members of the march.
-  send(person, { target, troops = [], done = 0, work, paid, ...more }) {
+  sendMarch(person, { target, troops = [], done = 0, work, paid, ...more }) {
     const march = newMarch(this.land, person, target, { troops, ...more });
     const way = travelTime(
       this.ownerWithDragon(march, { person }),
@@ -110,7 +110,7 @@ class MarchControl extends Persistent {
   registerOrder(march, order) {
     const { person } = order;
     if (person.isNeighbour) person.marching = (person.marching || 0) + 1;
-    this.orders.set(march, orderOf(order));
+    this.orders.set(march, newOrder(order));
   }
 
   // Starts a stage that lasts so many seconds. `nextAction` is the name of the stage action that follows.
@@ -270,7 +270,7 @@ on({
 
 registerTimers({
   endMarchStage(marchControl, march, turn) {
-    if (marchControl.order(march)?.turn === turn) marchControl.endStage(march);
+    if (marchControl.orderOf(march)?.turn === turn) marchControl.endStage(march);
   },
 });
 

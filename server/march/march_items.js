@@ -33,7 +33,7 @@ function speedUpLongestMarch(kingdom, _, { code }) {
 function isAttacking(kingdom) {
   const { land, game } = kingdom;
   return kingdom.marches().some(march => {
-    const { marchType, state, startTime, attackTime } = land.marchControl.order(march).rally || march;
+    const { marchType, state, startTime, attackTime } = land.marchControl.orderOf(march).rally || march;
     const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // still fighting
     return marchType === MarchType.battle && (state !== MarchState.returning || (attackTime > 0 && fights));
   });

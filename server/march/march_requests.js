@@ -47,7 +47,7 @@ module.exports = {
     if (marchType === MarchType.gather) requireFreeField(kingdom, fo);
     if (fo.code === FoCode.mine_dsa) actionPoints.changeDragonPoints(kingdom, 0); // pushes the dragons' current points
     const [maxTroops, currentTroops] = rally
-      ? [marchControl.order(rally).most, marchControl.rallyTroopCount(rally)]
+      ? [marchControl.orderOf(rally).most, marchControl.rallyTroopCount(rally)]
       : marchType === MarchType.support
         ? supportLimitAndCount(kingdom, fo)
         : [0, 0];
@@ -93,7 +93,7 @@ module.exports = {
           : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
-    return { mo: kingdom.land.marchControl.send(kingdom, { marchType, target, troops, paid, ...more }) };
+    return { mo: kingdom.land.marchControl.sendMarch(kingdom, { marchType, target, troops, paid, ...more }) };
   },
 
   '/field/march/detail'({ kingdom, ask }) {

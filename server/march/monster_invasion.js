@@ -116,7 +116,7 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
   const hurt = fights.removeFallen(victim, fights.casualties(home, share));
   // Supporting troops of players who are offline take no casualties.
   for (const one of friends) {
-    const { person } = marchControl.order(one);
+    const { person } = marchControl.orderOf(one);
     const isThere = person.isNeighbour || person.game.isConnected(person);
     fights.removeFallenOfMarch(marchControl, one, isThere ? share : 0);
   }
@@ -166,7 +166,7 @@ function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, p
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
     gains.points = (gains.points || 0) + (points.get(person) || 0); // for the ranking of the event
-    person.mail(MailType.system_monster_invade_result, {}, [
+    person.sendMail(MailType.system_monster_invade_result, {}, [
       {
         type: MailModType.monster_invasion_result,
         rank: best.indexOf(person) + 1,
@@ -193,13 +193,13 @@ function nextWave(world, fortress, siege) {
   const [friends, players] = [true, false].map(side =>
     people.filter(one => Boolean(one.isNeighbour) === side),
   );
-  const goOn = (time, param) => {
+  const scheduleNext = (time, param) => {
     const waveDate = new Date(time).toISOString();
     land.upsert({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
     game.schedule(time, 'nextWave', world, fortress, siege);
   };
   if (wave === maxWave || !players.length) {
-    if (siege.last > game.now()) return goOn(siege.last);
+    if (siege.last > game.now()) return scheduleNext(siege.last);
     endInvasion(world, fortress.param, siege);
     return land.upsert({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
@@ -207,7 +207,7 @@ function nextWave(world, fortress, siege) {
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
   for (const victim of [...victims].slice(0, Math.max(MIN_TARGETS, players.length)))
     sendMonsters(world, fortress, victim, wave + 1, siege);
-  return goOn(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
+  return scheduleNext(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
 registerTimers({
@@ -240,7 +240,9 @@ function startInvasion(world, fortress, allianceId, difficulty) {
     },
   });
   for (const person of playersOf(world, allianceId))
-    person.mail(MailType.alliance_monster_invade_start, {}, [{ type: MailModType.monster_invasion_start }]);
+    person.sendMail(MailType.alliance_monster_invade_start, {}, [
+      { type: MailModType.monster_invasion_start },
+    ]);
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
@@ -267,10 +269,10 @@ function startByNeighbourLeader(kingdom) {
     MonsterInvadeDifficulty.normal,
     MonsterInvadeDifficulty.easy,
   ].find(one => strengthOfMonsters(monstersOfAllWaves(one)) < BEARABLE * force);
-  const way = fo => distance(loc, fo.loc);
+  const distanceTo = fo => distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
     .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && hasRested(game, fo))
-    .sort((a, b) => way(a) - way(b));
+    .sort((a, b) => distanceTo(a) - distanceTo(b));
   if (difficulty && fortress) startInvasion(world, fortress, allianceId, difficulty);
 }
 

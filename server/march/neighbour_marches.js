@@ -7,8 +7,8 @@ const { MarchType, FoCode, troopOf } = require('../content/codes');
 
 const MOST = 30; // marches at the same time
 const REACH = 9; // cells to each side
-const FIELDS = object => isField(object) && object.code <= FoCode.mine_dsa;
-const BEASTS = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
+const isGatherable = object => isField(object) && object.code <= FoCode.mine_dsa;
+const isHuntable = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
 
 class NeighbourMarches extends Persistent {
   constructor(land) {
@@ -68,10 +68,10 @@ class NeighbourMarches extends Persistent {
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
     const [marchType, fits] = [
-      [MarchType.gather, object => FIELDS(object) && free(object)],
-      [MarchType.gather, object => FIELDS(object) && free(object)],
-      [MarchType.attack_monster, object => BEASTS(object) && free(object)],
-      [MarchType.attack_monster, object => BEASTS(object) && free(object)],
+      [MarchType.gather, object => isGatherable(object) && free(object)],
+      [MarchType.gather, object => isGatherable(object) && free(object)],
+      [MarchType.attack_monster, object => isHuntable(object) && free(object)],
+      [MarchType.attack_monster, object => isHuntable(object) && free(object)],
       [MarchType.battle, object => foe(object) && !object.occupied.shield],
       [MarchType.spy, foe],
       [MarchType.support, object => neighbour(object) && ally(object)],
@@ -86,7 +86,7 @@ class NeighbourMarches extends Persistent {
     // One march in four has a dragon.
     const drago =
       troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
-    const march = this.land.marchControl.send(person, {
+    const march = this.land.marchControl.sendMarch(person, {
       marchType,
       target,
       troops,

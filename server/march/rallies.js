@@ -33,7 +33,7 @@ function startRally(marchControl, leader, { target, minutes, message = '', most,
 
 // Up to three neighbours of the alliance join. A player gets the strongest, even if they have other marches.
 function inviteNeighbours(marchControl, rally) {
-  const { person, most } = marchControl.order(rally);
+  const { person, most } = marchControl.orderOf(rally);
   const comes = one => (person.isNeighbour ? marchControl.isIdle(one) : marchControl.canMarch(one));
   const friends = marchControl.land.world
     .allianceOf(person)
@@ -47,10 +47,10 @@ function inviteNeighbours(marchControl, rally) {
 }
 
 function sendToRally(marchControl, person, rally, order) {
-  const leader = marchControl.order(rally);
+  const leader = marchControl.orderOf(rally);
   const target = marchControl.land.object(`fo-${leader.person._id}`);
-  const march = marchControl.send(person, { marchType: MarchType.rally_join, target, ...order });
-  marchControl.order(march).rally = rally;
+  const march = marchControl.sendMarch(person, { marchType: MarchType.rally_join, target, ...order });
+  marchControl.orderOf(march).rally = rally;
   leader.coming.push(march);
   marchControl.pushMarch(march);
   marchControl.pushRallyUpdate(rally);
@@ -58,8 +58,8 @@ function sendToRally(marchControl, person, rally, order) {
 }
 
 function arriveAtRally(marchControl, march) {
-  const { rally } = marchControl.order(march);
-  const leader = marchControl.order(rally);
+  const { rally } = marchControl.orderOf(march);
+  const leader = marchControl.orderOf(rally);
   if (rally?.state !== MarchState.rally) return marchControl.returnHome(march); // possible in games that older versions saved
   leader.coming = leader.coming.filter(other => other !== march);
   leader.members.push(march);
@@ -70,10 +70,10 @@ function arriveAtRally(marchControl, march) {
 
 // The rally starts. Members who are still on their way to the leader are refunded and return.
 stageActions.setOut = (marchControl, rally) => {
-  const order = marchControl.order(rally);
+  const order = marchControl.orderOf(rally);
   const { person, target, members, coming } = order;
   for (const late of coming) {
-    const friend = marchControl.order(late);
+    const friend = marchControl.orderOf(late);
     const reason = ['march_too_late_left', person.name];
     battleReports.mailTooLate(friend.person, friend.target, reason, refundAll(friend));
     marchControl.recall(late);

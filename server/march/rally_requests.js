@@ -63,7 +63,7 @@ module.exports = {
     if (marchControl.rallyMarches(rally).some(({ kingdomId }) => kingdomId === kingdom._id))
       throw refuse('in_rally');
     const troops = requireTroops(kingdom, ask, rally.marchType === MarchType.attack_monster);
-    if (marchControl.rallyTroopCount(rally) + countTroops(troops) > marchControl.order(rally).most)
+    if (marchControl.rallyTroopCount(rally) + countTroops(troops) > marchControl.orderOf(rally).most)
       throw refuse('exceed_room');
     const more = requireRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);

@@ -17,7 +17,7 @@ const ownerOf = ({ world }, { occupied }) =>
   (occupied?.id && world.person(occupied.id)) || { allianceId: occupied?.allianceId };
 // Whether the target belongs to the march's own side
 function isTargetFriendly(marchControl, march) {
-  const { person, target } = marchControl.order(march);
+  const { person, target } = marchControl.orderOf(march);
   const holder = ownerOf(marchControl.land, target);
   return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
 }

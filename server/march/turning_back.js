@@ -13,7 +13,7 @@ const { distance } = require('../state/land');
 // Leaves out monsters, which have no order.
 const recallableMarches = marchControl =>
   [...marchControl.land.marches.values()].filter(
-    march => marchControl.order(march) && march.state !== MarchState.returning,
+    march => marchControl.orderOf(march) && march.state !== MarchState.returning,
   );
 
 // Supporting troops move along with a castle and get a new way home. Rallies against the old place are cancelled.
@@ -34,7 +34,7 @@ function followCastle(marchControl, castle) {
 function recallAfterLeaving(marchControl, person, { _id }) {
   const parts = (one, other) => one === person && other.allianceId === _id;
   for (const march of recallableMarches(marchControl)) {
-    const { person: lord, target, rally } = marchControl.order(march);
+    const { person: lord, target, rally } = marchControl.orderOf(march);
     const host = ownerOf(marchControl.land, target);
     const helps =
       [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
@@ -67,7 +67,7 @@ function recallSupport(marchControl, castle) {
 // defend it.
 function recallFromFriends(marchControl) {
   for (const march of recallableMarches(marchControl)) {
-    const { rally, target } = marchControl.order(march);
+    const { rally, target } = marchControl.orderOf(march);
     if (
       [MarchType.battle, MarchType.spy].includes(march.marchType) &&
       !rally &&
@@ -84,7 +84,7 @@ function recallFromFriends(marchControl) {
 function cancelRalliesAgainst(marchControl, target) {
   for (const rally of recallableMarches(marchControl))
     if (rally.state === MarchState.rally && marchControl.targetOf(rally) === target) {
-      for (const order of marchControl.rallyMarches(rally).map(one => marchControl.order(one)))
+      for (const order of marchControl.rallyMarches(rally).map(one => marchControl.orderOf(one)))
         battleReports.mailRallyCancelled(order.person, target, refundAll(order));
       marchControl.recall(rally);
     }

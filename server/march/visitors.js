@@ -15,7 +15,7 @@ const { distance } = require('../state/land');
 
 const REACH = 100; // cells; in common worlds, neighbours from farther away would arrive after the end
 
-const chance = sides => Math.floor(Math.random() * sides);
+const randomBelow = sides => Math.floor(Math.random() * sides);
 
 // Returns the march, or null if no neighbour can come. Attackers are about as strong as the player if possible.
 function sendVisitor(player, marchType) {
@@ -33,10 +33,12 @@ function sendVisitor(player, marchType) {
       friend ? isAlly(one) && marchControl.canMarch(one) : isFoe(one) && marchControl.isIdle(one),
     );
   const [room, there] = friend ? supportLimitAndCount(player, target) : [];
-  const way = ({ loc }) => distance(loc, player.loc);
-  const around = free.filter(one => way(one) < REACH);
+  const distanceTo = ({ loc }) => distance(loc, player.loc);
+  const around = free.filter(one => distanceTo(one) < REACH);
   const able = around.length ? around : free;
-  const near = (able.some(dares) ? able.filter(dares) : able).sort((a, b) => way(a) - way(b)).slice(0, 8);
+  const near = (able.some(dares) ? able.filter(dares) : able)
+    .sort((a, b) => distanceTo(a) - distanceTo(b))
+    .slice(0, 8);
   if (!near.length || there >= room) return null;
   const visitor = near[marchControl.roll(near.length)];
   const troops =
@@ -45,12 +47,12 @@ function sendVisitor(player, marchType) {
       : friend
         ? troopsOfSize(visitor, room - there)
         : troopsOfStrength(visitor, strength);
-  return marchControl.send(visitor, { marchType, target, troops, work: 1800 });
+  return marchControl.sendMarch(visitor, { marchType, target, troops, work: 1800 });
 }
 
 function scheduleVisitor(player) {
   const { game } = player;
-  game.schedule(game.now() + (8 + chance(8)) * MINUTE, 'sendVisitorIfActive', player);
+  game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'sendVisitorIfActive', player);
 }
 
 on({
@@ -77,7 +79,9 @@ registerTimers({
     )
       sendVisitor(
         player,
-        player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],
+        player.level < 4
+          ? MarchType.spy
+          : [MarchType.battle, MarchType.spy, MarchType.support][randomBelow(3)],
       );
   },
 });

@@ -1,7 +1,7 @@
 'use strict';
 // The channels for pushes. They share one address; a connection belongs to the channel that it enters.
 const { Server } = require('socket.io');
-const { scramble, unscramble, pack, frame } = require('./coding');
+const { scramble, unscramble, pack, encodePush } = require('./coding');
 const { checkRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
@@ -21,11 +21,11 @@ function channels(http, game) {
   const silent = new Set();
 
   // Closes a connection without a goodbye, so that the client reconnects.
-  const cut = socket => socket.conn.close();
+  const closeSocket = socket => socket.conn.close();
 
-  function enter(socket, channel, token) {
+  function joinChannel(socket, channel, token) {
     const session = game.sessionOf(String(token));
-    if (!session || down.has(channel)) return (cut(socket), null);
+    if (!session || down.has(channel)) return (closeSocket(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);
     return session;
@@ -33,7 +33,7 @@ function channels(http, game) {
 
   // Handles an event of a client. Errors are logged, and the connection stays open. `key(session)` returns the key with
   // which the data are scrambled.
-  const on = (socket, event, handle, key) =>
+  const handleEvent = (socket, event, handle, key) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
@@ -58,7 +58,7 @@ function channels(http, game) {
   const leaveMap = socket => {
     for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room);
   };
-  const arrive = (socket, event, session, loc) => {
+  const sendMapEntry = (socket, event, session, loc) => {
     const { kingdom } = session.user;
     const { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
@@ -81,40 +81,40 @@ function channels(http, game) {
   io.on('connection', socket => {
     const given = game.sessions.get(String(socket.handshake.query.token || ''));
 
-    on(socket, '/kingdom/enter', ({ token }) => {
-      const session = enter(socket, 'kingdom', token);
+    handleEvent(socket, '/kingdom/enter', ({ token }) => {
+      const session = joinChannel(socket, 'kingdom', token);
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
       emit('socketConnected', session.user.kingdom);
     });
-    on(socket, '/chat/enter', ({ token }) => {
-      const session = enter(socket, 'chat', token);
+    handleEvent(socket, '/chat/enter', ({ token }) => {
+      const session = joinChannel(socket, 'chat', token);
       if (session) emit('chatOpened', session.user.kingdom);
     });
 
     const leaveZones = (world, zones) => {
       for (const zone of zones) socket.leave(`zone/${world}/${zone}`);
     };
-    const everybody = () => given?.globalKey;
-    const hisOwn = session => session.userKey;
-    const show = ({ token }) => {
-      const session = enter(socket, 'field', token);
-      if (session) arrive(socket, '/field/enter/v3', session, session.user.kingdom.loc);
+    const globalKeyOf = () => given?.globalKey;
+    const userKeyOf = session => session.userKey;
+    const enterOwnMap = ({ token }) => {
+      const session = joinChannel(socket, 'field', token);
+      if (session) sendMapEntry(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
-    on(socket, '/field/enter/v3', show, everybody);
-    const visit = ({ token, worldId }) => {
-      const session = enter(socket, 'field', token);
+    handleEvent(socket, '/field/enter/v3', enterOwnMap, globalKeyOf);
+    const visitWorld = ({ token, worldId }) => {
+      const session = joinChannel(socket, 'field', token);
       const world = game.world(worldId);
       if (session && !world) socket.emit('/world/close', { worldId });
       if (session && world)
-        arrive(socket, '/world/visit/v3', session, [
+        sendMapEntry(socket, '/world/visit/v3', session, [
           worldId,
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
     };
-    on(socket, '/world/visit/v3', visit, everybody);
-    const look = ({ world, zones, compType }, session) => {
+    handleEvent(socket, '/world/visit/v3', visitWorld, globalKeyOf);
+    const enterZones = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(
         zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2,
@@ -127,38 +127,38 @@ function channels(http, game) {
           compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text,
         );
       }
-      socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
+      socket.emit('/march/objects', encodePush({ objects: land.marchesIn(entered) }, 3, session.userKey));
     };
-    on(socket, '/zone/enter/list/v4', look, hisOwn);
-    const play = async (event, session, ask) => {
+    handleEvent(socket, '/zone/enter/list/v4', enterZones, userKeyOf);
+    const handlePuzzle = async (event, session, ask) => {
       const told = game.takeStub(event) || {};
       if (told.never) return undefined;
-      if (told.lost) return cut(socket);
+      if (told.lost) return closeSocket(socket);
       if (told.held) await new Promise(go => game.heldReplies.push(go));
       if (told.late) await game.pause(told.late);
       const honest = told.refuse || {
         ...game.rules.get(event)({ kingdom: session.user.kingdom, ask }),
         ...told.members,
       };
-      if (told.unheard) return cut(socket);
+      if (told.unheard) return closeSocket(socket);
       return socket.emit(
         event,
         told.broken ? 'x' : scramble(told.twist ? told.twist(honest) : honest, session.userKey),
       );
     };
-    on(socket, '/puzzle/enter', ({ token }) => {
-      const session = enter(socket, 'minigame', token);
-      return session && play('/puzzle/enter', session);
+    handleEvent(socket, '/puzzle/enter', ({ token }) => {
+      const session = joinChannel(socket, 'minigame', token);
+      return session && handlePuzzle('/puzzle/enter', session);
     });
-    on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
-    on(
+    handleEvent(socket, '/puzzle/start', (ask, session) => handlePuzzle('/puzzle/start', session, ask));
+    handleEvent(
       socket,
       '/puzzle/end',
-      (ask, session) => play('/puzzle/end', session, ask),
+      (ask, session) => handlePuzzle('/puzzle/end', session, ask),
       session => session.globalKey,
     );
-    on(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
-    on(socket, '/field/leave', () => leaveMap(socket));
+    handleEvent(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
+    handleEvent(socket, '/field/leave', () => leaveMap(socket));
   });
 
   return {
@@ -167,14 +167,14 @@ function channels(http, game) {
       if (!io.sockets.adapter.rooms.has(`${channel}/${kingdom._id}`)) return; // not connected
       const key = kingdom.user.session?.userKey;
       const coded =
-        coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
+        coding === undefined ? data : coding === 'text' ? scramble(data, key) : encodePush(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
     // Called when a castle has moved to another world: the player's open map switches to it.
     moveViewer(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
-          arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
+          sendMapEntry(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castleRecord(kingdom) });
     },
     // Tells clients that are viewing a closed world to return to their own.
@@ -193,11 +193,12 @@ function channels(http, game) {
     disconnect(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
-      setTimeout(() => old.forEach(cut), REJOIN).unref();
+      setTimeout(() => old.forEach(closeSocket), REJOIN).unref();
     },
     stop(channel) {
       down.add(channel);
-      for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);
+      for (const socket of io.sockets.sockets.values())
+        if (socket.data.channel === channel) closeSocket(socket);
     },
     silence: () => silent.add('field'),
     start: channel => {
@@ -209,7 +210,7 @@ function channels(http, game) {
       silent.clear();
     },
     hangUp: () => {
-      for (const socket of io.sockets.sockets.values()) cut(socket);
+      for (const socket of io.sockets.sockets.values()) closeSocket(socket);
     },
     close: () => io.close(),
   };

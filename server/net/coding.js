@@ -2,7 +2,7 @@
 // Encodings of payloads: scrambled with a key, or packed as the bytes of a gzip stream.
 const zlib = require('zlib');
 
-const inForce = key => Boolean(key) && key !== '0';
+const isKeySet = key => Boolean(key) && key !== '0';
 
 function xor(bytes, key) {
   const result = Buffer.alloc(bytes.length);
@@ -10,15 +10,15 @@ function xor(bytes, key) {
   return result;
 }
 
-const convert = (bytes, key) => (inForce(key) ? xor(bytes, key) : bytes);
+const applyKey = (bytes, key) => (isKeySet(key) ? xor(bytes, key) : bytes);
 
-const scramble = (value, key = '') => convert(Buffer.from(JSON.stringify(value)), key).toString('base64');
+const scramble = (value, key = '') => applyKey(Buffer.from(JSON.stringify(value)), key).toString('base64');
 const unscramble = (text, key = '') =>
-  JSON.parse(convert(Buffer.from(String(text), 'base64'), key).toString());
+  JSON.parse(applyKey(Buffer.from(String(text), 'base64'), key).toString());
 const pack = text => [...zlib.gzipSync(text)];
 
 // Encodes a push. `kind`: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
-function frame(value, kind, key) {
+function encodePush(value, kind, key) {
   const coded = [
     () => value,
     () => scramble(value, key),
@@ -28,4 +28,4 @@ function frame(value, kind, key) {
   return { compType: kind, packs: coded[kind]() };
 }
 
-module.exports = { scramble, unscramble, pack, frame };
+module.exports = { scramble, unscramble, pack, encodePush };

@@ -19,7 +19,7 @@ async function readBody(request) {
   return Buffer.concat(parts).toString();
 }
 
-function send(response, status, text, type = 'application/json; charset=utf-8') {
+function sendText(response, status, text, type = 'application/json; charset=utf-8') {
   response.writeHead(status, { 'content-type': type, 'content-length': Buffer.byteLength(text) });
   response.end(text);
 }
@@ -59,9 +59,9 @@ async function handleGameRequest(game, path, request, response) {
     shownPrice = JSON.parse(request.headers['x-price'] || '{}');
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
   } catch {
-    if (token && !session) return send(response, 440, '{}'); // scrambled with the key of an expired session
+    if (token && !session) return sendText(response, 440, '{}'); // scrambled with the key of an expired session
     game.log(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
-    return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
+    return sendText(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }
   game.recordRequest(path, withoutPassword(ask));
 
@@ -70,8 +70,8 @@ async function handleGameRequest(game, path, request, response) {
   if (told.lost) return request.socket.destroy();
   if (told.held) await new Promise(go => game.heldReplies.push(go));
   if (told.late) await game.pause(told.late);
-  if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
-  if (told.broken) return send(response, 200, '{"result": tr');
+  if (told.status) return sendText(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
+  if (told.broken) return sendText(response, 200, '{"result": tr');
 
   const honest = {
     ...(told.refuse
@@ -89,7 +89,7 @@ async function handleGameRequest(game, path, request, response) {
       : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
   const answer = isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole);
   if (told.slow) await game.pause(told.slow);
-  return send(response, 200, answer);
+  return sendText(response, 200, answer);
 }
 
 async function handleDownload(game, options, path, request, response, query) {
@@ -97,8 +97,8 @@ async function handleDownload(game, options, path, request, response, query) {
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
   if (told.late) await game.pause(told.late);
-  if (told.status) return send(response, told.status, '');
-  if (told.broken) return send(response, 200, '{"result": tr');
+  if (told.status) return sendText(response, told.status, '');
+  if (told.broken) return sendText(response, 200, '{"result": tr');
   return serveFile(game, options, path, response, query);
 }
 
@@ -127,7 +127,7 @@ async function handleForm(game, path, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await readBody(request)) : undefined;
   for (const [name, value] of Object.entries(FORM_HEADERS)) response.setHeader(name, value);
   const text = forms[path](game, fields);
-  return send(
+  return sendText(
     response,
     200,
     (await game.saveIfRequired()) ? text : notSavedPage(game),
@@ -136,15 +136,15 @@ async function handleForm(game, path, request, response) {
 }
 
 // `options`: `bundles` is the folder of the bundles, `hook` the function for test hooks
-function listener(game, options) {
+function createListener(game, options) {
   return async (request, response) => {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
-      if (!isAllowed(request, pathname)) return send(response, 403, '{}');
+      if (!isAllowed(request, pathname)) return sendText(response, 403, '{}');
       if (request.method === 'GET') game.language ||= languageOf(request.headers);
       if (pathname.startsWith('/test/')) {
         if (!isHookRequest(request))
-          return send(
+          return sendText(
             response,
             403,
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
@@ -153,14 +153,14 @@ function listener(game, options) {
         if (!(await game.saveIfRequired())) throw new Error('done, but not kept');
         // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
-        send(response, 200, JSON.stringify(said));
+        sendText(response, 200, JSON.stringify(said));
       } else if (isForm(pathname)) await handleForm(game, pathname, request, response);
       else if (request.method === 'POST') await handleGameRequest(game, pathname, request, response);
       else await handleDownload(game, options, pathname, request, response, searchParams);
     } catch (error) {
-      if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
+      if (!response.headersSent) sendText(response, 400, JSON.stringify({ error: error.message }));
     }
   };
 }
 
-module.exports = { listener, isFromGame };
+module.exports = { createListener, isFromGame };

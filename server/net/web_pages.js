@@ -7,20 +7,21 @@ const textsFor =
   ({ language = 'en' }) =>
   (key, ...args) =>
     textOf(language, key, ...args);
-const page = ({ language = 'en' }, title, text) =>
+const htmlPage = ({ language = 'en' }, title, text) =>
   `<!doctype html><html lang="${language}"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
 <style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><body dir="auto"><h1>${
     title
   }</h1><p>${text}</p>`;
 
 // Shown instead of a page if the game can't be saved
-const notSavedPage = game => page(game, ...['WARNING', 'kingdom_not_kept'].map(key => textsFor(game)(key)));
+const notSavedPage = game =>
+  htmlPage(game, ...['WARNING', 'kingdom_not_kept'].map(key => textsFor(game)(key)));
 
 // { path: (game, query) => page }. Features add pages with `addPages({ '/path.html': (textOf, game, query) => [title, text] })`.
 const pages = {};
 function addPages(added) {
   for (const [path, site] of Object.entries(added))
-    pages[path] = (game, query) => page(game, ...site(textsFor(game), game, query));
+    pages[path] = (game, query) => htmlPage(game, ...site(textsFor(game), game, query));
 }
 // Pages with a form: { path: (game, fields) => page }; `fields` is missing when the page is opened
 const forms = {};
@@ -31,4 +32,4 @@ addPages({
   '/recaptcha.html': say => [say('captcha_title'), say('page_human')],
 });
 
-module.exports = { page, pages, addPages, forms, textsFor, notSavedPage };
+module.exports = { htmlPage, pages, addPages, forms, textsFor, notSavedPage };

@@ -3,7 +3,7 @@
 // web sites can post forms here, but can't read pages, so each form needs the token of a page, which is valid
 // once.
 const { randomBytes } = require('crypto');
-const { forms, page, textsFor } = require('../net/web_pages');
+const { forms, htmlPage, textsFor } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
 const { resetPassword } = require('./accounts');
 
@@ -23,7 +23,7 @@ function formPage(game, say, hint) {
     ([name, type, label]) =>
       `<p><label>${say(label)}<br><input name="${name}" type="${type}" required></label>`,
   );
-  return page(
+  return htmlPage(
     game,
     say('password_forgotten'),
     `${say(hint)}<form method="post"><input name="token" type="hidden" value="${token}">${inputs.join('')}<p><button>${say(
@@ -52,5 +52,5 @@ function handleForm(game, fields) {
 forms['/forgotpassword.html'] = (game, fields) => {
   const say = textsFor(game);
   const trouble = fields ? handleForm(game, fields) : 'password_new';
-  return trouble ? formPage(game, say, trouble) : page(game, say('password'), say('password_changed'));
+  return trouble ? formPage(game, say, trouble) : htmlPage(game, say('password'), say('password_changed'));
 };

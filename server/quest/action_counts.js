@@ -74,19 +74,19 @@ const questProgress = {
 };
 
 // Points for events, from the actions of a period. The table has a row for each kind of action and tier.
-const valuesOf = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
+const pointsOfKind = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
 const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
   101, 102, 103, 104, 105, 106, 107,
-].map(valuesOf);
-const total = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
+].map(pointsOfKind);
+const sumOf = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
 const eventPoints = {
   101: (kingdom, deeds) =>
-    total(TRAINED, (point, i) => point * total([1, 2, 3], type => deeds(`train${troopOf(type, i + 1)}`))),
+    sumOf(TRAINED, (point, i) => point * sumOf([1, 2, 3], type => deeds(`train${troopOf(type, i + 1)}`))),
   102: (kingdom, deeds) =>
-    total(Array(MOST_LEVEL).fill(), (_, i) => deeds(`monsterLevel${i + 1}`) * (HUNTED[i] ?? HUNTED.at(-1))),
+    sumOf(Array(MOST_LEVEL).fill(), (_, i) => deeds(`monsterLevel${i + 1}`) * (HUNTED[i] ?? HUNTED.at(-1))),
   // A thousand of each resource, and a single crystal
   103: (kingdom, deeds) =>
-    total(GATHERED, (point, i) => {
+    sumOf(GATHERED, (point, i) => {
       const code = ResourceCode.food + i;
       return Math.floor(deeds(`gather${code}`) / (code === ResourceCode.crystal ? 1 : 1000)) * point;
     }),
@@ -107,13 +107,14 @@ function updatePowerCounts(kingdom) {
 const allCounts = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // The kind of a period is its name without numbers. Only one period of each kind is current.
-const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
+const periodKind = period => period.replace(/\d+(?=\/|$)/g, '');
 
 // The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
 // before belongs to the new period, so its counter isn't updated here.
 function countsSince(kingdom, period) {
   if (!kingdom.periods.has(period)) {
-    for (const old of kingdom.periods.keys()) if (kindOf(old) === kindOf(period)) kingdom.periods.delete(old);
+    for (const old of kingdom.periods.keys())
+      if (periodKind(old) === periodKind(period)) kingdom.periods.delete(old);
     if (kingdom.actionCounts.buildingPower === undefined) updatePowerCounts(kingdom);
     kingdom.periods.set(period, { ...kingdom.actionCounts });
   }

@@ -29,7 +29,7 @@ function fitToCastle([, code, amount], castle) {
   return small && small.code !== code ? [small.code, 1] : [code, amount];
 }
 
-function draw(drawer) {
+function drawFrom(drawer) {
   let left = Math.random() * drawer.reduce((sum, [weight]) => sum + weight, 0);
   return drawer.find(([weight]) => (left -= weight) < 0) || drawer[0];
 }
@@ -41,7 +41,7 @@ function openChests(code, count = 1, castle = 30) {
   if (!drawers) return null;
   for (let i = 0; i < count; i++)
     for (const drawer of drawers) {
-      const [thing, amount] = fitToCastle(draw(drawer), castle);
+      const [thing, amount] = fitToCastle(drawFrom(drawer), castle);
       found.set(thing, (found.get(thing) || 0) + amount);
     }
   return [...found];

@@ -15,7 +15,7 @@ const CHESTS = [
 const FIRST_TREASURE = [ItemCode.pilgrims_staff, 1]; // in the first gold chest
 
 // Resets the numbers of opened chests each day.
-function freeChests({ freeChest, game }) {
+function currentFreeChests({ freeChest, game }) {
   const day = game.today();
   for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
   return freeChest;
@@ -24,12 +24,12 @@ on({
   kingdomCreated(kingdom) {
     kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
   },
-  kingdomRecord: kingdom => ({ freeChest: freeChests(kingdom) }),
+  kingdomRecord: kingdom => ({ freeChest: currentFreeChests(kingdom) }),
 });
 
 function openFreeChest(kingdom, type) {
   const [name, code, pause] = CHESTS[type] || [];
-  const state = freeChests(kingdom)[name];
+  const state = currentFreeChests(kingdom)[name];
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||

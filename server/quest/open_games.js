@@ -4,7 +4,7 @@ const { periodOf } = require('./action_counts');
 const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');
 
-const openFor =
+const alwaysOpenEvent =
   (kind, calls = () => false) =>
   ({ game, kingdom }) => {
     const { begin, end } = periodOf(kind, game.now());
@@ -21,6 +21,6 @@ const openFor =
   };
 
 module.exports = {
-  '/event/treasureHunt/open': openFor('weekly'),
-  '/event/roulette/open': openFor('daily', hasFreeSpin),
+  '/event/treasureHunt/open': alwaysOpenEvent('weekly'),
+  '/event/roulette/open': alwaysOpenEvent('daily', hasFreeSpin),
 };

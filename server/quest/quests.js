@@ -63,7 +63,7 @@ function updateQuests(kingdom) {
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;
   // Complete quests are always pushed, since the client's list may not have had them.
-  const tell = (quest, ...paths) => {
+  const pushIfChanged = (quest, ...paths) => {
     const text = JSON.stringify(quest);
     const isKnown = shown.has(quest.code) || quest.status === QuestStatus.complete;
     if (isKnown && shown.get(quest.code) !== text) for (const path of paths) kingdom.push(path, quest);
@@ -71,14 +71,17 @@ function updateQuests(kingdom) {
   };
   if (main && shown.get(QuestGroup.main) !== main.code) kingdom.push('/quest/main/update', main);
   shown.set(QuestGroup.main, main?.code);
-  if (main) tell(main, '/quest/main/update', '/quest/update'); // for the main screen and for the quest window
+  if (main) pushIfChanged(main, '/quest/main/update', '/quest/update'); // for the main screen and for the quest window
   if (main) reserveQuestMonsters(kingdom, main);
   const day = currentBoard(kingdom, 'daily');
   const week = currentBoard(kingdom, 'weekly');
-  for (const quest of [...sides, ...day.quests, ...week.quests]) tell(quest, '/quest/update');
-  const done = quests => quests.filter(({ status }) => status === QuestStatus.complete).length;
-  kingdom.showDot(ReddotIdx.quest_main, done(main ? [main, ...sides] : sides));
-  kingdom.showDot(ReddotIdx.quest_daily, done(day.quests) + claimableBoxes(kingdom, day.state).length);
+  for (const quest of [...sides, ...day.quests, ...week.quests]) pushIfChanged(quest, '/quest/update');
+  const countComplete = quests => quests.filter(({ status }) => status === QuestStatus.complete).length;
+  kingdom.showDot(ReddotIdx.quest_main, countComplete(main ? [main, ...sides] : sides));
+  kingdom.showDot(
+    ReddotIdx.quest_daily,
+    countComplete(day.quests) + claimableBoxes(kingdom, day.state).length,
+  );
 }
 
 on({

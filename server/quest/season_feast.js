@@ -89,11 +89,11 @@ function levelReached({ given }) {
 // The gifts of reached levels and boxes that weren't claimed
 function unclaimedGifts(feast) {
   const { level } = levelReached(feast);
-  const waits = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
+  const isUnclaimed = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
   return [
     ...LEVEL_GIFTS.flatMap(([free, ...paid], i) => [
-      ...(waits(i, 0) ? [free] : []),
-      ...(feast.premium && waits(i, 1) ? paid : []),
+      ...(isUnclaimed(i, 0) ? [free] : []),
+      ...(feast.premium && isUnclaimed(i, 1) ? paid : []),
     ]),
     ...BOXES.flatMap(([need, list], i) => (feast.paid >= need && !feast.boxes.has(i + 1) ? list : [])),
   ];
@@ -177,7 +177,7 @@ on({
 
 const PREMIUM = 300; // crystals that unlock the premium gifts
 
-function feastBoard(kingdom) {
+function feastDashboard(kingdom) {
   const feast = Object.assign(currentFeast(kingdom), { isUnseen: false });
   const { level, left } = levelReached(feast);
   const need = LEVELS[level] || 0;
@@ -224,18 +224,18 @@ module.exports = {
   giveEarnedPieces,
   countReadyBoxes,
 
-  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
+  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastDashboard(kingdom) }),
 
   // Uses one piece, or with an amount of 0 all that the remaining levels need.
   '/event/gathering/use'({ kingdom, ask }) {
     const { piece } = currentSeason(kingdom);
-    const { total, point, num } = feastBoard(kingdom);
+    const { total, point, num } = feastDashboard(kingdom);
     const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
     if (point >= total) throw refuse('max_level');
     if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
     currentFeast(kingdom).given += amount;
-    return { dashboard: feastBoard(kingdom) };
+    return { dashboard: feastDashboard(kingdom) };
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {

@@ -10,8 +10,8 @@ const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
 const endOfWeek = ({ game }) => periodOf('weekly', game.now()).end;
-const roll = sides => Math.floor(Math.random() * sides);
-const item = ([code, amount]) => ({ code, amount });
+const randomBelow = sides => Math.floor(Math.random() * sides);
+const itemRecord = ([code, amount]) => ({ code, amount });
 
 const NORMAL = 80802702;
 const games = read('games');
@@ -38,7 +38,7 @@ const HUNTS = {
   },
 };
 const giftsOf = hunt =>
-  hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
+  hunt.gifts || tables.th_bonus_box.map(({ level, item: itemRecord, count }) => [level, itemRecord, count]);
 
 // The shop's record of the current hunt. Players with enough blue crystals get the platinum hunt, until its board is
 // empty and everything is claimed.
@@ -102,7 +102,7 @@ function weekState(kingdom) {
 }
 
 const treasureOfWeek = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
-const drawBoxPrize = ({ box }) => box[roll(box.length)];
+const drawBoxPrize = ({ box }) => box[randomBelow(box.length)];
 const giftReward = (hunt, end, [, thing, amount]) => [
   hunt.gifts ? thing : treasureOfWeek(hunt, end) + 100000,
   amount,
@@ -129,7 +129,7 @@ function hasClaimable(kingdom) {
   return key >= hunt.keys || giftsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
 }
 
-function dashboard(kingdom) {
+function huntDashboard(kingdom) {
   const state = huntState(kingdom);
   const { key, spins, gifts } = weekState(kingdom);
   const hunt = HUNTS[state.code];
@@ -145,20 +145,20 @@ function dashboard(kingdom) {
     expired: isoDate((state.day + 1) * DAY),
     freeSpinTime: 0,
     treasures: board.map(prize =>
-      prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 },
+      prize ? { status: 1, ...itemRecord(prize) } : { status: 0, code: 0, amount: 0 },
     ),
-    allItems: hunt.prizes.map(item),
-    openedItems: found.map(item),
+    allItems: hunt.prizes.map(itemRecord),
+    openedItems: found.map(itemRecord),
     key,
     spinCost: found.length ? cost : 0,
     allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
     resetCost: found.length && hunt.reset, // free while no chest is open
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
-    keyRewards: hunt.box.map(item),
+    keyRewards: hunt.box.map(itemRecord),
     blueCrystal: kingdom.count(ItemCode.blue_crystal),
     ...(hunt.gifts
-      ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) }
+      ? { bonusRewards: hunt.gifts.map(([level, itemRecord, count]) => ({ level, item: itemRecord, count })) }
       : {}),
   };
 }
@@ -180,13 +180,13 @@ function openChest(kingdom, i) {
   const opened = weekState(kingdom);
   const found = boards[code].map(prize => prize?.[0]);
   const left = HUNTS[code].prizes.filter(([thing]) => !found.includes(thing));
-  const prize = left[roll(left.length)];
+  const prize = left[randomBelow(left.length)];
   boards[code][i] = prize;
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
   if (!boards[code].includes(null)) resetBoard(state, code);
-  return item(prize);
+  return itemRecord(prize);
 }
 
 // Switches to the hunt that the request names. The normal one may still be open in the client when the player gets blue
@@ -204,31 +204,31 @@ module.exports = {
 
   '/event/treasureHunt/dashboard'({ kingdom }) {
     huntState(kingdom).isUnseen = false;
-    return { dashboard: dashboard(kingdom) };
+    return { dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
     const { code, boards } = selectHunt(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
-    payHunt(kingdom, dashboard(kingdom).spinCost);
+    payHunt(kingdom, huntDashboard(kingdom).spinCost);
     const prize = openChest(kingdom, ask.idx);
-    return { item: prize, dashboard: dashboard(kingdom) };
+    return { item: prize, dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
     const { code, boards } = selectHunt(kingdom, ask);
-    payHunt(kingdom, dashboard(kingdom).allSpinCost);
+    payHunt(kingdom, huntDashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
-    return { items: closed.map(i => openChest(kingdom, i)), dashboard: dashboard(kingdom) };
+    return { items: closed.map(i => openChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
     const state = selectHunt(kingdom, ask);
-    payHunt(kingdom, dashboard(kingdom).resetCost);
+    payHunt(kingdom, huntDashboard(kingdom).resetCost);
     // An untouched board stays, since the first board of the day is cheaper.
     if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
-    return { dashboard: dashboard(kingdom) };
+    return { dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
@@ -238,7 +238,7 @@ module.exports = {
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
-    return { item: item(prize), dashboard: dashboard(kingdom) };
+    return { item: itemRecord(prize), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
@@ -250,6 +250,6 @@ module.exports = {
     gifts[ask.bonusIdx] = true;
     const prize = giftReward(hunt, end, gift);
     kingdom.give(...prize);
-    return { item: item(prize), dashboard: dashboard(kingdom) };
+    return { item: itemRecord(prize), dashboard: huntDashboard(kingdom) };
   },
 };

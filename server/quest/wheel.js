@@ -8,15 +8,15 @@ const { DAY } = require('../services/durations');
 const { wheel: WHEEL, spinPrice: SPIN, spinsPerDay: SPINS } = read('games');
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
-function wheelOf(kingdom) {
+function wheelState(kingdom) {
   const state = (kingdom.wheel ||= {});
   const day = kingdom.game.today();
   if (state.day !== day) Object.assign(state, { day, free: 1, left: SPINS, shared: new Set() });
   return state;
 }
-const hasFreeSpin = kingdom => wheelOf(kingdom).free > 0;
+const hasFreeSpin = kingdom => wheelState(kingdom).free > 0;
 const wheelBoard = kingdom => {
-  const { free, left, day } = wheelOf(kingdom);
+  const { free, left, day } = wheelState(kingdom);
   return {
     remain: free + left,
     next: new Date((day + 1) * DAY).toISOString(),
@@ -26,7 +26,7 @@ const wheelBoard = kingdom => {
 };
 
 function spin(kingdom) {
-  const state = wheelOf(kingdom);
+  const state = wheelState(kingdom);
   if (state.free) state.free--;
   else if (!state.left) throw refuse('no_roulette_spin');
   else if (kingdom.count(ItemCode.dsa) < SPIN) throw refuse('not_enough_dsa');
@@ -48,7 +48,7 @@ module.exports = {
   '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
   '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
   '/event/roulette/checkShare'({ kingdom, ask }) {
-    const state = wheelOf(kingdom);
+    const state = wheelState(kingdom);
     const needsAddress = ['facebook', 'twitter'].includes(ask.type);
     if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
     if (!SHARES.includes(ask.type) || state.shared.has(ask.type)) throw refuse('roulette_share');

@@ -85,7 +85,7 @@ function rename(thing, names = {}) {
   }
 }
 // An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
-function retag(things) {
+function replaceFreeTag(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
   for (const one of old) one.tag = 'PEER';
@@ -95,7 +95,7 @@ function retag(things) {
   }
 }
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
-const within = thing =>
+const valuesOf = thing =>
   thing instanceof Map
     ? [...thing.keys(), ...thing.values()]
     : thing instanceof Set
@@ -103,7 +103,7 @@ const within = thing =>
       : Object.values(thing);
 
 // Translates all names in a saved game to the current ones.
-function translate(game) {
+function translateGame(game) {
   rename(game, members.game);
   for (const timer of game.timers || []) {
     rename(timer, { what: 'name', who: 'args' });
@@ -118,11 +118,11 @@ function translate(game) {
     if (thing.isA || thing === game)
       for (const [name, value] of Object.entries(thing)) {
         const names = members[`${thing.isA || 'game'}.${name}`];
-        if (names) for (const one of within(value)) if (isThing(one)) rename(one, names);
+        if (names) for (const one of valuesOf(value)) if (isThing(one)) rename(one, names);
       }
-    for (const value of within(thing)) if (isThing(value)) seen.add(value);
+    for (const value of valuesOf(thing)) if (isThing(value)) seen.add(value);
   }
-  retag([...seen]);
+  replaceFreeTag([...seen]);
   return game;
 }
 
@@ -134,4 +134,4 @@ function translatePlayers(players) {
   }
 }
 
-module.exports = { translate, translatePlayers };
+module.exports = { translateGame, translatePlayers };

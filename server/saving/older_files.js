@@ -8,7 +8,7 @@ const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
 // Reduces a saved game to the first format: { lastId, faces, flags, players, alliances, war }.
-function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
+function extractPlayers({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -17,12 +17,12 @@ function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds,
     lastId,
     faces,
     flags,
-    players: here.map(user => playerOf(user, taskRecords)),
-    alliances: founded.map(allianceOf),
-    war: continentWar && warOf(continentWar),
+    players: here.map(user => extractPlayer(user, taskRecords)),
+    alliances: founded.map(extractAlliance),
+    war: continentWar && extractWar(continentWar),
   };
 }
-function playerOf({ session, renewed, kingdom, ...user }, work) {
+function extractPlayer({ session, renewed, kingdom, ...user }, work) {
   const {
     game,
     user: self,
@@ -39,12 +39,12 @@ function playerOf({ session, renewed, kingdom, ...user }, work) {
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const allianceOf = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const extractAlliance = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };
 };
-const warOf = ({ _id, called, fast, earned, paid, unwanted }) => ({
+const extractWar = ({ _id, called, fast, earned, paid, unwanted }) => ({
   _id,
   called,
   fast,
@@ -97,4 +97,4 @@ function restoreAll(game, { lastId, faces, flags, players, alliances, war }) {
   if (war) resumeWar(game, war);
 }
 
-module.exports = { playersOf, restoreAll };
+module.exports = { extractPlayers, restoreAll };

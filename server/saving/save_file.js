@@ -9,8 +9,8 @@ const { Kingdom } = require('../state/kingdom');
 const { findUnserializable, restoreClasses } = require('../services/persistent');
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
-const { translate, translatePlayers } = require('./old_names');
-const { playersOf, restoreAll } = require('./older_files');
+const { translateGame, translatePlayers } = require('./old_names');
+const { extractPlayers, restoreAll } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
@@ -36,7 +36,7 @@ function removeFile(file) {
 
 // Only synced data survives a power cut: first the file's content, then its name in the folder. Node.js 18 has no option
 // `flush` of `writeFile`.
-function syncNow(place) {
+function syncToDiskNow(place) {
   const open = fs.openSync(place);
   try {
     fs.fsyncSync(open);
@@ -44,7 +44,7 @@ function syncNow(place) {
     fs.closeSync(open);
   }
 }
-async function sync(place) {
+async function syncToDisk(place) {
   const open = await fs.promises.open(place);
   try {
     await open.sync();
@@ -59,10 +59,10 @@ function saveSync(game, file) {
   removeFile(`${file}.next`); // of an unfinished `saveAsync`, which would be older
   try {
     fs.writeFileSync(`${file}.new`, zlib.gzipSync(serialize(game), QUICK), OWN);
-    syncNow(`${file}.new`);
+    syncToDiskNow(`${file}.new`);
     fs.renameSync(`${file}.new`, file);
     try {
-      syncNow(folder);
+      syncToDiskNow(folder);
     } catch {} // not all file systems support this
   } finally {
     removeFile(`${file}.new`);
@@ -87,9 +87,9 @@ async function saveAsync(game, file) {
     const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), OWN);
-    await sync(`${file}.next`);
+    await syncToDisk(`${file}.next`);
     await fs.promises.rename(`${file}.next`, file);
-    await sync(path.dirname(file)).catch(() => {}); // not all file systems support this
+    await syncToDisk(path.dirname(file)).catch(() => {}); // not all file systems support this
     warned = -Infinity;
     return stood;
   } catch (error) {
@@ -122,7 +122,7 @@ async function saveRegularly(game, file) {
 function readGame(file) {
   const bytes = fs.readFileSync(file);
   const kept = v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
-  if (kept.game) translate(kept.game);
+  if (kept.game) translateGame(kept.game);
   else translatePlayers(kept.players);
   return kept;
 }
@@ -140,7 +140,7 @@ function addMissingInWorld(game, world) {
 }
 
 // An earlier version saved the claims of one event under two ids.
-function joinClaims({ claims }) {
+function mergeFormerClaims({ claims }) {
   for (const [id, times] of [...claims])
     if (id.startsWith('klaytn601001/')) claims.set(id.replace('klaytn601001', 'event601001-0'), times);
 }
@@ -149,7 +149,7 @@ function continueGame(game, { time, game: kept }) {
   restoreClasses(kept, game);
   for (const one of game.kingdoms.values()) {
     addMissingMembers(one, new Kingdom(game, one.id, one.name));
-    joinClaims(one);
+    mergeFormerClaims(one);
   }
   for (const world of game.worlds.values()) {
     if (world instanceof World) addMissingInWorld(game, world);
@@ -176,12 +176,12 @@ function backUp(file) {
     fs.linkSync(file, old);
   } catch {
     fs.copyFileSync(file, old);
-    syncNow(old);
+    syncToDiskNow(old);
   }
   return old;
 }
 
-function load(game, file) {
+function loadFile(game, file) {
   const kept = readGame(file);
   game.resume(kept);
   if (!kept.game) return restoreAll(game, kept);
@@ -192,7 +192,7 @@ function load(game, file) {
     const old = backUp(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return restoreAll(game, playersOf(readGame(file).game));
+    return restoreAll(game, extractPlayers(readGame(file).game));
   }
 }
 
@@ -200,7 +200,7 @@ function load(game, file) {
 function loadGame(game, file) {
   if (!fs.existsSync(file)) return;
   try {
-    load(game, file);
+    loadFile(game, file);
   } catch (error) {
     game.reset();
     const old = backupName(file);

@@ -166,7 +166,7 @@ function deliverPackage(kingdom, sold) {
   emit('progressChanged', kingdom);
   if (sold.costCode)
     giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
-  if (sold.costCode) kingdom.mail(...packageMail(sold.code, gains));
+  if (sold.costCode) kingdom.sendMail(...packageMail(sold.code, gains));
 }
 
 registerTimers({ subscriptionDue: updateDots });

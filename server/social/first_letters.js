@@ -24,7 +24,10 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
   markSeen(person, kingdom.game.now());
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet)
-    kingdom.mail(MailType.normal, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
+    kingdom.sendMail(MailType.normal, { subject, from }, [], {
+      from,
+      content: `${content}\n\n${person.name}`,
+    });
 };
 
 // Mails the welcome once, and schedules a neighbour's first letter.
@@ -33,7 +36,7 @@ function welcomePlayer(kingdom) {
   const say = number => phrase(user.language || 'en', 'welcome', number);
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
-    kingdom.mail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
+    kingdom.sendMail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
       { type: MailModType.notice, content: say(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);

@@ -106,7 +106,7 @@ module.exports = {
     const inAlliance = alliance ? { allianceId: alliance._id } : {};
     const banner = alliance ? { alliance } : {};
     for (const person of people.filter(({ isNeighbour }) => !isNeighbour))
-      person.mail(MailType.normal, { subject, from: personRecord(kingdom), ...inAlliance }, [], {
+      person.sendMail(MailType.normal, { subject, from: personRecord(kingdom), ...inAlliance }, [], {
         from: { ...personRecord(kingdom), ...banner },
         content,
       });

@@ -30,7 +30,8 @@ const TRAINING_COSTS = [
   AbilityCode.cavalry_training_cost,
 ];
 
-const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
+const amountsByCode = amounts =>
+  new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
 /**
  * @typedef {object} Kingdom
@@ -137,8 +138,8 @@ class Kingdom extends Persistent {
     this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 };
     this.resources = [...start.resources];
     this.crystal = start.crystal;
-    this.items = byCode(start.items);
-    this.troops = byCode(start.troops);
+    this.items = amountsByCode(start.items);
+    this.troops = amountsByCode(start.troops);
     this.buildings = start.innerBuildings.map(position =>
       this.createBuilding(position, 40100100 + position, 1),
     );
@@ -403,7 +404,7 @@ class Kingdom extends Persistent {
   count(code) {
     return storeOf(code)?.count(this, code) ?? (this.items.get(code) || 0);
   }
-  item(code) {
+  itemRecord(code) {
     return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
   }
 
@@ -415,7 +416,7 @@ class Kingdom extends Persistent {
     if (!amount) return;
     if (storeOf(code)) return void storeOf(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
-    this.push('/item/update', { item: this.item(code), delta: amount });
+    this.push('/item/update', { item: this.itemRecord(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
     if (amount > 0) emit('itemsGained', this, code, amount);
   }
@@ -441,7 +442,7 @@ class Kingdom extends Persistent {
     return this.game.world(this.loc[0]).loadedLand?.marchesOf(this) || [];
   }
 
-  mail(type, subject, param, more) {
+  sendMail(type, subject, param, more) {
     return collect('deliverMail', this, { type, subject, param, ...more })[0];
   }
 
@@ -549,7 +550,7 @@ class Kingdom extends Persistent {
     return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount }));
   }
   itemList() {
-    return [...[...this.items.keys()].map(code => this.item(code)), ...collect('storedItems', this)];
+    return [...[...this.items.keys()].map(code => this.itemRecord(code)), ...collect('storedItems', this)];
   }
 }
 

@@ -54,8 +54,9 @@ const CHARMS = tables.monster_buff;
 // Whether a cell is free of woods and hills, and of water and roads
 let woods;
 const isBare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
-const within = value => ((value % GROUND) + GROUND) % GROUND;
-const isDry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
+const wrapToTerrain = value => ((value % GROUND) + GROUND) % GROUND;
+const isDry = (x, y, edge) =>
+  !wet(wrapToTerrain(x * CELL + GROUND / 2), wrapToTerrain(GROUND / 2 - y * CELL), edge);
 
 // Points on a march's way that are close enough to touch every zone
 function routeOf({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
@@ -161,7 +162,7 @@ class Land extends Persistent {
     );
   }
   // A free place for a player's castle among the neighbours
-  freeHome(own) {
+  findPlayerPlace(own) {
     const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
     return home ? [this.world.id, ...home] : this.findPlace(HEART, HEART, FoCode.kingdom);
   }
@@ -298,7 +299,7 @@ class Land extends Persistent {
       fo?.code === code &&
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
-    const some = () => this.roll(HUNT + 1) - HUNT / 2;
+    const randomOffset = () => this.roll(HUNT + 1) - HUNT / 2;
     for (const [fo, hunter] of this.questMonsters)
       if (hunter === player && !(count && fits(fo))) this.questMonsters.delete(fo);
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
@@ -311,7 +312,7 @@ class Land extends Persistent {
       }
     const { hp } = BEASTS.find(row => row.code === code && row.level === level);
     for (; missing > 0; missing--) {
-      const loc = this.findPlace(x + some(), y + some(), code);
+      const loc = this.findPlace(x + randomOffset(), y + randomOffset(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
       if (!fits(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);

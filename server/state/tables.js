@@ -4,8 +4,8 @@ const content = require('../content/content');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 
 const tables = content.tables();
-const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
-const byLevel = { building: index(tables.building), research: index(tables.research) };
+const indexByLevel = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
+const byLevel = { building: indexByLevel(tables.building), research: indexByLevel(tables.research) };
 const byCode = Object.fromEntries(
   ['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]),
 );
@@ -28,10 +28,11 @@ const rewardsOf = row => columns(row, 'reward_code_#', 'reward_value_#');
 const abilitiesOf = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
 
 // Items with an ability, such as packs of food
-const sold = ability => tables.item.filter(row => abilitiesOf(row).some(([code]) => code === ability));
+const itemsWithAbility = ability =>
+  tables.item.filter(row => abilitiesOf(row).some(([code]) => code === ability));
 const packs = new Map(
   [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
-    ability => [ability, sold(ability)],
+    ability => [ability, itemsWithAbility(ability)],
   ),
 );
 

@@ -55,7 +55,7 @@ class World extends Persistent {
   placePlayer(player) {
     const own = `fo-${player._id}`;
     if (this.loadedLand && !this.loadedLand.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
-      player.loc = this.loadedLand.freeHome(own);
+      player.loc = this.loadedLand.findPlayerPlace(own);
     emit('playerArrived', player, this);
   }
   // Updates a castle on the map after a change of name, flag, level or look. Does nothing for deleted players.

@@ -20,7 +20,7 @@ const NONSENSE = [
 ];
 
 // Replaces up to three random values.
-function lie(answer, seed) {
+function corruptReply(answer, seed) {
   const chance = dice(seed);
   const told = structuredClone(answer);
   const places = [];
@@ -37,4 +37,4 @@ function lie(answer, seed) {
   return told;
 }
 
-module.exports = { lie };
+module.exports = { corruptReply };

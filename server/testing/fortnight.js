@@ -5,15 +5,15 @@
 // items that aren't sold count 0. Dead troops are a cost, wounded ones aren't. Enemies, events and mails have lines, too.
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
-const { VISITS, spend } = require('./ordinary_day');
+const { VISITS, playVisit } = require('./ordinary_day');
 
 // Returns the activities of one player.
-function live(level, days) {
+function simulate(level, days) {
   const lord = new OrdinaryLord(level);
   for (let day = 0; day < days; day++)
     for (const visit of VISITS) {
-      lord.visitAt(day + visit / VISITS.length);
-      spend(lord, visit);
+      lord.comeOnlineAt(day + visit / VISITS.length);
+      playVisit(lord, visit);
     }
   return lord.lines;
 }
@@ -22,14 +22,14 @@ function live(level, days) {
 const [levels = '5,10,15,20', days = '14'] = process.argv.slice(2);
 const tally = list =>
   [...new Set(list)].map(one => `${one} ${list.filter(other => other === one).length}`).join(', ');
-const say = cells => cells.map(cell => String(cell).padEnd(22)).join('');
+const formatRow = cells => cells.map(cell => String(cell).padEnd(22)).join('');
 if (isMainThread) for (const level of levels.split(',')) new Worker(__filename, { argv: [level, days] });
 else {
-  const rows = [...live(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
+  const rows = [...simulate(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
     const failures = outcomes.filter(one => one !== true);
     const done = outcomes.length ? `${outcomes.length - failures.length} of ${outcomes.length}` : '';
     return [name, done, Math.round(cost), Math.round(gain), tally(failures)];
   });
   const head = [`Castle ${levels}`, `${days} days`, 'cost', 'brought', 'failed'];
-  console.log([head, ...rows, []].map(say).join('\n'));
+  console.log([head, ...rows, []].map(formatRow).join('\n'));
 }

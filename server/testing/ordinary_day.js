@@ -32,7 +32,7 @@ const MARCH = 300; // cells, the longest way to a site
 const isSmall = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const unless = (idle, answer) => (answer === idle ? [] : answer); // no outcome if there was nothing to do
+const ignoreIdle = (idle, answer) => (answer === idle ? [] : answer); // no outcome if there was nothing to do
 
 // --- the city
 
@@ -40,67 +40,69 @@ function harvest(lord) {
   for (const { position } of lord.kingdom.buildings) lord.ask('/kingdom/resource/harvest', { position });
 }
 // Upgrades the buildings that are required first.
-function raise(lord, code) {
+function upgradeWithRequirements(lord, code) {
   const { kingdom } = lord;
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
   const row = findRow('building', code, own.level + 1);
   const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
-    ? raise(lord, missing[0])
-    : lord.tries('/kingdom/building/upgrade', { position: own.position });
+    ? upgradeWithRequirements(lord, missing[0])
+    : lord.outcomeOf('/kingdom/building/upgrade', { position: own.position });
 }
 // The target of the current main quest, if the quest is of this kind
-function wish(lord, kind) {
+function questTarget(lord, kind) {
   const { questType, targetCode: code, targetCode2: level } = lord.ask('/quest/main').mainQuest || {};
   return questType === kind ? { code, level } : {};
 }
 // Keeps the academy at most two levels below the castle.
-function build(lord) {
+function startConstruction(lord) {
   const { kingdom } = lord;
   if (kingdom.runningTask(TaskCode.build)) return undefined;
-  if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
-  return raise(lord, wish(lord, QuestType.build_target).code || BuildingCode.castle);
+  if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return upgradeWithRequirements(lord, ACADEMY);
+  return upgradeWithRequirements(lord, questTarget(lord, QuestType.build_target).code || BuildingCode.castle);
 }
-function followStory(lord) {
+function claimMainQuests(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
-  return status === DONE ? [lord.tries('/quest/claim', { code }), followStory(lord) ?? []].flat() : undefined;
+  return status === DONE
+    ? [lord.outcomeOf('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
+    : undefined;
 }
 // Claims complete tasks of this kind.
-function callOut(lord, task) {
+function claimTasks(lord, task) {
   for (const { position, code } of lord.kingdom.buildings)
     if (code === BUILDING_OF_TASK[task]) lord.ask('/kingdom/task/claim', { position });
 }
-function study(lord) {
-  callOut(lord, TaskCode.research);
+function startResearch(lord) {
+  claimTasks(lord, TaskCode.research);
   if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
-  const tried = codes.map(researchCode => lord.tries('/kingdom/arcademy/research', { researchCode }));
+  const tried = codes.map(researchCode => lord.outcomeOf('/kingdom/arcademy/research', { researchCode }));
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
 }
-function train(lord) {
+function startTraining(lord) {
   const { kingdom } = lord;
-  callOut(lord, TaskCode.train);
+  claimTasks(lord, TaskCode.train);
   if (kingdom.runningTask(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
   const amount = Math.floor(kingdom.boosted([AbilityCode.troops_training_amount], 0));
-  return lord.tries('/kingdom/barrack/train', { troopCode, amount });
+  return lord.outcomeOf('/kingdom/barrack/train', { troopCode, amount });
 }
-function heal(lord) {
+function recoverTroops(lord) {
   lord.ask('/kingdom/hospital/wounded');
-  return unless('no_cured_troops', lord.tries('/kingdom/hospital/recover'));
+  return ignoreIdle('no_cured_troops', lord.outcomeOf('/kingdom/hospital/recover'));
 }
 
 // --- the alliance
 
-const help = lord =>
-  lord.ask('/alliance/help/list').otherTasks.length ? lord.tries('/alliance/help/all') : 'nobody asks';
+const helpMembers = lord =>
+  lord.ask('/alliance/help/list').otherTasks.length ? lord.outcomeOf('/alliance/help/all') : 'nobody asks';
 function donate(lord) {
   const { recommendResearch: code } = lord.ask('/alliance/research/list');
-  return lord.tries('/alliance/research/donateAll', { code });
+  return lord.outcomeOf('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
-  defend(lord);
+  waitForInvasion(lord);
   const { allianceId } = lord.kingdom;
   const { battles } = lord.ask('/alliance/battle/list/v2');
   const rally = battles.find(
@@ -108,39 +110,39 @@ function joinRally(lord) {
       state === MarchState.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
   );
   if (!rally) return 'nobody calls';
-  const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
-  return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
+  const marchTroops = lord.troopsForMarch(rally.maxTroops - rally.numTroops);
+  return lord.followMarch('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
-function callFriends(lord, target, marchType) {
-  defend(lord);
-  const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
-  return target ? lord.follows('/field/rally/start', order) : 'no target';
+function startRally(lord, target, marchType) {
+  waitForInvasion(lord);
+  const order = { toLoc: target?.loc, marchType, marchTroops: lord.troopsForMarch(), rallyTime: 5 };
+  return target ? lord.followMarch('/field/rally/start', order) : 'no target';
 }
-const huntBoss = lord => callFriends(lord, lord.weakest(isRareMonster), MarchType.attack_monster);
+const huntBoss = lord => startRally(lord, lord.findWeakest(isRareMonster), MarchType.attack_monster);
 
 // --- the map
 
 // Keeps the troops at home while monsters attack the alliance.
-function defend(lord) {
+function waitForInvasion(lord) {
   const isGate = ({ code, param }) =>
     code === FoCode.monster_fortress && param.status && param.alliance === lord.kingdom.allianceId;
-  lord.waitWhile(() => lord.finds(isGate, Infinity).length);
+  lord.waitWhile(() => lord.findObjects(isGate, Infinity).length);
 }
-function hunt(lord) {
-  defend(lord);
-  const { code, level } = wish(lord, QuestType.monster_target);
+function huntMonster(lord) {
+  waitForInvasion(lord);
+  const { code, level } = questTarget(lord, QuestType.monster_target);
   const isWanted = fo => fo.code === code && fo.level >= level;
-  return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), MarchType.attack_monster);
+  return lord.march(lord.findBeatable(isWanted) || lord.findBeatable(isSmall), MarchType.attack_monster);
 }
-const scout = lord => lord.sends(lord.prey(isCastle), MarchType.spy, []);
-const attack = lord => lord.sends(lord.prey(isCastle), MarchType.battle);
+const scoutCastle = lord => lord.march(lord.findBeatable(isCastle), MarchType.spy, []);
+const attackCastle = lord => lord.march(lord.findBeatable(isCastle), MarchType.battle);
 // Attacks a site alone if he is strong enough, otherwise with a rally.
-function storm(lord) {
-  const open = () => lord.weakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
+function attackSite(lord) {
+  const open = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
   lord.waitWhile(() => !open(), 10);
   const site = open();
   if (!site) return 'all are protected';
-  return lord.beats(site) ? lord.sends(site, MarchType.battle) : callFriends(lord, site, MarchType.battle);
+  return lord.canBeat(site) ? lord.march(site, MarchType.battle) : startRally(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function sendSupplies(lord) {
@@ -150,80 +152,85 @@ function sendSupplies(lord) {
   const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
   const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
   return events.map(({ code, targetCode }) => {
-    const bought = lord.tries('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
-    return bought === true ? lord.tries('/event/claim', { eventId, code, amount: PACKS }) : bought;
+    const bought = lord.outcomeOf('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
+    return bought === true ? lord.outcomeOf('/event/claim', { eventId, code, amount: PACKS }) : bought;
   });
 }
-function goToWar(lord) {
+function fightInWar(lord) {
   const outcomes = [];
   if (!lord.kingdom.bf.status) return 'too late';
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
-    if (lord.isReady()) outcomes.push(lord.prey(isCastle) ? attack(lord) : storm(lord));
+    if (lord.hasMostTroopsAtHome())
+      outcomes.push(lord.findBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
   return outcomes;
 }
 // Recalls gatherers at the begin of a visit; `gather` sends them out at its end.
-const comeHome = lord => lord.callHome();
-function gather(lord) {
+const recallGatherers = lord => lord.recallAll();
+function sendGatherers(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(countTroops(kingdom.troopsAtHome()) / armies);
-  const goods = wish(lord, QuestType.gathering_target).code;
+  const goods = questTarget(lord, QuestType.gathering_target).code;
   const isWanted = fo =>
     isField(fo) && !fo.occupied?.id && [undefined, RESOURCES[resourceIndex(fo)]].includes(goods);
-  const fields = lord.finds(isWanted).slice(0, armies);
+  const fields = lord.findObjects(isWanted).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
-    lord.tries('/field/march/start', { toLoc, marchType: MarchType.gather, marchTroops: lord.army(share) }),
+    lord.outcomeOf('/field/march/start', {
+      toLoc,
+      marchType: MarchType.gather,
+      marchTroops: lord.troopsForMarch(share),
+    }),
   );
 }
 
 // --- shops, quests and games
 
 // The most expensive item that he can afford
-const choose = (wares, price, purse) =>
+const mostExpensive = (wares, price, purse) =>
   wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
-function spendPoints(lord) {
+function buyFromAllianceShop(lord) {
   const { allianceShopItems: shelf, alliancePoint } = lord.ask('/alliance/shop/list');
-  const ware = choose(shelf, 'ap_2', alliancePoint);
-  return ware ? lord.tries('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
+  const ware = mostExpensive(shelf, 'ap_2', alliancePoint);
+  return ware ? lord.outcomeOf('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
 }
-function spendMedals(lord) {
-  const [shrine] = lord.finds(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
+function buyFromMedalShop(lord) {
+  const [shrine] = lord.findObjects(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
   if (!shrine) return 'no shrine';
   const { _id: foId } = shrine;
   const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
   const left = shopItems.filter(({ remain }) => remain);
-  const ware = choose(left, 'cost', medal);
-  return ware ? lord.tries('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
+  const ware = mostExpensive(left, 'cost', medal);
+  return ware ? lord.outcomeOf('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
 }
 // Buys everything from the caravan that costs no crystals.
-function trade(lord) {
+function buyFromCaravan(lord) {
   const wares = lord.ask('/kingdom/caravan/list').caravan.items;
   return wares
     .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
-    .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
+    .map(({ _id }) => lord.outcomeOf('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
 // Opens all chests of the day's first board, which is the cheapest, and claims boxes and gifts.
-function huntTreasure(lord) {
+function playTreasureHunt(lord) {
   const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
-  const opened = lord.tries('/event/treasureHunt/spinAll', { pkgCode });
+  const opened = lord.outcomeOf('/event/treasureHunt/spinAll', { pkgCode });
   for (const bonusIdx of [0, 1, 2, 3, 4]) {
     lord.ask('/event/treasureHunt/key', { pkgCode });
     lord.ask('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
   }
   return opened;
 }
-function takeBasket(lord) {
+function claimFreeBasket(lord) {
   const { pkgs } = lord.ask('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
-  return free.map(({ _id: pkgId }) => lord.tries('/pkg/dailyFree/claim', { pkgId }));
+  return free.map(({ _id: pkgId }) => lord.outcomeOf('/pkg/dailyFree/claim', { pkgId }));
 }
-function openFree(lord) {
-  return [0, 1, 2].flatMap(type => unless('no_free_chest', lord.tries('/item/freechest', { type })));
+function openFreeChests(lord) {
+  return [0, 1, 2].flatMap(type => ignoreIdle('no_free_chest', lord.outcomeOf('/item/freechest', { type })));
 }
-function feast(lord) {
+function playFeast(lord) {
   lord.ask('/event/gathering/use', { amount: 0 });
   for (const level of [1, 2, 3, 4]) lord.ask('/event/gathering/bonusRewards/claim', { level });
-  return unless('not_complete', lord.tries('/event/gathering/claim/all'));
+  return ignoreIdle('not_complete', lord.outcomeOf('/event/gathering/claim/all'));
 }
 function playPuzzle(lord) {
   const { status, code } = lord.ask('/puzzle/start', { stageNum: '1' });
@@ -232,10 +239,10 @@ function playPuzzle(lord) {
   return true;
 }
 
-function finishQuests(lord) {
+function claimDailyQuests(lord) {
   const list = () => lord.ask('/quest/list/daily').dailyQuest;
   for (const { code } of list().quests) lord.ask('/quest/claim/daily', { code });
-  return list().rewards.map(({ level }) => lord.tries('/quest/claim/daily/level', { level }));
+  return list().rewards.map(({ level }) => lord.outcomeOf('/quest/claim/daily/level', { level }));
 }
 
 // The activities in order, with the visits of the day in which he does them. See `does` of ordinary_lord.js for the
@@ -243,46 +250,46 @@ function finishQuests(lord) {
 const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
 const CITY = [
   ['Harvest', ALWAYS, harvest],
-  ['Story', ALWAYS, followStory],
-  ['Building', ALWAYS, build],
-  ['Research', ALWAYS, study],
-  ['Training', ALWAYS, train],
+  ['Story', ALWAYS, claimMainQuests],
+  ['Building', ALWAYS, startConstruction],
+  ['Research', ALWAYS, startResearch],
+  ['Training', ALWAYS, startTraining],
 ];
 const LOOPS = [
-  ['Gathering', ALWAYS, comeHome],
+  ['Gathering', ALWAYS, recallGatherers],
   ['Supplies for the War', MORNING, sendSupplies],
-  [WAR, MORNING, goToWar],
+  [WAR, MORNING, fightInWar],
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRally],
-  ['Help', ALWAYS, help],
-  ['Gifts of friends', ALWAYS, lord => lord.tries('/alliance/gift/claim/all')],
+  ['Help', ALWAYS, helpMembers],
+  ['Gifts of friends', ALWAYS, lord => lord.outcomeOf('/alliance/gift/claim/all')],
   ['Donations', ALWAYS, donate],
-  ['Alliance shop', ALWAYS, spendPoints],
-  ['Shrine market', MORNING, spendMedals],
-  ['Caravan', ALWAYS, trade],
-  ['Free chests', ALWAYS, openFree],
-  ['VIP gift', MORNING, lord => lord.tries('/kingdom/vip/claim')],
-  ['Wheel', MORNING, lord => lord.tries('/event/roulette/spin')],
-  ['Treasure Hunt', MORNING, huntTreasure],
-  ['Free Basket', MORNING, takeBasket],
-  ['Feast', MORNING, feast],
+  ['Alliance shop', ALWAYS, buyFromAllianceShop],
+  ['Shrine market', MORNING, buyFromMedalShop],
+  ['Caravan', ALWAYS, buyFromCaravan],
+  ['Free chests', ALWAYS, openFreeChests],
+  ['VIP gift', MORNING, lord => lord.outcomeOf('/kingdom/vip/claim')],
+  ['Wheel', MORNING, lord => lord.outcomeOf('/event/roulette/spin')],
+  ['Treasure Hunt', MORNING, playTreasureHunt],
+  ['Free Basket', MORNING, claimFreeBasket],
+  ['Feast', MORNING, playFeast],
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
-  ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
+  ['Hunts', ALWAYS, lord => times(3, () => huntMonster(lord))],
   ...CITY,
   ['Rallies he calls', MORNING, huntBoss],
-  ['Scouting', MORNING, scout],
-  ['Attacks', MORNING, attack],
-  ['Shrines', MORNING, storm],
-  ['Quests of the Day', EVENING, finishQuests],
-  ['Healing', ALWAYS, heal],
+  ['Scouting', MORNING, scoutCastle],
+  ['Attacks', MORNING, attackCastle],
+  ['Shrines', MORNING, attackSite],
+  ['Quests of the Day', EVENING, claimDailyQuests],
+  ['Healing', ALWAYS, recoverTroops],
   ...CITY,
-  ['Gathering', ALWAYS, gather],
+  ['Gathering', ALWAYS, sendGatherers],
 ];
 
 // All activities of one visit
-function spend(lord, visit) {
-  for (const [name, visits, act] of LOOPS) if (visits.includes(visit)) lord.does(name, act);
-  lord.openLetters();
+function playVisit(lord, visit) {
+  for (const [name, visits, act] of LOOPS) if (visits.includes(visit)) lord.doActivity(name, act);
+  lord.claimMails();
 }
 
-module.exports = { VISITS: ALWAYS, spend };
+module.exports = { VISITS: ALWAYS, playVisit };

@@ -2,7 +2,7 @@
 // A simulated average player, for whom the test's clock is advanced: how he starts, waits and marches, and the record of
 // his costs and gains. ordinary_day.js has his activities.
 const { Game } = require('../game');
-const { call } = require('./test_hooks');
+const { callHook } = require('./test_hooks');
 const { tables, findRow, costsOf, abilitiesOf, priceOfPacks } = require('../state/tables');
 const { troopsUnlock } = require('../content/abilities');
 const {
@@ -39,17 +39,17 @@ const BULK = new Map([
   [AbilityCode.crystal, 1],
 ]);
 // The value of an item in crystals: the content of a pack, the cost of troops, or the shop's price; 0 if it isn't sold.
-function worth(code) {
+function valueInCrystals(code) {
   const [item, troop] = [findRow('item', code), findRow('troop', code)];
   const [[ability, , amount] = []] = abilitiesOf(item || {});
   if (code <= ResourceCode.crystal) return BULK.get(AbilityCode.food + code - ResourceCode.food);
   if (BULK.has(ability)) return BULK.get(ability) * amount;
-  if (troop) return costsOf(troop).reduce((sum, [good, number]) => sum + number * worth(good), 0);
+  if (troop) return costsOf(troop).reduce((sum, [good, number]) => sum + number * valueInCrystals(good), 0);
   return item?.cost ?? 0;
 }
 
 // Creates a player with what an average one has at this castle level.
-function settle(game, level) {
+function createAveragePlayer(game, level) {
   const { kingdom } = game.addUser('guest', 'one');
   const most = Math.ceil(level * 0.8);
   const inside = kingdom.buildings.map(({ position, code }) => [
@@ -60,7 +60,7 @@ function settle(game, level) {
   const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 1.5);
   kingdom.founded -= level * DAY;
   game.login(kingdom.user);
-  call(game, 'state', {
+  callHook(game, 'state', {
     buildings: Object.fromEntries([...inside, ...outside]),
     researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),
     resources: Array(4).fill(level ** 4 * 10),
@@ -89,11 +89,11 @@ class OrdinaryLord {
   constructor(level) {
     this.game = new Game({ quiet: true, taught: true });
     this.game.clock = START;
-    this.kingdom = settle(this.game, level);
+    this.kingdom = createAveragePlayer(this.game, level);
     this.lines = new Map(); // activity → { outcomes, cost, gain }
     this.doing = '';
-    this.had = this.things();
-    this.watchEnemies();
+    this.had = this.possessions();
+    this.separateAttacks();
   }
 
   // --- requests and time
@@ -108,11 +108,11 @@ class OrdinaryLord {
     }
   }
   // true, or the refusal's code
-  tries(path, json) {
+  outcomeOf(path, json) {
     return this.ask(path, json).refused || true;
   }
   // Goes offline, and returns so many days after the start.
-  visitAt(days) {
+  comeOnlineAt(days) {
     this.game.isConnected = () => false;
     this.game.runUntil(START + days * DAY);
     this.game.isConnected = () => true;
@@ -128,7 +128,7 @@ class OrdinaryLord {
 
   // --- costs and gains
 
-  things() {
+  possessions() {
     const { kingdom } = this;
     const { wounded, cured } = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital).param;
     const stores = kingdom.resources.map((amount, i) => ({ code: ResourceCode.food + i, amount }));
@@ -138,32 +138,32 @@ class OrdinaryLord {
       all.set(code, (all.get(code) || 0) + amount);
     return all;
   }
-  line(name) {
+  activity(name) {
     if (!this.lines.has(name)) this.lines.set(name, { outcomes: [], cost: 0, gain: 0 });
     return this.lines.get(name);
   }
   // Adds all changes since the last call to the costs and gains of this activity.
-  book(name) {
-    const has = this.things();
+  recordChanges(name) {
+    const has = this.possessions();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
       const more = (has.get(code) || 0) - (this.had.get(code) || 0);
-      if (more) this.line(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * worth(code);
+      if (more) this.activity(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * valueInCrystals(code);
     }
     this.had = has;
   }
   // `act` returns an outcome (true or a reason), a list of them, or nothing if there was nothing to do.
-  does(name, act) {
+  doActivity(name, act) {
     this.doing = name;
-    this.line(name).outcomes.push(...[act(this) ?? []].flat());
-    this.book(name);
+    this.activity(name).outcomes.push(...[act(this) ?? []].flat());
+    this.recordChanges(name);
   }
   // Counts attacks by others separately from the current activity.
-  watchEnemies() {
+  separateAttacks() {
     const { game, kingdom } = this;
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
       if (!/fight|arrive/i.test(timer.name)) return runTimer(timer);
-      this.book(this.doing);
+      this.recordChanges(this.doing);
       const known = new Set(kingdom.mails);
       runTimer(timer);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
@@ -172,26 +172,26 @@ class OrdinaryLord {
         { [MailType.report_monster_invade_battle]: INVASION, [MailType.report_shrine_battle]: GUARD }[
           report.type
         ] || ENEMIES;
-      const reason = this.isReady() ? 'lost' : 'army was out';
-      this.line(name).outcomes.push(report.subject.battleResult === 1 || reason);
-      return this.book(name);
+      const reason = this.hasMostTroopsAtHome() ? 'lost' : 'army was out';
+      this.activity(name).outcomes.push(report.subject.battleResult === 1 || reason);
+      return this.recordChanges(name);
     };
   }
   // Claims the items of all mails, and counts them for the event that has paid them.
-  openLetters() {
+  claimMails() {
     for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(
       one => unclaimedItems(one).length,
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });
-      this.book(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
+      this.recordChanges(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }
   }
 
   // --- troops
 
   // Troops of all kinds at home, up to the size of a march
-  army(most = Infinity) {
+  troopsForMarch(most = Infinity) {
     const home = this.kingdom.troopsAtHome();
     const share = Math.min(
       1,
@@ -200,12 +200,12 @@ class OrdinaryLord {
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Starts a march and waits until it has returned or holds its target. Returns the outcome from the mailed report.
-  sends(target, marchType, marchTroops = this.army()) {
+  march(target, marchType, marchTroops = this.troopsForMarch()) {
     return target
-      ? this.follows('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
+      ? this.followMarch('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
       : 'no target';
   }
-  follows(path, order) {
+  followMarch(path, order) {
     const known = new Set(this.kingdom.mails);
     const { mo, refused } = this.ask(path, order);
     const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));
@@ -217,10 +217,10 @@ class OrdinaryLord {
     const excuse = letters().find(({ type }) => type === MailType.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
-  isReady() {
+  hasMostTroopsAtHome() {
     return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
-  callHome() {
+  recallAll() {
     for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
     this.waitWhile(() => this.kingdom.marches().length, 40);
   }
@@ -228,14 +228,14 @@ class OrdinaryLord {
   // --- the map
 
   // Objects that match, those of high levels first, then the nearest
-  finds(fits, reach = 60) {
+  findObjects(fits, reach = 60) {
     const { land, loc } = this.kingdom;
     const way = fo => distance(fo.loc, loc);
     const found = [...land.objects.values()].filter(fo => way(fo) < reach && fits(fo));
     return found.sort((a, b) => b.level - a.level || way(a) - way(b));
   }
   // The strength of the defence; Infinity if he can't attack
-  guards(fo) {
+  defenceOf(fo) {
     const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siegeOf(fo);
     if (isMonster(fo)) return fo.param.value;
@@ -245,16 +245,16 @@ class OrdinaryLord {
     return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));
   }
   // Whether he would win with few losses
-  beats(fo) {
-    return this.guards(fo) < strengthOf(this.kingdom, this.army()) * 0.8;
+  canBeat(fo) {
+    return this.defenceOf(fo) < strengthOf(this.kingdom, this.troopsForMarch()) * 0.8;
   }
-  weakest(fits, reach) {
-    const found = this.finds(fits, reach).map(fo => [fo, this.guards(fo)]);
+  findWeakest(fits, reach) {
+    const found = this.findObjects(fits, reach).map(fo => [fo, this.defenceOf(fo)]);
     const [[best] = []] = found.filter(([, guards]) => guards < Infinity).sort((a, b) => a[1] - b[1]);
     return best;
   }
-  prey(fits, reach) {
-    return this.finds(fits, reach).find(fo => this.beats(fo));
+  findBeatable(fits, reach) {
+    return this.findObjects(fits, reach).find(fo => this.canBeat(fo));
   }
 }
 

@@ -3,7 +3,7 @@
 const { battleParts, itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { shrineOf } = require('../state/land');
-const { scouts } = require('./sample_sights');
+const { scoutSamples } = require('./sample_sights');
 
 const BATTLEFIELD = 10001;
 
@@ -13,7 +13,7 @@ const STORE = [
   [ItemCode.food_50k, 12],
 ];
 
-function battles(all) {
+function battleSamples(all) {
   const { land, me, enemy, mine, ours, theirs, lords, xp, fire } = all;
   const { loc } = enemy;
   const turned = [...lords].reverse();
@@ -214,8 +214,8 @@ function battles(all) {
         ...lootParts([], STORE),
       ],
     ],
-    ...scouts({ ...all, shrine, ofAlliance, ofBattlefield, field }),
+    ...scoutSamples({ ...all, shrine, ofAlliance, ofBattlefield, field }),
   };
 }
 
-module.exports = { battles };
+module.exports = { battleSamples };

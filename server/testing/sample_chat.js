@@ -5,10 +5,10 @@ const { partnerIn } = require('../social/chat');
 const { LANGUAGES, phrase } = require('../services/texts');
 const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
-const { writeAll } = require('./sample_mails');
+const { addSampleMails } = require('./sample_mails');
 
 // Adds lines of all kinds, one for each minute until now, without pushes.
-function chatter(kingdom, channel, number) {
+function addSampleLines(kingdom, channel, number) {
   const { game, world } = kingdom;
   const { chat } = game;
   const heard = channel ? chat.channelOf(kingdom, channel) : `w${kingdom.worldId}`;
@@ -22,7 +22,7 @@ function chatter(kingdom, channel, number) {
     .slice(0, 20);
   const mail =
     kingdom.mails.find(one => mailBox.categoryOf(one) === MailCategory.report) ||
-    writeAll(kingdom, ['attack'])[0];
+    addSampleMails(kingdom, ['attack'])[0];
   const place = i => {
     const { level, code, loc } = fields[i % fields.length];
     return [`Lv.${level}?fo_${code}`, { type: ChatType.location, param: { loc } }];
@@ -51,4 +51,4 @@ function chatter(kingdom, channel, number) {
   }
 }
 
-module.exports = { chatter };
+module.exports = { addSampleLines };

@@ -10,7 +10,7 @@ const STORE = [
   [ItemCode.food_50k, 12],
 ];
 
-function letters({ kingdom, world, me, enemy, ally }) {
+function letterSamples({ kingdom, world, me, enemy, ally }) {
   const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
   const gift = (claimed, from) => ({ type: MailModType.claim_items, items: itemList(STORE), claimed, from });
   const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
@@ -213,4 +213,4 @@ function letters({ kingdom, world, me, enemy, ally }) {
   };
 }
 
-module.exports = { letters };
+module.exports = { letterSamples };

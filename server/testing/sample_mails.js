@@ -7,10 +7,10 @@ const { combatRecord } = require('../profile/combat_boosts');
 const { personRecord } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
 const { addInvitation } = require('../alliance/joining');
-const { letters } = require('./sample_letters');
-const { battles } = require('./sample_battles');
+const { letterSamples } = require('./sample_letters');
+const { battleSamples } = require('./sample_battles');
 
-function facts(kingdom) {
+function sampleFacts(kingdom) {
   const { world } = kingdom;
   const { land } = world;
   const strangers = [...world.neighbours.values()]
@@ -92,11 +92,11 @@ function facts(kingdom) {
 }
 
 const SIDES = ['kingdoms', 'troops', 'boosts', 'treasures', 'masteries'];
-const isLonely = part => part.my !== undefined && (part.battleResult || SIDES.some(name => part[name]));
+const hasTwoSides = part => part.my !== undefined && (part.battleResult || SIDES.some(name => part[name]));
 
 // The same section without the data of the other side
-function alone(part) {
-  if (!isLonely(part)) return part;
+function withoutOtherSide(part) {
+  if (!hasTwoSides(part)) return part;
   const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1));
   const own = record =>
     Object.fromEntries(
@@ -124,20 +124,20 @@ const odd = {
   ],
 };
 
-function specimens(kingdom) {
-  const known = facts(kingdom);
-  const whole = Object.entries({ ...letters(known), ...battles(known) }).map(
+function allSamples(kingdom) {
+  const known = sampleFacts(kingdom);
+  const whole = Object.entries({ ...letterSamples(known), ...battleSamples(known) }).map(
     ([kind, [type, subject, param, more]]) => ({ kind, type, subject, param, ...more }),
   );
   const halves = whole
-    .filter(({ param }) => param?.some(isLonely))
-    .map(mail => ({ ...mail, kind: `${mail.kind}Alone`, param: mail.param.map(alone) }));
+    .filter(({ param }) => param?.some(hasTwoSides))
+    .map(mail => ({ ...mail, kind: `${mail.kind}Alone`, param: mail.param.map(withoutOtherSide) }));
   return [...whole, ...halves, { kind: 'odd', ...odd }];
 }
 
 // Writes the player a mail of each kind, or of `kinds`. Returns the mails.
-function writeAll(kingdom, kinds) {
-  const all = specimens(kingdom);
+function addSampleMails(kingdom, kinds) {
+  const all = allSamples(kingdom);
   const unknown = kinds?.find(name => !all.some(({ kind }) => kind === name));
   if (unknown) throw new Error(`no mail ${unknown}`);
   return all
@@ -148,7 +148,7 @@ function writeAll(kingdom, kinds) {
     });
 }
 
-module.exports = { writeAll };
+module.exports = { addSampleMails };
 
 // node server/testing/sample_mails.js [kind...]: prints them as JSON
 if (require.main === module) {
@@ -157,7 +157,11 @@ if (require.main === module) {
   const kinds = process.argv.slice(2);
   game.address = 'http://127.0.0.1:8080';
   console.log(
-    JSON.stringify(writeAll(game.addUser('guest', 'one').kingdom, kinds.length ? kinds : undefined), null, 1),
+    JSON.stringify(
+      addSampleMails(game.addUser('guest', 'one').kingdom, kinds.length ? kinds : undefined),
+      null,
+      1,
+    ),
   );
   game.reset();
 }

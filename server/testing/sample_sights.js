@@ -5,7 +5,7 @@ const { MailType, MailModType, FoCode } = require('../content/codes');
 
 const BATTLEFIELD = 10001;
 
-function scouts({
+function scoutSamples({
   land,
   foe,
   me,
@@ -174,4 +174,4 @@ function scouts({
   };
 }
 
-module.exports = { scouts };
+module.exports = { scoutSamples };

@@ -5,7 +5,7 @@
 // something respawns or grows.
 const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
-const { VISITS, spend } = require('./ordinary_day');
+const { VISITS, playVisit } = require('./ordinary_day');
 const { MailType, ChatType, EventMastCode } = require('../content/codes');
 const { entriesOf } = require('../services/persistent');
 const { HOUR } = require('../services/durations');
@@ -23,36 +23,37 @@ const sum = list => list.reduce((all, one) => all + one, 0);
 
 // --- objects at the begin of a visit
 
-const fields = lord => lord.finds(fo => isField(fo) && !fo.occupied?.id, NEAR);
-const crop = lord => sum(fields(lord).map(fo => fo.param.value / tableRowOf(fo).production));
-const prey = lord => lord.finds(fo => isMonster(fo) && !isRareMonster(fo) && lord.beats(fo), NEAR).length;
-const asking = lord => lord.ask('/alliance/help/list').otherTasks.length;
+const freeFieldsNear = lord => lord.findObjects(fo => isField(fo) && !fo.occupied?.id, NEAR);
+const cropInFields = lord => sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));
+const countBeatableMonsters = lord =>
+  lord.findObjects(fo => isMonster(fo) && !isRareMonster(fo) && lord.canBeat(fo), NEAR).length;
+const countHelpRequests = lord => lord.ask('/alliance/help/list').otherTasks.length;
 
 // --- events since the last visit, at `time`
 
-const after = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
-const said = channel => (lord, time) =>
-  after(time, lord.game.chat.lines(channel(lord.kingdom)), 'registered').length;
-const letters = ({ kingdom }, time) =>
-  after(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
-const favours = ({ kingdom }, time) => after(time, kingdom.world.reign.given, 'awarded').length;
-const news = event => lord => lord.news.filter(one => one === event).length;
+const entriesSince = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
+const countChatLines = channel => (lord, time) =>
+  entriesSince(time, lord.game.chat.lines(channel(lord.kingdom)), 'registered').length;
+const countLetters = ({ kingdom }, time) =>
+  entriesSince(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
+const countFavours = ({ kingdom }, time) => entriesSince(time, kingdom.world.reign.given, 'awarded').length;
+const countPushes = event => lord => lord.news.filter(one => one === event).length;
 // The percentage of phrases in the last hours that are different
-function fresh({ game, kingdom }) {
+function percentNewPhrases({ game, kingdom }) {
   const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === ChatType.text);
-  const read = after(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
+  const read = entriesSince(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
   return read.length ? (100 * new Set(read).size) / read.length : 100;
 }
 
 // --- leaders
 
-const ranking = type => lord =>
+const rankingLeaders = type => lord =>
   lord
     .ask('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
 // The leaders of the running contest
-function contest(lord) {
+function contestLeaders(lord) {
   const { _id: rootEventId } = lord
     .ask('/event/list')
     .events.find(({ mastCode }) => mastCode === EventMastCode.best_of_kingdom);
@@ -63,10 +64,10 @@ function contest(lord) {
     .map(({ kingdom }) => kingdom._id);
 }
 const war = ({ game }) => [game.continentWar?._id];
-const learned = lord =>
+const researchLevels = lord =>
   lord.ask('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
 const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
-const shrines = ({ kingdom }) =>
+const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
 // Three kinds of values for a week: the minimum of all visits, the sum of all visits, or the number of changes since the
@@ -80,35 +81,35 @@ const STILL = [
 
 // [title, kind of value, function, minimum for a week, number of weeks of which one must reach the minimum]
 const LIVES = [
-  ['Free fields near his castle', DRY, lord => fields(lord).length, 8],
-  ['Crop in them, in full fields', DRY, crop, 5],
-  ['Monsters there that he can beat', DRY, prey, 5],
-  ['Friends who ask for help', SILENT, asking, 7],
-  ['Friends who help him', SILENT, news('/help/new'), 3], // fewer later, since tasks take longer
-  ['Gifts of friends', SILENT, news('/alliance/gift/new'), 7],
-  ['Rallies of friends', SILENT, news('/alliance/rally/new'), 7],
-  ['Lines in the chat of the world', SILENT, said(({ worldId }) => `w${worldId}`), 70],
-  ['Lines in the chat of his alliance', SILENT, said(({ allianceId }) => `a${allianceId}`), 14],
-  ['New phrases in an evening, of a hundred', DRY, fresh, 90],
-  ['Letters of neighbours', SILENT, letters, 1],
-  ['Favours of the king', SILENT, favours, 1],
-  ['What his alliance has learned', STILL, learned, 1, 2],
+  ['Free fields near his castle', DRY, lord => freeFieldsNear(lord).length, 8],
+  ['Crop in them, in full fields', DRY, cropInFields, 5],
+  ['Monsters there that he can beat', DRY, countBeatableMonsters, 5],
+  ['Friends who ask for help', SILENT, countHelpRequests, 7],
+  ['Friends who help him', SILENT, countPushes('/help/new'), 3], // fewer later, since tasks take longer
+  ['Gifts of friends', SILENT, countPushes('/alliance/gift/new'), 7],
+  ['Rallies of friends', SILENT, countPushes('/alliance/rally/new'), 7],
+  ['Lines in the chat of the world', SILENT, countChatLines(({ worldId }) => `w${worldId}`), 70],
+  ['Lines in the chat of his alliance', SILENT, countChatLines(({ allianceId }) => `a${allianceId}`), 14],
+  ['New phrases in an evening, of a hundred', DRY, percentNewPhrases, 90],
+  ['Letters of neighbours', SILENT, countLetters, 1],
+  ['Favours of the king', SILENT, countFavours, 1],
+  ['What his alliance has learned', STILL, researchLevels, 1, 2],
   ['Wars of the continents', STILL, war, 1],
-  ['Best in the contest of the day', STILL, contest, 5],
+  ['Best in the contest of the day', STILL, contestLeaders, 5],
   ['Kings', STILL, king, 1, 8],
-  ['Holders of shrines', STILL, shrines, 1],
-  ['Best lords: power', STILL, ranking(3), 1, 2],
-  ['Best lords: fights', STILL, ranking(4), 1, 4],
-  ['Best lords: castles', STILL, ranking(5), 1, 4],
-  ['Best lords: goods', STILL, ranking(6), 1, 4],
-  ['Best alliances: power', STILL, ranking(1), 1, 4],
-  ['Best alliances: fights', STILL, ranking(2), 1, 4],
+  ['Holders of shrines', STILL, shrineHolders, 1],
+  ['Best lords: power', STILL, rankingLeaders(3), 1, 2],
+  ['Best lords: fights', STILL, rankingLeaders(4), 1, 4],
+  ['Best lords: castles', STILL, rankingLeaders(5), 1, 4],
+  ['Best lords: goods', STILL, rankingLeaders(6), 1, 4],
+  ['Best alliances: power', STILL, rankingLeaders(1), 1, 4],
+  ['Best alliances: fights', STILL, rankingLeaders(2), 1, 4],
 ];
 
 // --- the saved game
 
 // The number of entries of all objects and lists, summed up by the path to them
-function sizes({ game, kingdom }) {
+function savedSizes({ game, kingdom }) {
   const all = new Map();
   const ways = new Map([
     [kingdom, 'kingdom'],
@@ -129,7 +130,7 @@ const LIMITED =
   /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.timers\.|.*\.(estate|archive\.history))/;
 const YOUNG = 40; // days after which growing lists are a fault
 // Paths that have grown by more than a fourth, without those inside another one
-function growing(before, now) {
+function growingPaths(before, now) {
   const more = [...now.keys()].filter(
     way => !LIMITED.test(way) && now.get(way) > 1.25 * (before.get(way) || 0) + 50,
   );
@@ -139,7 +140,7 @@ function growing(before, now) {
 // --- the simulation
 
 // Returns the values of each visit by week, and the sizes of the saved game at half time and at the end.
-function live(minutes) {
+function simulate(minutes) {
   const lord = new OrdinaryLord(10);
   const { game, kingdom } = lord;
   const { push } = game;
@@ -155,8 +156,8 @@ function live(minutes) {
   game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
-      if (!visit || !minutes) lord.visitAt(day + visit / VISITS.length);
-      lord.callHome(); // `beats` needs all troops
+      if (!visit || !minutes) lord.comeOnlineAt(day + visit / VISITS.length);
+      lord.recallAll(); // `beats` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
       for (const zone of zones) land.openZone(zone);
@@ -165,16 +166,16 @@ function live(minutes) {
       (weeks[Math.floor(day / WEEK)] ||= []).push(LIVES.map(([, , look]) => look(lord, time)));
       time = game.now();
       lord.news = [];
-      spend(lord, visit);
+      playVisit(lord, visit);
       if (minutes) lord.waitWhile(() => true, minutes);
     }
-    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(sizes(lord));
+    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(savedSizes(lord));
   }
   return { weeks, files };
 }
 
 // A line of the report
-function row([title, [fault, worth], , least, rest = 1], i, weeks) {
+function reportRow([title, [fault, worth], , least, rest = 1], i, weeks) {
   const figures = weeks.map((visits, w) =>
     worth(
       visits.map(seen => seen[i]),
@@ -187,11 +188,11 @@ function row([title, [fault, worth], , least, rest = 1], i, weeks) {
       ? w + 1
       : [],
   );
-  const said = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
+  const countChatLines = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
   return [
     title.padEnd(42),
     ...figures.map(figure => String(Math.round(figure)).padStart(6)),
-    `  ${said}`,
+    `  ${countChatLines}`,
   ].join('');
 }
 
@@ -199,9 +200,9 @@ if (isMainThread)
   for (const workerData of Object.keys(LORDS))
     new Worker(__filename, { workerData, argv: [days] }).on('exit', code => (process.exitCode ||= code));
 else {
-  const { weeks, files } = live(LORDS[name]);
-  const lines = LIVES.map((line, i) => row(line, i, weeks));
-  const grows = (files.length ? growing(...files) : []).map(
+  const { weeks, files } = simulate(LORDS[name]);
+  const lines = LIVES.map((line, i) => reportRow(line, i, weeks));
+  const grows = (files.length ? growingPaths(...files) : []).map(
     way => `${way} grows without end: ${files.map(file => file.get(way) || 0).join(', ')}`,
   );
   console.log([`A lord who ${name}, week by week`, ...lines, ...grows, ''].join('\n'));

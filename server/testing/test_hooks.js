@@ -10,9 +10,9 @@ const allianceResearch = require('../alliance/alliance_research');
 const lands = require('../chain/lands');
 const puzzle = require('../puzzle/puzzle');
 const sites = require('../alliance/alliance_buildings');
-const { lie } = require('./false_answers');
-const { chatter } = require('./sample_chat');
-const { writeAll } = require('./sample_mails');
+const { corruptReply } = require('./false_answers');
+const { addSampleLines } = require('./sample_chat');
+const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
 const { startWarNow, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
@@ -69,7 +69,7 @@ const hooks = {
 
   answer(game, { path, times = 1, lie: seed, ...told }) {
     if (!path) throw new Error('no path');
-    if (seed) told.twist = honest => lie(honest, seed);
+    if (seed) told.twist = honest => corruptReply(honest, seed);
     game.stubs.push({ path, times, told });
   },
 
@@ -95,8 +95,8 @@ const hooks = {
   },
 
   mails: (game, ask) =>
-    writeAll(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
-  talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
+    addSampleMails(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
+  talk: (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100),
 
   // Applies from the next login on.
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
@@ -275,9 +275,9 @@ const hooks = {
   },
 };
 
-function call(game, name, ask) {
+function callHook(game, name, ask) {
   if (!Object.hasOwn(hooks, name)) throw new Error(`no hook ${name}`);
   return hooks[name](game, ask) ?? {};
 }
 
-module.exports = { call };
+module.exports = { callHook };

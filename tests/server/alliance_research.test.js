@@ -315,7 +315,7 @@ test('a building of the alliance needs a free place, costs its resources once, a
 test('an alliance may build on cells that are reserved for new players', t => {
   const { kingdom, ask } = playing(t, true);
   const { land } = kingdom.world;
-  const next = () => land.freeHome('fo-newcomer');
+  const next = () => land.findPlayerPlace('fo-newcomer');
   const loc = next();
   assert.equal(land.objectAt(loc[1], loc[2]), undefined);
   assert.ok(ask('/alliance/building/build', { code: FoCode.alliance_building_3, loc }).result);

@@ -37,7 +37,7 @@ function learn(kingdom, ability) {
 // A second player without research
 function attack({ kingdom, land }, amount) {
   const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
-  const march = land.marchControl.send(enemy, {
+  const march = land.marchControl.sendMarch(enemy, {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
     troops: some(amount),
@@ -158,7 +158,7 @@ test('a dragon strengthens an attack on a shrine', t => {
   const siege = land.siegeOf(land.shrines()[1]);
   const strength = more =>
     siege.strengthOf([
-      land.marchControl.send(kingdom, {
+      land.marchControl.sendMarch(kingdom, {
         marchType: MarchType.battle,
         target: siege.site,
         troops: some(100),

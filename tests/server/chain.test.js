@@ -87,7 +87,7 @@ test('tokens are either in the wallet or in the bag, whatever the outcome of the
   for (const amount of [0, -1, 26])
     assert.equal(ask('/nft/dst/exchange', { amount }), 'invalid_amount_dst', amount);
   const exchange = amount => ask('/nft/dst/exchange', { amount });
-  const take = amount => ask('/nft/dst/take', { itemId: kingdom.item(DOV)._id, amount });
+  const take = amount => ask('/nft/dst/take', { itemId: kingdom.itemRecord(DOV)._id, amount });
   for (const how of ['cancel', 'fail']) {
     end(exchange(5), how);
     end(take(5), how);

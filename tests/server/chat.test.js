@@ -156,9 +156,9 @@ test('older lines load page by page, each once', t => {
 
 test("shared reports can be read by the channel's members, private mails by nobody", t => {
   const { kingdom, other, ask, askOther } = pair(t);
-  const report = kingdom.mail(MailType.report_battle, { battleResult: 1 }, [])._id;
-  const assault = kingdom.mail(MailType.report_building_battle, { battleResult: 1 }, [])._id; // a report about a building
-  const letter = kingdom.mail(MailType.normal, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
+  const report = kingdom.sendMail(MailType.report_battle, { battleResult: 1 }, [])._id;
+  const assault = kingdom.sendMail(MailType.report_building_battle, { battleResult: 1 }, [])._id; // a report about a building
+  const letter = kingdom.sendMail(MailType.normal, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
   const share = (mailId, more) =>
     ask('/chat/new', {
       chatChannel: ChatChannel.world,
@@ -169,7 +169,7 @@ test("shared reports can be read by the channel's members, private mails by nobo
     });
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   assert.equal(share(letter), 'cant_find');
-  assert.equal(share(other.mail(MailType.report_battle, {}, [])._id), 'no_mailoutbox', 'not his own');
+  assert.equal(share(other.sendMail(MailType.report_battle, {}, [])._id), 'no_mailoutbox', 'not his own');
   const { _id } = kingdom.world.findOpenAlliance();
   kingdom.world.joinAlliance(kingdom, _id);
   for (const one of [report, assault]) assert.ok(share(one, { chatChannel: ChatChannel.guild }).result);
@@ -446,7 +446,9 @@ test("phrases of neighbours can be translated with the names in them, texts of p
   const { _id } = kingdom.game.chat.addLine(kingdom, 'w1', said.ko);
   assert.equal(ask('/translate/chat', { chatId: _id, target: 'de' }).chatLog.translatedText, said.de);
   assert.equal(ask('/translate/text', { text: 'My own words', target: 'de' }), 'no_translator');
-  const mailId = kingdom.mail(MailType.normal, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;
+  const mailId = kingdom.sendMail(MailType.normal, { subject: 'Hm' }, [], {
+    content: `${said.ar}\n\nTobin`,
+  })._id;
   const { mail } = ask('/translate/mail', { mailId, target: 'en' });
   assert.deepEqual([mail.translatedContent, mail.subject.translatedSubject], [`${said.en}\n\nTobin`, 'Hm']);
 });

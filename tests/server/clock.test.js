@@ -92,7 +92,12 @@ test('after eight hours of sleep all timers have run, no neighbour has attacked,
   const { newTask } = ask('/kingdom/building/upgrade', FARM);
   const troops = [{ code: TroopCode.militia, amount: 100 }];
   const field = land.spawnField(kingdom.loc[1] + 5, kingdom.loc[2]);
-  land.marchControl.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: HOUR / 1000 });
+  land.marchControl.sendMarch(kingdom, {
+    marchType: MarchType.gather,
+    target: field,
+    troops,
+    work: HOUR / 1000,
+  });
   sendVisitor(kingdom, MarchType.battle);
   const told = [];
   game.push = (to, channel, event, data) => told.push([event, data?._id, data?.status, game.dbTime]);

@@ -68,7 +68,7 @@ test('marches end at home when a war ends, and none arrives later', t => {
   const troops = [{ code: TroopCode.militia, amount: 10 }];
   const [march] = [lord, kingdom, kingdom].map(one => {
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
-    return war.land.marchControl.send(one, {
+    return war.land.marchControl.sendMarch(one, {
       marchType: MarchType.gather,
       target: war.land.spawnField(620, 600),
       troops,
@@ -110,12 +110,12 @@ for (const [how, end, letters] of [
     const troops = [{ code: TroopCode.militia, amount: 100 }];
     for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
     const field = land.placeNew(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
-    land.marchControl.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
+    land.marchControl.sendMarch(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
     for (const [one, other] of [
       [kingdom, friend],
       [friend, kingdom],
     ])
-      land.marchControl.send(one, {
+      land.marchControl.sendMarch(one, {
         marchType: MarchType.support,
         target: land.object(`fo-${other._id}`),
         troops,
@@ -145,7 +145,7 @@ test('in a war, players can still lead their alliance and own plots at home', t 
     ({ param }) => param.building?.alliance?._id === alliance._id,
   );
   const troops = [{ code: TroopCode.militia, amount: 10 }];
-  const march = land.marchControl.send(friend, { marchType: MarchType.support, target, troops });
+  const march = land.marchControl.sendMarch(friend, { marchType: MarchType.support, target, troops });
   advance(3600);
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   war.enter(kingdom, [600, 600]);

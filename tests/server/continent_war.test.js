@@ -17,7 +17,7 @@ const { CommonWorld } = require('../../server/contest/common_world');
 const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const { weakenNeighbour } = require('../../server/march/castles');
 const { sendVisitor } = require('../../server/march/visitors');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
 
 const MINUTE = 60;
@@ -106,13 +106,13 @@ test('neighbours without any troops can be attacked in the war', t => {
 
 test("only the king can send people of his continent home, and they can't return", t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
-  const other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
+  const other = (path, json) => callHook(game, 'other', { who: 'two', path, ask: json });
   game.isQuiet = true;
-  call(game, 'war', { phase: 'begun' });
+  callHook(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { fo } = other('/event/cvc/enter');
   assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
-  call(game, 'alliance', { rank: MemberRank.rank_leader });
+  callHook(game, 'alliance', { rank: MemberRank.rank_leader });
   kingdom.world.reign.updateKing(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
@@ -123,8 +123,8 @@ test("only the king can send people of his continent home, and they can't return
 test('a player takes a gate for his continent and returns home at the end', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
-  call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
+  callHook(game, 'war', { phase: 'begun' });
+  callHook(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
   ask('/event/cvc/enter');
   const atHome = game.addUser('guest', 'at home').kingdom;
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
@@ -174,7 +174,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // Also finds monsters, and can't attack people of the same continent.
   const beast = kingdom.land.spawnMonster(380, 1790);
-  const { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' });
+  const { fo } = callHook(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>
     ask('/field/march/start', {
       toLoc: target.loc,
@@ -183,7 +183,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
     });
   assert.equal(march(fo, 2), 'cant_attack');
   assert.ok(march(beast, 5).mo);
-  call(game, 'war', { phase: 'closed' });
+  callHook(game, 'war', { phase: 'closed' });
   advance(1);
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
   assert.equal(ask('/field/march/info', { toLoc: gate.loc }), 'no_event', 'he was still choosing troops');
@@ -192,8 +192,8 @@ test('a player takes a gate for his continent and returns home at the end', t =>
 test('sites of the war have no reserve: supporting troops guard them at once', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
-  call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
+  callHook(game, 'war', { phase: 'begun' });
+  callHook(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
   ask('/event/cvc/enter');
   const siege = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen);
   siege.setHolder(kingdom.worldId);
@@ -224,8 +224,8 @@ test('sites of the war have no reserve: supporting troops guard them at once', t
 test('attackers who arrive after closing wait for the next round, unless there is none', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   game.isQuiet = true;
-  call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 2000 } });
+  callHook(game, 'war', { phase: 'begun' });
+  callHook(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 2000 } });
   ask('/event/cvc/enter');
   const { site } = [...kingdom.land.sieges.values()]
     .filter(({ isOpen }) => isOpen)
@@ -236,7 +236,7 @@ test('attackers who arrive after closing wait for the next round, unless there i
     marchTroops: [{ code: TroopCode.militia, amount: 500 }],
   };
   const { mo } = ask('/field/march/start', army);
-  call(game, 'siege', { foId: site._id, phase: 'count', seconds: mo.time + 5 });
+  callHook(game, 'siege', { foId: site._id, phase: 'count', seconds: mo.time + 5 });
   advance(mo.time + 1);
   assert.equal(mo.state, MarchState.working, 'who has won is being counted');
   advance(15);
@@ -244,8 +244,8 @@ test('attackers who arrive after closing wait for the next round, unless there i
   ask('/field/march/return', { moId: mo._id });
   advance(mo.time + 1);
 
-  call(game, 'war', { phase: 2365 }); // five seconds before the gate's last closing
-  call(game, 'siege', { foId: site._id, side: 3 });
+  callHook(game, 'war', { phase: 2365 }); // five seconds before the gate's last closing
+  callHook(game, 'siege', { foId: site._id, side: 3 });
   const late = ask('/field/march/start', army).mo;
   assert.ok(late.time > 15, 'he comes too late');
   advance(2 * late.time + 1);
@@ -257,7 +257,7 @@ test('attackers who arrive after closing wait for the next round, unless there i
 test('players of any strength find beatable enemies and allies nearby in the war', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
-  call(game, 'war', { phase: 'begun' });
+  callHook(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { marchControl, world } = kingdom.land;
   const near = world.neighboursAtHome().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
@@ -282,7 +282,7 @@ test('players of any strength find beatable enemies and allies nearby in the war
 
 test("people of one continent can't attack each other in the war", t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
-  call(game, 'war', { phase: 'begun' });
+  callHook(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
@@ -310,8 +310,8 @@ test('alliances of other worlds can be viewed but not joined', t => {
 test('peace shields neither protect in the war nor end there', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const [SHIELD, BAN, SPY, BATTLE] = [ItemCode.kingdom_shield_8h, 127, 6, 2];
-  call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { troops: { [TroopCode.militia]: 900 } });
+  callHook(game, 'war', { phase: 'begun' });
+  callHook(game, 'state', { troops: { [TroopCode.militia]: 900 } });
   kingdom.give(SHIELD, 1);
   ask('/item/use', { code: SHIELD, amount: 1 });
   const { fo } = ask('/event/cvc/enter');

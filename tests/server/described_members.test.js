@@ -5,7 +5,7 @@ const fs = require('node:fs');
 const path = require('node:path');
 const { described, undescribed } = require('./described_members');
 const { OrdinaryLord } = require('../../server/testing/ordinary_lord');
-const { VISITS, spend } = require('../../server/testing/ordinary_day');
+const { VISITS, playVisit } = require('../../server/testing/ordinary_day');
 
 const SERVER = path.join(__dirname, '../../server');
 
@@ -14,8 +14,8 @@ test('the JSDoc in server/state has every member that a day of play creates', t 
   t.after(() => lord.game.reset());
   const missing = new Set();
   for (const visit of VISITS) {
-    lord.visitAt(visit / VISITS.length);
-    spend(lord, visit);
+    lord.comeOnlineAt(visit / VISITS.length);
+    playVisit(lord, visit);
     for (const member of undescribed(lord.game)) missing.add(member);
   }
   assert.deepEqual([...missing], []);

@@ -143,7 +143,7 @@ test('guarding dragons strengthen the castle, and reports show them', t => {
   assert.equal(strength(), before);
   to('defense/in', drago);
   assert.ok(strength() > before);
-  land.marchControl.send([...kingdom.world.neighbours.values()][0], {
+  land.marchControl.sendMarch([...kingdom.world.neighbours.values()][0], {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
     troops: [{ code: TroopCode.militia, amount: 1 }],

@@ -270,7 +270,7 @@ test('supporting troops of offline players take no casualties from monsters', t 
     kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' })._id,
   );
   friend.addTroops(TroopCode.militia, 100);
-  const march = land.marchControl.send(friend, {
+  const march = land.marchControl.sendMarch(friend, {
     marchType: MarchType.support,
     target: land.object(`fo-${kingdom._id}`),
     troops: [{ code: TroopCode.militia, amount: 100 }],

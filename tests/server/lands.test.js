@@ -194,7 +194,7 @@ test('the land site collects tokens and sells plots after a signature', t => {
   assert.match(visit(free, 'buy'), /OSVA balance is too low/);
   kingdom.give(ItemCode.osva_token, 1500);
   const { txCode } = ask('/nft/osva/take', {
-    itemId: kingdom.item(ItemCode.osva_token)._id,
+    itemId: kingdom.itemRecord(ItemCode.osva_token)._id,
     network: 1,
   });
   chain.resolveSigning(game, txCode, 'sign');

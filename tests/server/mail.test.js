@@ -12,7 +12,7 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { phrase } = require('../../server/services/texts');
-const { writeAll } = require('../../server/testing/sample_mails');
+const { addSampleMails } = require('../../server/testing/sample_mails');
 
 const DOTS = {
   [MailCategory.personal]: 2,
@@ -26,7 +26,7 @@ test('mails have categories and unread counts, and deleting all keeps starred on
   const unread = category => kingdom.reddots[DOTS[category]];
   const ids = category => ask('/mail/list', { category }).mails.map(({ _id }) => _id);
   kingdom.mails = [];
-  const [letter, invitation, purchase, attack, spied] = writeAll(kingdom, [
+  const [letter, invitation, purchase, attack, spied] = addSampleMails(kingdom, [
     'letter',
     'invitation',
     'purchase',
@@ -58,7 +58,7 @@ test("a mail's items are claimed once, and not deleted with it", t => {
   const { kingdom, ask } = guest(t);
   const [HOURGLASS, EACH] = [ItemCode.hourglass_15m, 5];
   const [{ _id: first }, { _id: second }, { _id: third }] = ['welcome', 'system', 'stage'].flatMap(kind =>
-    writeAll(kingdom, [kind]),
+    addSampleMails(kingdom, [kind]),
   );
   const before = kingdom.count(HOURGLASS);
   const got = () => (kingdom.count(HOURGLASS) - before) / EACH;
@@ -80,7 +80,7 @@ test("a mail's items are claimed once, and not deleted with it", t => {
 
 test('claiming all mails pushes each red dot once', t => {
   const { game, kingdom, ask } = guest(t);
-  writeAll(kingdom, ['system', 'stage', 'system', 'stage']);
+  addSampleMails(kingdom, ['system', 'stage', 'system', 'stage']);
   const dots = [];
   game.push = (to, channel, event, data) => event === '/reddot/update' && dots.push(data.count);
   ask('/mail/claim/all', { category: MailCategory.system });
@@ -187,10 +187,10 @@ test('no two neighbours reply with the same text', t => {
 
 test('a full mail box deletes old letters, not reports', t => {
   const { kingdom, ask } = guest(t);
-  const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
-  const starred = kingdom.mail(MailType.normal, { subject: 'From a friend' });
+  const [{ _id: first }, { _id: attack }] = addSampleMails(kingdom, ['letter', 'attack']);
+  const starred = kingdom.sendMail(MailType.normal, { subject: 'From a friend' });
   ask('/mail/like', { mailId: starred._id });
-  for (let i = 0; i < 500; i++) kingdom.mail(MailType.normal, { subject: `Number ${i}` });
+  for (let i = 0; i < 500; i++) kingdom.sendMail(MailType.normal, { subject: `Number ${i}` });
   assert.equal(ask('/mail/read', { mailId: attack }).result, true);
   assert.equal(ask('/mail/read', { mailId: first }), 'no_mailoutbox');
   assert.ok(kingdom.mails.includes(starred));
@@ -201,7 +201,10 @@ test("letters of blocked people don't count as unread", t => {
   const other = game.addUser('guest', 'two').kingdom;
   const unread = kingdom.reddots[ReddotIdx.message_personal];
   other.user.session = null;
-  kingdom.mail(MailType.normal, { subject: 'Spam' }, [], { from: { _id: other._id }, content: 'Buy gold!' });
+  kingdom.sendMail(MailType.normal, { subject: 'Spam' }, [], {
+    from: { _id: other._id },
+    content: 'Buy gold!',
+  });
   assert.equal(kingdom.reddots[ReddotIdx.message_personal], unread + 1);
   ask('/kingdom/block', { targetKingdomId: other._id });
   assert.equal(kingdom.reddots[ReddotIdx.message_personal], unread);
@@ -257,7 +260,7 @@ test("blocked letters don't leave an empty page", t => {
   const other = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(other.user);
   kingdom.mails = [];
-  writeAll(kingdom, ['attack']);
+  addSampleMails(kingdom, ['attack']);
   ask('/kingdom/block', { targetKingdomId: other._id });
   game.handleRequest('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
   assert.equal(ask('/mail/list/check').category, MailCategory.report);

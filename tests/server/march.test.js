@@ -22,7 +22,7 @@ const {
 const { sendVisitor } = require('../../server/march/visitors');
 const { personalChannel } = require('../../server/social/chat');
 const guest = require('./guest');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 const {
   isMonster,
   isRareMonster,
@@ -137,7 +137,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
   for (let visit = 0; visit < 30; visit++) {
     for (const beast of near(beasts)) respawn(land, beast);
     for (const target of near(goods))
-      marchControl.send(neighbour, {
+      marchControl.sendMarch(neighbour, {
         marchType: MarchType.gather,
         target,
         troops: some(TroopCode.militia, 10000),
@@ -305,7 +305,7 @@ test('a march is limited in size, with a higher limit against monsters', t => {
 test('attack, defence and health all count in a fight', t => {
   const { game, kingdom, land, near } = playing(t);
   const target = near(({ code }) => code === FoCode.monster_1);
-  const march = land.marchControl.send(kingdom, {
+  const march = land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops: some(TroopCode.militia, 100),
@@ -432,7 +432,7 @@ test('a neighbour lacks the troops that a player has beaten, for some hours', t 
   advance(7 * 3600);
   const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
-  const { time } = land.marchControl.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
+  const { time } = land.marchControl.sendMarch(other, { ...order, troops: some(TroopCode.knight, 30000) });
   advance(time + 30);
   assert.deepEqual([enemy.fireType, enemy.power], [2, power], 'neighbours fight each other all day long');
 });
@@ -461,7 +461,7 @@ test('troops return after every outcome of a fight', t => {
   kingdom.actionPoint.value = 100;
   const called = hunt();
   advance(called.time + 1);
-  land.marchControl.order(called).turn++;
+  land.marchControl.orderOf(called).turn++;
   land.marchControl.endMarch(called);
   advance(60);
   assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 300]);
@@ -538,7 +538,7 @@ test("scouting a field shows its gatherer, and removes the scout's shield", t =>
   const other = game.addUser('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   other.addTroops(TroopCode.knight, 700);
-  const { time } = land.marchControl.send(other, {
+  const { time } = land.marchControl.sendMarch(other, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 700),
@@ -657,7 +657,7 @@ test('the resources of a neighbour who was attacked are refilled the next day', 
   const rob = () => {
     kingdom.addTroops(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
-    const { time } = land.marchControl.send(kingdom, {
+    const { time } = land.marchControl.sendMarch(kingdom, {
       marchType: MarchType.battle,
       target: land.object(`fo-${victim._id}`),
       troops: some(TroopCode.knight, 15000),
@@ -674,7 +674,7 @@ test('each level of the Hall of Alliance increases the size of rallies', t => {
   const { game, kingdom } = guest(t);
   const { position } = kingdom.buildings.find(({ code }) => code === BuildingCode.hallofalliance);
   const rooms = [7, 8, 9, 10].map(level => {
-    call(game, 'state', { buildings: { 1: 10, [position]: level } });
+    callHook(game, 'state', { buildings: { 1: 10, [position]: level } });
     return rallyLimit(kingdom);
   });
   assert.ok(
@@ -782,7 +782,7 @@ test('boots and whistles affect the march with the longest way', t => {
   const send = far => {
     const [, x, y] = kingdom.loc;
     const [, fx, fy] = land.findPlace(x + far, y, FoCode.mine_food);
-    return land.marchControl.send(kingdom, {
+    return land.marchControl.sendMarch(kingdom, {
       marchType: MarchType.gather,
       target: land.upsert(land.spawnField(fx, fy)),
       troops: some(TroopCode.militia, 10),
@@ -849,7 +849,7 @@ test('attacks on moved or removed targets leave the list of battles', t => {
   ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
   const tower = land.objectAt(x, y);
   const foe = [...kingdom.world.neighbours.values()].find(one => land.marchControl.isIdle(one));
-  land.marchControl.send(foe, {
+  land.marchControl.sendMarch(foe, {
     marchType: MarchType.battle,
     target: tower,
     troops: some(TroopCode.knight, 9),
@@ -911,7 +911,7 @@ test('the list of alarms begins with the first arrival', t => {
   const way = ({ loc }) => distance(loc, kingdom.loc);
   const lords = [...kingdom.world.neighbours.values()].sort((a, b) => way(a) - way(b));
   const [far, near] = [lords[20], lords[0]].map(lord =>
-    land.marchControl.send(lord, {
+    land.marchControl.sendMarch(lord, {
       marchType: MarchType.battle,
       target: land.object(`fo-${kingdom._id}`),
       troops: some(TroopCode.knight, 10),
@@ -945,7 +945,7 @@ test('gatherers get alarms about attacks on their field until they leave', t => 
   const attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
   advance(mo.time + 1);
   const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
-  land.marchControl.send(enemy, {
+  land.marchControl.sendMarch(enemy, {
     marchType: MarchType.battle,
     target: field,
     troops: some(TroopCode.knight, 10),
@@ -979,7 +979,7 @@ test('leaving an alliance recalls all mutual support and rallies', t => {
     `fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`,
   );
   const send = (from, to) =>
-    marchControl.send(from, {
+    marchControl.sendMarch(from, {
       marchType: MarchType.support,
       target: land.object(`fo-${to._id}`),
       troops: some(TroopCode.militia, 20),
@@ -1044,11 +1044,11 @@ test('attackers return when their target joins their alliance', t => {
   const alarm = () =>
     told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
   world.joinAlliance(kingdom, world.findOpenAlliance()._id);
-  const fighting = marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
+  const fighting = marchControl.sendMarch(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
   advance(fighting.time + 1);
   const others = [
-    marchControl.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
-    marchControl.send(kingdom, order(MarchType.spy, [])),
+    marchControl.sendMarch(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
+    marchControl.sendMarch(kingdom, order(MarchType.spy, [])),
     rallies.startRally(marchControl, kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
@@ -1078,7 +1078,7 @@ test("gatherers are protected by their owner's shield, which the map shows", t =
       marchType: MarchType.battle,
       marchTroops: some(TroopCode.militia, 50),
     });
-  const { time } = land.marchControl.send(other, {
+  const { time } = land.marchControl.sendMarch(other, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.militia, 100),
@@ -1304,7 +1304,7 @@ test("all members of a rally get reports and share a gatherer's load", t => {
   const { marchControl } = land;
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 2 && !occupied);
   const full = field.param.value;
-  const gatherer = marchControl.send(enemy, {
+  const gatherer = marchControl.sendMarch(enemy, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 400),
@@ -1348,14 +1348,14 @@ test("supporting troops share the defender's casualties and reports, and return 
   const { marchControl } = land;
   const castle = land.object(`fo-${kingdom._id}`);
   const help = () =>
-    marchControl.send(friend, {
+    marchControl.sendMarch(friend, {
       marchType: MarchType.support,
       target: castle,
       troops: some(TroopCode.knight, 500),
     });
   const stays = help();
   advance(900);
-  marchControl.send(enemy, {
+  marchControl.sendMarch(enemy, {
     marchType: MarchType.battle,
     target: castle,
     troops: some(TroopCode.knight, 1000),
@@ -1377,7 +1377,7 @@ test("supporting troops share the defender's casualties and reports, and return 
   );
 
   const late = help();
-  call(game, 'war', { phase: 'begun' });
+  callHook(game, 'war', { phase: 'begun' });
   assert.ok(ask('/event/cvc/enter').fo);
   assert.deepEqual(
     [stays.state, late.state, kingdom.supports],
@@ -1439,7 +1439,7 @@ test('items for speed are refunded when others have made a march pointless', t =
       'cancelled',
       () => join(lead()),
       ({ _id }) => {
-        const { rally } = marchControl.order(marchControl.findMarch(_id));
+        const { rally } = marchControl.orderOf(marchControl.findMarch(_id));
         game.handleRequest('/field/rally/cancel', { rallyMoId: rally._id }, token);
       },
       true,
@@ -1475,7 +1475,7 @@ test('nobody can attack his own troops, also without an alliance', t => {
   kingdom.world.leaveAlliance(kingdom);
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const order = { toLoc: field.loc, marchTroops: some(TroopCode.knight, 100) };
-  const rival = land.marchControl.send(enemy, {
+  const rival = land.marchControl.sendMarch(enemy, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 10),
@@ -1500,20 +1500,20 @@ test('scouting a castle counts supporting troops and dragons, but not those that
   const { kingdom, friend, enemy, land, near, advance } = three(t);
   const castle = land.object(`fo-${friend._id}`);
   const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 5 && !occupied);
-  land.marchControl.send(friend, {
+  land.marchControl.sendMarch(friend, {
     marchType: MarchType.gather,
     target: field,
     troops: some(TroopCode.knight, 300),
   });
   const drago = { _id: 'dragon1', parts: [], bonus: [] };
-  land.marchControl.send(kingdom, {
+  land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.support,
     target: castle,
     troops: some(TroopCode.knight, 700),
     drago,
   });
   advance(900);
-  land.marchControl.send(enemy, { marchType: MarchType.spy, target: castle });
+  land.marchControl.sendMarch(enemy, { marchType: MarchType.spy, target: castle });
   advance(900);
   const seen = enemy.mails[0].param.find(({ type }) => type === MailModType.spy_troops_info);
   assert.deepEqual(seen.troops, [
@@ -1596,7 +1596,7 @@ test('a rally is cancelled when its target moves, and all members get a mail', t
 test('a mail tells the owner why his march found nothing to do', t => {
   const { kingdom, enemy, land, ask, advance, near } = three(t);
   const go = (person, marchType, target) =>
-    land.marchControl.send(person, { marchType, target, troops: some(TroopCode.knight, 100) });
+    land.marchControl.sendMarch(person, { marchType, target, troops: some(TroopCode.knight, 100) });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const castle = land.object(`fo-${enemy._id}`);
   const reads = (meanwhile, marchType, target) => {
@@ -1654,7 +1654,7 @@ test('a mail tells the owner why his troops were sent home', t => {
   const { token } = game.login(friend.user);
   const friendAsks = (path, json) => game.handleRequest(path, json, token);
   const help = seconds => {
-    const march = marchControl.send(kingdom, {
+    const march = marchControl.sendMarch(kingdom, {
       marchType: MarchType.support,
       target: land.object(`fo-${friend._id}`),
       troops,
@@ -1676,9 +1676,9 @@ test('a mail tells the owner why his troops were sent home', t => {
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
   const raid = (target = land.object(`fo-${friend._id}`)) => {
-    advance(marchControl.send(kingdom, { marchType: MarchType.support, target, troops }).time);
+    advance(marchControl.sendMarch(kingdom, { marchType: MarchType.support, target, troops }).time);
     game.isConnected = one => one === friend;
-    advance(marchControl.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
+    advance(marchControl.sendMarch(raider, { marchType: MarchType.battle, target, troops }).time + 7);
     game.isConnected = () => true;
   };
   const tower = [...land.objects.values()].find(
@@ -1724,7 +1724,7 @@ test('marches show the current name, portrait and alliance of their owner', t =>
   kingdom.setCrystal(1000);
   kingdom.rank = MemberRank.rank_leader;
   const target = land.object(`fo-${enemy._id}`);
-  land.marchControl.send(kingdom, {
+  land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.battle,
     target,
     troops: some(TroopCode.knight, 10),
@@ -1754,7 +1754,7 @@ test('the red dot of battles is updated without opening the list', t => {
     troops: some(TroopCode.militia, 50),
   };
   const rally = rallies.startRally(land.marchControl, friend, { ...order, minutes: 30, most: 1000 });
-  land.marchControl.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
+  land.marchControl.sendMarch(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
   assert.equal(shown(), before + 2);
   isTrue();
   land.marchControl.recall(rally);

@@ -223,7 +223,7 @@ test('a neighbour who writes, chats or returns home counts as online', t => {
     () => ask('/mail/send', { toIds: leader._id, subject: 'Hello' }),
     () =>
       marchControl.returnHome(
-        marchControl.send(leader, {
+        marchControl.sendMarch(leader, {
           marchType: MarchType.support,
           target: [...kingdom.land.objects.values()][0],
         }),

@@ -86,11 +86,11 @@ test("neighbours have peace shields in turn and don't attack meanwhile", t => {
   const people = kingdom.world.neighboursAtHome();
   const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
   const hostile = [];
-  const { send } = land.marchControl;
-  land.marchControl.send = function (person, order) {
+  const { sendMarch } = land.marchControl;
+  land.marchControl.sendMarch = function (person, order) {
     if (person.look.shield && [MarchType.battle, MarchType.spy].includes(order.marchType))
       hostile.push(person.name);
-    return send.call(this, person, order);
+    return sendMarch.call(this, person, order);
   };
   kingdom.world.joinAlliance(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
   ask('/kingdom/enter');

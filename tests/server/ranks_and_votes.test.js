@@ -11,13 +11,13 @@ const {
   MarchState,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 const { tables } = require('../../server/state/tables');
 const { phrase } = require('../../server/services/texts');
 
 function seated(t, seat) {
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  call(game, 'alliance', seat);
+  callHook(game, 'alliance', seat);
   const rank = number =>
     kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
   return { game, kingdom, ask, rank, advance };
@@ -244,7 +244,7 @@ test('the list of battles has one of each kind, and none in a new alliance', t =
     ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId,
     alone.leaderKingdom._id,
   );
-  call(game, 'alliance', { rank: MemberRank.rank_1, full: false });
+  callHook(game, 'alliance', { rank: MemberRank.rank_1, full: false });
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
 

@@ -6,7 +6,7 @@ const fs = require('node:fs');
 const path = require('node:path');
 const { TroopCode, ItemCode, MarchType, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 
 const ROOT = path.join(__dirname, '../..');
 const read = folder =>
@@ -31,7 +31,7 @@ test('every refusal has a text', () => {
 test('a refusal names the actual reason', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const texts = read('assets/text/en');
-  call(game, 'alliance', { rank: MemberRank.rank_leader });
+  callHook(game, 'alliance', { rank: MemberRank.rank_leader });
   kingdom.addTroops(TroopCode.militia, 5000);
   kingdom.give(ItemCode.continent_teleport, 1);
   const { members, _id: own } = kingdom.world.allianceOf(kingdom);

@@ -11,16 +11,16 @@ const {
   AbilityCode,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 const { strengthOf } = require('../../server/march/armies');
 const { allTroops } = require('../../server/state/neighbour_troops');
 
 function crowned(t) {
   const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { game, kingdom, ask, land } = one;
-  call(game, 'alliance', { rank: MemberRank.rank_leader });
-  call(game, 'crown', {});
-  call(game, 'quiet', {}); // neighbours don't attack the council
+  callHook(game, 'alliance', { rank: MemberRank.rank_leader });
+  callHook(game, 'crown', {});
+  callHook(game, 'quiet', {}); // neighbours don't attack the council
   const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   const other = game.addUser('guest', 'two').kingdom;
   const bearer = code => ask('/shrine/title').titles.find(title => title.code === code).kingdom?._id;
@@ -58,8 +58,8 @@ test("after the king's alliance was dissolved, the next count brings a new king"
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { reign } = kingdom.world;
   game.isQuiet = true;
-  call(game, 'alliance', { rank: 99, full: false });
-  call(game, 'crown', {});
+  callHook(game, 'alliance', { rank: 99, full: false });
+  callHook(game, 'crown', {});
   advance(600);
   const policy = () => {
     const { shrine } = ask('/field/shrine/info', { foId: kingdom.world.land.shrines()[0]._id });
@@ -114,7 +114,7 @@ test('titles show on castles, give bonuses, and are held by one person each', t 
   assert.ok(force() > alone, 'a neighbour, too');
 
   const queen = (person, code) =>
-    call(game, 'other', {
+    callHook(game, 'other', {
       who: 'two',
       path: '/shrine/title/change',
       ask: { code, targetKingdomId: person._id },
@@ -122,7 +122,8 @@ test('titles show on castles, give bonuses, and are held by one person each', t 
   assert.equal(queen(friend, ShrineTitleCode.duke).result, true);
   assert.equal(queen(friend, ShrineTitleCode.queen).err.code, 'not_king');
   assert.equal(
-    call(game, 'other', { who: 'two', path: '/shrine/setLimitPower', ask: { limitPowerCode: 0 } }).err.code,
+    callHook(game, 'other', { who: 'two', path: '/shrine/setLimitPower', ask: { limitPowerCode: 0 } }).err
+      .code,
     'not_king',
   );
 });
@@ -181,9 +182,9 @@ test('a royal skill helps all players for a while, costs medals and has a cooldo
 test("the king's power limit keeps stronger players from moving to his world", t => {
   const { game, kingdom, ask, other } = crowned(t);
   const move = () =>
-    call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
+    callHook(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
   other.crystal = 1e6;
-  call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
+  callHook(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
   other.emigrated = 0; // long ago
   other.addTroops(TroopCode.militia, 2e6);
   for (const [limitPowerCode, code] of [

@@ -18,7 +18,7 @@ const { Game } = require('../../server/game');
 const { loadGame, saveSync, saveNow, saveRegularly } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
-const { playersOf } = require('../../server/saving/older_files');
+const { extractPlayers } = require('../../server/saving/older_files');
 const {
   MailType,
   ItemCode,
@@ -51,7 +51,7 @@ function reopened(t, file, now = Date.now()) {
 }
 // Saves in the first format, which had no worlds.
 function age(game, file) {
-  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...playersOf(game) })));
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...extractPlayers(game) })));
 }
 
 test("a kingdom continues in a new world if the saved one can't be used", async t => {
@@ -193,7 +193,7 @@ test("gatherers leave the alliance's field when it is empty, also after a restar
   const troops = [{ code: TroopCode.militia, amount: 10000 }]; // a load that takes longer
   kingdom.addTroops(TroopCode.militia, 10000);
   advance(22 * 3600);
-  land.marchControl.send(kingdom, { marchType: MarchType.gather, target, troops });
+  land.marchControl.sendMarch(kingdom, { marchType: MarchType.gather, target, troops });
   advance(3600);
   saveSync(game, file);
   const later = reopened(t, file, game.clock + 30 * 3600000);
@@ -237,7 +237,7 @@ test('marches and tasks finish after a restart', async t => {
   advance(86400);
   const ways = [
     () => ask('/nft/dst/exchange', { amount: 5 }),
-    () => ask('/nft/dst/take', { itemId: kingdom.item(ItemCode.dsa)._id, amount: 300 }),
+    () => ask('/nft/dst/take', { itemId: kingdom.itemRecord(ItemCode.dsa)._id, amount: 300 }),
     () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }),
     () =>
       ask('/nft/item/use', {
@@ -342,7 +342,7 @@ test('the alliance whose tag was FREE has its new tag everywhere', t => {
   const { world } = kingdom;
   const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
   Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
-  kingdom.mail(MailType.alliance_invite, world.allianceSummary(one));
+  kingdom.sendMail(MailType.alliance_invite, world.allianceSummary(one));
   for (const member of one.members) world.refreshCastle(member); // shows the tag on castles
   saveSync(kingdom.game, file);
   const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
@@ -469,7 +469,7 @@ test('unseen wilderness is generated again after a day, everything else stays', 
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
   const [known, , [target]] = [home, far, hunted].map(zone => land.openZone(zone).objects);
-  land.marchControl.send(kingdom, {
+  land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.attack_monster,
     target,
     troops: [{ code: TroopCode.militia, amount: 10 }],

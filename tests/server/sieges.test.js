@@ -139,7 +139,7 @@ test("neighbours don't attack sites whose players are offline", t => {
     one => one.allianceId && one.allianceId !== kingdom.allianceId,
   );
   const send = (person, marchType, amount) =>
-    land.marchControl.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+    land.marchControl.sendMarch(person, { marchType, target: site, troops: some(amount), done: 0.999 });
   const stand = () =>
     [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
   siege.setHolder(kingdom.allianceId);
@@ -199,7 +199,7 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
   const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
   siege.setHolder(holder._id);
   for (const friend of [one, two])
-    land.marchControl.send(friend, {
+    land.marchControl.sendMarch(friend, {
       marchType: MarchType.support,
       target: site,
       troops: some(11000),
@@ -240,7 +240,7 @@ test("the leader of the guards sees attackers, but can't command them", t => {
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const comes = (marchType, done) =>
-    land.marchControl.send(enemy, { marchType, target: site, troops: some(100), done });
+    land.marchControl.sendMarch(enemy, { marchType, target: site, troops: some(100), done });
   const tooLate = comes(MarchType.support, 0.1); // arrives after its side has lost the site
   const attack = comes(MarchType.battle, 0.999);
   for (const order of ['setleader', 'return'])
@@ -261,7 +261,7 @@ test("the leader of the guards sees attackers, but can't command them", t => {
     [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
   assert.equal(kingdom.actionCounts.victory, 1, 'one battle, though two of his armies fought');
-  land.marchControl.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
+  land.marchControl.sendMarch(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
   advance(10);
   assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');
 });
@@ -276,7 +276,7 @@ test('the leader gets a mail when the alliance loses a shrine, but not for each 
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const comes = (person, marchType, amount) => {
-    land.marchControl.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+    land.marchControl.sendMarch(person, { marchType, target: site, troops: some(amount), done: 0.999 });
     advance(10);
   };
   comes(lead, MarchType.support, 1000);

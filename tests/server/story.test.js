@@ -17,7 +17,7 @@ const {
 } = require('../../server/content/codes');
 const { emit } = require('../../server/state/events');
 const guest = require('./guest');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { currentSeason } = require('../../server/quest/seasons');
@@ -115,7 +115,7 @@ test('main quests for alliances are skipped without one, and offered later', t =
   const { code } = reach(kingdom, QuestType.alliance_join);
   const told = () => ask('/quest/main').mainQuest;
   assert.equal(told().code, code, 'first he is asked to find some');
-  call(game, 'state', { buildings: { 1: 5 } });
+  callHook(game, 'state', { buildings: { 1: 5 } });
   while (kingdom.quests.size < story.length) {
     const next = told();
     if (!next) break;
@@ -140,7 +140,7 @@ test('a side quest that the list had no room for appears when it is complete', t
 
 test('a target power that was reached can be claimed after losses', t => {
   const { game, kingdom, ask } = guest(t, { clock: CLOCK });
-  const army = amount => call(game, 'state', { troops: { [TroopCode.militia]: amount } });
+  const army = amount => callHook(game, 'state', { troops: { [TroopCode.militia]: amount } });
   const ofPower = ({ questType }) => questType === QuestType.power_target;
   const weekly = () => {
     const { _id: rootEventId } = ask('/event/list').events.find(

@@ -155,7 +155,7 @@ test('a chest opens once, and shared ones only for players with enough own point
   const { game, kingdom, ask, war } = season(t);
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
-  hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
+  hooks.callHook(game, 'alliance', { rank: MemberRank.rank_1 });
   addPoints(
     war,
     kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
@@ -181,7 +181,7 @@ test('a chest opens once, and shared ones only for players with enough own point
 
 test('a shared chest that others have filled is counted when the player opens the list', t => {
   const { game, kingdom, war, info, ask } = season(t);
-  hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
+  hooks.callHook(game, 'alliance', { rank: MemberRank.rank_1 });
   const { members } = kingdom.world.allianceOf(kingdom);
   const friend = members.find(({ isNeighbour }) => isNeighbour);
   const { _id } = info(POINTS).rootEvent;
@@ -296,7 +296,7 @@ test('a mail with prizes is named after its ranking', t => {
     [0, 500, 0, EventMastCode.cvc_continent_ranking],
   ]) {
     const { game, kingdom, war, advance } = season(t);
-    hooks.call(game, 'alliance', { rank });
+    hooks.callHook(game, 'alliance', { rank });
     addPoints(war, kingdom, own);
     if (rank)
       addPoints(
@@ -331,7 +331,7 @@ test('only participants are paid', t => {
     [500, 3],
   ]) {
     const { game, kingdom, war, advance, info } = season(t);
-    hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
+    hooks.callHook(game, 'alliance', { rank: MemberRank.rank_1 });
     addPoints(
       war,
       kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),

@@ -20,7 +20,7 @@ const {
 const { sendVisitor } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
-const { call: hook } = require('../../server/testing/test_hooks');
+const { callHook: hook } = require('../../server/testing/test_hooks');
 const { loadGame, saveSync } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
@@ -102,7 +102,7 @@ function fill(game) {
     [MarchType.support, castle(true)],
     [MarchType.support, shrine],
   ])
-    marchControl.send(kingdom, { marchType, target, troops: marchType === MarchType.spy ? [] : troops });
+    marchControl.sendMarch(kingdom, { marchType, target, troops: marchType === MarchType.spy ? [] : troops });
   const rally = rallies.startRally(marchControl, kingdom, {
     marchType: MarchType.attack_monster,
     target: boss,

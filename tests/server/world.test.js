@@ -6,7 +6,7 @@ const { AllowType, FoCode, ItemCode, MemberRank } = require('../../server/conten
 const guest = require('./guest');
 const { isCharm } = require('../../server/state/map_codes');
 const { emit } = require('../../server/state/events');
-const { call } = require('../../server/testing/test_hooks');
+const { callHook } = require('../../server/testing/test_hooks');
 
 const SIDE = {
   [FoCode.kingdom]: 2,
@@ -208,7 +208,7 @@ test('a teleport needs a free place and costs its item', t => {
 
 test('the hook `alliance` gives the player any rank', t => {
   const { game, kingdom, ask } = playing(t);
-  const seat = members => call(game, 'alliance', members);
+  const seat = members => callHook(game, 'alliance', members);
   const ranks = () => ask('/alliance/members/list', {}).members.map(({ members }) => members.length);
   for (const rank of [99, 4, 1]) {
     seat({ rank });
@@ -229,7 +229,7 @@ test('the hook `alliance` gives the player any rank', t => {
 
 test('all neighbours have a place, also members of alliances that are older than the map', t => {
   const { game, kingdom } = guest(t);
-  call(game, 'alliance', { rank: MemberRank.rank_2, full: false });
+  callHook(game, 'alliance', { rank: MemberRank.rank_2, full: false });
   assert.deepEqual(
     [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.homeCell(one)),
     [],

@@ -27,7 +27,7 @@ const effectsOf = (code, level) =>
     .map(({ ability, grows }) => [ability, ...effectAt(grows, level)]);
 
 // Which buildings must have which level before
-function neededFor(code, level) {
+function requiredBuildings(code, level) {
   if (level === 1) return [];
   if (code !== BuildingCode.castle) return [BuildingCode.castle, level];
   if (level === 2) return [BuildingCode.farm, 1];
@@ -37,7 +37,7 @@ function neededFor(code, level) {
 }
 
 // The first levels ask only for what a new kingdom has, and for little stone.
-function price({ building, weight, food, wood, stone, gold }, level) {
+function levelCost({ building, weight, food, wood, stone, gold }, level) {
   const stonePart = level < 3 ? 0 : level < 8 ? 0.6 : 1;
   const parts = [food, wood, stone * stonePart, level < 5 ? 0 : gold];
   const extra = city.extras.find(one => one.building === building && level > one.above);
@@ -50,7 +50,7 @@ function price({ building, weight, food, wood, stone, gold }, level) {
 const building = city.buildings.flatMap(one =>
   range(1, 30).map(level => {
     const code = one.building;
-    const [building_1, building_level_1, building_2, building_level_2] = neededFor(code, level);
+    const [building_1, building_level_1, building_2, building_level_2] = requiredBuildings(code, level);
     return {
       code,
       name: english(`building_${code}`),
@@ -61,7 +61,7 @@ const building = city.buildings.flatMap(one =>
       building_level_2: building_level_2 || 0,
       time: Math.max(2, nice(time(level) * one.weight)),
       power: nice(power(level) * one.weight),
-      ...price(one, level),
+      ...levelCost(one, level),
       ...abilities(effectsOf(code, level)),
     };
   }),

@@ -11,7 +11,7 @@ const codeOf = (event, stage, place) =>
   event < 1000 ? event * 100000 + stage * 100 + place : event * 100 + stage * 10 + place;
 
 // Rows of { event, stage, kind, target, amount, limit, pays }
-const steps = rows =>
+const targetRows = rows =>
   rows.map((row, i) => {
     const { event, stage = 1, kind, target = 0, amount, limit = 0, picture = event, pays } = row;
     const before = rows.slice(0, i).filter(one => one.event === event && (one.stage ?? 1) === stage);
@@ -62,7 +62,7 @@ const feasts = lists.feasts.flatMap(({ event, market, thing, skin, skin_price })
 const part = number => pointsFor(lists.warPoints.filter(one => one.part === number).map(({ what }) => what));
 
 exports.tables = {
-  events: steps([
+  events: targetRows([
     ...lists.growth.map(row => ({ ...row })),
     ...contests,
     ...feasts,

@@ -1,5 +1,5 @@
 'use strict';
-// The gifts of the usual treasure hunt, which players download. The rules read the other tables of tables/games.js.
+// Gifts of the normal treasure hunt for the client's tables. The server's rules read the other tables of tables/games.js.
 const { read } = require('../table');
 
 exports.tables = {

@@ -9,7 +9,7 @@ const bag = read('items');
 const TABS = { none: 0, resources: 1, boosts: 2, speedups: 3, others: 4 };
 const USES = { never: [0, 0], one: [1, 0], many: [1, 1] };
 
-function item(code, { type = 1, grade, use = 'one', tab, shop, price, time, gives = [], holds = [] }) {
+function itemRow(code, { type = 1, grade, use = 'one', tab, shop, price, time, gives = [], holds = [] }) {
   if (!(tab in TABS) || !(use in USES))
     throw new Error(`tables/items.js: no tab "${tab}", or no use "${use}"`);
   const [canuse, multiuse] = USES[use];
@@ -34,18 +34,18 @@ function item(code, { type = 1, grade, use = 'one', tab, shop, price, time, give
 }
 
 const currencies = [...Object.values(ResourceCode), ItemCode.victor_medal].map(code => ({
-  ...item(code, { type: 0, grade: ItemGrade.normal, use: 'never', tab: 'none' }),
+  ...itemRow(code, { type: 0, grade: ItemGrade.normal, use: 'never', tab: 'none' }),
   use: 0,
 }));
 const opened = [[AbilityCode.package_item, AbilityType.plus, 1]];
 const all = [
   ...currencies,
-  ...bag.packs.map(row => item(row.thing, { ...row, use: 'many' })),
-  ...bag.boosts.map(row => item(row.thing, { ...row, tab: 'boosts', shop: true })),
-  ...bag.hourglasses.map(row => item(row.thing, { ...row, use: 'never', tab: 'speedups' })),
-  ...bag.others.map(row => item(row.thing, { ...row, tab: 'others' })),
-  ...bag.packages.map(row => item(row.thing, { ...row, tab: 'others', gives: opened })),
-  ...bag.gifts.map(row => item(row.thing, { ...row, type: 0, use: 'never', tab: 'none' })),
+  ...bag.packs.map(row => itemRow(row.thing, { ...row, use: 'many' })),
+  ...bag.boosts.map(row => itemRow(row.thing, { ...row, tab: 'boosts', shop: true })),
+  ...bag.hourglasses.map(row => itemRow(row.thing, { ...row, use: 'never', tab: 'speedups' })),
+  ...bag.others.map(row => itemRow(row.thing, { ...row, tab: 'others' })),
+  ...bag.packages.map(row => itemRow(row.thing, { ...row, tab: 'others', gives: opened })),
+  ...bag.gifts.map(row => itemRow(row.thing, { ...row, type: 0, use: 'never', tab: 'none' })),
 ];
 
 // An amount of a resource as a few packs of one size: [pack, how many]. A quarter of the amount is in each at most.

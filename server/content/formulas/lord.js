@@ -1,5 +1,5 @@
 'use strict';
-// The lord's growth: levels, mastery, VIP, and what he gets for pledged DOV.
+// The lord's levels and masteries, VIP levels, and the levels for pledged DOV.
 const { read } = require('../table');
 const { abilities, rewards, numbered, round } = require('../rows');
 

@@ -1,5 +1,5 @@
 'use strict';
-// Stages of the puzzle, and how hard a kingdom hits in them.
+// Stages of the puzzle, and the damage that a kingdom's power gives there.
 const { read } = require('../table');
 const { nice, curve, range } = require('../rows');
 
@@ -7,19 +7,19 @@ const puzzle = read('puzzle');
 const STAGES = 100;
 const hits = curve(puzzle.pieces);
 
-const inTurn = (list, n) => list[n % list.length];
+const cyclicItem = (list, n) => list[n % list.length];
 const damageAt = stage => puzzle.strengths.findLast(one => stage >= one.stage).damage;
 
-// Small numbers of things grow by steps, goods with each stage.
+// Small amounts grow every 20 stages, large ones with each stage.
 function prizeOf(stage) {
   const { thing, amount } =
     puzzle.rarePrizes.find(one => one.stage === stage) ||
-    inTurn(puzzle.prizes, stage + puzzle.prizes.length - 1);
+    cyclicItem(puzzle.prizes, stage + puzzle.prizes.length - 1);
   return [thing, amount < 100 ? amount * Math.ceil(stage / 20) : nice(amount * 1.04 ** stage)];
 }
 
 // A stage is weak to one or two elements: 1 fire, 2 water, 3 light, 4 earth, 5 dark.
-const element = n => (n % 5) + 1;
+const elementNumber = n => (n % 5) + 1;
 
 const match3_stage = range(1, STAGES).map(stage => {
   const isBoss = stage % 5 === 0;
@@ -27,16 +27,16 @@ const match3_stage = range(1, STAGES).map(stage => {
   const [reward_code_1, reward_value_1] = prizeOf(stage);
   return {
     stage,
-    monster: inTurn(monsters, isBoss ? stage / 5 : stage).monster,
+    monster: cyclicItem(monsters, isBoss ? stage / 5 : stage).monster,
     grade: isBoss ? 2 : 1,
     hp: nice(damageAt(stage) * hits(stage) * (isBoss ? 1.25 : 1)),
     turn: isBoss ? 25 : 20,
     level_limit: 1 + Math.floor(stage / 5),
     damage_limit: nice(damageAt(stage) * 2.5),
-    weak_1: element(stage),
-    weak_2: stage % 3 ? 0 : element(stage + 2),
-    strong_1: element(stage + 1),
-    strong_2: isBoss ? element(stage + 3) : 0,
+    weak_1: elementNumber(stage),
+    weak_2: stage % 3 ? 0 : elementNumber(stage + 2),
+    strong_1: elementNumber(stage + 1),
+    strong_2: isBoss ? elementNumber(stage + 3) : 0,
     reward_code_1,
     reward_value_1,
   };

@@ -13,7 +13,7 @@ const iconOf = kind => {
   if (!found) throw new Error(`tables/quests.js, kinds: there is no picture for kind ${kind}`);
   return `icon_quest_${found.icon}`;
 };
-const row = ({ code, kind, target, amount, monster_level = 0, pays }, group, pre) => ({
+const questRow = ({ code, kind, target, amount, monster_level = 0, pays }, group, pre) => ({
   code,
   pre,
   group,
@@ -33,16 +33,20 @@ const goodsOf = goods => [
   [ResourceCode.gold, nice(goods * 0.5)],
 ];
 const storyQuests = story.map((one, i) =>
-  row({ ...one, pays: [...goodsOf(one.goods), ...one.pays] }, QuestGroup.main, i ? story[i - 1].code : 0),
+  questRow(
+    { ...one, pays: [...goodsOf(one.goods), ...one.pays] },
+    QuestGroup.main,
+    i ? story[i - 1].code : 0,
+  ),
 );
 
-const follows = (one, last) => last && one.kind === last.kind && one.target === last.target;
+const isContinuation = (one, last) => last && one.kind === last.kind && one.target === last.target;
 const sideQuests = side.map((one, i) =>
-  row({ ...one }, QuestGroup.side, follows(one, side[i - 1]) ? side[i - 1].code : 0),
+  questRow({ ...one }, QuestGroup.side, isContinuation(one, side[i - 1]) ? side[i - 1].code : 0),
 );
 
-const timed = (list, group, first) =>
-  list.map((one, i) => ({ ...row({ ...one, code: first + i }, group, 0), desc_value_1: one.points }));
+const periodicQuests = (list, group, first) =>
+  list.map((one, i) => ({ ...questRow({ ...one, code: first + i }, group, 0), desc_value_1: one.points }));
 
 // The resources of all boxes together grow with the castle, at last as fast as its fields.
 const goods = curve(boxGoods);
@@ -63,8 +67,8 @@ exports.tables = {
   quest: [
     ...storyQuests,
     ...sideQuests,
-    ...timed(daily, QuestGroup.daily, DAILY),
-    ...timed(weekly, QuestGroup.weekly, WEEKLY),
+    ...periodicQuests(daily, QuestGroup.daily, DAILY),
+    ...periodicQuests(weekly, QuestGroup.weekly, WEEKLY),
   ],
   daily_quest_reward,
 };

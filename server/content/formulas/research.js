@@ -25,7 +25,7 @@ function before(tree, after) {
   return found ? [found.code, Math.ceil(found.levels * 0.6)] : [0, 0];
 }
 
-const rows = (tree, group, start) =>
+const researchRows = (tree, group, start) =>
   tree.flatMap(one =>
     range(1, one.levels).map(level => {
       const depth = depthOf(one, level, start);
@@ -54,8 +54,8 @@ const rows = (tree, group, start) =>
     }),
   );
 
-const academy = (tree, group, start) =>
-  rows(tree, group, start).map(({ depth, ...row }) => ({
+const academyRows = (tree, group, start) =>
+  researchRows(tree, group, start).map(({ depth, ...row }) => ({
     ...row,
     building_1: BuildingCode.arcademy,
     building_level_1: Math.max(1, Math.min(30, Math.round(depth * 0.85))),
@@ -69,8 +69,8 @@ const academy = (tree, group, start) =>
 
 // Each donation to a research costs a little of one resource and earns 10 points; rp_2 to rp_4 are the lucky ones.
 const START = 6;
-const alliance = (tree, group) =>
-  rows(tree, group, START).map(({ depth, ...row }) => ({
+const allianceRows = (tree, group) =>
+  researchRows(tree, group, START).map(({ depth, ...row }) => ({
     ...row,
     need_rp: nice(400 * 1.4 ** (depth - START)),
     rp_1: 10,
@@ -82,9 +82,9 @@ const alliance = (tree, group) =>
 
 exports.tables = {
   research: [
-    ...academy(trees.battle, 1, 0),
-    ...academy(trees.production, 2, 0),
-    ...academy(trees.advanced, 3, 14),
+    ...academyRows(trees.battle, 1, 0),
+    ...academyRows(trees.production, 2, 0),
+    ...academyRows(trees.advanced, 3, 14),
   ],
-  alliance_research: [...alliance(trees.allianceWar, 1), ...alliance(trees.allianceHome, 2)],
+  alliance_research: [...allianceRows(trees.allianceWar, 1), ...allianceRows(trees.allianceHome, 2)],
 };

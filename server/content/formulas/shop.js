@@ -10,23 +10,23 @@ const shop = read('shop');
 const SEASONS = ['winter', 'valentine', 'birthday', 'lanterns'];
 const SALES = ['always', 'first_days', 'unlisted', 'never', ...SEASONS];
 
-const fault = (code, text) => new Error(`tables/shop.js, offer ${code}: ${text}`);
-const times = (holds, n) => holds.map(([thing, amount]) => [thing, amount * n]);
+const tableError = (code, text) => new Error(`tables/shop.js, offer ${code}: ${text}`);
+const multiplyAmounts = (holds, n) => holds.map(([thing, amount]) => [thing, amount * n]);
 const classOf = number => shop.priceClasses.find(({ price_class }) => price_class === number);
 
 function bundlesOf({ code, bundles }) {
   return Object.entries(bundles).flatMap(([name, count]) => {
     const found = shop.bundles.find(({ bundle }) => bundle === name);
-    if (!found) throw fault(code, `there is no bundle "${name}"`);
-    return times(found.holds, count);
+    if (!found) throw tableError(code, `there is no bundle "${name}"`);
+    return multiplyAmounts(found.holds, count);
   });
 }
 
 function limitsOf({ code, limits }) {
   const none = { daily: 0, limit: 0, days: 0, every: 0, tag: 0, sealed: 0 };
   const unknown = Object.keys(limits).find(name => !(name in none));
-  if (unknown) throw fault(code, `there is no limit "${unknown}"`);
-  if (limits.sealed && !things[limits.sealed]) throw fault(code, `there is no thing "${limits.sealed}"`);
+  if (unknown) throw tableError(code, `there is no limit "${unknown}"`);
+  if (limits.sealed && !things[limits.sealed]) throw tableError(code, `there is no thing "${limits.sealed}"`);
   return { ...none, ...limits, sealed: things[limits.sealed] || 0 };
 }
 
@@ -38,7 +38,7 @@ const dayOffers = [2, 3, 4, 5, 6].flatMap(price_class => {
     sold,
     price_class,
     crystals: worth * 500,
-    holds: [...times(holds, worth), ...once],
+    holds: [...multiplyAmounts(holds, worth), ...once],
     bundles: {},
     picture,
     badge: true,
@@ -50,8 +50,8 @@ const packages = [...shop.offers, ...dayOffers]
   .map(one => ({ ...one, holds: [...one.holds, ...bundlesOf(one)] }))
   .sort((a, b) => a.shelf - b.shelf);
 
-// How much more it is worth than the plain crystals of its price. Pieces of a feast hardly count, and things that
-// aren't sold by themselves count like a mythic shard.
+// For the badge: the value of a package compared with crystals of the same price. Pieces of a feast count little, and
+// items that aren't sold separately count like a mythic shard.
 const prices = new Map([
   ...item.map(({ code, cost }) => [code, cost]),
   [ResourceCode.crystal, 1],
@@ -79,7 +79,7 @@ exports.offers = packages.map(one => ({
 // When each is on sale, by its code
 exports.sales = new Map(packages.map(({ code, sold }) => [code, sold]));
 for (const [code, sold] of exports.sales)
-  if (!SALES.includes(sold)) throw fault(code, `sold is "${sold}" instead of ${SALES.join(', ')}`);
+  if (!SALES.includes(sold)) throw tableError(code, `sold is "${sold}" instead of ${SALES.join(', ')}`);
 
 // The code of a season's offer
 exports.offerOf = season => {

@@ -19,7 +19,7 @@ const passive = (theme, grade, slot) => 20000 + theme * 100 + grade * 10 + slot 
 const masterOf = code => 30000 + (code % 10000);
 const skillLevel = grade => grade - 2;
 
-// Lower costs help: they fall by half of what other abilities rise.
+// Reductions of costs are half as large as increases of other abilities.
 const share = (ability, value) => round(value * (ability === AbilityCode.troops_training_cost ? -0.5 : 1), 4);
 
 const pskill = themes.flatMap((_, theme) =>

@@ -9,7 +9,7 @@ const { kinds, tiers } = read('troops');
 const BEST = 6; // both forms of this tier are promoted from the one below
 const MORE_GOLD = 5; // from this tier on infantry and archers cost gold, too
 
-const price = (kind, { cost }) =>
+const troopCost = (kind, { cost }) =>
   [kind.food, kind.wood, kind.stone, kind.gold].map((share, i) => [
     ResourceCode.food + i,
     Math.round(cost * share),
@@ -17,17 +17,17 @@ const price = (kind, { cost }) =>
 const tierBefore = ({ tier }) => tiers[Math.min(tier, BEST) - 2];
 
 // The difference to the tier below, and a tenth more
-const promotion = (now, before) => Math.ceil((now - before) * 1.1);
-function promotionOf(kind, one) {
-  const before = price(kind, tierBefore(one));
-  const costs = price(kind, one).map(([code, amount], i) => [code, promotion(amount, before[i][1])]);
+const promotionValue = (now, before) => Math.ceil((now - before) * 1.1);
+function promotionColumns(kind, one) {
+  const before = troopCost(kind, tierBefore(one));
+  const costs = troopCost(kind, one).map(([code, amount], i) => [code, promotionValue(amount, before[i][1])]);
   return numbered(
     costs.filter(([, amount]) => amount > 0),
     ['promote_code_#', 'promote_value_#'],
   );
 }
 
-function row(kind, type, one) {
+function troopRow(kind, type, one) {
   const { tier } = one;
   const code = troopOf(type, tier);
   const extraGold = !kind.gold && tier >= MORE_GOLD ? nice(one.cost * 0.1) : 0;
@@ -44,10 +44,10 @@ function row(kind, type, one) {
     carry: kind.load + 2 * (tier - 1),
     time: one.training,
     heal_time: one.healing,
-    promote_time: tier > 1 ? promotion(one.training, tierBefore(one).training) : 0,
-    ...needs([...price(kind, one), [ResourceCode.gold, extraGold]]),
-    ...(tier > 1 ? promotionOf(kind, one) : {}),
+    promote_time: tier > 1 ? promotionValue(one.training, tierBefore(one).training) : 0,
+    ...needs([...troopCost(kind, one), [ResourceCode.gold, extraGold]]),
+    ...(tier > 1 ? promotionColumns(kind, one) : {}),
   };
 }
 
-exports.tables = { troop: kinds.flatMap((kind, i) => tiers.map(one => row(kind, i + 1, one))) };
+exports.tables = { troop: kinds.flatMap((kind, i) => tiers.map(one => troopRow(kind, i + 1, one))) };

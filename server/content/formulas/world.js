@@ -15,12 +15,12 @@ const health = curve(world.health);
 const packs = curve(world.packs);
 const isBoss = ({ gift }) => Boolean(gift);
 
-// Drops that name pieces of a treasure bring those of as many treasures of its grade as a row has room for, at each
-// level others.
+// Replaces a drop of treasure pieces by pieces of several treasures of the same grade, different ones for each level, as
+// many as the row has columns for.
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
-function spread(drops, level) {
+function spreadPieces(drops, level) {
   const named = drops.filter(isPiece);
   const others = drops.filter(drop => !isPiece(drop)).map(drop => [drop.thing, drop.amount, drop.chance]);
   if (!named.length) return others;
@@ -33,23 +33,28 @@ function spread(drops, level) {
   return [...range(0, count - 1).map(i => [alike[(start + i) % alike.length], amount, chance]), ...others];
 }
 
-// Four friends share a boss: each finds what a monster with a quarter of its health has.
-const worthOf = (monster, level, hp) =>
+// The level that determines the loot. A boss is meant for four players, so each gets the loot of a monster with a fourth
+// of its health.
+const lootLevel = (monster, level, hp) =>
   isBoss(monster) ? range(1, 30).find(one => health(one) >= hp / 4) || 30 : level;
 
 const PACKS = [ItemCode.food_1k, ItemCode.wood_1k, ItemCode.stone_1k, ItemCode.gold_1k];
 function lootOf(monster, level, hp) {
-  const worth = worthOf(monster, level, hp);
+  const worth = lootLevel(monster, level, hp);
   const drops = world.drops.filter(drop => drop.monster === monster.monster);
   return [
     [PACKS[level % 4], Math.ceil(packs(worth)), 100],
     [ItemCode.hourglass_1m, Math.ceil(worth / 2), 60],
     [ItemCode.pages_notebook, worth, 50],
-    ...spread(drops, level).map(([thing, amount, chance]) => [thing, amount + Math.floor(level / 5), chance]),
+    ...spreadPieces(drops, level).map(([thing, amount, chance]) => [
+      thing,
+      amount + Math.floor(level / 5),
+      chance,
+    ]),
   ];
 }
 
-const levelsOf = (monster, { code = monster.monster, most = monster.levels, asset = 0 } = {}) =>
+const monsterRows = (monster, { code = monster.monster, most = monster.levels, asset = 0 } = {}) =>
   range(1, Math.min(most, monster.levels)).map(level => {
     const hp = nice(health(level) * monster.strength);
     const might = level ** 1.2 * Math.min(monster.strength, 5);
@@ -82,14 +87,14 @@ const wild = world.monsters.filter(one => !isWarMonster(one));
 
 const COPIED_LEVELS = 10;
 const copies = world.copies.flatMap(({ monster, like }) =>
-  levelsOf(monsterOf(like), { code: monster, most: COPIED_LEVELS, asset: like }),
+  monsterRows(monsterOf(like), { code: monster, most: COPIED_LEVELS, asset: like }),
 );
 
 // --- Fields and sites
 
 const amounts = curve(world.amounts);
 const FIELD_LASTS = 86400;
-const fields = (first, kinds, hasAsset) =>
+const fieldRows = (first, kinds, hasAsset) =>
   kinds.flatMap(({ share, per_hour }, i) =>
     range(1, 10).map(level => ({
       code: first + i,
@@ -103,7 +108,7 @@ const fields = (first, kinds, hasAsset) =>
   );
 const resources = world.fields.filter(({ thing }) => thing <= ResourceCode.crystal);
 
-const site = ({ site: code }) => ({
+const siteRow = ({ site: code }) => ({
   code,
   name: english(`fo_${code}`),
   level: 1,
@@ -139,18 +144,20 @@ const shrine = world.shrines.map(({ code, gives, buff, size, guards, medals, lea
 }));
 
 exports.tables = {
-  field_monster: wild.flatMap(one => levelsOf(one, { asset: one.monster === CUB ? FoCode.monster_1 : 0 })),
-  bf_field_monster: [...copies, ...world.monsters.filter(isWarMonster).flatMap(one => levelsOf(one))],
-  raid_monster: wild.filter(({ monster }) => monster >= FoCode.monster_magdar).flatMap(one => levelsOf(one)),
+  field_monster: wild.flatMap(one => monsterRows(one, { asset: one.monster === CUB ? FoCode.monster_1 : 0 })),
+  bf_field_monster: [...copies, ...world.monsters.filter(isWarMonster).flatMap(one => monsterRows(one))],
+  raid_monster: wild
+    .filter(({ monster }) => monster >= FoCode.monster_magdar)
+    .flatMap(one => monsterRows(one)),
   field_object: [
-    ...fields(FoCode.mine_food, world.fields, false),
-    ...fields(FoCode.alliance_food, resources, false),
-    ...world.sites.map(site),
+    ...fieldRows(FoCode.mine_food, world.fields, false),
+    ...fieldRows(FoCode.alliance_food, resources, false),
+    ...world.sites.map(siteRow),
   ],
   bf_field_object: [
-    ...fields(FoCode.bf_mine_food, resources, true),
-    ...fields(FoCode.cvc_mine_food, resources, true),
-    ...world.warSites.map(site),
+    ...fieldRows(FoCode.bf_mine_food, resources, true),
+    ...fieldRows(FoCode.cvc_mine_food, resources, true),
+    ...world.warSites.map(siteRow),
   ],
   monster_buff: charms,
   shrine,
