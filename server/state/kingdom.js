@@ -76,6 +76,7 @@ const amountsByCode = amounts =>
  * @property {object} wheel - quest: spins left today
  * @property {object} freeChest - quest: times of free chests
  * @property {object} puzzle - puzzle: stage, lives and boosts
+ * @property {boolean} hasHunted - tutorial: the lesson's hunt has paid
  * @property {string[]} tutorials - tutorial: lessons that are still to come
  * @property {object} wall - kingdom: durability and fire
  * @property {object[]} supports - march: allies' marches that are stationed at the castle
@@ -93,6 +94,7 @@ const amountsByCode = amounts =>
  * @property {number} alliancePoint - alliance: currency of its shop
  * @property {string[]} asked - alliance: alliances to which the player has applied
  * @property {boolean} isCalled - alliance: an alliance has invited the new player
+ * @property {string[]} invitedBy - alliance: alliances with an open invitation
  * @property {object} honoured - alliance: day of the last medal
  * @property {object} gifts - alliance: donations left
  * @property {object} fellowship - alliance: state of gifts from members
@@ -109,6 +111,8 @@ const amountsByCode = amounts =>
  * @property {number} treasurePage - profile: the current set
  * @property {object[]} skins - profile: castle skins
  * @property {object} skin - profile: the current skin
+ * @property {Set<string>} coupons - profile: used coupons
+ * @property {object} option - profile: settings of notifications
  * @property {object[]} mails - social: the mail box
  * @property {object[]} sent - social: sent mails
  * @property {number} awarded - social: time of the last mail with prizes
@@ -117,12 +121,15 @@ const amountsByCode = amounts =>
  * @property {object} tidings - social: progress of the neighbours' letters
  * @property {boolean} isWelcome - social: the first mails were sent
  * @property {boolean} isGreeted - social: the neighbours have greeted the player in the chat
+ * @property {Map<string, object>} answers - social: replies in letters, by neighbour
  * @property {object} shop - shop: amounts bought in the item shop
  * @property {object} book - shop: packages bought, subscriptions, and balances of currencies
  * @property {object} vip - shop: level and points
- * @property {object} caravan - shop: current offers
  * @property {object} chain - chain: contents and activity of the wallet
  * @property {object} invitations - chain: invited friends
+ * @property {number} mainLand - chain: plot that the player's profile shows
+ * @property {object[]} unpledging - chain: pledged tokens on their way back
+ * @property {number} packedOn - chain: day of the last transfer of resources
  */
 class Kingdom extends Persistent {
   constructor(game, id, name) {
