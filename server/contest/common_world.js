@@ -41,10 +41,11 @@ class CommonLand extends Land {
     );
   }
   spawnArea(left, bottom, side, count) {
-    for (let i = 0; i < count; i++)
+    return Array.from({ length: count }, () =>
       this.roll(2)
         ? this.spawnField(left + this.roll(side), bottom + this.roll(side))
-        : this.spawnMonster(left + this.roll(side), bottom + this.roll(side));
+        : this.spawnMonster(left + this.roll(side), bottom + this.roll(side)),
+    );
   }
   spawnField(x, y) {
     const row = this.pickRow(this.kinds.fields);
