@@ -89,6 +89,8 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/drago/lair/defense/in", RefetchDragos},
                         {"/drago/lair/defense/out", RefetchDragos},
                         {"/drago/fusion", RefetchDragos},
+                        {"/nft/item/prepareDragoMint", RefetchDragos},
+                        {"/nft/item/cancelDragoMint", RefetchDragos},
                         {"/nft/invite/use/key", RemoveInvitation},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},

@@ -21,6 +21,7 @@
 #include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/drago_codes.h"
 #include "state/march_object.h"
 #include "state/profile_records.h"
 #include "ui/ui_manager.h"
@@ -367,6 +368,20 @@ TEST_F(Dragons, AreShownInTheWalletWithTheirEggs) {
 struct FlyingDragons : Dragons {
   FlyingDragons() { outside = isAlone = true; }
 };
+
+TEST_F(Dragons, UpdateTheirStatusWhenTheyStartAndStopWorking) {
+  House(1);
+  const auto& dragons = SessionState<ChainState>()->dragos;
+  ASSERT_EQ(dragons.Count(), 1);
+  const std::string id = dragons[0]->_id;
+  const auto becomes = [&](int status) {
+    return play.Until([&] { return dragons[0]->lair->status == status; }, 5);
+  };
+  APIService::PrepareDragoMint(id, 10101021);
+  EXPECT_TRUE(becomes(Consts::DragoLairStatus::mint));
+  APIService::CancelDragoMint(id);
+  EXPECT_TRUE(becomes(Consts::DragoLairStatus::joined));
+}
 
 TEST_F(FlyingDragons, JoinMarchesAndGainExperience) {
   House(1);
