@@ -1,6 +1,6 @@
 'use strict';
-// The codes of everything that players can own. If an item was renamed, a comment has its present name. names.js has the
-// names of treasure pieces, shards and gifts.
+// The codes of everything that players can own. If an item was renamed, a comment has its present name. names.js has
+// the names of treasure pieces, shards and gifts.
 exports.ItemCode = {
   // Medals
   victor_medal: 10100011,

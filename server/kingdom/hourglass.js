@@ -4,8 +4,8 @@ const { refuse } = require('../services/refuse');
 const { abilitiesOf, findRow, priceOfSeveral } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
-// Takes hourglasses from the bag, or buys them. `special`: the ability of those that fit only this kind of task. Returns
-// the seconds that they save.
+// Takes hourglasses from the bag, or buys them. `special`: the ability of those that fit only this kind of task.
+// Returns the seconds that they save.
 function useHourglasses(kingdom, { code, amount, isBuy }, special) {
   const row = findRow('item', code);
   const [, , each] =

@@ -249,8 +249,8 @@ function startInvasion(world, fortress, allianceId, difficulty) {
 const hasMostTroopsAtHome = kingdom =>
   countTroops(kingdom.troopsAtHome()) > countTroops(kingdom.troopList()) / 2;
 
-// A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest difficulty
-// that this player can withstand.
+// A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest
+// difficulty that this player can withstand.
 function startByNeighbourLeader(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;

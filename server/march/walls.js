@@ -1,6 +1,6 @@
 'use strict';
-// Walls of players and neighbours in fights. A neighbour's wall has the level of his castle and is repaired as fast as a
-// player's. Its full bonus is part of the neighbour's strength, so only the damage counts.
+// Walls of players and neighbours in fights. A neighbour's wall has the level of his castle and is repaired as fast as
+// a player's. Its full bonus is part of the neighbour's strength, so only the damage counts.
 const { AbilityCode, BuildingCode } = require('../content/codes');
 const own = require('../kingdom/wall');
 const { abilitiesOf, findRow } = require('../state/tables');

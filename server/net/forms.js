@@ -1,6 +1,6 @@
 'use strict';
-// The members of all requests and their types. `checkRequest` refuses requests that don't match, before a rule or channel
-// handles them.
+// The members of all requests and their types. `checkRequest` refuses requests that don't match, before a rule or
+// channel handles them.
 //
 //   'amount:count'    a member and its type, see `kinds` and `records`
 //   'param:text?'     an optional member

@@ -17,7 +17,8 @@ const htmlPage = ({ language = 'en' }, title, text) =>
 const notSavedPage = game =>
   htmlPage(game, ...['WARNING', 'kingdom_not_kept'].map(key => textsFor(game)(key)));
 
-// { path: (game, query) => page }. Features add pages with `addPages({ '/path.html': (textOf, game, query) => [title, text] })`.
+// { path: (game, query) => page }. Features add pages with `addPages({ '/path.html': (textOf, game, query) => [title,
+// text] })`.
 const pages = {};
 function addPages(added) {
   for (const [path, site] of Object.entries(added))

@@ -77,8 +77,8 @@ function runningEvents(kingdom) {
 const pastEvents = ({ game }) =>
   weeklyEvents(monday(game.now()) - 7 * DAY).map(event => ({ ...withId(event), isOver: true }));
 
-// The endless events for invited friends. The one for the own castle's growth is in both lists, with the same id, so that
-// it pays once.
+// The endless events for invited friends. The one for the own castle's growth is in both lists, with the same id, so
+// that it pays once.
 const invitationEvents = () =>
   invitedFriends.EVENTS.map(mast => ({
     ...singleStageEvent(mast, EventType.unlimited, 0, Date.UTC(2100, 0)),

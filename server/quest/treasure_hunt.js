@@ -1,5 +1,6 @@
 'use strict';
-// The treasure hunt: a daily board of chests, keys that open a box, and gifts for the number of chests opened in a week.
+// The treasure hunt: a daily board of chests, keys that open a box, and gifts for the number of chests opened in a
+// week.
 const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');

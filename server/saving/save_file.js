@@ -34,8 +34,8 @@ function removeFile(file) {
   } catch {} // ignores errors, as of a missing folder
 }
 
-// Only synced data survives a power cut: first the file's content, then its name in the folder. Node.js 18 has no option
-// `flush` of `writeFile`.
+// Only synced data survives a power cut: first the file's content, then its name in the folder. Node.js 18 has no
+// option `flush` of `writeFile`.
 function syncToDiskNow(place) {
   const open = fs.openSync(place);
   try {

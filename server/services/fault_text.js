@@ -1,6 +1,6 @@
 'use strict';
-// The text of an error for the log. Some messages quote the data that caused them, as those of JSON.parse do. It may be a
-// password, or what a player has written, so such a message is left out.
+// The text of an error for the log. Some messages quote the data that caused them, as those of JSON.parse do. It may
+// be a password, or what a player has written, so such a message is left out.
 const textsIn = value =>
   typeof value === 'string'
     ? [value]

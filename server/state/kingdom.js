@@ -333,8 +333,8 @@ class Kingdom extends Persistent {
     return this.buffs.map(({ row, ...shown }) => shown);
   }
 
-  // What the kingdom lacks of a price: `short` and `wanted` for the four resources, `lacking` for items. `wanted` has the
-  // full amounts of resources that aren't enough.
+  // What the kingdom lacks of a price: `short` and `wanted` for the four resources, `lacking` for items. `wanted` has
+  // the full amounts of resources that aren't enough.
   shortfall(list) {
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
@@ -356,8 +356,8 @@ class Kingdom extends Persistent {
     if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
   }
 
-  // Takes a price, or nothing if a part is missing. With `instant`, crystals replace missing resources and the `seconds`
-  // that the task would take.
+  // Takes a price, or nothing if a part is missing. With `instant`, crystals replace missing resources and the
+  // `seconds` that the task would take.
   pay(list, seconds, instant) {
     for (const [code, amount] of list) this.checkShownPrice(code, amount);
     const items = list.filter(([code]) => code > ResourceCode.gold);

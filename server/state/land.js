@@ -153,8 +153,8 @@ class Land extends Persistent {
   objectAt(x, y) {
     return this.objects.get(this.cells.get(x + y * SIZE));
   }
-  // Whether all cells that an object of this code needs are free. `own`: the id of the castle that moves there, or `true`
-  // for other objects of players; both may use cells that are reserved for new players.
+  // Whether all cells that an object of this code needs are free. `own`: the id of the castle that moves there, or
+  // `true` for other objects of players; both may use cells that are reserved for new players.
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
     return this.cellsOf({ code, loc: [0, x, y] }, gap).every(
@@ -290,8 +290,8 @@ class Land extends Persistent {
     return this.placeNew(row.code, x, y, { level: row.level, param });
   }
 
-  // Reserves monsters near a player's castle for his quests and spawns missing ones. Neighbours leave them alone. With a
-  // count of 0, all are released.
+  // Reserves monsters near a player's castle for his quests and spawns missing ones. Neighbours leave them alone. With
+  // a count of 0, all are released.
   reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);

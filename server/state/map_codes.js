@@ -41,8 +41,8 @@ const tableRowOf = object =>
     rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
   )[0];
 
-// The member `param` of a monster with this much health left. The Skybreaker loses one of five shields with each fifth of
-// his health.
+// The member `param` of a monster with this much health left. The Skybreaker loses one of five shields with each fifth
+// of his health.
 const monsterParam = ({ code, hp }, value) => ({
   value,
   ...(code === FoCode.monster_gargantua && {

@@ -1,16 +1,15 @@
 'use strict';
-// Neighbours grow with the players among whom they live, so that everybody always has his equals near him.
-// Each has a pace of his own: some keep up, some fall behind, and half of them stay as they are, for those
-// who come later. Great lords have good and bad weeks of their own, so that others lead from time to time.
+// The growth of neighbours. Half of them grow with the players near them, each at his own pace, so that players have
+// equal opponents; the others stay weak for later players. Strong ones also change each week, so that rankings change.
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { distance } = require('./land');
 const { powerOf } = require('./map_codes');
 const { powerOfLevel } = require('./neighbours');
 
-const NEAR = 40; // neighbours around a castle
-const STEP = 1.1; // at once
-const [SLOWEST, PACES] = [0.6, 11]; // 0.6, 0.65, ... 1.1 of what the player has
+const NEAR = 40; // neighbours nearest to a castle, who grow with its player
+const STEP = 1.1; // maximal factor of one step
+const [SLOWEST, PACES] = [0.6, 11]; // paces are 0.6, 0.65, ... 1.1 times the player's values
 const HIGHEST = 30;
 const [GREAT, WEEK, SEASON] = [15, 7, 42];
 
@@ -19,7 +18,7 @@ function growthPaceOf(neighbour) {
   return roll(2) ? SLOWEST + roll(PACES) / 20 : 0;
 }
 
-// The neighbour comes closer to what his pace makes of a player's figures. Returns whether others see it.
+// Moves a neighbour's values towards the player's values times his pace. Returns whether his castle has a new level.
 function stepTowards(neighbour, { level, power, army }, step) {
   const pace = growthPaceOf(neighbour);
   // Counts from 1 at least: 0 would never grow, and times an infinite step it is NaN.
@@ -35,8 +34,8 @@ function stepTowards(neighbour, { level, power, army }, step) {
   return neighbour.level > before;
 }
 
-// A great lord's week: his power changes with his luck, and the higher his castle is, the longer the next level takes.
-// For a season he likes to fight, or rather gathers.
+// Changes a strong neighbour's power randomly, and sometimes his level. `mood` decides for 42 days whether he fights or
+// gathers more. Returns whether his castle has a new level.
 function growWeekly(lord, day) {
   const roll = dice(numberIn(lord) * 7919 + day * 104729);
   const mood = dice(numberIn(lord) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
@@ -49,7 +48,7 @@ function growWeekly(lord, day) {
   lord.lord.level = Math.min(50, 2 * lord.level);
   return lord.level > before;
 }
-// Every day some of them
+// Each strong neighbour has his turn on one day of the week.
 function growDaily(world) {
   const today = world.game.today();
   for (world.lived ??= today; world.lived < today; world.lived++)
@@ -58,14 +57,14 @@ function growDaily(world) {
         world.refreshCastle(one);
 }
 
-// These neighbours take a step, or come as close as they ever will: a `step` of Infinity.
+// One step for these neighbours; a `step` of Infinity brings them to their final values at once.
 function growTowards(neighbours, player, step = STEP) {
   const figures = { level: player.level, power: player.power, army: powerOf(player.troopList()) };
   for (const one of neighbours)
     if (stepTowards(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
 }
 
-// So do those who live around a player while he plays.
+// One step for the neighbours nearest to a player
 function growAround(player) {
   const { land } = player;
   const distanceTo = ({ loc }) => distance(loc, player.loc);

@@ -1,8 +1,9 @@
 'use strict';
-// node server/testing/fortnight.js [LEVELS] [DAYS], for example `5,10 14`: simulates average players with castles of these
-// levels, who are members of an alliance and play three times a day. Prints for each activity how often it was tried and
-// succeeded, its costs and gains, and the reasons of failures. Costs and gains are in crystals, at the prices of the shop;
-// items that aren't sold count 0. Dead troops are a cost, wounded ones aren't. Enemies, events and mails have lines, too.
+// node server/testing/fortnight.js [LEVELS] [DAYS], for example `5,10 14`: simulates average players with castles of
+// these levels, who are members of an alliance and play three times a day. Prints for each activity how often it was
+// tried and succeeded, its costs and gains, and the reasons of failures. Costs and gains are in crystals, at the
+// prices of the shop; items that aren't sold count 0. Dead troops are a cost, wounded ones aren't. Enemies, events and
+// mails have lines, too.
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, playVisit } = require('./ordinary_day');

@@ -1,6 +1,6 @@
 'use strict';
-// A simulated average player, for whom the test's clock is advanced: how he starts, waits and marches, and the record of
-// his costs and gains. ordinary_day.js has his activities.
+// A simulated average player, for whom the test's clock is advanced: how he starts, waits and marches, and the record
+// of his costs and gains. ordinary_day.js has his activities.
 const { Game } = require('../game');
 const { callHook } = require('./test_hooks');
 const { tables, findRow, costsOf, abilitiesOf, priceOfPacks } = require('../state/tables');

@@ -1,8 +1,8 @@
 'use strict';
-// node server/testing/sixty_days.js [DAYS]: simulates two players for two months, one who plays three times a day and one
-// who stays online for hours. Checks each week that fields, monsters, chats, rankings and events don't run out or stop,
-// and that no list in the saved game grows without limit; otherwise ends with an error. Run it after changing how fast
-// something respawns or grows.
+// node server/testing/sixty_days.js [DAYS]: simulates two players for two months, one who plays three times a day and
+// one who stays online for hours. Checks each week that fields, monsters, chats, rankings and events don't run out or
+// stop, and that no list in the saved game grows without limit; otherwise ends with an error. Run it after changing
+// how fast something respawns or grows.
 const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, playVisit } = require('./ordinary_day');
@@ -70,8 +70,8 @@ const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
-// Three kinds of values for a week: the minimum of all visits, the sum of all visits, or the number of changes since the
-// week before.
+// Three kinds of values for a week: the minimum of all visits, the sum of all visits, or the number of changes since
+// the week before.
 const DRY = ['ran dry', visits => Math.min(...visits)];
 const SILENT = ['fell silent', sum];
 const STILL = [

@@ -31,7 +31,7 @@ const neighbour = (file, name) =>
   );
 const sizeOf = png => [png.readUInt32BE(16), png.readUInt32BE(20)];
 
-test('the list tells the truth about each bundle', () => {
+test('the list has the right size and hash of each bundle', () => {
   assert.equal(crc32(Buffer.from('123456789')), 0xcbf43926);
   for (const { line, data } of bundles) {
     assert.deepEqual([line.size, line.crc], [data.length, crc32(data)], line.name);
@@ -40,12 +40,12 @@ test('the list tells the truth about each bundle', () => {
   }
 });
 
-test('what players read before the first download speaks all languages', () => {
+test('texts that are needed before the first download exist in all languages', () => {
   for (const language of Object.keys(readTexts()))
     assert.ok(fs.existsSync(path.join(root, 'out/builtin/text', language, 'errors.txt')), language);
 });
 
-test('every sprite lies on its page, and no name comes twice', () => {
+test('every sprite is on its atlas page, and names are unique', () => {
   const seen = new Set();
   for (const atlas of json(/^atlas\/.*json$/)) {
     const sizes = atlas.about.pages.map(page => sizeOf(neighbour(atlas, page).bytes));
@@ -62,7 +62,7 @@ test('every sprite lies on its page, and no name comes twice', () => {
   }
 });
 
-test('every figure has its own name, its picture, its model, and the drawings of its parts', () => {
+test('every figure has a unique name, a picture, a model and drawings of its parts', () => {
   const seen = new Set();
   for (const figure of json(/^figures\/.*json$/)) {
     const name = path.basename(figure.name);
@@ -80,7 +80,7 @@ test('every figure has its own name, its picture, its model, and the drawings of
   }
 });
 
-// What the client asks for by the codes of the tables
+// Pictures and texts that the client loads by the codes of the tables
 const pictures = {
   item: row => [row.asset],
   building: row => [row.code, ...[1, 2, 3, 4].map(stage => `${row.code}_${stage}`), `icon_${row.code}`],
@@ -106,7 +106,7 @@ const moving = {
   raid_monster: row => [row.code],
 };
 
-test('everything in the tables has its picture and its figure', () => {
+test('every entry of the tables has its picture and figure', () => {
   const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
   const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
   const tables = content.tables();
@@ -121,7 +121,7 @@ test('everything in the tables has its picture and its figure', () => {
   assert.deepEqual(missing(moving, new Set(figures)), []);
 });
 
-test('every offer has its banner, and those of the main screen their figure', () => {
+test('every offer has a banner, and those on the main screen have a figure', () => {
   const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
   const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
   const there = new Set([...sprites, ...figures]);
@@ -135,7 +135,7 @@ test('every offer has its banner, and those of the main screen their figure', ()
   );
 });
 
-test('buildings stand where the picture of the city has their places', () => {
+test('building places match the picture of the city', () => {
   const { position } = content.tables();
   const { places } = require('../../assets/art/city/places');
   assert.deepEqual(
@@ -144,7 +144,7 @@ test('buildings stand where the picture of the city has their places', () => {
   );
 });
 
-test('translations answer English texts with the same arguments', () => {
+test('translations have the same arguments as the English texts', () => {
   const read = areas =>
     new Map(
       Object.values(areas)
@@ -161,9 +161,9 @@ test('translations answer English texts with the same arguments', () => {
     }
 });
 
-// A key stands in the code or in a template, or the code puts it together: a beginning, the code or
-// the word of a record, and perhaps an end, as in "mail_title_" + "siege" + "_success".
-test('every text has a reader', () => {
+// Keys are used in code and templates, or composed in code of a beginning, a record's code or word, and an end, as in
+// "mail_title_" + "siege" + "_success".
+test('every text is used', () => {
   const read = (at, end) =>
     fs
       .readdirSync(path.join(root, at), { recursive: true })
@@ -202,8 +202,8 @@ test('every text has a reader', () => {
   );
 });
 
-// What the game doesn't know yet stands empty: a sample would be read as the player's own.
-test('no template tells an amount of its own', () => {
+// Labels stay empty until their value is known: players would take a sample for their own value.
+test('templates contain no amounts', () => {
   const templates = path.join(root, 'assets/templates');
   const samples = fs
     .readdirSync(templates, { recursive: true })

@@ -1,6 +1,6 @@
 'use strict';
-// Prints the first stages of the puzzle, and how hard a kingdom hits there whose castle has just been let in: it has
-// what such a castle needs, and nothing else.
+// Prints the first stages of the puzzle with the damage of a kingdom that has only the buildings which the stage's
+// castle level requires.
 const { tables, findRow } = require('../../server/state/tables');
 
 function power(castle) {

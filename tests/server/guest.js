@@ -1,7 +1,7 @@
 'use strict';
 // A new player in his own game. `ask` returns the reply, or the code of the refusal; `shownPrice` is the price that the
-// client has shown. With a time in `clock`, the clock stands still until the test calls `advance(seconds)`, which runs the
-// timers.
+// client has shown. With a time in `clock`, the clock stands still until the test calls `advance(seconds)`, which runs
+// the timers.
 const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
 

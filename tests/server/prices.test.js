@@ -1,11 +1,11 @@
 'use strict';
-// What the game shows as price, time or limit is what the server takes: both read ../prices.json.
+// Prices, times and limits that the client computes, too: its tests read the same cases from ../prices.json.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const cases = require('../prices.json');
 const content = require('../../server/content/content');
 
-// The rows of the file stand in for the game's own: balancing the game changes no case.
+// The cases have their own rows of tables, so that balancing the game doesn't change them.
 const { tables: own } = content;
 const SOLD = new Set(cases.rows.item.map(row => row.ability_1));
 content.tables = address => {
@@ -46,7 +46,7 @@ const every = (name, run) =>
   test(name, t => {
     const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
     for (const one of cases[name]) {
-      // Nobody trains without a place for recruits.
+      // Training needs a free troop slot.
       const base = [
         [13, 1, 1e8],
         [70, 3, 1],
@@ -67,14 +67,14 @@ function endow(kingdom, has) {
   kingdom.setCrystal(PLENTY);
 }
 
-// It costs a lord who has read this price no more and no less.
+// Checks that a request takes exactly the shown price.
 function atOnce({ kingdom, ask }, has, crystals, what, path, order = {}) {
   endow(kingdom, has);
   assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals - 1 }), 'price_changed', what);
   assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals }).result, true, what);
 }
 
-// An order is given twice: to be done in its time, and at once.
+// Sends a request twice: as a task, and with `instant`.
 function give(play, one, what, path, order) {
   const { kingdom, ask } = play;
   endow(kingdom, {});

@@ -6,12 +6,12 @@ const test = require('node:test');
 
 const { check, findFaults } = require('../../tools/check/coroutines.js');
 
-test('the game has no coroutine that the compiler breaks', () => {
+test('no coroutine has a form that the compiler miscompiles', () => {
   const root = path.join(__dirname, '../..');
   assert.deepStrictEqual(check([path.join(root, 'src'), path.join(root, 'tests')]), []);
 });
 
-test('sound forms pass', () => {
+test('correct forms are accepted', () => {
   const sound = `
     Sequence Splash::Show(Ref<Sprite> logo, const char* name) {
       co_await Seconds(1.5f);  // not co_await x

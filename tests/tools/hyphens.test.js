@@ -5,7 +5,7 @@ const test = require('node:test');
 
 const { hyphenate } = require('../../tools/assets/hyphens');
 
-test('long words may be split as their language does, and nothing else', () => {
+test('long words get soft hyphens by the rules of their language, other words none', () => {
   const cases = {
     de: 'Bauarbeiten Straßen <color=#ffe08a>{0}</color> = Bau-ar-bei-ten Straßen <color=#ffe08a>{0}</color>',
     ru: 'Исследования идут = Иссле-до-ва-ния идут',

@@ -1,5 +1,5 @@
 'use strict';
-// Debian 12 brings Node.js 18. What was added later fails there or, worse, does nothing.
+// Debian 12 has Node.js 18, where newer functions and options are missing or ignored.
 const assert = require('assert');
 const fs = require('fs');
 const path = require('path');
@@ -9,7 +9,7 @@ const root = path.join(__dirname, '../..');
 const NEWER =
   /\.(toSorted|toReversed|toSpliced|with|isWellFormed|toWellFormed|groupBy|withResolvers|fromAsync|styleText|parseEnv)\(|\bt\.(plan|assert)\b|\bflush: *true|timers\.enable\(\{/;
 
-test('nothing needs a newer Node.js than Debian’s', () => {
+test("no file uses features that Debian's Node.js lacks", () => {
   const scripts = ['assets', 'cmake', 'server', 'tests', 'tools'].flatMap(folder =>
     fs
       .readdirSync(path.join(root, folder), { recursive: true })

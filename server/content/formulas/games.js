@@ -1,5 +1,6 @@
 'use strict';
-// Gifts of the normal treasure hunt for the client's tables. The server's rules read the other tables of tables/games.js.
+// Gifts of the normal treasure hunt for the client's tables. The server's rules read the other tables of
+// tables/games.js.
 const { read } = require('../table');
 
 exports.tables = {

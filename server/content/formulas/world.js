@@ -15,8 +15,8 @@ const health = curve(world.health);
 const packs = curve(world.packs);
 const isBoss = ({ gift }) => Boolean(gift);
 
-// Replaces a drop of treasure pieces by pieces of several treasures of the same grade, different ones for each level, as
-// many as the row has columns for.
+// Replaces a drop of treasure pieces by pieces of several treasures of the same grade, different ones for each level,
+// as many as the row has columns for.
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
@@ -33,8 +33,8 @@ function spreadPieces(drops, level) {
   return [...range(0, count - 1).map(i => [alike[(start + i) % alike.length], amount, chance]), ...others];
 }
 
-// The level that determines the loot. A boss is meant for four players, so each gets the loot of a monster with a fourth
-// of its health.
+// The level that determines the loot. A boss is meant for four players, so each gets the loot of a monster with a
+// fourth of its health.
 const lootLevel = (monster, level, hp) =>
   isBoss(monster) ? range(1, 30).find(one => health(one) >= hp / 4) || 30 : level;
 
