@@ -36,8 +36,8 @@ const fellowshipOf = kingdom => {
     scheduleNeighbourGift(kingdom, alliance);
   }
   fellowship.gifts = fellowship.chests.get(alliance);
-  if (kingdom.greeted || !neighbourMembers(kingdom).length) return fellowship;
-  kingdom.greeted = true;
+  if (kingdom.hasWelcomeGifts || !neighbourMembers(kingdom).length) return fellowship;
+  kingdom.hasWelcomeGifts = true;
   for (const [i, [code, hours]] of [
     [AllyGiftCode.gold, 12],
     [AllyGiftCode.bronze, 22],

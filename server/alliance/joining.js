@@ -136,7 +136,9 @@ const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = fal
 
 function updateApplicants(kingdom) {
   const { _id } = requireAlliance(kingdom);
-  const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
+  const players = [...kingdom.game.kingdoms.values()].filter(({ applications = [] }) =>
+    applications.includes(_id),
+  );
   const list = [...applicantsAndCandidates(kingdom).requests, ...players].filter(
     one => !one.allianceId && kingdom.world.isHomeOf(one),
   );
@@ -153,7 +155,7 @@ const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNe
 // Removes the answered application.
 function closeApplication(kingdom, person) {
   applicantsAndCandidates(kingdom).requests.delete(person);
-  if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
+  if (person.applications) person.applications = person.applications.filter(id => id !== kingdom.allianceId);
 }
 // Mails a player what an alliance has decided about him.
 function mailDecision(person, { name }, ...texts) {
@@ -162,22 +164,22 @@ function mailDecision(person, { name }, ...texts) {
   person.sendMail(MailType.system, { subject }, [], { content });
 }
 function rejectApplication(person, alliance, reason = 'alliance_turned_down') {
-  if (!person.asked?.includes(alliance._id)) return;
-  person.asked = person.asked.filter(id => id !== alliance._id);
+  if (!person.applications?.includes(alliance._id)) return;
+  person.applications = person.applications.filter(id => id !== alliance._id);
   mailDecision(person, alliance, 'alliance_turned_down_title', reason);
 }
 // Withdraws all applications of a person who has joined an alliance or left the world.
 function withdrawApplications(person, { alliances }) {
-  const { asked = [], allianceId } = person;
-  person.asked = [];
-  for (const id of [allianceId, ...asked]) if (alliances.has(id)) updateAllDots(alliances.get(id));
+  const { applications = [], allianceId } = person;
+  person.applications = [];
+  for (const id of [allianceId, ...applications]) if (alliances.has(id)) updateAllDots(alliances.get(id));
 }
 
 // An alliance of neighbours invites each new player once.
 registerTimers({
   inviteNewPlayer(kingdom) {
-    if (kingdom.isCalled) return;
-    kingdom.isCalled = true;
+    if (kingdom.hasFirstInvitation) return;
+    kingdom.hasFirstInvitation = true;
     if (!kingdom.allianceId && !kingdom.game.isQuiet)
       inviteByNeighbours(kingdom, kingdom.world.findOpenAlliance(kingdom));
   },
@@ -185,8 +187,8 @@ registerTimers({
 
 on({
   gameOpened(kingdom) {
-    const { game, isCalled } = kingdom;
-    if (!isCalled) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
+    const { game, hasFirstInvitation } = kingdom;
+    if (!hasFirstInvitation) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
   },
   allianceJoined: withdrawApplications,
   allianceLeft: (person, alliance) => updateAllDots(alliance),
@@ -205,7 +207,7 @@ on({
 
 registerTimers({
   neighboursAcceptPlayer(kingdom, world, alliance) {
-    if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
+    if (!world.isHomeOf(kingdom) || !kingdom.applications?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id)) return;
     if (world.isFull(alliance)) return void rejectApplication(kingdom, alliance);
     admitAndPush(kingdom, world, alliance._id);
@@ -236,7 +238,7 @@ module.exports = {
       if (world.isFull(alliance)) throw refuse('full_alliance');
       return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
     }
-    kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
+    kingdom.applications = [...new Set([...(kingdom.applications || []), alliance._id])];
     if (world.leaderOf(alliance._id).isNeighbour)
       game.schedule(game.now() + ANSWER_TIME / game.fast, 'neighboursAcceptPlayer', kingdom, world, alliance);
     else updateAllDots(alliance);

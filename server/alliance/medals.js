@@ -30,11 +30,11 @@ function giveMedals(kingdom, person, delta) {
 // A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
 // membership.
 function giveDailyMedals(kingdom) {
-  const { game, world, allianceId, honoured } = kingdom;
+  const { game, world, allianceId, lastDailyMedals } = kingdom;
   const day = game.today();
-  if (honoured?.day === day && honoured.allianceId === allianceId) return;
-  kingdom.honoured = { day, allianceId };
-  if (!world.leaderOf(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
+  if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
+  kingdom.lastDailyMedals = { day, allianceId };
+  if (!world.leaderOf(allianceId)?.isNeighbour || lastDailyMedals?.allianceId !== allianceId) return;
   archiveOf(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;

@@ -23,14 +23,14 @@ const ethereumPacks = kingdom =>
 chain.counters.resources = kingdom =>
   (chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : polygonItemsOfType(kingdom, 0)).length;
 
-const canTransferToday = kingdom => kingdom.packedOn !== kingdom.game.today();
+const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.today();
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
   onSigned(kingdom, { code, amount }) {
     if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
-    kingdom.packedOn = kingdom.game.today();
+    kingdom.lastPackDay = kingdom.game.today();
     return true;
   },
   onConfirmed(kingdom, { itemCode, hash }) {
@@ -40,7 +40,7 @@ chain.transactionTypes.resourceOut = {
   },
   onRejected(kingdom, { code, amount }) {
     kingdom.give(code, amount);
-    kingdom.packedOn = 0;
+    kingdom.lastPackDay = 0;
   },
 };
 

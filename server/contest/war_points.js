@@ -47,9 +47,9 @@ function addPoints(war, who, amount) {
 const sitePoints = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
 
 function standingOf(kingdom, war) {
-  if (kingdom.standing?.war !== war._id)
-    kingdom.standing = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: [[], [], []] };
-  return kingdom.standing;
+  if (kingdom.warStanding?.war !== war._id)
+    kingdom.warStanding = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: [[], [], []] };
+  return kingdom.warStanding;
 }
 
 // Updates the player's points for the actions of the current week.

@@ -88,7 +88,7 @@ const claimableChests = (kingdom, war, all) =>
 // Mails unclaimed chests of the last war when the next one is announced.
 function mailUnclaimedChests(war) {
   for (const kingdom of war.game.kingdoms.values())
-    if (war.worlds.includes(kingdom.worldId) && kingdom.standing?.war === war._id)
+    if (war.worlds.includes(kingdom.worldId) && kingdom.warStanding?.war === war._id)
       mailPrizes(
         kingdom,
         { mastCode: MAST.points, isRoot: true },

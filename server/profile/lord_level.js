@@ -37,9 +37,9 @@ function addXp(kingdom, xp) {
 }
 
 function addXpForPower(kingdom) {
-  const { power, greatest = power } = kingdom;
-  kingdom.greatest = Math.max(power, greatest);
-  const xp = Math.round(xpForPower * (power - greatest));
+  const { power, highestPower = power } = kingdom;
+  kingdom.highestPower = Math.max(power, highestPower);
+  const xp = Math.round(xpForPower * (power - highestPower));
   if (xp > 0) addXp(kingdom, xp);
 }
 

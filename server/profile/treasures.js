@@ -81,17 +81,17 @@ const wornBonuses = kingdom =>
     .flatMap(treasureBonuses)
     .filter(([code]) => code <= MAX_ABILITY_CODE);
 
-// Updates the lord's skills to those of the worn treasures. `lent` keeps the cooldowns of skills whose
+// Updates the lord's skills to those of the worn treasures. `skillCooldowns` keeps those of skills whose
 // treasure was taken off.
 function updateSkills(kingdom) {
-  const { skills, lent } = kingdom;
+  const { skills, skillCooldowns } = kingdom;
   const now = new Map();
   for (const [code, , level] of wornTreasures(kingdom).flatMap(treasureBonuses))
     if (code > MAX_ABILITY_CODE) now.set(code, Math.max(level, now.get(code) || 0));
-  for (const code of lent.keys()) if (!now.has(code)) skills.delete(code);
+  for (const code of skillCooldowns.keys()) if (!now.has(code)) skills.delete(code);
   for (const [code, level] of now) {
-    if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
-    skills.set(code, Object.assign(lent.get(code), { level }));
+    if (!skillCooldowns.has(code)) skillCooldowns.set(code, { next: 0, end: 0 });
+    skills.set(code, Object.assign(skillCooldowns.get(code), { level }));
   }
   kingdom.refreshStats();
 }
@@ -223,7 +223,7 @@ on({
       treasurePages: Array.from({ length: PAGES }, () => []),
       treasurePage: 0,
       skills: new Map(), // code: { level, next, end }
-      lent: new Map(),
+      skillCooldowns: new Map(),
     }),
   boosts: wornBonuses,
   storedItems: kingdom => treasureList(kingdom).filter(({ amount }) => amount),

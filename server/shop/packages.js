@@ -23,7 +23,7 @@ const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_cod
 // The kingdom's purchases and its balance of vouchers
 const FIRST_BALANCES = { osvavoucher: 2500 };
 const purchaseStateOf = kingdom =>
-  (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
+  (kingdom.purchaseState ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
 
 // Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
 const periodLength = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;

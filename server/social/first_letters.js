@@ -34,22 +34,22 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
 function welcomePlayer(kingdom) {
   const { game, user } = kingdom;
   const say = number => phrase(user.language || 'en', 'welcome', number);
-  if (!kingdom.isWelcome) {
-    kingdom.isWelcome = true;
+  if (!kingdom.hasWelcomeMail) {
+    kingdom.hasWelcomeMail = true;
     kingdom.sendMail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
       { type: MailModType.notice, content: say(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
-  if (!kingdom.isGreeted) game.schedule(game.now() + FIRST_LETTER, 'mailFirstLetter', kingdom);
+  if (!kingdom.hasFirstLetter) game.schedule(game.now() + FIRST_LETTER, 'mailFirstLetter', kingdom);
 }
 // Number and time of the last letter with news
-const newsStateOf = kingdom => (kingdom.tidings ||= { number: 0, time: kingdom.game.now() });
+const newsStateOf = kingdom => (kingdom.newsState ||= { number: 0, time: kingdom.game.now() });
 // Mails the next letter of a befriended neighbour when it is due. Called only while the player is online.
 function mailNews(kingdom) {
-  const { game, isGreeted } = kingdom;
+  const { game, hasFirstLetter } = kingdom;
   const last = newsStateOf(kingdom);
-  if (!isGreeted || game.now() < last.time + pauseBefore(last.number)) return;
+  if (!hasFirstLetter || game.now() < last.time + pauseBefore(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
   const language = languageTowards(kingdom, friend);
   mailFromNeighbour(
@@ -58,7 +58,7 @@ function mailNews(kingdom) {
     phrase(language, 'letterSubject', 0),
     phrase(language, 'tidings', last.number),
   );
-  kingdom.tidings = { number: last.number + 1, time: game.now() };
+  kingdom.newsState = { number: last.number + 1, time: game.now() };
 }
 on({
   gameOpened(kingdom) {
@@ -72,8 +72,8 @@ on({
 // Runs once, however often it was scheduled.
 registerTimers({
   mailFirstLetter(kingdom) {
-    if (kingdom.isGreeted || !isNamed(kingdom)) return;
-    kingdom.isGreeted = true;
+    if (kingdom.hasFirstLetter || !isNamed(kingdom)) return;
+    kingdom.hasFirstLetter = true;
     // The advice is for the first day, so it isn't delayed.
     const [, neighbour] = friendsOf(kingdom);
     const language = languageTowards(kingdom, neighbour);
@@ -84,7 +84,7 @@ registerTimers({
 });
 
 function scheduleAnswer(person, kingdom, subject) {
-  const book = (kingdom.answers ||= new Map()); // answers by neighbour
+  const book = (kingdom.answersByNeighbour ||= new Map());
   const { times = 0, day, all = 0 } = book.get(person._id) || {};
   const thanks = [...book.values()].reduce((sum, one) => sum + one.all, 0);
   const { game } = kingdom;

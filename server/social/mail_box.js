@@ -138,7 +138,7 @@ function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
 function mailPrizes(kingdom, event, prizes, places = []) {
   const items = mergeItems([prizes]);
   if (!items.length) return;
-  kingdom.awarded = kingdom.game.now();
+  kingdom.lastPrizeMail = kingdom.game.now();
   addMail(kingdom, {
     type: MailType.system_event,
     subject: { event },
@@ -149,7 +149,7 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
 const claimRefusal = (kingdom, code) =>
-  refuse(kingdom.game.now() - kingdom.awarded < TAP_DELAY ? 'paid_by_mail' : code);
+  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : code);
 
 function storeSent(kingdom, mail) {
   kingdom.sent.unshift({

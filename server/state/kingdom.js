@@ -90,22 +90,22 @@ const amountsByCode = amounts =>
  * @property {number} emigrated - field: time of the last move to another world
  * @property {object} bf - contest: the common world that the player has entered
  * @property {number[]} homeLoc - contest: the castle's place at home meanwhile
- * @property {object} standing - contest: points and claimed chests of the current war
+ * @property {object} warStanding - contest: points and claimed chests of the current war
  * @property {number} alliancePoint - alliance: currency of its shop
- * @property {string[]} asked - alliance: alliances to which the player has applied
- * @property {boolean} isCalled - alliance: an alliance has invited the new player
+ * @property {string[]} applications - alliance: alliances to which the player has applied
+ * @property {boolean} hasFirstInvitation - alliance: an alliance has invited the new player
  * @property {string[]} invitedBy - alliance: alliances with an open invitation
- * @property {object} honoured - alliance: day of the last medal
+ * @property {object} lastDailyMedals - alliance: day of the last medal
  * @property {object} gifts - alliance: donations left
  * @property {object} fellowship - alliance: state of gifts from members
- * @property {boolean} greeted - alliance: the first gift has come
+ * @property {boolean} hasWelcomeGifts - alliance: the first gifts of neighbours were created
  * @property {object} lord - profile: the lord's level, experience and points
- * @property {number} greatest - profile: highest power so far, which has paid experience
+ * @property {number} highestPower - profile: highest power so far, which has paid experience
  * @property {object} actionPoint - profile: points for attacks on monsters
  * @property {object} dragoActionPoint - profile: the same for dragons
  * @property {Map<number, number>} mastery - profile: points by code
  * @property {Map<number, object>} skills - profile: level and cooldown of the lord's skills
- * @property {Map<number, object>} lent - profile: skills that treasures give
+ * @property {Map<number, object>} skillCooldowns - profile: cooldowns of skills, also of treasures that were taken off
  * @property {Map<number, object>} treasures - profile
  * @property {Array[]} treasurePages - profile: sets of worn treasures
  * @property {number} treasurePage - profile: the current set
@@ -115,21 +115,21 @@ const amountsByCode = amounts =>
  * @property {object} option - profile: settings of notifications
  * @property {object[]} mails - social: the mail box
  * @property {object[]} sent - social: sent mails
- * @property {number} awarded - social: time of the last mail with prizes
+ * @property {number} lastPrizeMail - social: time of the last mail with prizes
  * @property {string[]} blocked - social: ids of blocked people
  * @property {object[]} friends - social: neighbours who write to the player
- * @property {object} tidings - social: progress of the neighbours' letters
- * @property {boolean} isWelcome - social: the first mails were sent
- * @property {boolean} isGreeted - social: the neighbours have greeted the player in the chat
- * @property {Map<string, object>} answers - social: replies in letters, by neighbour
+ * @property {object} newsState - social: progress of the neighbours' letters
+ * @property {boolean} hasWelcomeMail - social: the first mails were sent
+ * @property {boolean} hasFirstLetter - social: the neighbours have greeted the player in the chat
+ * @property {Map<string, object>} answersByNeighbour - social: replies in letters, by neighbour
  * @property {object} shop - shop: amounts bought in the item shop
- * @property {object} book - shop: packages bought, subscriptions, and balances of currencies
+ * @property {object} purchaseState - shop: packages bought, subscriptions, and balances of currencies
  * @property {object} vip - shop: level and points
  * @property {object} chain - chain: contents and activity of the wallet
+ * @property {number} lastPackDay - chain: day of the last transfer of resources on Ethereum
  * @property {object} invitations - chain: invited friends
  * @property {number} mainLand - chain: plot that the player's profile shows
  * @property {object[]} unpledging - chain: pledged tokens on their way back
- * @property {number} packedOn - chain: day of the last transfer of resources
  */
 class Kingdom extends Persistent {
   constructor(game, id, name) {

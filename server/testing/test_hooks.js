@@ -197,7 +197,7 @@ const hooks = {
 
   state(game, ask) {
     const kingdom = kingdomOf(game, ask);
-    kingdom.greatest = Infinity; // power that is set here gives no experience
+    kingdom.highestPower = Infinity; // power that is set here gives no experience
     for (const [code, amount] of Object.entries(ask.items || {})) {
       if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
       kingdom.give(Number(code), amount - kingdom.count(Number(code)));
@@ -253,7 +253,7 @@ const hooks = {
     for (const [position, harvested] of Object.entries(ask.harvested || {}))
       changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);
-    kingdom.greatest = kingdom.power;
+    kingdom.highestPower = kingdom.power;
     if (ask.lord) {
       const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
       kingdom.push('/lord/exp/update', {

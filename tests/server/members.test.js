@@ -562,7 +562,7 @@ test('dissolving an alliance ends its polls and applications', t => {
   assert.equal(invited.person.mails.length, 1);
   ask('/alliance/leave');
   assert.deepEqual([invited.person.mails, invited.person.invitedBy], [[], []]);
-  assert.deepEqual([applicant.person.mails.length, applicant.person.asked], [1, []]);
+  assert.deepEqual([applicant.person.mails.length, applicant.person.applications], [1, []]);
 });
 
 test('founding and renaming an alliance have the same rules for tags and names', t => {
