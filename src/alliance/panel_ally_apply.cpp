@@ -76,8 +76,8 @@ void NodeAllyCandidate::Render() {
   SetText(txtKill, data->kill);
 }
 
-void NodeAllyCandidate::AddAnswerButton(const Ptr<Node>& button,
-                                        Ref<cRequest> (*send)(const std::string& kingdomId)) {
+void NodeAllyCandidate::AddAnswerButton(
+    const Ptr<Node>& button, APIService::Mutation (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
     Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
   });

@@ -48,7 +48,7 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
 
  protected:
   void AddAnswerButton(const Ptr<Node>& button,
-                       Ref<cRequest> (*send)(const std::string& kingdomId));
+                       APIService::Mutation (*send)(const std::string& kingdomId));
   virtual void OnAnswer(const std::string& path, const JSONObject& json) = 0;
 };
 

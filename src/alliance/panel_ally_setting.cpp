@@ -42,7 +42,7 @@ bool CheckRank(int leastRank) {
 }  // namespace
 
 void PanelAllySetting::Start() {
-  auto send = [this](Ref<cRequest> (*change)(const std::string&)) {
+  auto send = [this](APIService::Mutation (*change)(const std::string&)) {
     return Callback<std::string>(this, [this, change](const std::string& text) {
       Change([change, text] { return change(text); });
     });
@@ -100,7 +100,7 @@ void PanelAllySetting::Render() {
   nodeFlag->Set(info);
 }
 
-void PanelAllySetting::Change(const std::function<Ref<cRequest>()>& what) {
+void PanelAllySetting::Change(const std::function<APIService::Mutation()>& what) {
   Mutate(what, &PanelAllySetting::OnNews);
 }
 

@@ -25,7 +25,7 @@ class PanelAllySetting : public UI {
   void OnClickLanguage();
   void OnClickNft();
   void OnClickDisband();
-  void Change(const std::function<Ref<cRequest>()>& what);
+  void Change(const std::function<APIService::Mutation()>& what);
   void OnNews();
   void OnDestroyed(const JSONObject& json);
 };

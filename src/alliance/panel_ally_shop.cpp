@@ -148,7 +148,7 @@ void PanelAllyShop::OnBought() {
   Follow();
 }
 
-Ref<cRequest> PanelAllyShop::OnItemPurchase() {
+APIService::Mutation PanelAllyShop::OnItemPurchase() {
   Core::sound()->Effect("osv_effect_buy");
   return APIService::AllianceShopBuy(selectedItem->code, int(selectedAmount));
 }
@@ -184,7 +184,7 @@ void PanelAllyShopSupply::OnAllianceShopSupplyList(const JSONObject& json) {
   Render();
 }
 
-Ref<cRequest> PanelAllyShopSupply::OnItemPurchase() {
+APIService::Mutation PanelAllyShopSupply::OnItemPurchase() {
   return APIService::AllianceShopSupply(selectedItem->code, int(selectedAmount));
 }
 

@@ -31,7 +31,7 @@ class AllianceShelf : public UI {
   virtual int Price(const JDItem& row) const = 0;
   virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
-  virtual Ref<cRequest> OnItemPurchase() = 0;
+  virtual APIService::Mutation OnItemPurchase() = 0;
   virtual void Fetch(const Ptr<Node>& area) = 0;
   virtual void OnBought() { Follow(); }  // another member may have been faster
   void Follow() { Fetch(nullptr); }
@@ -49,7 +49,7 @@ class PanelAllyShop : public AllianceShelf {
   int Price(const JDItem& row) const override;
   std::string AvailablePoints() const override;
   void OnSelect() override;
-  Ref<cRequest> OnItemPurchase() override;
+  APIService::Mutation OnItemPurchase() override;
   void Fetch(const Ptr<Node>& area) override;
 
  private:
@@ -67,7 +67,7 @@ class PanelAllyShopSupply : public AllianceShelf {
  protected:
   int Price(const JDItem& row) const override;
   std::string AvailablePoints() const override;
-  Ref<cRequest> OnItemPurchase() override;
+  APIService::Mutation OnItemPurchase() override;
   void Fetch(const Ptr<Node>& area) override;
 
  private:

@@ -350,7 +350,7 @@ void PopupAlliance::OnClickLeave() {
     return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
-    Mutate([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
+    Mutate([] { return APIService::PostMutation("/alliance/leave"); }, &PopupAlliance::OnLeave);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
             Handler(this, leave));

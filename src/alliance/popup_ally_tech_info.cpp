@@ -7,7 +7,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_alliance_work.h"
-#include "net/price.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -198,7 +197,7 @@ void PopupAllyTechInfo::Donate(int method) {
   auto donate = [this, method] {
     if (method == kAll) return APIService::AllianceResearchDonateAll(techCode);
     const auto gift = APIService::AllianceResearchDonate(techCode, method);
-    return method == Gift::gold ? APIService::Priced(gift, mData->crystal) : gift;
+    return method == Gift::gold ? gift.WithShownPrice(mData->crystal) : gift;
   };
   Mutate(donate, &PopupAllyTechInfo::OnDonated);
 }

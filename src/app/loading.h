@@ -36,7 +36,7 @@ class Loading : public UI {
   Sequence LoadBundle();
   Sequence ConfirmDownload(int64_t bytes);
   Sequence CallHost(std::string command, std::string param);
-  using Request = Ref<cRequest> (*)();
+  using Request = APIService::Query (*)();
   Sequence Fetch(Request post);     // retries until the server replies; sets `reply`
   Sequence SendOnce(Request post);  // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);

@@ -111,7 +111,7 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 // Sends a login request. The title also gets the replies to logins by e-mail.
-void UITitle::SendLogin(const std::function<Ref<cRequest>()>& question) {
+void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) {
   Mutate(question, &UITitle::Render);
 }
 
@@ -147,7 +147,7 @@ void UITitle::OnLoginReply(const JSONObject& json) {
 }
 
 // Enters the kingdom. If the server refuses, the player can try again.
-void UITitle::Enter() { Mutate(APIService::EnterKingdom, &UITitle::Render); }
+void UITitle::Enter() { Mutate(APIService::EnterKingdomOnce, &UITitle::Render); }
 
 // --- language
 

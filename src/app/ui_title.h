@@ -27,7 +27,7 @@ class UITitle : public UI {
   void Start() override;
 
  private:
-  void SendLogin(const std::function<Ref<cRequest>()>& question);
+  void SendLogin(const std::function<APIService::Mutation()>& question);
   void OnLoginReply(const JSONObject& json);
   void Enter();  // into the game
   void ShowLanguage();

@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-using Send = Ref<cRequest> (*)(const std::string& key);
+using Send = APIService::Mutation (*)(const std::string& key);
 
 struct Purpose {
   const char* name;

@@ -68,7 +68,8 @@ void OverlayLand::Disabled() { SetVisible(panelLandInfo, false); }
 
 void OverlayLand::Load() {
   Query(
-      nullptr, [] { return APIService::Post("/field/worldmap/lands"); }, &OverlayLand::OnLands);
+      nullptr, [] { return APIService::PostQuery("/field/worldmap/lands"); },
+      &OverlayLand::OnLands);
 }
 
 void OverlayLand::OnLands(const JSONObject& json) {
@@ -100,7 +101,7 @@ void OverlayDevelop::Start() {
   Dots().Show(minimap);
   Dots().Show(fullmap);
   Query(
-      nullptr, [] { return APIService::Post("/field/worldmap/devrank"); },
+      nullptr, [] { return APIService::PostQuery("/field/worldmap/devrank"); },
       &OverlayDevelop::OnRanks);
 }
 
@@ -127,7 +128,7 @@ void OverlaySale::Start() {
 
 void OverlaySale::Load() {
   Query(
-      nullptr, [] { return APIService::Post("/field/worldmap/sale"); }, &OverlaySale::OnSales);
+      nullptr, [] { return APIService::PostQuery("/field/worldmap/sale"); }, &OverlaySale::OnSales);
 }
 
 void OverlaySale::OnSales(const JSONObject& json) {

@@ -43,7 +43,7 @@ void LandList::Start() {
 void LandList::Fetch(const Ptr<Node>& area) {
   if (!node()->ActiveInTree()) return;
   Query(
-      area, [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);
+      area, [] { return APIService::PostQuery("/land/mylands"); }, &LandList::OnLands);
 }
 
 void LandList::OnLands(const JSONObject& json) {

@@ -36,12 +36,13 @@ void PopupInviteKlaytn::RefetchAfterCampaign() {
 
 void PopupInviteKlaytn::OnResync() {
   Query(
-      nullptr, [] { return APIService::Post("/event/klaytn/list"); }, &PopupInviteKlaytn::OnLoaded);
+      nullptr, [] { return APIService::PostQuery("/event/klaytn/list"); },
+      &PopupInviteKlaytn::OnLoaded);
 }
 
 void PopupInviteKlaytn::Load() {
   Query(
-      goTabs[selectedTabIndex], [] { return APIService::Post("/event/klaytn/list"); },
+      goTabs[selectedTabIndex], [] { return APIService::PostQuery("/event/klaytn/list"); },
       &PopupInviteKlaytn::OnLoaded, 1);
 }
 

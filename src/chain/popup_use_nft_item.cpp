@@ -36,7 +36,7 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
                          : Core::res()->GetResourceNftStatus(status));
 }
 
-void TokenCard::Send(std::function<Ref<cRequest>(const std::string&)> send) {
+void TokenCard::Send(std::function<APIService::Mutation(const std::string&)> send) {
   auto act = [this, send](const std::string& wallet) {
     Mutate([&] { return send(wallet); }, &TokenCard::OnStepDone);
   };

@@ -17,7 +17,7 @@ class TokenCard : public BackPopup {
   void Show(const Ref<ItemData>& item, int status);
   void OnStepDone(const JSONObject& json);
   // Sends the request with the wallet that the player chooses.
-  void Send(std::function<Ref<cRequest>(const std::string& wallet)> send);
+  void Send(std::function<APIService::Mutation(const std::string& wallet)> send);
 };
 
 class PopupUseNftItem : public TokenCard {

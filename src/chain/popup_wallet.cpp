@@ -14,7 +14,8 @@ FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
   Query(
-      lstWallets->node(), [] { return APIService::Post("/auth/wallet"); }, &PopupWallet::OnWallets);
+      lstWallets->node(), [] { return APIService::PostQuery("/auth/wallet"); },
+      &PopupWallet::OnWallets);
 }
 
 void PopupWallet::OnWallets(const JSONObject& json) {

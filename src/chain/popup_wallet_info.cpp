@@ -65,6 +65,6 @@ void PopupWalletInfo::OnNetwork(int index) {
   Mutate([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
 }
 
-List<Ref<cRequest>> PopupWalletInfo::ResyncQueries() { return {APIService::GetWalletInfo()}; }
+List<APIService::Query> PopupWalletInfo::ResyncQueries() { return {APIService::GetWalletInfo()}; }
 
 }  // namespace ostravel

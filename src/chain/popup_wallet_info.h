@@ -18,7 +18,7 @@ class PopupWalletInfo : public BackPopup {
  private:
   void OnInfo();
   void OnNetwork(int index);
-  List<Ref<cRequest>> ResyncQueries() override;
+  List<APIService::Query> ResyncQueries() override;
   void OnResync() override { OnInfo(); }
 };
 

@@ -47,7 +47,8 @@ void TokenTab::Start() {
 void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
   if (OnEthereum())
     Query(
-        area, [] { return APIService::Post("/land/myresources"); }, &TokenTab::OnResources, alpha);
+        area, [] { return APIService::PostQuery("/land/myresources"); }, &TokenTab::OnResources,
+        alpha);
   else
     Query(
         area, [kind, reload] { return APIService::NftItemList(kind, reload); }, &TokenTab::OnItems,

@@ -118,7 +118,8 @@ void WalletManager::OnLink() {
 void WalletManager::Unlink(const Ptr<UI>& screen) {
   AskPlayer(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
             Handler(screen.get(), [screen] {
-              screen->Mutate([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
+              screen->Mutate([] { return APIService::PostMutation("/auth/wallet/unlink"); },
+                             &UI::Render);
             }));
 }
 

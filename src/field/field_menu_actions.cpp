@@ -23,7 +23,6 @@
 #include "net/api_march.h"
 #include "net/api_skills.h"
 #include "net/api_war.h"
-#include "net/price.h"
 #include "profile/popup_kingdom_profile.h"
 #include "profile/popup_skin.h"
 #include "quest/popup_quest.h"
@@ -234,7 +233,7 @@ void FieldMenu::OnClickSpeedUp() {
 // The server uses the skill if it is ready, otherwise crystals.
 void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
   auto boost = [this, id = boosted, crystals, close] {
-    APIService::Priced(APIService::MarchBoost(id), crystals);
+    APIService::MarchBoost(id).WithShownPrice(crystals);
     if (close) HideFor(id);
   };
   auto popup = Core::ui()->Popup<PopupMessage_Img>();

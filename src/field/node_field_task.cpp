@@ -12,7 +12,6 @@
 #include "net/api_city.h"
 #include "net/api_march.h"
 #include "net/api_skills.h"
-#include "net/price.h"
 #include "services/common.h"
 #include "state/ability_codes.h"
 #include "state/city_codes.h"
@@ -45,7 +44,7 @@ const std::string kIcon = "Image/Icon/icon100_march_";
 
 // With 0 crystals, the lord's skill is used.
 Handler SpeedUpHandler(int crystals, const std::string& moId) {
-  return Handler::Detached([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
+  return Handler::Detached([=] { APIService::MarchBoost(moId).WithShownPrice(crystals); });
 }
 
 // Healing time of a troop in seconds.

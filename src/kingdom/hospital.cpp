@@ -10,7 +10,6 @@
 #include "net/api_city.h"
 #include "net/api_kingdom.h"
 #include "net/network.h"
-#include "net/price.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/ability_codes.h"
@@ -202,7 +201,7 @@ Time Healing::HealStart() {
 
 void Healing::Begin(UI& window) {
   // Both windows get all replies about the wounded.
-  auto heal = [this] { return APIService::Priced(APIService::HealInstant(), needGold); };
+  auto heal = [this] { return APIService::HealInstant().WithShownPrice(needGold); };
   window.AddClick(btnInstantHealing,
                   [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {

@@ -1,7 +1,7 @@
 // Rows for the costs and requirements of something.
 #pragma once
 
-#include "net/price.h"
+#include "net/api.h"
 #include "state/codes.h"
 #include "ui/menu_rows.h"
 #include "ui/tooltips.h"
@@ -22,8 +22,9 @@ void AskToCancel(const Ref<TaskData>& task);
 // Adds to a mutation the price that the player has seen: the goods, and crystals if it is done at
 // once.
 template <class Info>
-APIService::Sent Priced(const APIService::Sent& order, const Info& info, bool instant) {
-  return APIService::Priced(order, instant ? info.instantCrystal : 0, info.needs->items);
+APIService::Mutation WithShownPrice(const APIService::Mutation& mutation, const Info& info,
+                                    bool instant) {
+  return mutation.WithShownPrice(instant ? info.instantCrystal : 0, info.needs->items);
 }
 
 // A resource or item: owned and needed amount.

@@ -133,8 +133,8 @@ void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
 
 void PopupBuildingLevelUp::Upgrade(bool instant) {
   auto upgrade = [&] {
-    return Priced(APIService::UpgradeBuilding(position, instant, GetBuilding()->level), *mData,
-                  instant);
+    return WithShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
+                          *mData, instant);
   };
   Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt);
 }
@@ -227,8 +227,8 @@ void PopupGround::OnClickBuild() {
 void PopupGround::Build(bool instant) {
   if (mSelectIdx < 0) return;
   auto build = [&] {
-    return Priced(APIService::BuildBuilding(position, buildings[mSelectIdx], instant), *mData,
-                  instant);
+    return WithShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),
+                          *mData, instant);
   };
   Mutate(build, &PopupGround::OnBuilt);
 }

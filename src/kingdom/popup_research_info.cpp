@@ -177,7 +177,7 @@ void PopupResearchInfo::LearnAtOnce(int agreed) {
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
-  Mutate([&] { return Priced(APIService::Research(researchCode, now), *mData, now); },
+  Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },
          &PopupResearchInfo::OnResearch);
 }
 

@@ -449,7 +449,7 @@ void PopupTrainTroops::Send(bool instant) {
   DataManager::instance->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
-  Mutate([&] { return Priced(train(code, mTroopValue, instant), *mData, instant); },
+  Mutate([&] { return WithShownPrice(train(code, mTroopValue, instant), *mData, instant); },
          &PopupTrainTroops::OnTrainTroops);
 }
 

@@ -11,7 +11,7 @@ class PanelGarrison : public UI {
  public:
   // Defines which troops are listed, and which of them count towards the limit.
   struct Kind {
-    Ref<cRequest> (*ask)(const std::string& foId);
+    APIService::Query (*ask)(const std::string& foId);
     bool (*lists)(int status), (*counts)(int status);
     const char* most;  // name of the limit in the reply
     bool isLed;        // the first of the troops is the leader

@@ -91,7 +91,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   // Whether the reply says that this march isn't possible any more.
   static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
-  void Send(const std::function<Ref<cRequest>()>& order);
+  void Send(const std::function<APIService::Mutation()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
   Sequence PollRally();

@@ -116,7 +116,7 @@ void PopupFieldMarch::OnClickRallyTime() {
                    }));
 }
 
-void PopupFieldMarch::Send(const std::function<Ref<cRequest>()>& order) {
+void PopupFieldMarch::Send(const std::function<APIService::Mutation()>& order) {
   isSent = true;
   marchesBefore = OwnMarchIds();
   Mutate(order, &PopupFieldMarch::OnSent);

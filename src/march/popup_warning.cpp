@@ -17,7 +17,7 @@ void PopupWarning::Start() {
   Listen("s/alarm/update", &PopupWarning::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
   AddClick(btnConfirm, [this] { Hide(); });
-  AddClick(btnIgnoreAll, [] { APIService::Order("/alarm/ignore/all"); });
+  AddClick(btnIgnoreAll, [] { APIService::PostMutation("/alarm/ignore/all"); });
   Fetch(lstWarning->node());
   Render();
 }
@@ -40,7 +40,7 @@ void PopupWarning::Follow() {
 
 void PopupWarning::Fetch(const Ptr<Node>& area) {
   Query(
-      area, [] { return APIService::Post("/alarm/list"); }, &PopupWarning::OnAlarmList);
+      area, [] { return APIService::PostQuery("/alarm/list"); }, &PopupWarning::OnAlarmList);
 }
 
 void PopupWarning::OnAlarmList(const JSONObject& json) {

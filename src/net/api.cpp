@@ -17,12 +17,13 @@ Json Param(std::initializer_list<Member> members) {
 
 }  // namespace
 
-Sent Post(const std::string& path, std::initializer_list<Member> members) {
-  return Network::Send(path, Param(members));
+Query PostQuery(const std::string& path, std::initializer_list<Member> members) {
+  return Query(Network::Send(path, Param(members)));
 }
 
-Sent Order(const std::string& path, std::initializer_list<Member> members) {
-  return Network::Order(path, Param(members));
+Mutation PostMutation(const std::string& path, std::initializer_list<Member> members,
+                      cRequest::Effect effect) {
+  return Mutation(Network::SendMutation(path, Param(members), effect));
 }
 
 Json Given(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }

@@ -1,32 +1,45 @@
 // The functions for requests to the game server, in a header for each subject, such as
-// `net/api_city.h`. A function only queues the request and returns it. The reply is published as an
-// event named by the path; `Query` and `Mutate` of a window get only the reply to their own
-// request.
+// `net/api_city.h`. A function only queues the request and returns it, as a Query or a Mutation.
+// The reply is published as an event named by the path; `Query` and `Mutate` of a window get only
+// the reply to their own request.
 #pragma once
 
 #include <initializer_list>
 #include <optional>
 
 #include "engine/data/json.h"
-#include "state/forward.h"
-
-namespace ostravel {
-struct cRequest;
-}
+#include "net/request.h"
 
 namespace ostravel::APIService {
 
-using Sent = Ref<cRequest>;
+// The two kinds of requests. Each is empty when nothing was sent: the player is reading that the
+// login has ended, or the same mutation is pending.
+
+// Changes nothing, so that it may be sent again whenever its reply is lost or stale.
+struct Query : Ref<cRequest> {
+  Query() = default;
+  explicit Query(const Ref<cRequest>& queued) : Ref(queued) {}
+};
+
+// Costs or changes something, so that nobody sends it again by himself.
+struct Mutation : Ref<cRequest> {
+  Mutation() = default;
+  explicit Mutation(const Ref<cRequest>& queued) : Ref(queued) {}
+  // Sends along what the player has read that this costs. The price may change on the way, as when
+  // a bonus ends: when the server would take more, it refuses, and the player reads the new price.
+  // `goods`: what it takes besides crystals.
+  Mutation WithShownPrice(int64_t crystals, const List<Ref<NeedsItems>>& goods = {}) const;
+};
 
 struct Member {
   const char* name;
   Json value;
 };
 
-// Queues a request with these members. Members without a value are left out.
-Sent Post(const std::string& path, std::initializer_list<Member> members = {});
-// Queues a mutation: see Network::Order.
-Sent Order(const std::string& path, std::initializer_list<Member> members = {});
+// Queue a request with these members. A member whose value is none is left out.
+Query PostQuery(const std::string& path, std::initializer_list<Member> members = {});
+Mutation PostMutation(const std::string& path, std::initializer_list<Member> members = {},
+                      cRequest::Effect effect = cRequest::kPays);
 Json Given(const std::optional<std::string>& text);
 Json Location(int x, int y);  // in the castle's current world
 // The chosen amount of each kind of troops.

@@ -5,24 +5,24 @@
 
 namespace ostravel::APIService {
 
-Sent Connect();
-Sent SetDeviceInfo();
-Sent CaptchaConfirm(const std::string& value);
-Sent SocialLogin(const std::string& authType, const std::string& token);
-Sent EmailLogin(const std::string& email, const std::string& password);
-Sent Login(const std::string& authType, const std::string& userKey);
-Sent Join(const std::string& authType, const std::string& userKey, const std::string& password);
-Sent EmailJoin(const std::string& email, const std::string& password);
-Sent EmailVerifyResend(const std::string& email);
-Sent SocialLink(const std::string& authType, const std::string& token);
-Sent CheckVersion(const std::string& platform);
-Sent DeleteAccount();
-Sent CallbackItemUpdate(const std::string& url, int itemCode, int amount);
-Sent GetOption();
-Sent SetOption(bool push, bool push_war, bool gift);
-Sent ClaimCoupon(const std::string& coupon);
-Sent Review();
-Sent Suggest(const std::string& content);
+Query Connect();
+Mutation SetDeviceInfo();
+Mutation CaptchaConfirm(const std::string& value);
+Mutation SocialLogin(const std::string& authType, const std::string& token);
+Mutation EmailLogin(const std::string& email, const std::string& password);
+Mutation Login(const std::string& authType, const std::string& userKey);
+Mutation Join(const std::string& authType, const std::string& userKey, const std::string& password);
+Mutation EmailJoin(const std::string& email, const std::string& password);
+Mutation EmailVerifyResend(const std::string& email);
+Mutation SocialLink(const std::string& authType, const std::string& token);
+Query CheckVersion(const std::string& platform);
+Mutation DeleteAccount();
+Mutation CallbackItemUpdate(const std::string& url, int itemCode, int amount);
+Query GetOption();
+Mutation SetOption(bool push, bool push_war, bool gift);
+Mutation ClaimCoupon(const std::string& coupon);
+Mutation Review();
+Mutation Suggest(const std::string& content);
 // Errors are only logged on the device.
 void LogCrash(const std::string& log);
 

@@ -5,122 +5,126 @@
 
 namespace ostravel::APIService {
 
-Sent AllianceInfo(const std::string& id) { return Post("/alliance/info", {{"allianceId", id}}); }
+Query AllianceInfo(const std::string& id) {
+  return PostQuery("/alliance/info", {{"allianceId", id}});
+}
 
-Sent AllianceInfoMy() { return Post("/alliance/info/my"); }
+Query AllianceInfoMy() { return PostQuery("/alliance/info/my"); }
 
-Sent AllianceCreate(const std::string& tag, const std::string& name, const std::string& desc,
-                    const Ref<AllianceFlagData>& flagData, const std::string& langCode,
-                    int allowType, int NftIdx) {
+Mutation AllianceCreate(const std::string& tag, const std::string& name, const std::string& desc,
+                        const Ref<AllianceFlagData>& flagData, const std::string& langCode,
+                        int allowType, int NftIdx) {
   Json option = Json::Object();
   option.Set("allowType", allowType).Set("minPower", 0).Set("minLevel", 1);
-  return Post("/alliance/create", {{"tag", tag},
-                                   {"name", name},
-                                   {"desc", desc},
-                                   {"langCode", langCode},
-                                   {"flag", Write(flagData)},
-                                   {"option", option},
-                                   {"nftIndex", NftIdx}});
+  return PostMutation("/alliance/create", {{"tag", tag},
+                                           {"name", name},
+                                           {"desc", desc},
+                                           {"langCode", langCode},
+                                           {"flag", Write(flagData)},
+                                           {"option", option},
+                                           {"nftIndex", NftIdx}});
 }
 
-Sent AllianceJoin(const std::string& allianceId) {
-  return Post("/alliance/join", {{"allianceId", allianceId}});
+Mutation AllianceJoin(const std::string& allianceId) {
+  return PostMutation("/alliance/join", {{"allianceId", allianceId}});
 }
 
-Sent AllianceSearch(const std::string& keyword, int page) {
-  return Post("/alliance/search", {{"keyword", keyword}, {"page", page}});
+Query AllianceSearch(const std::string& keyword, int page) {
+  return PostQuery("/alliance/search", {{"keyword", keyword}, {"page", page}});
 }
 
-Sent AllianceRecommend() { return Post("/alliance/recommend"); }
+Query AllianceRecommend() { return PostQuery("/alliance/recommend"); }
 
-Sent AllianceMembersList(const std::string& allianceId) {
-  return Post("/alliance/members/list", {{"allianceId", allianceId}});
+Query AllianceMembersList(const std::string& allianceId) {
+  return PostQuery("/alliance/members/list", {{"allianceId", allianceId}});
 }
 
-Sent AllianceMemberRank(const std::string& memberKingdomId, int rank, int title) {
-  return Post("/alliance/member/rank",
-              {{"memberKingdomId", memberKingdomId}, {"rank", rank}, {"title", title}});
+Mutation AllianceMemberRank(const std::string& memberKingdomId, int rank, int title) {
+  return PostMutation("/alliance/member/rank",
+                      {{"memberKingdomId", memberKingdomId}, {"rank", rank}, {"title", title}});
 }
 
-Sent AllianceMemberDisband(const std::string& memberKingdomId) {
-  return Post("/alliance/member/disband", {{"memberKingdomId", memberKingdomId}});
+Mutation AllianceMemberDisband(const std::string& memberKingdomId) {
+  return PostMutation("/alliance/member/disband", {{"memberKingdomId", memberKingdomId}});
 }
 
-Sent AllianceMemberFO(const std::string& targetId) {
-  return Post("/alliance/member/fo", {{"targetId", targetId}});
+Query AllianceMemberFO(const std::string& targetId) {
+  return PostQuery("/alliance/member/fo", {{"targetId", targetId}});
 }
 
-Sent AllianceRankingDashboard() { return Post("/alliance/ranking/dashboard"); }
+Query AllianceRankingDashboard() { return PostQuery("/alliance/ranking/dashboard"); }
 
-Sent AllianceRankingList(const std::string& type) {
-  return Post("/alliance/ranking/list", {{"type", type}});
+Query AllianceRankingList(const std::string& type) {
+  return PostQuery("/alliance/ranking/list", {{"type", type}});
 }
 
-Sent AllianceRequestList() { return Post("/alliance/request/list"); }
+Query AllianceRequestList() { return PostQuery("/alliance/request/list"); }
 
-Sent AllianceRequestAccept(const std::string& kingdomId) {
-  return Post("/alliance/request/accept", {{"kingdomId", kingdomId}});
+Mutation AllianceRequestAccept(const std::string& kingdomId) {
+  return PostMutation("/alliance/request/accept", {{"kingdomId", kingdomId}});
 }
 
-Sent AllianceRequestDeny(const std::string& kingdomId) {
-  return Post("/alliance/request/deny", {{"kingdomId", kingdomId}});
+Mutation AllianceRequestDeny(const std::string& kingdomId) {
+  return PostMutation("/alliance/request/deny", {{"kingdomId", kingdomId}});
 }
 
-Sent AllianceInviteList() { return Post("/alliance/invite/list"); }
+Query AllianceInviteList() { return PostQuery("/alliance/invite/list"); }
 
-Sent AllianceInviteSearch(const std::string& name) {
-  return Post("/alliance/invite/search", {{"name", name}});
+Query AllianceInviteSearch(const std::string& name) {
+  return PostQuery("/alliance/invite/search", {{"name", name}});
 }
 
-Sent AllianceInvite(const std::string& kingdomId) {
-  return Post("/alliance/invite", {{"kingdomId", kingdomId}});
+Mutation AllianceInvite(const std::string& kingdomId) {
+  return PostMutation("/alliance/invite", {{"kingdomId", kingdomId}});
 }
 
-Sent AllianceInviteCancel(const std::string& kingdomId) {
-  return Post("/alliance/invite/cancel", {{"kingdomId", kingdomId}});
+Mutation AllianceInviteCancel(const std::string& kingdomId) {
+  return PostMutation("/alliance/invite/cancel", {{"kingdomId", kingdomId}});
 }
 
-Sent AllianceInviteAccept(const std::string& allianceId, const std::string& mailId) {
-  return Post("/alliance/invite/accept", {{"allianceId", allianceId}, {"mailId", mailId}});
+Mutation AllianceInviteAccept(const std::string& allianceId, const std::string& mailId) {
+  return PostMutation("/alliance/invite/accept", {{"allianceId", allianceId}, {"mailId", mailId}});
 }
 
-Sent AllianceInviteDeny(const std::string& allianceId, const std::string& mailId) {
-  return Post("/alliance/invite/deny", {{"allianceId", allianceId}, {"mailId", mailId}});
+Mutation AllianceInviteDeny(const std::string& allianceId, const std::string& mailId) {
+  return PostMutation("/alliance/invite/deny", {{"allianceId", allianceId}, {"mailId", mailId}});
 }
 
-Sent AllianceDestroy() { return Post("/alliance/destroy"); }
+Mutation AllianceDestroy() { return PostMutation("/alliance/destroy"); }
 
-Sent AllianceChangeTag(const std::string& tag) {
-  return Post("/alliance/change/tag", {{"tag", tag}});
+Mutation AllianceChangeTag(const std::string& tag) {
+  return PostMutation("/alliance/change/tag", {{"tag", tag}});
 }
 
-Sent AllianceChangeName(const std::string& name) {
-  return Post("/alliance/change/name", {{"name", name}});
+Mutation AllianceChangeName(const std::string& name) {
+  return PostMutation("/alliance/change/name", {{"name", name}});
 }
 
-Sent AllianceChangeDesc(const std::string& desc) {
-  return Post("/alliance/change/desc", {{"desc", desc}});
+Mutation AllianceChangeDesc(const std::string& desc) {
+  return PostMutation("/alliance/change/desc", {{"desc", desc}});
 }
 
-Sent AllianceChangeAllowType(int allowType) {
-  return Post("/alliance/change/allowType", {{"allowType", allowType}});
+Mutation AllianceChangeAllowType(int allowType) {
+  return PostMutation("/alliance/change/allowType", {{"allowType", allowType}});
 }
 
-Sent AllianceChangeLanguage(const std::string& language) {
-  return Post("/alliance/change/language", {{"language", language}});
+Mutation AllianceChangeLanguage(const std::string& language) {
+  return PostMutation("/alliance/change/language", {{"language", language}});
 }
 
-Sent AllianceChangeFlag(int backShape, int patternShape, const std::string& image) {
-  return Post("/alliance/change/flag",
-              {{"backShape", backShape}, {"patternShape", patternShape}, {"image", image}});
+Mutation AllianceChangeFlag(int backShape, int patternShape, const std::string& image) {
+  return PostMutation("/alliance/change/flag",
+                      {{"backShape", backShape}, {"patternShape", patternShape}, {"image", image}});
 }
 
-Sent AllianceChangeNft(int nftIdx) { return Post("/alliance/change/nft", {{"nftIndex", nftIdx}}); }
+Mutation AllianceChangeNft(int nftIdx) {
+  return PostMutation("/alliance/change/nft", {{"nftIndex", nftIdx}});
+}
 
-Sent GetAllianceWelcome() { return Post("/alliance/welcome"); }
+Query GetAllianceWelcome() { return PostQuery("/alliance/welcome"); }
 
-Sent EditAllianceWelcome(const std::string& welcome) {
-  return Post("/alliance/welcome/edit", {{"welcome", welcome}});
+Mutation EditAllianceWelcome(const std::string& welcome) {
+  return PostMutation("/alliance/welcome/edit", {{"welcome", welcome}});
 }
 
 }  // namespace ostravel::APIService

@@ -6,38 +6,38 @@
 
 namespace ostravel::APIService {
 
-Sent AllianceInfo(const std::string& id);
-Sent AllianceInfoMy();
-Sent AllianceCreate(const std::string& tag, const std::string& name, const std::string& desc,
-                    const Ref<AllianceFlagData>& flagData, const std::string& langCode,
-                    int allowType, int NftIdx);
-Sent AllianceJoin(const std::string& allianceId);
-Sent AllianceSearch(const std::string& keyword, int page);
-Sent AllianceRecommend();
-Sent AllianceMembersList(const std::string& allianceId);
-Sent AllianceMemberRank(const std::string& memberKingdomId, int rank, int title);
-Sent AllianceMemberDisband(const std::string& memberKingdomId);
-Sent AllianceMemberFO(const std::string& targetId);
-Sent AllianceRankingDashboard();
-Sent AllianceRankingList(const std::string& type);
-Sent AllianceRequestList();
-Sent AllianceRequestAccept(const std::string& kingdomId);
-Sent AllianceRequestDeny(const std::string& kingdomId);
-Sent AllianceInviteList();
-Sent AllianceInviteSearch(const std::string& name);
-Sent AllianceInvite(const std::string& kingdomId);
-Sent AllianceInviteCancel(const std::string& kingdomId);
-Sent AllianceInviteAccept(const std::string& allianceId, const std::string& mailId);
-Sent AllianceInviteDeny(const std::string& allianceId, const std::string& mailId);
-Sent AllianceDestroy();
-Sent AllianceChangeTag(const std::string& tag);
-Sent AllianceChangeName(const std::string& name);
-Sent AllianceChangeDesc(const std::string& desc);
-Sent AllianceChangeAllowType(int allowType);
-Sent AllianceChangeLanguage(const std::string& language);
-Sent AllianceChangeFlag(int backShape, int patternShape, const std::string& image);
-Sent AllianceChangeNft(int nftIdx);
-Sent GetAllianceWelcome();
-Sent EditAllianceWelcome(const std::string& welcome);
+Query AllianceInfo(const std::string& id);
+Query AllianceInfoMy();
+Mutation AllianceCreate(const std::string& tag, const std::string& name, const std::string& desc,
+                        const Ref<AllianceFlagData>& flagData, const std::string& langCode,
+                        int allowType, int NftIdx);
+Mutation AllianceJoin(const std::string& allianceId);
+Query AllianceSearch(const std::string& keyword, int page);
+Query AllianceRecommend();
+Query AllianceMembersList(const std::string& allianceId);
+Mutation AllianceMemberRank(const std::string& memberKingdomId, int rank, int title);
+Mutation AllianceMemberDisband(const std::string& memberKingdomId);
+Query AllianceMemberFO(const std::string& targetId);
+Query AllianceRankingDashboard();
+Query AllianceRankingList(const std::string& type);
+Query AllianceRequestList();
+Mutation AllianceRequestAccept(const std::string& kingdomId);
+Mutation AllianceRequestDeny(const std::string& kingdomId);
+Query AllianceInviteList();
+Query AllianceInviteSearch(const std::string& name);
+Mutation AllianceInvite(const std::string& kingdomId);
+Mutation AllianceInviteCancel(const std::string& kingdomId);
+Mutation AllianceInviteAccept(const std::string& allianceId, const std::string& mailId);
+Mutation AllianceInviteDeny(const std::string& allianceId, const std::string& mailId);
+Mutation AllianceDestroy();
+Mutation AllianceChangeTag(const std::string& tag);
+Mutation AllianceChangeName(const std::string& name);
+Mutation AllianceChangeDesc(const std::string& desc);
+Mutation AllianceChangeAllowType(int allowType);
+Mutation AllianceChangeLanguage(const std::string& language);
+Mutation AllianceChangeFlag(int backShape, int patternShape, const std::string& image);
+Mutation AllianceChangeNft(int nftIdx);
+Query GetAllianceWelcome();
+Mutation EditAllianceWelcome(const std::string& welcome);
 
 }  // namespace ostravel::APIService

@@ -6,33 +6,33 @@
 
 namespace ostravel::APIService {
 
-Sent AllianceHelpList();
-Sent AllianceHelpAll();
-Sent AllianceShopList();
-Sent AllianceShopBuy(int code, int amount);
-Sent AllianceShopSupplyList();
-Sent AllianceShopSupply(int code, int amount);
-Sent AllianceResearchList();
-Sent AllianceResearchInfo(int researchCode);
-Sent AllianceResearchDonate(int code, int method);
-Sent AllianceResearchDonateAll(int code);
-Sent AllianceResearchRecommend(int researchCode);
-Sent AllianceGiftList();
-Sent AllianceGiftClaim(const std::string& giftId);
-Sent AllianceGiftClaimAll();
-Sent AllianceGiftDeleteAll();
-Sent AllianceMedalList();
-Sent AllianceMedalDistribute(const List<Ref<AllianceMedalData>>& list);
-Sent AllianceMedalHistory();
-Sent AllianceBattleList();
-Sent AllianceBattleInfo(const std::string& rallyMoId);
-Sent AllianceBuildingList();
-Sent AllianceBuildingBuild(int code, int x, int y);
-Sent AllianceBuildingDestroy(const std::string& buildingId);
-Sent AlliancePollCreate(const std::string& subject, const List<std::string>& options,
-                        int processTime);
-Sent AlliancePollList();
-Sent AlliancePoll(const std::string& pollId);
-Sent AlliancePollVote(const std::string& pollId, int optionIdx);
+Query AllianceHelpList();
+Mutation AllianceHelpAll();
+Query AllianceShopList();
+Mutation AllianceShopBuy(int code, int amount);
+Query AllianceShopSupplyList();
+Mutation AllianceShopSupply(int code, int amount);
+Query AllianceResearchList();
+Query AllianceResearchInfo(int researchCode);
+Mutation AllianceResearchDonate(int code, int method);
+Mutation AllianceResearchDonateAll(int code);
+Mutation AllianceResearchRecommend(int researchCode);
+Query AllianceGiftList();
+Mutation AllianceGiftClaim(const std::string& giftId);
+Mutation AllianceGiftClaimAll();
+Mutation AllianceGiftDeleteAll();
+Query AllianceMedalList();
+Mutation AllianceMedalDistribute(const List<Ref<AllianceMedalData>>& list);
+Query AllianceMedalHistory();
+Query AllianceBattleList();
+Query AllianceBattleInfo(const std::string& rallyMoId);
+Query AllianceBuildingList();
+Mutation AllianceBuildingBuild(int code, int x, int y);
+Mutation AllianceBuildingDestroy(const std::string& buildingId);
+Mutation AlliancePollCreate(const std::string& subject, const List<std::string>& options,
+                            int processTime);
+Query AlliancePollList();
+Query AlliancePoll(const std::string& pollId);
+Mutation AlliancePollVote(const std::string& pollId, int optionIdx);
 
 }  // namespace ostravel::APIService

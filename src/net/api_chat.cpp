@@ -6,56 +6,61 @@
 
 namespace ostravel::APIService {
 
-Sent SendEmojiFo(const std::string& foId, const std::string& code) {
-  return Post("/field/emoji/fo", {{"foId", foId}, {"code", code}});
+Mutation SendEmojiFo(const std::string& foId, const std::string& code) {
+  return PostMutation("/field/emoji/fo", {{"foId", foId}, {"code", code}}, cRequest::kRepeatable);
 }
 
-Sent SendEmojiMo(const std::string& moId, const std::string& code) {
-  return Post("/field/emoji/mo", {{"moId", moId}, {"code", code}});
+Mutation SendEmojiMo(const std::string& moId, const std::string& code) {
+  return PostMutation("/field/emoji/mo", {{"moId", moId}, {"code", code}}, cRequest::kRepeatable);
 }
 
-Sent GetEmojiList() { return Post("/kingdom/emoji/list"); }
+Query GetEmojiList() { return PostQuery("/kingdom/emoji/list"); }
 
-Sent ChatChannels() { return Post("/chat/channels"); }
+Query ChatChannels() { return PostQuery("/chat/channels"); }
 
-Sent ChatLogs(const std::string& chatChannel, bool more) {
+Query ChatLogs(const std::string& chatChannel, bool more) {
   Json last;  // to fetch lines before the oldest one here
   auto& lines = SessionState<SocialState>()->GetChatLogs(chatChannel);
   if (more && !lines.empty()) last = lines[0]->_id;
-  return Post("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
+  return PostQuery("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
 }
 
-Sent ChatNew(int chatChannel, int chatType, const std::string& text, const Json& param,
-             const std::optional<std::string>& toId) {
-  return Post("/chat/new", {{"chatChannel", chatChannel},
-                            {"chatType", chatType},
-                            {"text", text},
-                            {"param", param},
-                            {"toId", Given(toId)}});
+Mutation ChatNew(int chatChannel, int chatType, const std::string& text, const Json& param,
+                 const std::optional<std::string>& toId) {
+  return PostMutation("/chat/new",
+                      {{"chatChannel", chatChannel},
+                       {"chatType", chatType},
+                       {"text", text},
+                       {"param", param},
+                       {"toId", Given(toId)}},
+                      cRequest::kRepeatable);
 }
 
-Sent ChatLeave(const std::string& channel) { return Post("/chat/leave", {{"channel", channel}}); }
-
-Sent TranslateText(const std::string& text, const std::string& target) {
-  return Post("/translate/text", {{"text", text}, {"target", target}});
+Mutation ChatLeave(const std::string& channel) {
+  return PostMutation("/chat/leave", {{"channel", channel}});
 }
 
-Sent TranslateChat(const std::string& chatId, const std::string& target) {
-  return Post("/translate/chat", {{"chatId", chatId}, {"target", target}});
+Query TranslateText(const std::string& text, const std::string& target) {
+  return PostQuery("/translate/text", {{"text", text}, {"target", target}});
 }
 
-Sent BlockUser(const std::string& kingdomId) {
-  return Post("/kingdom/block", {{"targetKingdomId", kingdomId}});
+Query TranslateChat(const std::string& chatId, const std::string& target) {
+  return PostQuery("/translate/chat", {{"chatId", chatId}, {"target", target}});
 }
 
-Sent ReportContent(const std::string& kingdomId, const std::string& text,
-                   const std::string& param) {
-  return Post("/kingdom/report",
-              {{"targetKingdomId", kingdomId}, {"text", text}, {"param", param}});
+Mutation BlockUser(const std::string& kingdomId) {
+  return PostMutation("/kingdom/block", {{"targetKingdomId", kingdomId}});
 }
 
-Sent ReportKingdom(const std::string& kingdomId, const List<int>& reports) {
-  return Order("/kingdom/report", {{"targetKingdomId", kingdomId}, {"reports", Write(reports)}});
+Mutation ReportContent(const std::string& kingdomId, const std::string& text,
+                       const std::string& param) {
+  return PostMutation("/kingdom/report",
+                      {{"targetKingdomId", kingdomId}, {"text", text}, {"param", param}});
+}
+
+Mutation ReportKingdom(const std::string& kingdomId, const List<int>& reports) {
+  return PostMutation("/kingdom/report",
+                      {{"targetKingdomId", kingdomId}, {"reports", Write(reports)}});
 }
 
 }  // namespace ostravel::APIService

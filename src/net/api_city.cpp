@@ -1,115 +1,117 @@
 #include "net/api_city.h"
 
-#include "net/use.h"
-
 namespace ostravel::APIService {
 
-Sent KingdomStatus() { return Post("/kingdom/building/kingdomStatus"); }
+Query KingdomStatus() { return PostQuery("/kingdom/building/kingdomStatus"); }
 
-Sent BuildingInfo(int position) { return Post("/kingdom/building/info", {{"position", position}}); }
-
-Sent BuildBuildingInfo(int buildingCode) {
-  return Post("/kingdom/building/build/info", {{"buildingCode", buildingCode}});
+Query BuildingInfo(int position) {
+  return PostQuery("/kingdom/building/info", {{"position", position}});
 }
 
-Sent BuildBuilding(int position, int buildingCode, int instant) {
-  return Post("/kingdom/building/build",
-              {{"position", position}, {"buildingCode", buildingCode}, {"instant", instant}});
+Query BuildBuildingInfo(int buildingCode) {
+  return PostQuery("/kingdom/building/build/info", {{"buildingCode", buildingCode}});
 }
 
-Sent UpgradeBuildingInfo(int position) {
-  return Post("/kingdom/building/upgrade/info", {{"position", position}});
+Mutation BuildBuilding(int position, int buildingCode, int instant) {
+  return PostMutation(
+      "/kingdom/building/build",
+      {{"position", position}, {"buildingCode", buildingCode}, {"instant", instant}});
 }
 
-Sent UpgradeBuilding(int position, int instant, int level) {
-  return Post("/kingdom/building/upgrade",
-              {{"position", position}, {"instant", instant}, {"level", level}});
+Query UpgradeBuildingInfo(int position) {
+  return PostQuery("/kingdom/building/upgrade/info", {{"position", position}});
 }
 
-Sent BuildingDemolish(int position) {
-  return Order("/kingdom/building/demolish", {{"position", position}});
+Mutation UpgradeBuilding(int position, int instant, int level) {
+  return PostMutation("/kingdom/building/upgrade",
+                      {{"position", position}, {"instant", instant}, {"level", level}});
 }
 
-Sent BuildingRecommend() { return Post("/kingdom/building/recommend"); }
-
-Sent HarvestResource(int position) {
-  return Claim(Post("/kingdom/resource/harvest", {{"position", position}}));
+Mutation BuildingDemolish(int position) {
+  return PostMutation("/kingdom/building/demolish", {{"position", position}});
 }
 
-Sent TaskCancel(const std::string& strId) {
-  return Order("/kingdom/task/cancel", {{"taskId", strId}});
+Query BuildingRecommend() { return PostQuery("/kingdom/building/recommend"); }
+
+Mutation HarvestResource(int position) {
+  return PostMutation("/kingdom/resource/harvest", {{"position", position}}, cRequest::kClaims);
 }
 
-Sent TaskClaim(int position) {
-  return Claim(Post("/kingdom/task/claim", {{"position", position}}));
+Mutation TaskCancel(const std::string& strId) {
+  return PostMutation("/kingdom/task/cancel", {{"taskId", strId}});
 }
 
-Sent TaskSpeedUpInfo(const std::string& strId) {
-  return Post("/kingdom/task/speedup/info", {{"taskId", strId}});
+Mutation TaskClaim(int position) {
+  return PostMutation("/kingdom/task/claim", {{"position", position}}, cRequest::kClaims);
 }
 
-Sent TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy) {
-  auto queued =
-      Post("/kingdom/task/speedup",
-           {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
-  return isBuy ? queued : Use(queued);
+Query TaskSpeedUpInfo(const std::string& strId) {
+  return PostQuery("/kingdom/task/speedup/info", {{"taskId", strId}});
 }
 
-Sent TrainBarrackInfo(int troopCode, int amount) {
-  return Post("/kingdom/barrack/train/info",
-              {{"troopCode", troopCode}, {"amount", amount == -1 ? Json() : Json(amount)}});
+Mutation TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy) {
+  return PostMutation(
+      "/kingdom/task/speedup",
+      {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}},
+      isBuy ? cRequest::kPays : cRequest::kConsumes);
 }
 
-Sent TrainBarrack(int troopCode, int amount, int instant) {
-  return Post("/kingdom/barrack/train",
-              {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
+Query TrainBarrackInfo(int troopCode, int amount) {
+  return PostQuery("/kingdom/barrack/train/info",
+                   {{"troopCode", troopCode}, {"amount", amount == -1 ? Json() : Json(amount)}});
 }
 
-Sent PromoteBarrack(int troopCode, int amount, int instant) {
-  return Post("/kingdom/barrack/promote",
-              {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
+Mutation TrainBarrack(int troopCode, int amount, int instant) {
+  return PostMutation("/kingdom/barrack/train",
+                      {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
 
-Sent HospitalWounded() { return Post("/kingdom/hospital/wounded"); }
-
-Sent HospitalRecover() { return Order("/kingdom/hospital/recover"); }
-
-Sent HealSpeedUpInfo() { return Post("/kingdom/heal/speedup/info"); }
-
-Sent HealSpeedUp(int code, int amount, bool isBuy) {
-  auto queued =
-      Post("/kingdom/heal/speedup", {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
-  return isBuy ? queued : Use(queued);
+Mutation PromoteBarrack(int troopCode, int amount, int instant) {
+  return PostMutation("/kingdom/barrack/promote",
+                      {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
 
-Sent HealInstant() { return Post("/kingdom/heal/instant"); }
+Query HospitalWounded() { return PostQuery("/kingdom/hospital/wounded"); }
 
-Sent ResearchList() { return Post("/kingdom/arcademy/research/list"); }
+Mutation HospitalRecover() { return PostMutation("/kingdom/hospital/recover"); }
 
-Sent ResearchInfo(int researchCode) {
-  return Post("/kingdom/arcademy/research/info", {{"researchCode", researchCode}});
+Query HealSpeedUpInfo() { return PostQuery("/kingdom/heal/speedup/info"); }
+
+Mutation HealSpeedUp(int code, int amount, bool isBuy) {
+  return PostMutation("/kingdom/heal/speedup",
+                      {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}},
+                      isBuy ? cRequest::kPays : cRequest::kConsumes);
 }
 
-Sent Research(int researchCode, int instant) {
-  return Post("/kingdom/arcademy/research", {{"researchCode", researchCode}, {"instant", instant}});
+Mutation HealInstant() { return PostMutation("/kingdom/heal/instant"); }
+
+Query ResearchList() { return PostQuery("/kingdom/arcademy/research/list"); }
+
+Query ResearchInfo(int researchCode) {
+  return PostQuery("/kingdom/arcademy/research/info", {{"researchCode", researchCode}});
 }
 
-Sent KingdomSupportTroops() { return Post("/kingdom/support/troops"); }
-
-Sent KingdomSupportTroopsReturn(const std::string& moId) {
-  return Order("/kingdom/support/troops/return", {{"moId", moId}});
+Mutation Research(int researchCode, int instant) {
+  return PostMutation("/kingdom/arcademy/research",
+                      {{"researchCode", researchCode}, {"instant", instant}});
 }
 
-Sent WallInfo() { return Post("/kingdom/wall/info"); }
+Query KingdomSupportTroops() { return PostQuery("/kingdom/support/troops"); }
 
-Sent WallRepair() { return Post("/kingdom/wall/repair"); }
-
-Sent WallExtinguish() { return Post("/kingdom/wall/extinguish"); }
-
-Sent StartSearch(int searchType, int time) {
-  return Order("/kingdom/watchtower/search", {{"searchType", searchType}, {"level", time}});
+Mutation KingdomSupportTroopsReturn(const std::string& moId) {
+  return PostMutation("/kingdom/support/troops/return", {{"moId", moId}});
 }
 
-Sent PackageAddGold() { return Post("/kingdom/package/addGold"); }
+Query WallInfo() { return PostQuery("/kingdom/wall/info"); }
+
+Mutation WallRepair() { return PostMutation("/kingdom/wall/repair"); }
+
+Mutation WallExtinguish() { return PostMutation("/kingdom/wall/extinguish"); }
+
+Mutation StartSearch(int searchType, int time) {
+  return PostMutation("/kingdom/watchtower/search", {{"searchType", searchType}, {"level", time}});
+}
+
+Mutation PackageAddGold() { return PostMutation("/kingdom/package/addGold"); }
 
 }  // namespace ostravel::APIService

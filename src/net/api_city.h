@@ -6,36 +6,36 @@
 
 namespace ostravel::APIService {
 
-Sent KingdomStatus();
-Sent BuildingInfo(int position);
-Sent BuildBuildingInfo(int buildingCode);
-Sent BuildBuilding(int position, int buildingCode, int instant);
-Sent UpgradeBuildingInfo(int position);
-Sent UpgradeBuilding(int position, int instant, int level);
-Sent BuildingDemolish(int position);
-Sent BuildingRecommend();
-Sent HarvestResource(int position);
-Sent TaskCancel(const std::string& strId);
-Sent TaskClaim(int position);
-Sent TaskSpeedUpInfo(const std::string& strId);
-Sent TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy);
-Sent TrainBarrackInfo(int troopCode, int amount);
-Sent TrainBarrack(int troopCode, int amount, int instant);
-Sent PromoteBarrack(int troopCode, int amount, int instant);
-Sent HospitalWounded();
-Sent HospitalRecover();
-Sent HealSpeedUpInfo();
-Sent HealSpeedUp(int code, int amount, bool isBuy);
-Sent HealInstant();
-Sent ResearchList();
-Sent ResearchInfo(int researchCode);
-Sent Research(int researchCode, int instant);
-Sent KingdomSupportTroops();
-Sent KingdomSupportTroopsReturn(const std::string& moId);
-Sent WallInfo();
-Sent WallRepair();
-Sent WallExtinguish();
-Sent StartSearch(int searchType, int time);
-Sent PackageAddGold();
+Query KingdomStatus();
+Query BuildingInfo(int position);
+Query BuildBuildingInfo(int buildingCode);
+Mutation BuildBuilding(int position, int buildingCode, int instant);
+Query UpgradeBuildingInfo(int position);
+Mutation UpgradeBuilding(int position, int instant, int level);
+Mutation BuildingDemolish(int position);
+Query BuildingRecommend();
+Mutation HarvestResource(int position);
+Mutation TaskCancel(const std::string& strId);
+Mutation TaskClaim(int position);
+Query TaskSpeedUpInfo(const std::string& strId);
+Mutation TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy);
+Query TrainBarrackInfo(int troopCode, int amount);
+Mutation TrainBarrack(int troopCode, int amount, int instant);
+Mutation PromoteBarrack(int troopCode, int amount, int instant);
+Query HospitalWounded();
+Mutation HospitalRecover();
+Query HealSpeedUpInfo();
+Mutation HealSpeedUp(int code, int amount, bool isBuy);
+Mutation HealInstant();
+Query ResearchList();
+Query ResearchInfo(int researchCode);
+Mutation Research(int researchCode, int instant);
+Query KingdomSupportTroops();
+Mutation KingdomSupportTroopsReturn(const std::string& moId);
+Query WallInfo();
+Mutation WallRepair();
+Mutation WallExtinguish();
+Mutation StartSearch(int searchType, int time);
+Mutation PackageAddGold();
 
 }  // namespace ostravel::APIService

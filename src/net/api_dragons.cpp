@@ -2,55 +2,55 @@
 
 namespace ostravel::APIService {
 
-Sent NftDragoExtract(const std::string& wallet, int tokenId) {
-  return Post("/nft/drago/extract", {{"wallet", wallet}, {"tokenId", tokenId}});
+Mutation NftDragoExtract(const std::string& wallet, int tokenId) {
+  return PostMutation("/nft/drago/extract", {{"wallet", wallet}, {"tokenId", tokenId}});
 }
 
-Sent GetNftDragoList() { return Post("/nft/drago/list"); }
+Query GetNftDragoList() { return PostQuery("/nft/drago/list"); }
 
-Sent PrepareDragoMint(const std::string& dragoId, int itemCode) {
-  return Post("/nft/item/prepareDragoMint",
-              {{"dragoId", dragoId}, {"tokenType", 0}, {"itemCode", itemCode}});
+Mutation PrepareDragoMint(const std::string& dragoId, int itemCode) {
+  return PostMutation("/nft/item/prepareDragoMint",
+                      {{"dragoId", dragoId}, {"tokenType", 0}, {"itemCode", itemCode}});
 }
 
-Sent ClaimDragoMint(const std::string& dragoId, const std::string& wallet) {
-  return Post("/nft/item/claimDragoMint", {{"dragoId", dragoId}, {"wallet", wallet}});
+Mutation ClaimDragoMint(const std::string& dragoId, const std::string& wallet) {
+  return PostMutation("/nft/item/claimDragoMint", {{"dragoId", dragoId}, {"wallet", wallet}});
 }
 
-Sent CancelDragoMint(const std::string& dragoId) {
-  return Post("/nft/item/cancelDragoMint", {{"dragoId", dragoId}});
+Mutation CancelDragoMint(const std::string& dragoId) {
+  return PostMutation("/nft/item/cancelDragoMint", {{"dragoId", dragoId}});
 }
 
-Sent GetDragoMintList() { return Post("/nft/item/listDragoMint"); }
+Query GetDragoMintList() { return PostQuery("/nft/item/listDragoMint"); }
 
-Sent GetDragoMintInfo(const std::string& dragoId) {
-  return Post("/nft/item/getDragoMintInfo", {{"dragoId", dragoId}});
+Query GetDragoMintInfo(const std::string& dragoId) {
+  return PostQuery("/nft/item/getDragoMintInfo", {{"dragoId", dragoId}});
 }
 
-Sent GetDragoLairList() { return Post("/drago/lair/list"); }
+Query GetDragoLairList() { return PostQuery("/drago/lair/list"); }
 
-Sent JoinDragoLair(const std::string& dragoId) {
-  return Post("/drago/lair/join", {{"dragoId", dragoId}});
+Mutation JoinDragoLair(const std::string& dragoId) {
+  return PostMutation("/drago/lair/join", {{"dragoId", dragoId}});
 }
 
-Sent LeaveDragoLair(const std::string& dragoId) {
-  return Post("/drago/lair/leave", {{"dragoId", dragoId}});
+Mutation LeaveDragoLair(const std::string& dragoId) {
+  return PostMutation("/drago/lair/leave", {{"dragoId", dragoId}});
 }
 
-Sent GetDragoInfo(const std::string& dragoId) {
-  return Post("/drago/info", {{"dragoId", dragoId}});
+Query GetDragoInfo(const std::string& dragoId) {
+  return PostQuery("/drago/info", {{"dragoId", dragoId}});
 }
 
-Sent DragoDefenseIn(const std::string& dragoId) {
-  return Post("/drago/lair/defense/in", {{"dragoId", dragoId}});
+Mutation DragoDefenseIn(const std::string& dragoId) {
+  return PostMutation("/drago/lair/defense/in", {{"dragoId", dragoId}});
 }
 
-Sent DragoDefenseOut(const std::string& dragoId) {
-  return Post("/drago/lair/defense/out", {{"dragoId", dragoId}});
+Mutation DragoDefenseOut(const std::string& dragoId) {
+  return PostMutation("/drago/lair/defense/out", {{"dragoId", dragoId}});
 }
 
-Sent DragoFusion(const std::string& dragoId) {
-  return Post("/drago/fusion", {{"dragoId", dragoId}});
+Mutation DragoFusion(const std::string& dragoId) {
+  return PostMutation("/drago/fusion", {{"dragoId", dragoId}});
 }
 
 }  // namespace ostravel::APIService

@@ -5,19 +5,19 @@
 
 namespace ostravel::APIService {
 
-Sent NftDragoExtract(const std::string& wallet, int tokenId);
-Sent GetNftDragoList();
-Sent PrepareDragoMint(const std::string& dragoId, int itemCode);
-Sent ClaimDragoMint(const std::string& dragoId, const std::string& wallet);
-Sent CancelDragoMint(const std::string& dragoId);
-Sent GetDragoMintList();
-Sent GetDragoMintInfo(const std::string& dragoId);
-Sent GetDragoLairList();
-Sent JoinDragoLair(const std::string& dragoId);
-Sent LeaveDragoLair(const std::string& dragoId);
-Sent GetDragoInfo(const std::string& dragoId);
-Sent DragoDefenseIn(const std::string& dragoId);
-Sent DragoDefenseOut(const std::string& dragoId);
-Sent DragoFusion(const std::string& dragoId);
+Mutation NftDragoExtract(const std::string& wallet, int tokenId);
+Query GetNftDragoList();
+Mutation PrepareDragoMint(const std::string& dragoId, int itemCode);
+Mutation ClaimDragoMint(const std::string& dragoId, const std::string& wallet);
+Mutation CancelDragoMint(const std::string& dragoId);
+Query GetDragoMintList();
+Query GetDragoMintInfo(const std::string& dragoId);
+Query GetDragoLairList();
+Mutation JoinDragoLair(const std::string& dragoId);
+Mutation LeaveDragoLair(const std::string& dragoId);
+Query GetDragoInfo(const std::string& dragoId);
+Mutation DragoDefenseIn(const std::string& dragoId);
+Mutation DragoDefenseOut(const std::string& dragoId);
+Mutation DragoFusion(const std::string& dragoId);
 
 }  // namespace ostravel::APIService

@@ -2,16 +2,16 @@
 
 namespace ostravel::APIService {
 
-Sent FieldObjectInfo(const std::string& id) {
-  return Post("/field/fieldobject/info", {{"foId", id}});
+Query FieldObjectInfo(const std::string& id) {
+  return PostQuery("/field/fieldobject/info", {{"foId", id}});
 }
 
-Sent FieldBuildingInfo(const std::string& foId) {
-  return Post("/field/building/info", {{"foId", foId}});
+Query FieldBuildingInfo(const std::string& foId) {
+  return PostQuery("/field/building/info", {{"foId", foId}});
 }
 
-Sent FieldBuildingSupports(const std::string& foId) {
-  return Post("/field/building/supports", {{"foId", foId}});
+Query FieldBuildingSupports(const std::string& foId) {
+  return PostQuery("/field/building/supports", {{"foId", foId}});
 }
 
 }  // namespace ostravel::APIService

@@ -5,8 +5,8 @@
 
 namespace ostravel::APIService {
 
-Sent FieldObjectInfo(const std::string& id);
-Sent FieldBuildingInfo(const std::string& foId);
-Sent FieldBuildingSupports(const std::string& foId);
+Query FieldObjectInfo(const std::string& id);
+Query FieldBuildingInfo(const std::string& foId);
+Query FieldBuildingSupports(const std::string& foId);
 
 }  // namespace ostravel::APIService

@@ -5,10 +5,10 @@
 
 namespace ostravel::APIService {
 
-Sent ItemList();
-Sent ItemUse(int code, int amount, const std::optional<std::string>& param = {});
-Sent ItemBuyUse(int code, int amount);
-Sent ItemFreechest(int type);
-Sent UseDevPoint(int landId, int code, int amount);
+Query ItemList();
+Mutation ItemUse(int code, int amount, const std::optional<std::string>& param = {});
+Mutation ItemBuyUse(int code, int amount);
+Mutation ItemFreechest(int type);
+Mutation UseDevPoint(int landId, int code, int amount);
 
 }  // namespace ostravel::APIService

@@ -5,13 +5,15 @@
 
 namespace ostravel::APIService {
 
-Sent EnterKingdom() { return Post("/kingdom/enter"); }
+Query EnterKingdom() { return PostQuery("/kingdom/enter"); }
 
-Sent TutorialFinish(const std::string& code) {
+Mutation EnterKingdomOnce() { return PostMutation("/kingdom/enter"); }
+
+Mutation TutorialFinish(const std::string& code) {
   DataManager::instance->kingdom->tutorials.Remove(code);
-  return Post("/kingdom/tutorial/finish", {{"code", code}});
+  return PostMutation("/kingdom/tutorial/finish", {{"code", code}}, cRequest::kRepeatable);
 }
 
-Sent TaskAll() { return Post("/kingdom/task/all"); }
+Query TaskAll() { return PostQuery("/kingdom/task/all"); }
 
 }  // namespace ostravel::APIService

@@ -6,8 +6,10 @@
 
 namespace ostravel::APIService {
 
-Sent EnterKingdom();
-Sent TutorialFinish(const std::string& code);
-Sent TaskAll();
+Query EnterKingdom();
+// The same on the title, where a lost request leaves it to the player to try again.
+Mutation EnterKingdomOnce();
+Mutation TutorialFinish(const std::string& code);
+Query TaskAll();
 
 }  // namespace ostravel::APIService

@@ -1,63 +1,66 @@
 #include "net/api_land.h"
 
-#include "net/use.h"
-
 namespace ostravel::APIService {
 
-Sent SetMainLand(int landId) { return Post("/kingdom/setMainLand", {{"landId", landId}}); }
-
-Sent LandInfo(int landId) { return Post("/land/info", {{"landId", landId}}); }
-
-Sent Certify(const std::string& key, const std::string& id) {
-  return Post("/land/certify", {{"signedKey", key}, {"verifyId", id}});
+Mutation SetMainLand(int landId) {
+  return PostMutation("/kingdom/setMainLand", {{"landId", landId}});
 }
 
-Sent TxBuyLand(int landId) { return Post("/contract/land/buy", {{"landId", landId}}); }
+Query LandInfo(int landId) { return PostQuery("/land/info", {{"landId", landId}}); }
 
-Sent BuyLand(int landId, const std::string& txHash) {
-  return Post("/land/buy", {{"landId", landId}, {"txHash", txHash}});
+Mutation Certify(const std::string& key, const std::string& id) {
+  return PostMutation("/land/certify", {{"signedKey", key}, {"verifyId", id}});
 }
 
-Sent LandUpdateProfile(int landId, const std::optional<std::string>& comment,
-                       const std::optional<std::string>& image, uint32_t color) {
-  return Post("/land/update/profile", {{"landId", landId},
-                                       {"comment", Given(comment)},
-                                       {"image", Given(image)},
-                                       {"color", color == 0 ? Json() : Json(int64_t(color))}});
+Mutation TxBuyLand(int landId) { return PostMutation("/contract/land/buy", {{"landId", landId}}); }
+
+Mutation BuyLand(int landId, const std::string& txHash) {
+  return PostMutation("/land/buy", {{"landId", landId}, {"txHash", txHash}});
 }
 
-Sent LandClaimToken(int landId) { return Post("/land/claim/token", {{"landId", landId}}); }
-
-Sent LandClaimResources(int landId) {
-  return Claim(Post("/land/claim/resources", {{"landId", landId}}));
+Mutation LandUpdateProfile(int landId, const std::optional<std::string>& comment,
+                           const std::optional<std::string>& image, uint32_t color) {
+  return PostMutation("/land/update/profile",
+                      {{"landId", landId},
+                       {"comment", Given(comment)},
+                       {"image", Given(image)},
+                       {"color", color == 0 ? Json() : Json(int64_t(color))}});
 }
 
-Sent LandClaimResourcesAll() { return Post("/land/claim/resources/all"); }
-
-Sent Contribute(int landId) { return Post("/land/contribute", {{"landId", landId}}); }
-
-Sent ContributeAll() { return Post("/land/contribute/all"); }
-
-Sent ClaimOsvaVoucherAll() { return Post("/land/claim/osvavoucher/all"); }
-
-Sent ClaimOsvaVoucher(const std::string& landId) {
-  return Post("/land/claim/osvavoucher", {{"landId", landId}});
+Mutation LandClaimToken(int landId) {
+  return PostMutation("/land/claim/token", {{"landId", landId}});
 }
 
-Sent ResourceTake(const std::string& wallet, int itemCode) {
-  return Post("/land/resource/take", {{"wallet", wallet}, {"itemCode", itemCode}});
+Mutation LandClaimResources(int landId) {
+  return PostMutation("/land/claim/resources", {{"landId", landId}}, cRequest::kClaims);
 }
 
-Sent ResourceTakeTx(const std::string& code, const std::string& txHash) {
-  return Post("/land/resource/take/tx", {{"code", code}, {"txHash", txHash}});
+Mutation LandClaimResourcesAll() { return PostMutation("/land/claim/resources/all"); }
+
+Mutation Contribute(int landId) { return PostMutation("/land/contribute", {{"landId", landId}}); }
+
+Mutation ContributeAll() { return PostMutation("/land/contribute/all"); }
+
+Mutation ClaimOsvaVoucherAll() { return PostMutation("/land/claim/osvavoucher/all"); }
+
+Mutation ClaimOsvaVoucher(const std::string& landId) {
+  return PostMutation("/land/claim/osvavoucher", {{"landId", landId}});
 }
 
-Sent ResourceUse(const std::string& wallet, int tokenId) {
-  return Post("/land/resource/use", {{"wallet", wallet}, {"tokenId", tokenId}});
+Mutation ResourceTake(const std::string& wallet, int itemCode) {
+  return PostMutation("/land/resource/take", {{"wallet", wallet}, {"itemCode", itemCode}});
 }
 
-Sent ResourceUseTx(int tokenId, const std::string& txHash) {
-  return Post("/land/resource/use/tx", {{"tokenId", tokenId}, {"txHash", txHash}});
+Mutation ResourceTakeTx(const std::string& code, const std::string& txHash) {
+  return PostMutation("/land/resource/take/tx", {{"code", code}, {"txHash", txHash}});
+}
+
+Mutation ResourceUse(const std::string& wallet, int tokenId) {
+  return PostMutation("/land/resource/use", {{"wallet", wallet}, {"tokenId", tokenId}});
+}
+
+Mutation ResourceUseTx(int tokenId, const std::string& txHash) {
+  return PostMutation("/land/resource/use/tx", {{"tokenId", tokenId}, {"txHash", txHash}});
 }
 
 }  // namespace ostravel::APIService

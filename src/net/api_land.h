@@ -5,23 +5,23 @@
 
 namespace ostravel::APIService {
 
-Sent SetMainLand(int landId);
-Sent LandInfo(int landId);
-Sent Certify(const std::string& key, const std::string& id);
-Sent TxBuyLand(int landId);
-Sent BuyLand(int landId, const std::string& txHash);
-Sent LandUpdateProfile(int landId, const std::optional<std::string>& comment,
-                       const std::optional<std::string>& image, uint32_t color);
-Sent LandClaimToken(int landId);
-Sent LandClaimResources(int landId);
-Sent LandClaimResourcesAll();
-Sent Contribute(int landId);
-Sent ContributeAll();
-Sent ClaimOsvaVoucherAll();
-Sent ClaimOsvaVoucher(const std::string& landId);
-Sent ResourceTake(const std::string& wallet, int itemCode);
-Sent ResourceTakeTx(const std::string& code, const std::string& txHash);
-Sent ResourceUse(const std::string& wallet, int tokenId);
-Sent ResourceUseTx(int tokenId, const std::string& txHash);
+Mutation SetMainLand(int landId);
+Query LandInfo(int landId);
+Mutation Certify(const std::string& key, const std::string& id);
+Mutation TxBuyLand(int landId);
+Mutation BuyLand(int landId, const std::string& txHash);
+Mutation LandUpdateProfile(int landId, const std::optional<std::string>& comment,
+                           const std::optional<std::string>& image, uint32_t color);
+Mutation LandClaimToken(int landId);
+Mutation LandClaimResources(int landId);
+Mutation LandClaimResourcesAll();
+Mutation Contribute(int landId);
+Mutation ContributeAll();
+Mutation ClaimOsvaVoucherAll();
+Mutation ClaimOsvaVoucher(const std::string& landId);
+Mutation ResourceTake(const std::string& wallet, int itemCode);
+Mutation ResourceTakeTx(const std::string& code, const std::string& txHash);
+Mutation ResourceUse(const std::string& wallet, int tokenId);
+Mutation ResourceUseTx(int tokenId, const std::string& txHash);
 
 }  // namespace ostravel::APIService

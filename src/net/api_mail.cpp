@@ -1,60 +1,70 @@
 #include "net/api_mail.h"
 
 #include "engine/data/mapper.h"
-#include "net/use.h"
 
 namespace ostravel::APIService {
 
-Sent MailListCheck() { return Post("/mail/list/check"); }
+Query MailListCheck() { return PostQuery("/mail/list/check"); }
 
-Sent MailList(int category) { return Post("/mail/list", {{"category", category}}); }
+Query MailList(int category) { return PostQuery("/mail/list", {{"category", category}}); }
 
-Sent MailCheck(const std::string& name) { return Post("/mail/check", {{"name", name}}); }
+Query MailCheck(const std::string& name) { return PostQuery("/mail/check", {{"name", name}}); }
 
-Sent MailRead(const std::string& id, bool sent) {
-  return Post("/mail/read", {{"mailId", id}, {"sent", sent}});
+Query MailRead(const std::string& id, bool sent) {
+  return PostQuery("/mail/read", {{"mailId", id}, {"sent", sent}});
 }
 
-Sent MailSendTo(const std::string& name, const std::string& subject, const std::string& content) {
-  return Post("/mail/send", {{"toName", name}, {"subject", subject}, {"content", content}});
+Mutation MailSendTo(const std::string& name, const std::string& subject,
+                    const std::string& content) {
+  return PostMutation("/mail/send", {{"toName", name}, {"subject", subject}, {"content", content}});
 }
 
-Sent MailSends(const std::string& id, const std::string& subject, const std::string& content) {
-  return Post("/mail/send", {{"toIds", id}, {"subject", subject}, {"content", content}});
+Mutation MailSends(const std::string& id, const std::string& subject, const std::string& content) {
+  return PostMutation("/mail/send", {{"toIds", id}, {"subject", subject}, {"content", content}});
 }
 
-Sent MailSendToAlliance(const std::string& allianceId, const std::string& subject,
-                        const std::string& content) {
-  return Post("/mail/send",
-              {{"allianceId", allianceId}, {"subject", subject}, {"content", content}});
+Mutation MailSendToAlliance(const std::string& allianceId, const std::string& subject,
+                            const std::string& content) {
+  return PostMutation("/mail/send",
+                      {{"allianceId", allianceId}, {"subject", subject}, {"content", content}});
 }
 
-Sent MailLike(const std::string& id) { return Post("/mail/like", {{"mailId", id}}); }
+Mutation MailLike(const std::string& id) { return PostMutation("/mail/like", {{"mailId", id}}); }
 
-Sent MailUnlike(const std::string& id) { return Post("/mail/unlike", {{"mailId", id}}); }
-
-Sent MailDelete(const List<std::string>& ids) {
-  return Post("/mail/delete", {{"mailIds", Write(ids)}});
+Mutation MailUnlike(const std::string& id) {
+  return PostMutation("/mail/unlike", {{"mailId", id}});
 }
 
-Sent MailOutDelete(const List<std::string>& ids) {
-  return Post("/mail/delete", {{"mailOutIds", Write(ids)}});
+Mutation MailDelete(const List<std::string>& ids) {
+  return PostMutation("/mail/delete", {{"mailIds", Write(ids)}});
 }
 
-Sent MailDeleteAll(int category) { return Post("/mail/delete/all", {{"category", category}}); }
-
-Sent MailReport(const std::string& mailId) { return Post("/mail/report", {{"mailId", mailId}}); }
-
-Sent MailClaimItems(const std::string& mailId) {
-  return Claim(Post("/mail/claim/items", {{"mailId", mailId}}));
+Mutation MailOutDelete(const List<std::string>& ids) {
+  return PostMutation("/mail/delete", {{"mailOutIds", Write(ids)}});
 }
 
-Sent MailClaimAll(int category) { return Post("/mail/claim/all", {{"category", category}}); }
-
-Sent TranslateMail(const std::string& mailId, const std::string& target) {
-  return Post("/translate/mail", {{"mailId", mailId}, {"target", target}});
+Mutation MailDeleteAll(int category) {
+  return PostMutation("/mail/delete/all", {{"category", category}});
 }
 
-Sent AlarmIgnore(const std::string& id) { return Order("/alarm/ignore", {{"alarmId", id}}); }
+Mutation MailReport(const std::string& mailId) {
+  return PostMutation("/mail/report", {{"mailId", mailId}});
+}
+
+Mutation MailClaimItems(const std::string& mailId) {
+  return PostMutation("/mail/claim/items", {{"mailId", mailId}}, cRequest::kClaims);
+}
+
+Mutation MailClaimAll(int category) {
+  return PostMutation("/mail/claim/all", {{"category", category}});
+}
+
+Query TranslateMail(const std::string& mailId, const std::string& target) {
+  return PostQuery("/translate/mail", {{"mailId", mailId}, {"target", target}});
+}
+
+Mutation AlarmIgnore(const std::string& id) {
+  return PostMutation("/alarm/ignore", {{"alarmId", id}});
+}
 
 }  // namespace ostravel::APIService

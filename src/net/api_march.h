@@ -5,21 +5,22 @@
 
 namespace ostravel::APIService {
 
-Sent MarchInfo(const std::string& id, const List<int>& loc,
-               const std::optional<std::string>& rallyMoId = {});
-Sent MarchStart(const std::string& id, int type, const List<int>& loc,
-                const List<Ref<TroopsData>>& datas, const std::optional<std::string>& dragoId = {});
-Sent MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty);
-Sent MarchDetail(const std::string& id);
-Sent MarchReturn(const std::string& moId);
-Sent MarchBoost(const std::string& moId);
-Sent MarchSave(int page, const List<Ref<TroopsData>>& datas);
-Sent RallyStart(const std::string& id, int type, const List<int>& loc,
-                const List<Ref<TroopsData>>& datas, int rallyTime, const std::string& message,
-                const std::optional<std::string>& dragoId = {});
-Sent RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
-               const std::optional<std::string>& dragoId = {});
-Sent RallyCancel(const std::string& rallyMoId);
-Sent RallyDismiss(const std::string& rallyMoId, const std::string& moId);
+Query MarchInfo(const std::string& id, const List<int>& loc,
+                const std::optional<std::string>& rallyMoId = {});
+Mutation MarchStart(const std::string& id, int type, const List<int>& loc,
+                    const List<Ref<TroopsData>>& datas,
+                    const std::optional<std::string>& dragoId = {});
+Mutation MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty);
+Query MarchDetail(const std::string& id);
+Mutation MarchReturn(const std::string& moId);
+Mutation MarchBoost(const std::string& moId);
+Mutation MarchSave(int page, const List<Ref<TroopsData>>& datas);
+Mutation RallyStart(const std::string& id, int type, const List<int>& loc,
+                    const List<Ref<TroopsData>>& datas, int rallyTime, const std::string& message,
+                    const std::optional<std::string>& dragoId = {});
+Mutation RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
+                   const std::optional<std::string>& dragoId = {});
+Mutation RallyCancel(const std::string& rallyMoId);
+Mutation RallyDismiss(const std::string& rallyMoId, const std::string& moId);
 
 }  // namespace ostravel::APIService

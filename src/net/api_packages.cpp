@@ -1,44 +1,44 @@
 #include "net/api_packages.h"
 
-#include "net/use.h"
-
 namespace ostravel::APIService {
 
-Sent PkgTypeList() { return Post("/pkg/type/list"); }
+Query PkgTypeList() { return PostQuery("/pkg/type/list"); }
 
-Sent PkgList(int pkgType) { return Post("/pkg/list", {{"pkgType", pkgType}}); }
+Query PkgList(int pkgType) { return PostQuery("/pkg/list", {{"pkgType", pkgType}}); }
 
-Sent PkgRecommend() { return Post("/pkg/recommend"); }
+Query PkgRecommend() { return PostQuery("/pkg/recommend"); }
 
-Sent PkgPayment() { return Post("/pkg/payment"); }
+Query PkgPayment() { return PostQuery("/pkg/payment"); }
 
-Sent PkgPurchaseStart(const std::string& kingdomPkgId, const std::string& payment,
-                      const std::string& wallet) {
-  return Post("/pkg/purchase/start",
-              {{"kingdomPkgId", kingdomPkgId}, {"payment", payment}, {"wallet", wallet}});
+Query PkgPurchaseStart(const std::string& kingdomPkgId, const std::string& payment,
+                       const std::string& wallet) {
+  return PostQuery("/pkg/purchase/start",
+                   {{"kingdomPkgId", kingdomPkgId}, {"payment", payment}, {"wallet", wallet}});
 }
 
-Sent PkgPurchaseConfirm(const std::string& payCode, const std::string& token) {
+Mutation PkgPurchaseConfirm(const std::string& payCode, const std::string& token) {
   // The last digits of a pay code are its price class.
   std::string end = payCode.substr(payCode.size() - std::min<size_t>(payCode.size(), 2));
-  return Post("/pkg/purchase/confirm",
-              {{"payCode", payCode}, {"token", token}, {"costCode", Json(end).Int()}});
+  return PostMutation("/pkg/purchase/confirm",
+                      {{"payCode", payCode}, {"token", token}, {"costCode", Json(end).Int()}},
+                      cRequest::kRepeatable);
 }
 
-Sent PkgPurchaseConsume(const std::string& sku, const std::string& token) {
+Mutation PkgPurchaseConsume(const std::string& sku, const std::string& token) {
   std::string end = sku.substr(sku.size() - std::min<size_t>(sku.size(), 1));
-  return Post("/pkg/purchase/consume",
-              {{"sku", sku}, {"token", token}, {"costCode", Json(end).Int()}});
+  return PostMutation("/pkg/purchase/consume",
+                      {{"sku", sku}, {"token", token}, {"costCode", Json(end).Int()}},
+                      cRequest::kRepeatable);
 }
 
-Sent PkgRemains(int pkgCode) { return Post("/pkg/remains", {{"pkgCode", pkgCode}}); }
+Query PkgRemains(int pkgCode) { return PostQuery("/pkg/remains", {{"pkgCode", pkgCode}}); }
 
-Sent PkgFree(const std::string& pkgId) {
-  return Claim(Post("/pkg/dailyFree/claim", {{"pkgId", pkgId}}));
+Mutation PkgFree(const std::string& pkgId) {
+  return PostMutation("/pkg/dailyFree/claim", {{"pkgId", pkgId}}, cRequest::kClaims);
 }
 
-Sent PkgSubscriptionClaim(const std::string& pkgId) {
-  return Claim(Post("/pkg/subscription/claim", {{"pkgId", pkgId}}));
+Mutation PkgSubscriptionClaim(const std::string& pkgId) {
+  return PostMutation("/pkg/subscription/claim", {{"pkgId", pkgId}}, cRequest::kClaims);
 }
 
 }  // namespace ostravel::APIService

@@ -5,16 +5,16 @@
 
 namespace ostravel::APIService {
 
-Sent PkgTypeList();
-Sent PkgList(int pkgType);
-Sent PkgRecommend();
-Sent PkgPayment();
-Sent PkgPurchaseStart(const std::string& kingdomPkgId, const std::string& payment,
-                      const std::string& wallet);
-Sent PkgPurchaseConfirm(const std::string& payCode, const std::string& token);
-Sent PkgPurchaseConsume(const std::string& sku, const std::string& token);
-Sent PkgRemains(int pkgCode);
-Sent PkgFree(const std::string& pkgId);
-Sent PkgSubscriptionClaim(const std::string& pkgId);
+Query PkgTypeList();
+Query PkgList(int pkgType);
+Query PkgRecommend();
+Query PkgPayment();
+Query PkgPurchaseStart(const std::string& kingdomPkgId, const std::string& payment,
+                       const std::string& wallet);
+Mutation PkgPurchaseConfirm(const std::string& payCode, const std::string& token);
+Mutation PkgPurchaseConsume(const std::string& sku, const std::string& token);
+Query PkgRemains(int pkgCode);
+Mutation PkgFree(const std::string& pkgId);
+Mutation PkgSubscriptionClaim(const std::string& pkgId);
 
 }  // namespace ostravel::APIService

@@ -2,36 +2,36 @@
 
 namespace ostravel::APIService {
 
-Sent ProfileMy() { return Post("/kingdom/profile/my"); }
+Query ProfileMy() { return PostQuery("/kingdom/profile/my"); }
 
-Sent ProfileOther(const std::string& kingdomId) {
-  return Post("/kingdom/profile/other", {{"kingdomId", kingdomId}});
+Query ProfileOther(const std::string& kingdomId) {
+  return PostQuery("/kingdom/profile/other", {{"kingdomId", kingdomId}});
 }
 
-Sent ProfileChangeName(const std::string& name) {
-  return Order("/kingdom/profile/change/name", {{"name", name}});
+Mutation ProfileChangeName(const std::string& name) {
+  return PostMutation("/kingdom/profile/change/name", {{"name", name}});
 }
 
-Sent ProfileChangeFace(int faceCode, const std::string& image) {
-  return Order("/kingdom/profile/change/face", {{"faceCode", faceCode}, {"image", image}});
+Mutation ProfileChangeFace(int faceCode, const std::string& image) {
+  return PostMutation("/kingdom/profile/change/face", {{"faceCode", faceCode}, {"image", image}});
 }
 
-Sent ProfileMyHistory() { return Post("/kingdom/profile/my/history"); }
+Query ProfileMyHistory() { return PostQuery("/kingdom/profile/my/history"); }
 
-Sent ProfileOtherHistory(const std::string& kingdomId) {
-  return Post("/kingdom/profile/other/history", {{"kingdomId", kingdomId}});
+Query ProfileOtherHistory(const std::string& kingdomId) {
+  return PostQuery("/kingdom/profile/other/history", {{"kingdomId", kingdomId}});
 }
 
-Sent ProfileRankingDashboard() { return Post("/kingdom/profile/ranking/dashboard"); }
+Query ProfileRankingDashboard() { return PostQuery("/kingdom/profile/ranking/dashboard"); }
 
-Sent ProfileRanking(int rankingType) {
-  return Post("/kingdom/profile/ranking", {{"type", rankingType}});
+Query ProfileRanking(int rankingType) {
+  return PostQuery("/kingdom/profile/ranking", {{"type", rankingType}});
 }
 
-Sent ProfileTroops() { return Post("/kingdom/profile/troops"); }
+Query ProfileTroops() { return PostQuery("/kingdom/profile/troops"); }
 
-Sent TroopsDismiss(int code, int amount) {
-  return Post("/kingdom/profile/troops/dismiss", {{"code", code}, {"amount", amount}});
+Mutation TroopsDismiss(int code, int amount) {
+  return PostMutation("/kingdom/profile/troops/dismiss", {{"code", code}, {"amount", amount}});
 }
 
 }  // namespace ostravel::APIService

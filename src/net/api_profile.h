@@ -6,15 +6,15 @@
 
 namespace ostravel::APIService {
 
-Sent ProfileMy();
-Sent ProfileOther(const std::string& kingdomId);
-Sent ProfileChangeName(const std::string& name);
-Sent ProfileChangeFace(int faceCode, const std::string& image);
-Sent ProfileMyHistory();
-Sent ProfileOtherHistory(const std::string& kingdomId);
-Sent ProfileRankingDashboard();
-Sent ProfileRanking(int rankingType);
-Sent ProfileTroops();
-Sent TroopsDismiss(int code, int amount);
+Query ProfileMy();
+Query ProfileOther(const std::string& kingdomId);
+Mutation ProfileChangeName(const std::string& name);
+Mutation ProfileChangeFace(int faceCode, const std::string& image);
+Query ProfileMyHistory();
+Query ProfileOtherHistory(const std::string& kingdomId);
+Query ProfileRankingDashboard();
+Query ProfileRanking(int rankingType);
+Query ProfileTroops();
+Mutation TroopsDismiss(int code, int amount);
 
 }  // namespace ostravel::APIService

@@ -1,115 +1,120 @@
 #include "net/api_quest.h"
 
-#include "net/use.h"
-
 namespace ostravel::APIService {
 
-Sent QuestList() { return Post("/quest/list"); }
+Query QuestList() { return PostQuery("/quest/list"); }
 
-Sent QuestClaim(const std::string& questId, int code) {
-  return Claim(Post("/quest/claim", {{"questId", questId}, {"code", code}}));
+Mutation QuestClaim(const std::string& questId, int code) {
+  return PostMutation("/quest/claim", {{"questId", questId}, {"code", code}}, cRequest::kClaims);
 }
 
-Sent DailyQuestList() { return Post("/quest/list/daily"); }
+Query DailyQuestList() { return PostQuery("/quest/list/daily"); }
 
-Sent DailyQuestClaim(const std::string& questId, int code) {
-  return Claim(Post("/quest/claim/daily", {{"questId", questId}, {"code", code}}));
+Mutation DailyQuestClaim(const std::string& questId, int code) {
+  return PostMutation("/quest/claim/daily", {{"questId", questId}, {"code", code}},
+                      cRequest::kClaims);
 }
 
-Sent DailyQuestLevelClaim(int level) {
-  return Claim(Post("/quest/claim/daily/level", {{"level", level}}));
+Mutation DailyQuestLevelClaim(int level) {
+  return PostMutation("/quest/claim/daily/level", {{"level", level}}, cRequest::kClaims);
 }
 
-Sent WeeklyQuestList() { return Post("/quest/list/weekly"); }
+Query WeeklyQuestList() { return PostQuery("/quest/list/weekly"); }
 
-Sent WeeklyQuestClaim(const std::string& questId, int code) {
-  return Claim(Post("/quest/claim/weekly", {{"questId", questId}, {"code", code}}));
+Mutation WeeklyQuestClaim(const std::string& questId, int code) {
+  return PostMutation("/quest/claim/weekly", {{"questId", questId}, {"code", code}},
+                      cRequest::kClaims);
 }
 
-Sent WeeklyQuestLevelClaim(int level) {
-  return Claim(Post("/quest/claim/weekly/level", {{"level", level}}));
+Mutation WeeklyQuestLevelClaim(int level) {
+  return PostMutation("/quest/claim/weekly/level", {{"level", level}}, cRequest::kClaims);
 }
 
-Sent MainQuest() { return Post("/quest/main"); }
+Query MainQuest() { return PostQuery("/quest/main"); }
 
-Sent EventList() { return Post("/event/list"); }
+Query EventList() { return PostQuery("/event/list"); }
 
-Sent EventListClosed() { return Post("/event/list/closed"); }
+Query EventListClosed() { return PostQuery("/event/list/closed"); }
 
-Sent EventInfo(const std::string& rootEventId) {
-  return Post("/event/info", {{"rootEventId", rootEventId}});
+Query EventInfo(const std::string& rootEventId) {
+  return PostQuery("/event/info", {{"rootEventId", rootEventId}});
 }
 
-Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code) {
-  return Post("/event/claim",
-              {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}});
+Mutation EventClaim(const std::string& eventId, const std::string& eventTargetId, int code) {
+  return PostMutation("/event/claim",
+                      {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}},
+                      cRequest::kClaims);
 }
 
-Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code,
-                int amount) {
-  return Post(
-      "/event/claim",
-      {{"eventId", eventId}, {"eventTargetId", eventTargetId}, {"code", code}, {"amount", amount}});
+Mutation EventExchange(const std::string& eventId, const std::string& eventTargetId, int code,
+                       const std::optional<int>& amount) {
+  return PostMutation("/event/claim",
+                      {{"eventId", eventId},
+                       {"eventTargetId", eventTargetId},
+                       {"code", code},
+                       {"amount", amount ? Json(*amount) : Json()}},
+                      cRequest::kConsumes);
 }
 
-Sent EventRanking(const std::string& rootEventId, int idx, int type) {
-  return Post("/event/ranking", {{"rootEventId", rootEventId}, {"idx", idx}, {"type", type}});
+Query EventRanking(const std::string& rootEventId, int idx, int type) {
+  return PostQuery("/event/ranking", {{"rootEventId", rootEventId}, {"idx", idx}, {"type", type}});
 }
 
-Sent RouletteOpen() { return Post("/event/roulette/open"); }
+Query RouletteOpen() { return PostQuery("/event/roulette/open"); }
 
-Sent RouletteDashboard() { return Post("/event/roulette/dashboard"); }
+Query RouletteDashboard() { return PostQuery("/event/roulette/dashboard"); }
 
-Sent RouletteSpin() { return Post("/event/roulette/spin"); }
+Mutation RouletteSpin() { return PostMutation("/event/roulette/spin"); }
 
-Sent RouletteCheck(const std::string& url, const std::string& type) {
-  return Post("/event/roulette/checkShare", {{"url", url}, {"type", type}});
+Mutation RouletteCheck(const std::string& url, const std::string& type) {
+  return PostMutation("/event/roulette/checkShare", {{"url", url}, {"type", type}});
 }
 
-Sent GatheringEventDashboard() { return Post("/event/gathering/dashboard"); }
+Query GatheringEventDashboard() { return PostQuery("/event/gathering/dashboard"); }
 
-Sent GatheringEventUse(int amount) {
-  return Use(Post("/event/gathering/use", {{"amount", amount}}));
+Mutation GatheringEventUse(int amount) {
+  return PostMutation("/event/gathering/use", {{"amount", amount}}, cRequest::kConsumes);
 }
 
-Sent GatheringEventClaim(int level, int slot) {
-  return Claim(Post("/event/gathering/claim", {{"level", level}, {"slot", slot}}));
+Mutation GatheringEventClaim(int level, int slot) {
+  return PostMutation("/event/gathering/claim", {{"level", level}, {"slot", slot}},
+                      cRequest::kClaims);
 }
 
-Sent GatheringEventClaimAll() { return Post("/event/gathering/claim/all"); }
+Mutation GatheringEventClaimAll() { return PostMutation("/event/gathering/claim/all"); }
 
-Sent GatheringEventUnlockPremium() { return Post("/event/gathering/unlock/premium"); }
+Mutation GatheringEventUnlockPremium() { return PostMutation("/event/gathering/unlock/premium"); }
 
-Sent GatheringEventBonusRewards() { return Post("/event/gathering/bonusRewards"); }
+Query GatheringEventBonusRewards() { return PostQuery("/event/gathering/bonusRewards"); }
 
-Sent GatheringEventBonusRewardsClaim(int level) {
-  return Claim(Post("/event/gathering/bonusRewards/claim", {{"level", level}}));
+Mutation GatheringEventBonusRewardsClaim(int level) {
+  return PostMutation("/event/gathering/bonusRewards/claim", {{"level", level}}, cRequest::kClaims);
 }
 
-Sent TreasureHuntOpen() { return Post("/event/treasureHunt/open"); }
+Query TreasureHuntOpen() { return PostQuery("/event/treasureHunt/open"); }
 
-Sent TreasureHuntDashboard() { return Post("/event/treasureHunt/dashboard"); }
+Query TreasureHuntDashboard() { return PostQuery("/event/treasureHunt/dashboard"); }
 
-Sent TreasureHuntSpin(int idx, int pkgCode) {
-  return Order("/event/treasureHunt/spin", {{"idx", idx}, {"pkgCode", pkgCode}});
+Mutation TreasureHuntSpin(int idx, int pkgCode) {
+  return PostMutation("/event/treasureHunt/spin", {{"idx", idx}, {"pkgCode", pkgCode}});
 }
 
-Sent TreasureHuntSpinAll(int pkgCode) {
-  return Post("/event/treasureHunt/spinAll", {{"pkgCode", pkgCode}});
+Mutation TreasureHuntSpinAll(int pkgCode) {
+  return PostMutation("/event/treasureHunt/spinAll", {{"pkgCode", pkgCode}});
 }
 
-Sent TreasureHuntReset(int pkgCode) {
-  return Post("/event/treasureHunt/reset", {{"pkgCode", pkgCode}});
+Mutation TreasureHuntReset(int pkgCode) {
+  return PostMutation("/event/treasureHunt/reset", {{"pkgCode", pkgCode}});
 }
 
-Sent TreasureHuntKey(int pkgCode) {
-  return Order("/event/treasureHunt/key", {{"pkgCode", pkgCode}});
+Mutation TreasureHuntKey(int pkgCode) {
+  return PostMutation("/event/treasureHunt/key", {{"pkgCode", pkgCode}});
 }
 
-Sent TreasureHuntBonus(int pkgCode, int bonusIdx) {
-  return Order("/event/treasureHunt/bonus", {{"pkgCode", pkgCode}, {"bonusIdx", bonusIdx}});
+Mutation TreasureHuntBonus(int pkgCode, int bonusIdx) {
+  return PostMutation("/event/treasureHunt/bonus", {{"pkgCode", pkgCode}, {"bonusIdx", bonusIdx}});
 }
 
-Sent KlaytnWithdraw() { return Post("/event/klaytn/withdraw"); }
+Mutation KlaytnWithdraw() { return PostMutation("/event/klaytn/withdraw"); }
 
 }  // namespace ostravel::APIService

@@ -5,39 +5,41 @@
 
 namespace ostravel::APIService {
 
-Sent QuestList();
-Sent QuestClaim(const std::string& questId, int code);
-Sent DailyQuestList();
-Sent DailyQuestClaim(const std::string& questId, int code);
-Sent DailyQuestLevelClaim(int level);
-Sent WeeklyQuestList();
-Sent WeeklyQuestClaim(const std::string& questId, int code);
-Sent WeeklyQuestLevelClaim(int level);
-Sent MainQuest();
-Sent EventList();
-Sent EventListClosed();
-Sent EventInfo(const std::string& rootEventId);
-Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code);
-Sent EventClaim(const std::string& eventId, const std::string& eventTargetId, int code, int amount);
-Sent EventRanking(const std::string& rootEventId, int idx, int type);
-Sent RouletteOpen();
-Sent RouletteDashboard();
-Sent RouletteSpin();
-Sent RouletteCheck(const std::string& url, const std::string& type);
-Sent GatheringEventDashboard();
-Sent GatheringEventUse(int amount);
-Sent GatheringEventClaim(int level, int slot);
-Sent GatheringEventClaimAll();
-Sent GatheringEventUnlockPremium();
-Sent GatheringEventBonusRewards();
-Sent GatheringEventBonusRewardsClaim(int level);
-Sent TreasureHuntOpen();
-Sent TreasureHuntDashboard();
-Sent TreasureHuntSpin(int idx, int pkgCode);
-Sent TreasureHuntSpinAll(int pkgCode);
-Sent TreasureHuntReset(int pkgCode);
-Sent TreasureHuntKey(int pkgCode);
-Sent TreasureHuntBonus(int pkgCode, int bonusIdx);
-Sent KlaytnWithdraw();
+Query QuestList();
+Mutation QuestClaim(const std::string& questId, int code);
+Query DailyQuestList();
+Mutation DailyQuestClaim(const std::string& questId, int code);
+Mutation DailyQuestLevelClaim(int level);
+Query WeeklyQuestList();
+Mutation WeeklyQuestClaim(const std::string& questId, int code);
+Mutation WeeklyQuestLevelClaim(int level);
+Query MainQuest();
+Query EventList();
+Query EventListClosed();
+Query EventInfo(const std::string& rootEventId);
+Mutation EventClaim(const std::string& eventId, const std::string& eventTargetId, int code);
+// Gives items away for a reward; without an amount once.
+Mutation EventExchange(const std::string& eventId, const std::string& eventTargetId, int code,
+                       const std::optional<int>& amount);
+Query EventRanking(const std::string& rootEventId, int idx, int type);
+Query RouletteOpen();
+Query RouletteDashboard();
+Mutation RouletteSpin();
+Mutation RouletteCheck(const std::string& url, const std::string& type);
+Query GatheringEventDashboard();
+Mutation GatheringEventUse(int amount);
+Mutation GatheringEventClaim(int level, int slot);
+Mutation GatheringEventClaimAll();
+Mutation GatheringEventUnlockPremium();
+Query GatheringEventBonusRewards();
+Mutation GatheringEventBonusRewardsClaim(int level);
+Query TreasureHuntOpen();
+Query TreasureHuntDashboard();
+Mutation TreasureHuntSpin(int idx, int pkgCode);
+Mutation TreasureHuntSpinAll(int pkgCode);
+Mutation TreasureHuntReset(int pkgCode);
+Mutation TreasureHuntKey(int pkgCode);
+Mutation TreasureHuntBonus(int pkgCode, int bonusIdx);
+Mutation KlaytnWithdraw();
 
 }  // namespace ostravel::APIService

@@ -2,40 +2,42 @@
 
 namespace ostravel::APIService {
 
-Sent CaravanList() { return Post("/kingdom/caravan/list"); }
+Query CaravanList() { return PostQuery("/kingdom/caravan/list"); }
 
-Sent CaravanBuy(const std::string& caravanItemId) {
-  return Post("/kingdom/caravan/buy", {{"caravanItemId", caravanItemId}});
+Mutation CaravanBuy(const std::string& caravanItemId) {
+  return PostMutation("/kingdom/caravan/buy", {{"caravanItemId", caravanItemId}});
 }
 
-Sent ShopItemsList() { return Post("/kingdom/shop/items/list"); }
+Query ShopItemsList() { return PostQuery("/kingdom/shop/items/list"); }
 
-Sent ShopItemsBuy(int code, int amount) {
-  return Order("/kingdom/shop/items/buy", {{"code", code}, {"amount", amount}});
+Mutation ShopItemsBuy(int code, int amount) {
+  return PostMutation("/kingdom/shop/items/buy", {{"code", code}, {"amount", amount}});
 }
 
-Sent VIPInfo() { return Post("/kingdom/vip/info"); }
+Query VIPInfo() { return PostQuery("/kingdom/vip/info"); }
 
-Sent VIPClaim() { return Post("/kingdom/vip/claim"); }
+Mutation VIPClaim() { return PostMutation("/kingdom/vip/claim"); }
 
-Sent VIPShopList() { return Post("/kingdom/vipshop/list"); }
+Query VIPShopList() { return PostQuery("/kingdom/vipshop/list"); }
 
-Sent VIPShopBuy(int code, int amount) {
-  return Post("/kingdom/vipshop/buy", {{"code", code}, {"amount", amount}});
+Mutation VIPShopBuy(int code, int amount) {
+  return PostMutation("/kingdom/vipshop/buy", {{"code", code}, {"amount", amount}});
 }
 
-Sent DsaVIPInfo() { return Post("/kingdom/dsavip/info"); }
+Query DsaVIPInfo() { return PostQuery("/kingdom/dsavip/info"); }
 
-Sent DsaVIPClaim() { return Post("/kingdom/dsavip/claim"); }
+Mutation DsaVIPClaim() { return PostMutation("/kingdom/dsavip/claim"); }
 
-Sent DsaPledgingInfo() { return Post("/kingdom/dsavip/pledging/info"); }
+Query DsaPledgingInfo() { return PostQuery("/kingdom/dsavip/pledging/info"); }
 
-Sent DsaPledging(int64_t amount) { return Post("/kingdom/dsavip/pledging", {{"amount", amount}}); }
+Mutation DsaPledging(int64_t amount) {
+  return PostMutation("/kingdom/dsavip/pledging", {{"amount", amount}});
+}
 
-Sent DsaVIPShopList() { return Post("/kingdom/dsavipshop/list"); }
+Query DsaVIPShopList() { return PostQuery("/kingdom/dsavipshop/list"); }
 
-Sent DsaVIPShopBuy(int code, int amount) {
-  return Post("/kingdom/dsavipshop/buy", {{"code", code}, {"amount", amount}});
+Mutation DsaVIPShopBuy(int code, int amount) {
+  return PostMutation("/kingdom/dsavipshop/buy", {{"code", code}, {"amount", amount}});
 }
 
 }  // namespace ostravel::APIService

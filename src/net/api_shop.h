@@ -5,19 +5,19 @@
 
 namespace ostravel::APIService {
 
-Sent CaravanList();
-Sent CaravanBuy(const std::string& caravanItemId);
-Sent ShopItemsList();
-Sent ShopItemsBuy(int code, int amount);
-Sent VIPInfo();
-Sent VIPClaim();
-Sent VIPShopList();
-Sent VIPShopBuy(int code, int amount);
-Sent DsaVIPInfo();
-Sent DsaVIPClaim();
-Sent DsaPledgingInfo();
-Sent DsaPledging(int64_t amount);
-Sent DsaVIPShopList();
-Sent DsaVIPShopBuy(int code, int amount);
+Query CaravanList();
+Mutation CaravanBuy(const std::string& caravanItemId);
+Query ShopItemsList();
+Mutation ShopItemsBuy(int code, int amount);
+Query VIPInfo();
+Mutation VIPClaim();
+Query VIPShopList();
+Mutation VIPShopBuy(int code, int amount);
+Query DsaVIPInfo();
+Mutation DsaVIPClaim();
+Query DsaPledgingInfo();
+Mutation DsaPledging(int64_t amount);
+Query DsaVIPShopList();
+Mutation DsaVIPShopBuy(int code, int amount);
 
 }  // namespace ostravel::APIService

@@ -2,58 +2,63 @@
 
 namespace ostravel::APIService {
 
-Sent FieldShrineInfo(const std::string& foId) {
-  return Post("/field/shrine/info", {{"foId", foId}});
+Query FieldShrineInfo(const std::string& foId) {
+  return PostQuery("/field/shrine/info", {{"foId", foId}});
 }
 
-Sent ShrineHistory(const std::string& foId) {
-  return Post("/field/shrine/history", {{"foId", foId}});
+Query ShrineHistory(const std::string& foId) {
+  return PostQuery("/field/shrine/history", {{"foId", foId}});
 }
 
-Sent ShrineMedalShopList(const std::string& foId) {
-  return Post("/field/shrine/medalshop/list", {{"foId", foId}});
+Query ShrineMedalShopList(const std::string& foId) {
+  return PostQuery("/field/shrine/medalshop/list", {{"foId", foId}});
 }
 
-Sent ShrineMedalShopBuy(const std::string& foId, int code) {
-  return Post("/field/shrine/medalshop/buy", {{"foId", foId}, {"code", code}});
+Mutation ShrineMedalShopBuy(const std::string& foId, int code) {
+  return PostMutation("/field/shrine/medalshop/buy", {{"foId", foId}, {"code", code}});
 }
 
-Sent AllianceShrineList() { return Post("/alliance/shrine/list"); }
+Query AllianceShrineList() { return PostQuery("/alliance/shrine/list"); }
 
-Sent ShrineSupportList(const std::string& foId) {
-  return Post("/alliance/shrine/support/list", {{"foId", foId}});
+Query ShrineSupportList(const std::string& foId) {
+  return PostQuery("/alliance/shrine/support/list", {{"foId", foId}});
 }
 
-Sent ShrineSupportTroopsReturn(const std::string& moId) {
-  return Order("/alliance/shrine/support/return", {{"moId", moId}});
+Mutation ShrineSupportTroopsReturn(const std::string& moId) {
+  return PostMutation("/alliance/shrine/support/return", {{"moId", moId}});
 }
 
-Sent ShrineSupportSetLeader(const std::string& foId, const std::string& moId) {
-  return Order("/alliance/shrine/support/setleader", {{"foId", foId}, {"moId", moId}});
+Mutation ShrineSupportSetLeader(const std::string& foId, const std::string& moId) {
+  return PostMutation("/alliance/shrine/support/setleader", {{"foId", foId}, {"moId", moId}});
 }
 
-Sent ShrineTaxChange(int tax) { return Post("/shrine/tax/change", {{"tax", tax}}); }
+Mutation ShrineTaxChange(int tax) { return PostMutation("/shrine/tax/change", {{"tax", tax}}); }
 
-Sent ShrineTitle() { return Post("/shrine/title"); }
+Query ShrineTitle() { return PostQuery("/shrine/title"); }
 
-Sent ShrineTitleChange(int code, const std::string& targetKingdomId) {
-  return Post("/shrine/title/change", {{"code", code}, {"targetKingdomId", targetKingdomId}});
+Mutation ShrineTitleChange(int code, const std::string& targetKingdomId) {
+  return PostMutation("/shrine/title/change",
+                      {{"code", code}, {"targetKingdomId", targetKingdomId}});
 }
 
-Sent ShrineBounty() { return Post("/shrine/bounty"); }
+Query ShrineBounty() { return PostQuery("/shrine/bounty"); }
 
-Sent ShrineBountyHistory(int code) { return Post("/shrine/bounty/history", {{"code", code}}); }
-
-Sent ShrineBountyGive(int code, const std::string& id) {
-  return Post("/shrine/bounty/give", {{"code", code}, {"targetKingdomId", id}});
+Query ShrineBountyHistory(int code) {
+  return PostQuery("/shrine/bounty/history", {{"code", code}});
 }
 
-Sent ShrineSkill() { return Post("/shrine/skill"); }
+Mutation ShrineBountyGive(int code, const std::string& id) {
+  return PostMutation("/shrine/bounty/give", {{"code", code}, {"targetKingdomId", id}});
+}
 
-Sent ShrineSkillUse(int code) { return Post("/shrine/skill/use", {{"code", code}}); }
+Query ShrineSkill() { return PostQuery("/shrine/skill"); }
 
-Sent GetLimitPower() { return Post("/shrine/getLimitPower"); }
+Mutation ShrineSkillUse(int code) { return PostMutation("/shrine/skill/use", {{"code", code}}); }
 
-Sent SetLimitPower(int idx) { return Post("/shrine/setLimitPower", {{"limitPowerCode", idx}}); }
+Query GetLimitPower() { return PostQuery("/shrine/getLimitPower"); }
+
+Mutation SetLimitPower(int idx) {
+  return PostMutation("/shrine/setLimitPower", {{"limitPowerCode", idx}});
+}
 
 }  // namespace ostravel::APIService

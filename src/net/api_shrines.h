@@ -5,23 +5,23 @@
 
 namespace ostravel::APIService {
 
-Sent FieldShrineInfo(const std::string& foId);
-Sent ShrineHistory(const std::string& foId);
-Sent ShrineMedalShopList(const std::string& foId);
-Sent ShrineMedalShopBuy(const std::string& foId, int code);
-Sent AllianceShrineList();
-Sent ShrineSupportList(const std::string& foId);
-Sent ShrineSupportTroopsReturn(const std::string& moId);
-Sent ShrineSupportSetLeader(const std::string& foId, const std::string& moId);
-Sent ShrineTaxChange(int tax);
-Sent ShrineTitle();
-Sent ShrineTitleChange(int code, const std::string& targetKingdomId);
-Sent ShrineBounty();
-Sent ShrineBountyHistory(int code);
-Sent ShrineBountyGive(int code, const std::string& id);
-Sent ShrineSkill();
-Sent ShrineSkillUse(int code);
-Sent GetLimitPower();
-Sent SetLimitPower(int idx);
+Query FieldShrineInfo(const std::string& foId);
+Query ShrineHistory(const std::string& foId);
+Query ShrineMedalShopList(const std::string& foId);
+Mutation ShrineMedalShopBuy(const std::string& foId, int code);
+Query AllianceShrineList();
+Query ShrineSupportList(const std::string& foId);
+Mutation ShrineSupportTroopsReturn(const std::string& moId);
+Mutation ShrineSupportSetLeader(const std::string& foId, const std::string& moId);
+Mutation ShrineTaxChange(int tax);
+Query ShrineTitle();
+Mutation ShrineTitleChange(int code, const std::string& targetKingdomId);
+Query ShrineBounty();
+Query ShrineBountyHistory(int code);
+Mutation ShrineBountyGive(int code, const std::string& id);
+Query ShrineSkill();
+Mutation ShrineSkillUse(int code);
+Query GetLimitPower();
+Mutation SetLimitPower(int idx);
 
 }  // namespace ostravel::APIService

@@ -1,25 +1,25 @@
 #include "net/api_skills.h"
 
-#include "net/use.h"
-
 namespace ostravel::APIService {
 
-Sent MasteryDashboard(const std::string& kingdomId) {
-  return Post("/lord/mastery/dashboard", {{"kingdomId", kingdomId}});
+Query MasteryDashboard(const std::string& kingdomId) {
+  return PostQuery("/lord/mastery/dashboard", {{"kingdomId", kingdomId}});
 }
 
-Sent MasteryList(int group) { return Post("/lord/mastery", {{"group", group}}); }
+Query MasteryList(int group) { return PostQuery("/lord/mastery", {{"group", group}}); }
 
-Sent MasteryTrain(int code) { return Use(Post("/lord/mastery/train", {{"code", code}})); }
-
-Sent MasteryReset() { return Post("/lord/mastery/reset"); }
-
-Sent SkillList() { return Post("/skill/list"); }
-
-Sent SkillUse(int code, const std::optional<std::string>& targetId) {
-  return Post("/skill/use", {{"code", code}, {"targetId", Given(targetId)}});
+Mutation MasteryTrain(int code) {
+  return PostMutation("/lord/mastery/train", {{"code", code}}, cRequest::kConsumes);
 }
 
-Sent SkillCheck(int code) { return Post("/skill/check", {{"code", code}}); }
+Mutation MasteryReset() { return PostMutation("/lord/mastery/reset"); }
+
+Query SkillList() { return PostQuery("/skill/list"); }
+
+Mutation SkillUse(int code, const std::optional<std::string>& targetId) {
+  return PostMutation("/skill/use", {{"code", code}, {"targetId", Given(targetId)}});
+}
+
+Query SkillCheck(int code) { return PostQuery("/skill/check", {{"code", code}}); }
 
 }  // namespace ostravel::APIService

@@ -5,12 +5,12 @@
 
 namespace ostravel::APIService {
 
-Sent MasteryDashboard(const std::string& kingdomId);
-Sent MasteryList(int group);
-Sent MasteryTrain(int code);
-Sent MasteryReset();
-Sent SkillList();
-Sent SkillUse(int code, const std::optional<std::string>& targetId = {});
-Sent SkillCheck(int code);
+Query MasteryDashboard(const std::string& kingdomId);
+Query MasteryList(int group);
+Mutation MasteryTrain(int code);
+Mutation MasteryReset();
+Query SkillList();
+Mutation SkillUse(int code, const std::optional<std::string>& targetId = {});
+Query SkillCheck(int code);
 
 }  // namespace ostravel::APIService

@@ -4,36 +4,38 @@
 
 namespace ostravel::APIService {
 
-Sent SkinList(int type) { return Post("/kingdom/skin/list", {{"type", type}}); }
+Query SkinList(int type) { return PostQuery("/kingdom/skin/list", {{"type", type}}); }
 
-Sent SkinEquip(const std::optional<std::string>& itemId) {
-  return Post("/kingdom/skin/equip", {{"itemId", Given(itemId)}});
+Mutation SkinEquip(const std::optional<std::string>& itemId) {
+  return PostMutation("/kingdom/skin/equip", {{"itemId", Given(itemId)}});
 }
 
-Sent FieldSkinInfo(const std::string& id) { return Post("/field/skin/info", {{"foId", id}}); }
+Query FieldSkinInfo(const std::string& id) { return PostQuery("/field/skin/info", {{"foId", id}}); }
 
-Sent CombineSkin(const List<std::string>& skinIds) {
-  return Post("/item/combine/skin", {{"skinIds", Write(skinIds)}});
+Mutation CombineSkin(const List<std::string>& skinIds) {
+  return PostMutation("/item/combine/skin", {{"skinIds", Write(skinIds)}});
 }
 
-Sent CombineLegendsSkin(const List<std::string>& skinIds) {
-  return Post("/item/combine/skin/legends", {{"skinIds", Write(skinIds)}});
+Mutation CombineLegendsSkin(const List<std::string>& skinIds) {
+  return PostMutation("/item/combine/skin/legends", {{"skinIds", Write(skinIds)}});
 }
 
-Sent CombineMythicSkin(const List<std::string>& skinIds) {
-  return Post("/item/combine/skin/mythic", {{"skinIds", Write(skinIds)}});
+Mutation CombineMythicSkin(const List<std::string>& skinIds) {
+  return PostMutation("/item/combine/skin/mythic", {{"skinIds", Write(skinIds)}});
 }
 
-Sent EnchantSkin(const std::string& id) { return Post("/item/enchant/skin", {{"itemId", id}}); }
-
-Sent NftSkinList(bool reload) { return Post("/nft/skin/list", {{"reload", reload}}); }
-
-Sent NftSkinTake(const std::string& wallet, const std::string& itemId) {
-  return Post("/nft/skin/take", {{"wallet", wallet}, {"itemId", itemId}});
+Mutation EnchantSkin(const std::string& id) {
+  return PostMutation("/item/enchant/skin", {{"itemId", id}});
 }
 
-Sent NftSkinPut(const std::string& wallet, const std::string& itemId) {
-  return Post("/nft/skin/put", {{"wallet", wallet}, {"itemId", itemId}});
+Query NftSkinList(bool reload) { return PostQuery("/nft/skin/list", {{"reload", reload}}); }
+
+Mutation NftSkinTake(const std::string& wallet, const std::string& itemId) {
+  return PostMutation("/nft/skin/take", {{"wallet", wallet}, {"itemId", itemId}});
+}
+
+Mutation NftSkinPut(const std::string& wallet, const std::string& itemId) {
+  return PostMutation("/nft/skin/put", {{"wallet", wallet}, {"itemId", itemId}});
 }
 
 }  // namespace ostravel::APIService

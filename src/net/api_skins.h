@@ -6,15 +6,15 @@
 
 namespace ostravel::APIService {
 
-Sent SkinList(int type);
-Sent SkinEquip(const std::optional<std::string>& itemId = {});
-Sent FieldSkinInfo(const std::string& id);
-Sent CombineSkin(const List<std::string>& skinIds);
-Sent CombineLegendsSkin(const List<std::string>& skinIds);
-Sent CombineMythicSkin(const List<std::string>& skinIds);
-Sent EnchantSkin(const std::string& id);
-Sent NftSkinList(bool reload);
-Sent NftSkinTake(const std::string& wallet, const std::string& itemId);
-Sent NftSkinPut(const std::string& wallet, const std::string& itemId);
+Query SkinList(int type);
+Mutation SkinEquip(const std::optional<std::string>& itemId = {});
+Query FieldSkinInfo(const std::string& id);
+Mutation CombineSkin(const List<std::string>& skinIds);
+Mutation CombineLegendsSkin(const List<std::string>& skinIds);
+Mutation CombineMythicSkin(const List<std::string>& skinIds);
+Mutation EnchantSkin(const std::string& id);
+Query NftSkinList(bool reload);
+Mutation NftSkinTake(const std::string& wallet, const std::string& itemId);
+Mutation NftSkinPut(const std::string& wallet, const std::string& itemId);
 
 }  // namespace ostravel::APIService

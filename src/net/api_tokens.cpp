@@ -2,87 +2,96 @@
 
 namespace ostravel::APIService {
 
-Sent NFTActivity() { return Post("/nft/activity"); }
+Query NFTActivity() { return PostQuery("/nft/activity"); }
 
-Sent NftAvatarProjectList() { return Post("/nft/avatar/project/list"); }
+Query NftAvatarProjectList() { return PostQuery("/nft/avatar/project/list"); }
 
-Sent NftAvatarList(int index, int network, const std::string& contract) {
-  return Post("/nft/avatar/list", {{"index", index}, {"network", network}, {"contract", contract}});
+Query NftAvatarList(int index, int network, const std::string& contract) {
+  return PostQuery("/nft/avatar/list",
+                   {{"index", index}, {"network", network}, {"contract", contract}});
 }
 
-Sent NftItemList(int type, bool reload) {
-  return Post("/nft/item/list", {{"tokenType", type}, {"reload", reload}});
+Query NftItemList(int type, bool reload) {
+  return PostQuery("/nft/item/list", {{"tokenType", type}, {"reload", reload}});
 }
 
-Sent NftInviteList() { return Post("/nft/invite/list"); }
+Query NftInviteList() { return PostQuery("/nft/invite/list"); }
 
-Sent NftInviteUse(const std::string& tokenId) {
-  return Post("/nft/invite/use", {{"tokenId", tokenId}});
+Mutation NftInviteUse(const std::string& tokenId) {
+  return PostMutation("/nft/invite/use", {{"tokenId", tokenId}});
 }
 
-Sent NftInviteUseKey(const std::string& key) { return Post("/nft/invite/use/key", {{"key", key}}); }
-
-Sent NftOsvaTakeTry() { return Post("/nft/osva/take/try"); }
-
-Sent NftOsvaTake(const std::string& /*wallet*/, const std::string& itemId, int network) {
-  return Post("/nft/osva/take", {{"itemId", itemId}, {"network", network}});
+Mutation NftInviteUseKey(const std::string& key) {
+  return PostMutation("/nft/invite/use/key", {{"key", key}}, cRequest::kRepeatable);
 }
 
-Sent DstBalance() { return Post("/nft/dst/balance"); }
+Mutation NftOsvaTakeTry() { return PostMutation("/nft/osva/take/try"); }
 
-Sent NftDstTakeTry(int amount) { return Post("/nft/dst/take/try", {{"amount", amount}}); }
-
-Sent NftDstTake(const std::string& /*wallet*/, const std::string& itemId, int amount) {
-  return Post("/nft/dst/take", {{"itemId", itemId}, {"amount", amount}});
+Mutation NftOsvaTake(const std::string& /*wallet*/, const std::string& itemId, int network) {
+  return PostMutation("/nft/osva/take", {{"itemId", itemId}, {"network", network}});
 }
 
-Sent NftDstExchange(const std::string& /*wallet*/, int64_t amount) {
-  return Post("/nft/dst/exchange", {{"amount", amount}});
+Query DstBalance() { return PostQuery("/nft/dst/balance"); }
+
+Mutation NftDstTakeTry(int amount) {
+  return PostMutation("/nft/dst/take/try", {{"amount", amount}});
 }
 
-Sent NftPkgUse(const std::string& wallet, const std::string& tokenId) {
-  return Post("/nft/pkg/use", {{"wallet", wallet}, {"tokenId", tokenId}});
+Mutation NftDstTake(const std::string& /*wallet*/, const std::string& itemId, int amount) {
+  return PostMutation("/nft/dst/take", {{"itemId", itemId}, {"amount", amount}});
 }
 
-Sent ResourceMint(const std::string& wallet, int itemCode) {
-  return Post("/nft/item/mint", {{"wallet", wallet}, {"itemCode", itemCode}, {"tokenType", 0}});
+Mutation NftDstExchange(const std::string& /*wallet*/, int64_t amount) {
+  return PostMutation("/nft/dst/exchange", {{"amount", amount}});
 }
 
-Sent NftItemMint(const std::string& wallet, const std::string& itemId, int tokenType) {
-  return Post("/nft/item/mint", {{"wallet", wallet}, {"itemId", itemId}, {"tokenType", tokenType}});
+Mutation NftPkgUse(const std::string& wallet, const std::string& tokenId) {
+  return PostMutation("/nft/pkg/use", {{"wallet", wallet}, {"tokenId", tokenId}});
 }
 
-Sent NftItemMintResume(const std::string& wallet, const std::string& nftItemId) {
-  return Post("/nft/item/mint", {{"wallet", wallet}, {"nftItemId", nftItemId}});
+Mutation ResourceMint(const std::string& wallet, int itemCode) {
+  return PostMutation("/nft/item/mint",
+                      {{"wallet", wallet}, {"itemCode", itemCode}, {"tokenType", 0}});
 }
 
-Sent NftItemMintCancel(const std::string& nftItemId) {
-  return Post("/nft/item/mint/cancel", {{"nftItemId", nftItemId}});
+Mutation NftItemMint(const std::string& wallet, const std::string& itemId, int tokenType) {
+  return PostMutation("/nft/item/mint",
+                      {{"wallet", wallet}, {"itemId", itemId}, {"tokenType", tokenType}});
 }
 
-Sent NftItemMintCheck(const std::string& nftItemId) {
-  return Post("/nft/item/mint/check", {{"nftItemId", nftItemId}});
+Mutation NftItemMintResume(const std::string& wallet, const std::string& nftItemId) {
+  return PostMutation("/nft/item/mint", {{"wallet", wallet}, {"nftItemId", nftItemId}});
 }
 
-Sent NftItemMintTx(const std::string& code, const std::string& txHash) {
-  return Post("/nft/item/mint/tx", {{"code", code}, {"txHash", txHash}});
+Mutation NftItemMintCancel(const std::string& nftItemId) {
+  return PostMutation("/nft/item/mint/cancel", {{"nftItemId", nftItemId}});
 }
 
-Sent NftItemUse(const std::string& wallet, const std::string& tokenId, int tokenType) {
-  return Post("/nft/item/use",
-              {{"wallet", wallet}, {"tokenId", tokenId}, {"tokenType", tokenType}});
+Mutation NftItemMintCheck(const std::string& nftItemId) {
+  return PostMutation("/nft/item/mint/check", {{"nftItemId", nftItemId}});
 }
 
-Sent NftItemUseCheck(const std::string& nftItemId, const std::string& txHash) {
-  return Post("/nft/item/use/check", {{"nftItemId", nftItemId}, {"txHash", txHash}});
+Mutation NftItemMintTx(const std::string& code, const std::string& txHash) {
+  return PostMutation("/nft/item/mint/tx", {{"code", code}, {"txHash", txHash}});
 }
 
-Sent NftItemUseTx(const std::string& code, const std::string& txHash) {
-  return Post("/nft/item/use/tx", {{"code", code}, {"txHash", txHash}});
+Mutation NftItemUse(const std::string& wallet, const std::string& tokenId, int tokenType) {
+  return PostMutation("/nft/item/use",
+                      {{"wallet", wallet}, {"tokenId", tokenId}, {"tokenType", tokenType}});
 }
 
-Sent NftItemUseKey(const std::string& key) { return Post("/nft/item/use/key", {{"key", key}}); }
+Mutation NftItemUseCheck(const std::string& nftItemId, const std::string& txHash) {
+  return PostMutation("/nft/item/use/check", {{"nftItemId", nftItemId}, {"txHash", txHash}});
+}
 
-Sent GetNftPackageList() { return Post("/nft/pkg/list"); }
+Mutation NftItemUseTx(const std::string& code, const std::string& txHash) {
+  return PostMutation("/nft/item/use/tx", {{"code", code}, {"txHash", txHash}});
+}
+
+Mutation NftItemUseKey(const std::string& key) {
+  return PostMutation("/nft/item/use/key", {{"key", key}}, cRequest::kRepeatable);
+}
+
+Query GetNftPackageList() { return PostQuery("/nft/pkg/list"); }
 
 }  // namespace ostravel::APIService

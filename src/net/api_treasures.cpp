@@ -2,26 +2,29 @@
 
 namespace ostravel::APIService {
 
-Sent TreasureList(const std::optional<std::string>& kingdomId) {
-  return Post("/kingdom/treasure/list", {{"kingdomId", Given(kingdomId)}});
+Query TreasureList(const std::optional<std::string>& kingdomId) {
+  return PostQuery("/kingdom/treasure/list", {{"kingdomId", Given(kingdomId)}});
 }
 
-Sent TreasurePage(int page) { return Post("/kingdom/treasure/page", {{"page", page}}); }
-
-Sent TreasureEquip(const std::string& itemId, bool equip) {
-  return Post("/kingdom/treasure/equip", {{"itemId", itemId}, {"equip", equip}});
+Mutation TreasurePage(int page) {
+  return PostMutation("/kingdom/treasure/page", {{"page", page}}, cRequest::kRepeatable);
 }
 
-Sent TreasureCompose(int itemCode) {
-  return Post("/kingdom/treasure/upgrade", {{"itemCode", itemCode}});
+Mutation TreasureEquip(const std::string& itemId, bool equip) {
+  return PostMutation("/kingdom/treasure/equip", {{"itemId", itemId}, {"equip", equip}});
 }
 
-Sent TreasureExchange(int itemCode, int amount) {
-  return Post("/kingdom/treasure/exchange", {{"itemCode", itemCode}, {"amount", amount}});
+Mutation TreasureCompose(int itemCode) {
+  return PostMutation("/kingdom/treasure/upgrade", {{"itemCode", itemCode}});
 }
 
-Sent TreasureSkillUpgrade(const std::string& itemId, int skillIdx) {
-  return Post("/kingdom/treasure/skill/upgrade", {{"itemId", itemId}, {"skillIdx", skillIdx}});
+Mutation TreasureExchange(int itemCode, int amount) {
+  return PostMutation("/kingdom/treasure/exchange", {{"itemCode", itemCode}, {"amount", amount}});
+}
+
+Mutation TreasureSkillUpgrade(const std::string& itemId, int skillIdx) {
+  return PostMutation("/kingdom/treasure/skill/upgrade",
+                      {{"itemId", itemId}, {"skillIdx", skillIdx}});
 }
 
 }  // namespace ostravel::APIService

@@ -5,11 +5,11 @@
 
 namespace ostravel::APIService {
 
-Sent TreasureList(const std::optional<std::string>& kingdomId = {});
-Sent TreasurePage(int page);
-Sent TreasureEquip(const std::string& itemId, bool equip);
-Sent TreasureCompose(int itemCode);
-Sent TreasureExchange(int itemCode, int amount);
-Sent TreasureSkillUpgrade(const std::string& itemId, int skillIdx);
+Query TreasureList(const std::optional<std::string>& kingdomId = {});
+Mutation TreasurePage(int page);
+Mutation TreasureEquip(const std::string& itemId, bool equip);
+Mutation TreasureCompose(int itemCode);
+Mutation TreasureExchange(int itemCode, int amount);
+Mutation TreasureSkillUpgrade(const std::string& itemId, int skillIdx);
 
 }  // namespace ostravel::APIService

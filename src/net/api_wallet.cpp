@@ -2,26 +2,28 @@
 
 namespace ostravel::APIService {
 
-Sent KlipLinkPrepare() { return Post("/auth/klip/link/prepare"); }
-
-Sent KlipLink(const std::string& requestKey) {
-  return Post("/auth/klip/link", {{"requestKey", requestKey}});
+Mutation KlipLinkPrepare() {
+  return PostMutation("/auth/klip/link/prepare", {}, cRequest::kRepeatable);
 }
 
-Sent WalletLink(const std::string& wallet) {
-  return Post("/auth/wallet/verify", {{"wallet", wallet}, {"platform", "android"}});
+Mutation KlipLink(const std::string& requestKey) {
+  return PostMutation("/auth/klip/link", {{"requestKey", requestKey}}, cRequest::kRepeatable);
 }
 
-Sent GetWalletVerifyKey() { return Post("/auth/wallet/verify/key"); }
-
-Sent WalletCertify(const std::string& key, const std::string& id) {
-  return Post("/auth/wallet/certify", {{"signedKey", key}, {"verifyId", id}});
+Mutation WalletLink(const std::string& wallet) {
+  return PostMutation("/auth/wallet/verify", {{"wallet", wallet}, {"platform", "android"}});
 }
 
-Sent GetWalletInfo() { return Post("/auth/wallet/info"); }
+Mutation GetWalletVerifyKey() { return PostMutation("/auth/wallet/verify/key"); }
 
-Sent ChangeWalletNetwork(const std::string& strNetwork) {
-  return Post("/auth/wallet/network/change", {{"network", strNetwork}});
+Mutation WalletCertify(const std::string& key, const std::string& id) {
+  return PostMutation("/auth/wallet/certify", {{"signedKey", key}, {"verifyId", id}});
+}
+
+Query GetWalletInfo() { return PostQuery("/auth/wallet/info"); }
+
+Mutation ChangeWalletNetwork(const std::string& strNetwork) {
+  return PostMutation("/auth/wallet/network/change", {{"network", strNetwork}});
 }
 
 }  // namespace ostravel::APIService

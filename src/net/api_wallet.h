@@ -5,12 +5,12 @@
 
 namespace ostravel::APIService {
 
-Sent KlipLinkPrepare();
-Sent KlipLink(const std::string& requestKey);
-Sent WalletLink(const std::string& wallet);
-Sent GetWalletVerifyKey();
-Sent WalletCertify(const std::string& key, const std::string& id);
-Sent GetWalletInfo();
-Sent ChangeWalletNetwork(const std::string& strNetwork);
+Mutation KlipLinkPrepare();
+Mutation KlipLink(const std::string& requestKey);
+Mutation WalletLink(const std::string& wallet);
+Mutation GetWalletVerifyKey();
+Mutation WalletCertify(const std::string& key, const std::string& id);
+Query GetWalletInfo();
+Mutation ChangeWalletNetwork(const std::string& strNetwork);
 
 }  // namespace ostravel::APIService

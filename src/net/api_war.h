@@ -6,21 +6,21 @@
 
 namespace ostravel::APIService {
 
-Sent BFEventList();
-Sent BFOpen();
-Sent GetBFDashboard();
-Sent EnterBF(int worldId);
-Sent LeaveBF();
-Sent GetBFRanking(int bfWorldId);
-Sent BFBuildingList();
-Sent CvCEventList();
-Sent CVCOpen();
-Sent CVCDashboard();
-Sent EnterCvC();
-Sent LeaveCvC();
-Sent GetCvCRanking(const std::string& eventId, int cvcPeriod);
-Sent GetCvCRankingContinent(const std::string& eventId, int worldId);
-Sent ClaimCvCPointReward(const std::string& cvcEventId, int type, int level);
-Sent CVCKingKick(const std::string& targetKingdomFoId);
+Query BFEventList();
+Query BFOpen();
+Query GetBFDashboard();
+Mutation EnterBF(int worldId);
+Mutation LeaveBF();
+Query GetBFRanking(int bfWorldId);
+Query BFBuildingList();
+Query CvCEventList();
+Query CVCOpen();
+Query CVCDashboard();
+Mutation EnterCvC();
+Mutation LeaveCvC();
+Query GetCvCRanking(const std::string& eventId, int cvcPeriod);
+Query GetCvCRankingContinent(const std::string& eventId, int worldId);
+Mutation ClaimCvCPointReward(const std::string& cvcEventId, int type, int level);
+Mutation CVCKingKick(const std::string& targetKingdomFoId);
 
 }  // namespace ostravel::APIService

@@ -11,34 +11,39 @@ int WorldOr(int worldId) { return worldId ? worldId : DataManager::instance->Get
 
 }  // namespace
 
-Sent BookmarkAdd(const std::string& name, const List<int>& loc, int mark) {
-  return Post("/kingdom/bookmark/add", {{"name", name}, {"loc", Write(loc)}, {"mark", mark}});
+Mutation BookmarkAdd(const std::string& name, const List<int>& loc, int mark) {
+  return PostMutation("/kingdom/bookmark/add",
+                      {{"name", name}, {"loc", Write(loc)}, {"mark", mark}});
 }
 
-Sent BookmarkRemove(const List<int>& loc) {
-  return Post("/kingdom/bookmark/remove", {{"loc", Write(loc)}});
+Mutation BookmarkRemove(const List<int>& loc) {
+  return PostMutation("/kingdom/bookmark/remove", {{"loc", Write(loc)}});
 }
 
-Sent WorldList() { return Post("/kingdom/world/list"); }
+Query WorldList() { return PostQuery("/kingdom/world/list"); }
 
-Sent WorldChange(int worldId) { return Post("/kingdom/world/change", {{"worldId", worldId}}); }
-
-Sent CheckMigration(int worldId) {
-  return Post("/kingdom/check/immigration", {{"worldId", worldId}});
+Mutation WorldChange(int worldId) {
+  return PostMutation("/kingdom/world/change", {{"worldId", worldId}});
 }
 
-Sent ImMigration(int worldId) { return Post("/kingdom/world/immigration", {{"worldId", worldId}}); }
-
-Sent Teleport(int x, int y, int type) {
-  return Post("/field/teleport", {{"loc", Location(x, y)}, {"type", type}});
+Query CheckMigration(int worldId) {
+  return PostQuery("/kingdom/check/immigration", {{"worldId", worldId}});
 }
 
-Sent WorldmapObjects(int worldId) {
-  return Post("/field/worldmap/objects", {{"worldId", WorldOr(worldId)}});
+Mutation ImMigration(int worldId) {
+  return PostMutation("/kingdom/world/immigration", {{"worldId", worldId}});
 }
 
-Sent WorldmapShrines(int worldId) {
-  return Post("/field/worldmap/shrines", {{"worldId", WorldOr(worldId)}});
+Mutation Teleport(int x, int y, int type) {
+  return PostMutation("/field/teleport", {{"loc", Location(x, y)}, {"type", type}});
+}
+
+Query WorldmapObjects(int worldId) {
+  return PostQuery("/field/worldmap/objects", {{"worldId", WorldOr(worldId)}});
+}
+
+Query WorldmapShrines(int worldId) {
+  return PostQuery("/field/worldmap/shrines", {{"worldId", WorldOr(worldId)}});
 }
 
 }  // namespace ostravel::APIService

@@ -6,14 +6,14 @@
 
 namespace ostravel::APIService {
 
-Sent BookmarkAdd(const std::string& name, const List<int>& loc, int mark);
-Sent BookmarkRemove(const List<int>& loc);
-Sent WorldList();
-Sent WorldChange(int worldId);
-Sent CheckMigration(int worldId);
-Sent ImMigration(int worldId);
-Sent Teleport(int x, int y, int type);
-Sent WorldmapObjects(int worldId);
-Sent WorldmapShrines(int worldId);
+Mutation BookmarkAdd(const std::string& name, const List<int>& loc, int mark);
+Mutation BookmarkRemove(const List<int>& loc);
+Query WorldList();
+Mutation WorldChange(int worldId);
+Query CheckMigration(int worldId);
+Mutation ImMigration(int worldId);
+Mutation Teleport(int x, int y, int type);
+Query WorldmapObjects(int worldId);
+Query WorldmapShrines(int worldId);
 
 }  // namespace ostravel::APIService

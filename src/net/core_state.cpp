@@ -6,9 +6,9 @@
 
 namespace ostravel {
 
-List<APIService::Sent> FetchCoreState() {
+List<APIService::Query> FetchCoreState() {
   using namespace APIService;
-  List<Sent> asked;
+  List<Query> asked;
   for (auto* question : {&EnterKingdom, &TaskAll, &ItemList})
     asked.Add(Network::Coalesce(question()));
   return asked;

@@ -6,6 +6,6 @@
 
 namespace ostravel {
 
-List<APIService::Sent> FetchCoreState();  // kingdom, tasks and bag
+List<APIService::Query> FetchCoreState();  // kingdom, tasks and bag
 
 }  // namespace ostravel

@@ -10,7 +10,6 @@
 #include "net/event_manager.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
-#include "net/use.h"
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
@@ -125,18 +124,12 @@ Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
   return instance->Queue(MakeRequest(path, param, method));
 }
 
-Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
-  auto order = Send(path, param);
-  return order && MarkAsMutation(order) ? order : nullptr;
-}
-
-APIService::Sent APIService::Use(const Sent& queued) {
-  if (queued) queued->deed = cRequest::kUses;
-  return queued;
-}
-APIService::Sent APIService::Claim(const Sent& queued) {
-  if (queued) queued->deed = cRequest::kClaims;
-  return queued && Network::MarkAsMutation(queued) ? queued : nullptr;
+Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& param,
+                                    cRequest::Effect effect) {
+  auto mutation = Send(path, param);
+  if (!mutation) return nullptr;
+  mutation->effect = effect;
+  return effect == cRequest::kRepeatable || MarkAsMutation(mutation) ? mutation : nullptr;
 }
 
 bool Network::MarkAsMutation(const Ref<cRequest>& request) {
@@ -164,7 +157,7 @@ void Network::UnlockAfterResync() {
   instance->mutations.UnlockAfter(asked);
 }
 
-Ref<cRequest> Network::Coalesce(const Ref<cRequest>& request) {
+APIService::Query Network::Coalesce(const APIService::Query& request) {
   if (!instance->IsFresh(request)) return request;
   request->isQuery = true;
   for (auto& one : instance->open) {
@@ -174,12 +167,12 @@ Ref<cRequest> Network::Coalesce(const Ref<cRequest>& request) {
     first->isQuery = true;
     first->isStale |= instance->IsStale(first);
     if (pointer::CurrentTap() != 0) instance->lost.RetryNow(first);  // the player wants it now
-    return first;
+    return APIService::Query(first);
   }
   return request;
 }
 
-void Network::RetryUntilAnswered(const Ref<cRequest>& question) {
+void Network::RetryUntilAnswered(const APIService::Query& question) {
   static const auto retry = Callback<const std::string&, const JSONObject&>::Detached(
       [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); });
   if (question && !question->answers.Contains(retry)) question->answers.Add(retry);
@@ -473,7 +466,7 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
   mutations.tap.Remove(request);
   mutations.Answered(request, json);
   if (request && !request->waits && std::exchange(request->isStale, false))
-    Coalesce(Send(request->cmd, request->param, request->method));
+    Coalesce(APIService::Query(Send(request->cmd, request->param, request->method)));
 }
 
 void Network::Publish(const std::string& path, const JSONObject& json) {

@@ -4,6 +4,7 @@
 
 #include <deque>
 
+#include "net/api.h"
 #include "net/pending_mutations.h"
 #include "net/retry_queue.h"
 
@@ -53,7 +54,8 @@ class Network : public Component {
   // Queues a mutation. If the same one is pending, sends nothing, tells the player so, and returns
   // null: everybody who listens to this path gets that one's reply, or a "no answer" reply if it
   // was lost.
-  static Ref<cRequest> Order(const std::string& path, const JSONObject& param);
+  static Ref<cRequest> SendMutation(const std::string& path, const JSONObject& param,
+                                    cRequest::Effect effect = cRequest::kPays);
   // Makes a mutation of a request that was just queued. False if the same one is pending, or if
   // what the player tapped had changed too shortly before (see tap_guard.h).
   static bool MarkAsMutation(const Ref<cRequest>& request);
@@ -67,14 +69,14 @@ class Network : public Component {
   // the one just queued. That is safe, since a reply that is older than the latest mutation is
   // never delivered (see Handle). If a push came since that request was sent, it is refetched after
   // its reply.
-  static Ref<cRequest> Coalesce(const Ref<cRequest>& request);
+  static APIService::Query Coalesce(const APIService::Query& request);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void Suspend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
-  static void Resend(const Ref<cRequest>& held);
-  static void FailSuspended(const Ref<cRequest>& held, const Json& err);
+  static void Suspend(const APIService::Query& refused) { refused->isSuspended = true; }
+  static void Resend(const APIService::Query& held);
+  static void FailSuspended(const APIService::Query& held, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
-  static void RetryUntilAnswered(const Ref<cRequest>& question);
+  static void RetryUntilAnswered(const APIService::Query& question);
   static void MarkStaleBy(const std::string& push);  // before the push is dispatched
   // Whether the reply is still to come.
   static bool IsPending(const Ref<cRequest>& request);

@@ -1,7 +1,6 @@
-#include "net/price.h"
-
+// Mutations whose price changed after the player had read it.
+#include "net/api.h"
 #include "net/core_state.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/message.h"
 #include "services/on.h"
@@ -21,12 +20,13 @@ const OnRefusal refusals[]{{"price_changed", ShowNewPrice}};
 
 }  // namespace
 
-APIService::Sent APIService::Priced(const Sent& queued, int64_t crystals,
-                                    const List<Ref<NeedsItems>>& goods) {
-  if (!queued) return queued;
-  queued->price = Json::Object().Set(std::to_string(Consts::ResourceCode::crystal), crystals);
-  for (const auto& one : goods) queued->price.Set(std::to_string(one->code), one->amount);
-  return queued;
+APIService::Mutation APIService::Mutation::WithShownPrice(
+    int64_t crystals, const List<Ref<NeedsItems>>& goods) const {
+  if (!*this) return *this;
+  JSONObject& price = get()->price;
+  price = Json::Object().Set(std::to_string(Consts::ResourceCode::crystal), crystals);
+  for (const auto& one : goods) price.Set(std::to_string(one->code), one->amount);
+  return *this;
 }
 
 }  // namespace ostravel

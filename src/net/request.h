@@ -18,10 +18,19 @@ struct cRequest : Record {
   bool isQuery = false;  // changes nothing, so it may be retried
   bool isStale = false;  // a push came since it was sent: refetch it after its reply
   bool isMutation = false;
-  enum Deed { kPays, kUses, kClaims } deed = kPays;  // what a mutation does, see use.h
+  // What a mutation does, which decides how soon the player may repeat it (see tap_guard.h).
+  enum Effect {
+    kPays,      // costs or changes something: nothing more until the result is in view
+    kConsumes,  // uses up a pile of one kind, such as speed-ups: quick taps may take more of it
+    kClaims,    // takes a prize, which costs nothing: the next one may follow at once
+    // Does no harm when it is carried out twice, or never. It is tracked as a pending mutation only
+    // when a screen sends it with `Mutate`; otherwise its sender deals with a lost reply, if
+    // anybody must.
+    kRepeatable,
+  } effect = kPays;
   bool isSuspended = false;  // refused, but may be sent again (see Network::Suspend)
   JSONObject captcha;        // proof that a person plays, if the server asked for one
-  JSONObject price;          // the price that the player saw (see price.h)
+  JSONObject price;          // the price that the player saw (see Mutation::WithShownPrice)
   bool doubted = false;      // its window runs a resync
   // PendingMutations::count when the request was sent. The reply doesn't include later mutations.
   int before = 0;

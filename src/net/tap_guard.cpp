@@ -20,10 +20,10 @@ bool UsesSameItems(const cRequest& first, const cRequest& next) {
 }  // namespace
 
 bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
-  if (next->deed == cRequest::kClaims) return true;
+  if (next->effect == cRequest::kClaims) return true;
   if (pointer::TargetJustChanged()) return false;
   if (!pointer::ResultJustShown()) return true;
-  return next->deed == cRequest::kUses && last.next == pointer::Next::kAnything &&
+  return next->effect == cRequest::kConsumes && last.next == pointer::Next::kAnything &&
          UsesSameItems(*last.request, *next);
 }
 
@@ -32,8 +32,8 @@ bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
 void TapGuard::Record(const Ref<cRequest>& order) {
   if (pointer::CurrentTap() == 0) return;
   using pointer::Next;
-  constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace};
-  last = {order, pointer::CurrentTap(), kNext[order->deed]};
+  constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace, Next::kNothing};
+  last = {order, pointer::CurrentTap(), kNext[order->effect]};
   orders.push_back(last);
 }
 

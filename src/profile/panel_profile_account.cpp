@@ -91,7 +91,7 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
 
 // After a lost reply, checks the current login: linking it a second time would open another
 // kingdom.
-List<Ref<cRequest>> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
+List<APIService::Query> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
   auto data = DataManager::instance;
@@ -124,7 +124,7 @@ void PopupDeleteAccount::OnDelete(const JSONObject& json) {
 }
 
 // After a lost reply, the account is deleted if the server no longer knows the login.
-List<Ref<cRequest>> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }
+List<APIService::Query> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_connected") PanelProfileAccount::Logout();

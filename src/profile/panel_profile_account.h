@@ -25,7 +25,7 @@ class PanelProfileAccount : public UI {
  private:
   void Link(const std::string& provider);
   void OnLink(const std::string& path, const JSONObject& json);
-  List<Ref<cRequest>> ResyncQueries() override;
+  List<APIService::Query> ResyncQueries() override;
 };
 
 // Asks for two confirmations.
@@ -40,7 +40,7 @@ class PopupDeleteAccount : public BackPopup {
   void Ask(bool last);
   void OnDelete(const JSONObject& json);
   void OnConnect(const JSONObject& json);
-  List<Ref<cRequest>> ResyncQueries() override;
+  List<APIService::Query> ResyncQueries() override;
 };
 
 }  // namespace ostravel

@@ -184,7 +184,7 @@ void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
 }
 
 void PanelTreasure::Turn() {
-  Ref<cRequest> order;
+  APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
       &UI::Render);  // OnPage is called, too

@@ -19,9 +19,10 @@ FIELDS(ItemCaptchaKey, Item, txtKey)
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OnSession);
   // Neither a mutation nor a query to retry: a page that opens much later would be useless.
-  AddClick(btnLink, [] { APIService::Post("/auth/verisoul"); });
+  AddClick(btnLink, [] { APIService::PostQuery("/auth/verisoul"); });
   AddClick(btnConfirm, [this] {
-    Mutate([] { return APIService::Post("/auth/verisoul/confirm"); }, &PopupVerisoul::OnConfirm);
+    Mutate([] { return APIService::PostMutation("/auth/verisoul/confirm"); },
+           &PopupVerisoul::OnConfirm);
   });
 }
 

@@ -108,7 +108,7 @@ void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
 }
 
 // The address may be linked already, if the reply was lost: checks the current login.
-List<Ref<cRequest>> PopupEmailAccount::ResyncQueries() {
+List<APIService::Query> PopupEmailAccount::ResyncQueries() {
   if (!connectMode) return {};
   return {APIService::Connect()};
 }

@@ -27,7 +27,7 @@ class PopupEmailAccount : public BackPopup {
   void OnKeyUp(InputEvent::Key key);
   void OnAuthLogin(const JSONObject& json);
   void OnAuthJoin(const JSONObject& json);
-  List<Ref<cRequest>> ResyncQueries() override;
+  List<APIService::Query> ResyncQueries() override;
   void OnResync() override;
 };
 

@@ -237,7 +237,7 @@ void EventPage::RenderTargets() {
   lstEventTargets->Renew(rows);
 }
 
-void EventPage::Claim(const std::function<Ref<cRequest>()>& claim) {
+void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
   Mutate(goMain, claim, &EventPage::OnEventClaim);
 }
 

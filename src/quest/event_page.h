@@ -58,7 +58,7 @@ class EventPage : public UI {
   List<Ref<EventKingdomData>> eventsKingdomData;
 
   void OnSelect();
-  void Claim(const std::function<Ref<cRequest>()>& claim);  // `claim` sends the request
+  void Claim(const std::function<APIService::Mutation()>& claim);  // `claim` sends the request
   void RenderTime();
   void Wake() override;
 

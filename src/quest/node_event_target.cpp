@@ -7,7 +7,6 @@
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
 #include "net/request.h"
-#include "net/use.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"
 #include "quest/panel_invite_event_klaytn.h"
@@ -107,13 +106,13 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 // Subtracts the price of an exchange at once. All other buttons are blocked until the reply.
 void NodeEventTarget::Claim(int amount) {
   const bool costs = data->target->questType == Type::recycle;
-  Ref<cRequest> order;
+  APIService::Mutation order;
   auto claim = [&] {
     const std::string &stage = data->stage->_id, &target = data->target->_id;
     const int code = data->target->code;
-    const auto claim = amount ? APIService::EventClaim(stage, target, code, amount)
-                              : APIService::EventClaim(stage, target, code);
-    return order = costs ? APIService::Use(claim) : APIService::Claim(claim);
+    return order = costs ? APIService::EventExchange(stage, target, code,
+                                                     amount ? std::optional(amount) : std::nullopt)
+                         : APIService::EventClaim(stage, target, code);
   };
   if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
   if (costs && order && order->isMutation)

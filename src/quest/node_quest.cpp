@@ -49,7 +49,7 @@ void ToastHint(int type, int target) {
 }
 
 // Pending claims. The reply to one updates the rows of the others, too.
-List<APIService::Sent> claims;
+List<APIService::Mutation> claims;
 
 bool IsClaimed(const Ref<QuestData>& quest) {
   std::erase_if(claims, [](const auto& one) { return !Network::IsPending(one); });

@@ -44,8 +44,7 @@ void PanelInviteEventKlaytn::FetchInfo() {
   Query(
       goSub->active() ? nullptr : goMain,
       [chosen] {
-        return Network::Send("/event/klaytn/info/invite",
-                             Json::Object().Set("rootEventId", chosen->_id));
+        return APIService::PostQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
       &PanelInviteEventKlaytn::OnInfo, 1);
 }

@@ -9,7 +9,6 @@
 #include "engine/net/http.h"
 #include "engine/ui/tween.h"
 #include "net/api_quest.h"
-#include "net/price.h"
 #include "quest/popup_gain_item.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -127,7 +126,7 @@ void PopupRoulette::Turn() {
   dov->code = Consts::ItemCode::dsa;
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
   Mutate(
-      btnSpin->parent(), [dov] { return APIService::Priced(APIService::RouletteSpin(), 0, {dov}); },
+      btnSpin->parent(), [dov] { return APIService::RouletteSpin().WithShownPrice(0, {dov}); },
       &PopupRoulette::OnSpin);
 }
 

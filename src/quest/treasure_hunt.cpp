@@ -8,7 +8,6 @@
 #include "engine/ui/tween.h"
 #include "net/api_packages.h"
 #include "net/api_quest.h"
-#include "net/price.h"
 #include "quest/popup_gain_item.h"
 #include "quest/popup_th_items.h"
 #include "services/common.h"
@@ -49,11 +48,11 @@ DataManager* Data() { return DataManager::instance.get(); }
 
 // The first chest of a board is free. If its reply was lost, the next one must not cost anything
 // without a confirmation.
-APIService::Sent WithSpinPrice(const APIService::Sent& order, int coins) {
+APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int coins) {
   auto blue = Make<NeedsItems>();
   blue->code = Consts::ItemCode::blue_crystal;
   blue->amount = coins;
-  return APIService::Priced(order, coins, {blue});
+  return mutation.WithShownPrice(coins, {blue});
 }
 
 void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {

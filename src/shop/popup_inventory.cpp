@@ -249,7 +249,7 @@ void PopupInventory::OnClickUseItem() {
         return Core::ui()->AddErrorToast("teleport_in_banteleport");
       if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
       AskPlayer("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
-                  Mutate([] { return APIService::Post("/field/teleport"); },
+                  Mutate([] { return APIService::PostMutation("/field/teleport"); },
                          &PopupInventory::OnTeleport);
                 }));
       return;
@@ -325,7 +325,7 @@ void PopupInventory::Use(int64_t amount) {
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
   ItemSound::Use(selectedItemData->code);
-  Ref<cRequest> order;
+  APIService::Mutation order;
   Mutate(
       contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);

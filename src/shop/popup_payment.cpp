@@ -173,7 +173,7 @@ void NodePayment::SetData(const Ref<Record>& record) {
   const std::string path = BalanceOf(data->value.Str());
   if (!path.empty()) {
     Query(
-        nullptr, [path] { return APIService::Post(path); }, &NodePayment::OnUnclaimed);
+        nullptr, [path] { return APIService::PostQuery(path); }, &NodePayment::OnUnclaimed);
   }
   Render();
 }

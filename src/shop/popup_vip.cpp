@@ -84,7 +84,7 @@ void PopupVip::ChangeTab() {
       goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
-Ref<cRequest> PopupVip::AskForInfo() {
+APIService::Query PopupVip::AskForInfo() {
   return IsPledgeTab() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
 }
 

@@ -44,7 +44,7 @@ class PopupVip : public BackPopup {
  private:
   bool IsPledgeTab() const;
   void ChangeTab();
-  Ref<cRequest> AskForInfo();
+  APIService::Query AskForInfo();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
   void ShowGifts(const std::string& path, const JSONObject& json);

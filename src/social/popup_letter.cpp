@@ -95,7 +95,8 @@ void PopupLetter::ClearSentLetter() {
   if (begun.empty()) receivers.clear();
 }
 
-void PopupLetter::Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter) {
+void PopupLetter::Post(const std::string& subject,
+                       const std::function<APIService::Mutation()>& letter) {
   old.clear();
   posted = subject;
   since = DataManager::instance->GetServerTime();

@@ -88,7 +88,7 @@ void PopupShare::OnShared(const JSONObject& json) {
 }
 
 // After a lost reply, the channel's lines show whether the message has arrived.
-List<Ref<cRequest>> PopupShare::ResyncQueries() { return {APIService::ChatLogs(where, false)}; }
+List<APIService::Query> PopupShare::ResyncQueries() { return {APIService::ChatLogs(where, false)}; }
 
 void PopupShare::OnResync() {
   if (!where.empty() && SessionState<SocialState>()->HaveSaid(where, said.text, since)) Close();

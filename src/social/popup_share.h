@@ -33,7 +33,7 @@ class PopupShare : public BackPopup {
   void OnSelect();
   void OnClickShare();
   void OnShared(const JSONObject& json);
-  List<Ref<cRequest>> ResyncQueries() override;
+  List<APIService::Query> ResyncQueries() override;
   void OnResync() override;
   Line said;
   std::string where;  // the channel to which it was sent

@@ -1,15 +1,28 @@
 // Base of every window, row and panel: functions for widgets, requests to the server, and clean-up.
 #pragma once
 
+#include <concepts>
+
 #include "engine/core/sequence.h"
 #include "engine/draw/text.h"
 #include "engine/ui/widgets.h"
+#include "net/api.h"
 #include "net/event_manager.h"
 #include "state/forward.h"
 
 namespace ostravel {
 
 class Over;
+
+// Functions that queue a request, for Query and Mutate of every screen.
+template <class F>
+concept ReturnsQuery = requires(F f) {
+  { f() } -> std::same_as<APIService::Query>;
+};
+template <class F>
+concept ReturnsMutation = requires(F f) {
+  { f() } -> std::same_as<APIService::Mutation>;
+};
 
 class UI : public Component {
  public:
@@ -117,8 +130,8 @@ class UI : public Component {
   template <class T>
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
-  // --- requests to the server. `request` is a function that returns a request of APIService, and
-  // the handler is a method that takes the path and the reply, the reply alone, or nothing:
+  // --- requests to the server. The first function queues a request of APIService and returns it,
+  // and the handler is a method that takes the path and the reply, the reply alone, or nothing:
   //
   //   Query(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
   //       &PanelAllyMember::OnMembers);
@@ -130,21 +143,21 @@ class UI : public Component {
   // Query is for requests that change nothing, so lost ones are retried. Until the reply is there,
   // an hourglass covers the area, which can't be tapped and is hidden (with an alpha of 1 it stays
   // visible). Without an area the player sees no hourglass.
-  template <class F, class T, class... A>
-  void Query(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 0) {
-    Track({area, alpha, kRead}, question(), Bound(static_cast<T*>(this), answer));
+  template <ReturnsQuery F, class T, class... A>
+  void Query(const Ptr<Node>& area, F query, void (T::*handler)(A...), float alpha = 0) {
+    Track({area, alpha, kRead}, query(), Bound(static_cast<T*>(this), handler));
   }
   // Mutate is for requests that cost or change something. While one is pending, the same one isn't
   // sent again, whichever screen sends it. The whole window waits, or only the area. When the reply
   // is lost, the server may have carried it out: the player is told so, and the window or area
   // stays blocked until ResyncQueries and OnResync have shown the current state.
-  template <class F, class T, class... A>
-  void Mutate(F question, void (T::*answer)(A...)) {
-    Track({nullptr, 0, kAct, true}, question(), Bound(static_cast<T*>(this), answer));
+  template <ReturnsMutation F, class T, class... A>
+  void Mutate(F mutation, void (T::*handler)(A...)) {
+    Track({nullptr, 0, kAct, true}, mutation(), Bound(static_cast<T*>(this), handler));
   }
-  template <class F, class T, class... A>
-  void Mutate(const Ptr<Node>& area, F question, void (T::*answer)(A...), float alpha = 1) {
-    Track({area, alpha, kAct}, question(), Bound(static_cast<T*>(this), answer));
+  template <ReturnsMutation F, class T, class... A>
+  void Mutate(const Ptr<Node>& area, F mutation, void (T::*handler)(A...), float alpha = 1) {
+    Track({area, alpha, kAct}, mutation(), Bound(static_cast<T*>(this), handler));
   }
   // Drops the pending queries for an area, or all of them: for a change of tabs.
   void CancelQueries(const Ptr<Node>& area = nullptr);
@@ -164,7 +177,7 @@ class UI : public Component {
 
  protected:
   // The queries that show whether a lost mutation was carried out: kingdom, tasks and bag.
-  virtual List<Ref<cRequest>> ResyncQueries();
+  virtual List<APIService::Query> ResyncQueries();
   // Called after ResyncQueries: draws the state, and refetches what this screen shows. All windows
   // do so, since one may have sent a mutation for another.
   virtual void OnResync();

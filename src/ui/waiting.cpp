@@ -37,7 +37,7 @@ const On<MutationInDoubt> lost{[](const MutationInDoubt&) { UI::Resync(); }};
 
 List<Ptr<UI>> patient;  // windows that wait, but may be left
 // Resync queries of a window that has closed. Other windows join them.
-List<Ref<cRequest>> unheard;
+List<APIService::Query> unheard;
 
 // Whether the error's text asks the player to try again: then the window retries after the next
 // tap, since he can't know which button would.
@@ -66,7 +66,8 @@ const On<Tapped> tapped{[](const Tapped&) {
 void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer) {
   if (!queued) return;  // fatal alert, or the same mutation is pending
   if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return;
-  const auto request = manner.purpose == kAct ? queued : Network::Coalesce(queued);
+  const Ref<cRequest> request =
+      manner.purpose == kAct ? queued : Network::Coalesce(APIService::Query(queued));
   const bool heard = std::any_of(pending.begin(), pending.end(),
                                  [&](const PendingRequest& one) { return one.request == request; });
   const PendingRequest question{manner, request, std::move(answer), pointer::CurrentTap()};
@@ -172,9 +173,9 @@ void UI::Resync() {
 // it.
 void UI::HandOverResync() const {
   auto time = Core::time();  // null at the end of the game
-  List<Ref<cRequest>> open;
+  List<APIService::Query> open;
   for (const PendingRequest& one : pending)
-    if (one.manner.purpose == kTruth) open.Add(one.request);
+    if (one.manner.purpose == kTruth) open.Add(APIService::Query(one.request));
   if (!time || open.empty()) return;
   auto passOn = [open] {
     unheard = open;
@@ -184,7 +185,7 @@ void UI::HandOverResync() const {
   time->Invoke(Handler::Detached(passOn), 0);
 }
 
-List<Ref<cRequest>> UI::ResyncQueries() {
+List<APIService::Query> UI::ResyncQueries() {
   if (!DataManager::instance->kingdom) return {};
   std::erase_if(unheard, [](const auto& one) { return !Network::IsPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;

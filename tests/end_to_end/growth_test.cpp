@@ -12,6 +12,7 @@
 #include "harness/screen.h"
 #include "net/api_skills.h"
 #include "net/api_treasures.h"
+#include "net/network.h"
 #include "profile/panel_mastery.h"
 #include "profile/panel_treasure.h"
 #include "profile/popup_mastery.h"
@@ -160,6 +161,7 @@ TEST_F(Growth, EquipsATreasureWithASkill) {
     }));
     APIService::TreasureSkillUpgrade(card->data->_id, 2);
     ASSERT_TRUE(play.Until([&] { return Own(kHorn)->skillLevel.Get(2) == level; })) << level;
+    play.For(0.2);  // the reply may come after the push
   }
   play.For(0.3);
   play.Picture("treasure_star");
@@ -358,7 +360,8 @@ TEST_F(Growth, FindsMonstersThatDropPieces) {
 TEST_F(Growth, IgnoresStaleReplies) {
   State(R"({"lord": {"point": 7}})");
   const std::string own = DataManager::instance->kingdom->_id;
-  for (int i = 0; i < 5; i++) APIService::MasteryTrain(11001);
+  for (int i = 0; i < 5; i++)
+    Network::Send("/lord/mastery/train", Json::Object().Set("code", 11001));
   play.For(1);
   play.Answer("/kingdom/treasure/list", "late", 1500);
   play.Answer("/lord/mastery", "late", 1500);

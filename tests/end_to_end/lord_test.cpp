@@ -118,7 +118,8 @@ TEST_F(Lord, GainsLevels) {
   EXPECT_EQ(Me()->lord->point, 3);
   EXPECT_TRUE(play.Sees("PanelTop/goLordReddot"));
   EXPECT_EQ(play.TextOf("panelKingdom/txtPoint"), "3");
-  for (int i = 0; i < 3; i++) APIService::MasteryTrain(11001);
+  for (int i = 0; i < 3; i++)
+    Network::Send("/lord/mastery/train", Json::Object().Set("code", 11001));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelTop/goLordReddot"); }));
   EXPECT_FALSE(play.Sees("panelKingdom/goPoint"));
   ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));

@@ -192,7 +192,7 @@ TEST_F(MapPlaces, ShowTheNewPlaceOfTheCastle) {
   State(R"({"items": {"10104001": 1}})");
   const Vec2 before = DataManager::instance->kingdom->GetLoc();
   play.Answer("/field/teleport", "unheard", true);
-  APIService::Post("/field/teleport");
+  APIService::PostMutation("/field/teleport");
   play.For(1);
   APIService::EnterKingdom();
   ASSERT_TRUE(play.Until([&] { return DataManager::instance->kingdom->GetLoc() != before; }));

@@ -9,13 +9,29 @@
 #include "net/api_tokens.h"
 #include "net/api_wallet.h"
 #include "net/api_worlds.h"
+#include "net/network.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/ui.h"
 #include "wire.h"
 
 namespace ostravel {
 
 using Api = Wire;
+
+// A wrong one of them could pay twice, so the compiler refuses it.
+template <auto kRequest>
+constexpr bool kIsQuery = requires(UI& screen) {
+  screen.Query({}, kRequest, &UI::Render);
+};
+template <auto kRequest>
+constexpr bool kIsMutation = requires(UI& screen) {
+  screen.Mutate(kRequest, &UI::Render);
+};
+static_assert(kIsQuery<&APIService::GetWalletInfo> && !kIsMutation<&APIService::GetWalletInfo>);
+static_assert(kIsMutation<&APIService::VIPClaim> && !kIsQuery<&APIService::VIPClaim>);
+static_assert(!std::is_invocable_v<decltype(Network::Coalesce), APIService::Mutation>);
+static_assert(!std::is_invocable_v<decltype(Network::RetryUntilAnswered), APIService::Mutation>);
 
 TEST_F(Api, SendsTheExpectedMembers) {
   constexpr int64_t kLarge = 9007199254740993;  // can't be represented as a floating-point number

@@ -24,7 +24,7 @@ struct Asking : UI {
   void Render() override { told += "drawn "; }
   void OnNews() {
     Query(
-        nullptr, [] { return Network::Send("/list", Json::Object()); }, &Asking::OnReply);
+        nullptr, [] { return APIService::PostQuery("/list"); }, &Asking::OnReply);
   }
   void Fail() { throw std::runtime_error("a screen failed"); }
 };
@@ -41,12 +41,15 @@ struct Questions : Wire {
   }
   void Ask(int n, const Ptr<Node>& where) {
     screen->Query(
-        where, [n] { return Network::Send("/list", Json::Object().Set("n", n)); },
+        where,
+        [n] {
+          return APIService::PostQuery("/list", {{"n", n}});
+        },
         &Asking::OnReply);
     Step();
   }
   void Buy() {
-    screen->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
     Step();
   }
   std::string Told() { return std::exchange(screen->told, ""); }
@@ -122,7 +125,10 @@ TEST_F(Questions, AreCoalesced) {
   auto* other = window->Add<Asking>();
   auto ask = [&] {
     other->Query(
-        nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
+        nullptr,
+        [] {
+          return APIService::PostQuery("/list", {{"n", 1}});
+        },
         &Asking::OnReply);
     Step();
   };
@@ -156,7 +162,10 @@ TEST_F(Questions, AreAnsweredAfterStart) {
   loop::Post([&] {
     other = window->Add<Asking>();
     other->Query(
-        nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
+        nullptr,
+        [] {
+          return APIService::PostQuery("/list", {{"n", 1}});
+        },
         &Asking::OnReply);
   });
   Reply("/list", R"({"result":true,"n":1})");
@@ -201,7 +210,7 @@ TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
   Reply("/buy", 0);
   Step();
   auto* reopened = window->Add<Asking>();
-  reopened->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  reopened->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
   Step();
   EXPECT_TRUE(screen->IsLoading()) << "the next tap would pay again";
   EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
@@ -214,7 +223,7 @@ TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
   Step();
   Reply("/list", 0);
   Step();
-  reopened->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::OnReply);
+  reopened->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
   Pass(3);
   EXPECT_EQ(Paths(), "/list ") << "what the window shows isn't true yet";
   Reply("/list", R"({"result":true,"n":2})");
@@ -241,7 +250,7 @@ TEST_F(Questions, ReceiveTheirReplyAfterACaptcha) {
     if (way == std::string("FAIL")) break;
     ASSERT_EQ(Paths(), "/list /buy ") << "one captcha for all";
     EXPECT_EQ(sent[1].form(), R"({"recaptcha":{"key":7,"token":"solved"}})");
-    EXPECT_FALSE(Network::Order("/buy", Json::Object())) << "it is still an order";
+    EXPECT_FALSE(Network::SendMutation("/buy", Json::Object())) << "it is still an order";
     Reply("/list", R"({"result":true,"n":1})");
     Reply("/buy", R"({"result":true,"n":2})");
     Pass(0.5);
@@ -372,7 +381,7 @@ TEST_F(Questions, BlockOnlyTheirAreaAndNotForLong) {
 
 TEST_F(Questions, UnblockTheScreenWhenTheirHandlerFails) {
   harness::ExpectFailure("a screen failed");
-  screen->Mutate([] { return Network::Send("/buy", Json::Object()); }, &Asking::Fail);
+  screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::Fail);
   Step();
   Reply("/buy", R"({"result":true})");
   Step();

@@ -4,7 +4,6 @@
 #include "engine/ui/widgets.h"
 #include "harness/screen.h"
 #include "net/network.h"
-#include "net/use.h"
 #include "ui/ui.h"
 #include "wire.h"
 
@@ -33,11 +32,7 @@ struct Taps : Wire {
     button->Add<TouchArea>();
     button->Add<Button>()->OnClick.Add({button.get(), [this] {
                                           auto order = Json::Object().Set("amount", amount);
-                                          if (prize) APIService::Claim(Network::Send(path, order));
-                                          if (prize) return;
-                                          if (!pile) return void(Network::Order(path, order));
-                                          Network::MarkAsMutation(
-                                              APIService::Use(Network::Send(path, order)));
+                                          Network::SendMutation(path, order, effect);
                                         }});
     offer = window->Add<Offer>();
     offer->label = Node::Create("label", button.get())->Add<Text>();
@@ -65,7 +60,7 @@ struct Taps : Wire {
   Ptr<Offer> offer;
   std::string path = "/buy";
   int amount = 1;
-  bool pile = false, prize = false;
+  cRequest::Effect effect = cRequest::kPays;
 };
 
 TEST_F(Taps, PayOnceUntilTheResultIsVisible) {
@@ -77,7 +72,7 @@ TEST_F(Taps, PayOnceUntilTheResultIsVisible) {
 }
 
 TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
-  pile = true;
+  effect = cRequest::kConsumes;
   path = "/use";
   amount = 5;
   EXPECT_EQ(Tap(), "/use ");
@@ -86,7 +81,7 @@ TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
   EXPECT_EQ(Tap(), "/use ");
   amount = 10;
   EXPECT_EQ(Tap(), "") << "more than the player saw";
-  pile = false;
+  effect = cRequest::kPays;
   path = "/buy";
   EXPECT_EQ(Tap(), "") << "the pile is gone, and the next one has its price";
   Pass(0.5);
@@ -94,13 +89,13 @@ TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
 }
 
 TEST_F(Taps, ClaimPrizesAsFastAsTheyCome) {
-  prize = true;
+  effect = cRequest::kClaims;
   path = "/claim";
   for (amount = 1; amount < 4; amount++) EXPECT_EQ(Tap(), "/claim ") << amount;
-  prize = false;
+  effect = cRequest::kPays;
   path = "/buy";
   EXPECT_EQ(Tap(), "") << "there is no more, and something has its price there";
-  prize = true;
+  effect = cRequest::kClaims;
   path = "/claim";
   Pass(0.6);
   Say("Claim");
