@@ -21,7 +21,7 @@ Ref<ChatLogData> Line(int i, Time now) {
   line->_id = std::to_string(100000000000 + i) + "000000000000";
   line->channel = "w1";
   line->from = "Hedwig";
-  line->fromId = i % 5 ? "other" : DataManager::instance->kingdom->_id;
+  line->fromId = i % 5 ? "other" : Data()->kingdom->_id;
   line->faceCode = i % 9 + 1;
   line->registered = now + 30 * (i - 5000);
   line->type = i % 10 == 0 ? 2 : i % 10 == 5 ? 7 : 1;
@@ -36,7 +36,7 @@ void ReadsBack(benchmark::State& state) {
   city.Show();
   city.Frames(3);
   Screen::SetUnseen(false);
-  auto data = DataManager::instance;
+  auto data = Data();
   auto talk = SessionState<SocialState>();
   for (int i = 0; i < 5000; i++) talk->GetChatLogs("w1").Add(Line(i, data->GetServerTime()));
   auto world = Make<ChannelData>();

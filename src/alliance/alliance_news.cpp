@@ -34,7 +34,7 @@
 namespace ostravel {
 namespace {
 
-Ref<KingdomData> MyKingdom() { return DataManager::instance->kingdom; }
+Ref<KingdomData> MyKingdom() { return Data()->kingdom; }
 
 // --- toasts
 
@@ -163,9 +163,7 @@ void CheckCastleFlag(const Json& push) {
   if (lost && MyKingdom()->alliance) FetchOwnRank();
 }
 
-void Level(const Ref<AllianceLevelData>& update) {
-  DataManager::instance->AllianceLevelUpdate(update);
-}
+void Level(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
 
 void OnLeave(const Json&) {
   Tracker::Event("leave_alliance");
@@ -200,8 +198,7 @@ void FetchRecommendation() {
 
 void ScheduleRecommendations(const StoreBegins&) {
   constexpr float kPause = 120;
-  offers =
-      Core::time()->Interval(Handler(DataManager::instance.get(), FetchRecommendation), kPause);
+  offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendation), kPause);
 }
 
 void ShowRecommendation(const Json& reply) {
@@ -269,7 +266,7 @@ const On<KingdomEntered> entered{[](const KingdomEntered&) {
 // A count that is 0 without an alliance.
 DotCount::Count CountForMembers(const List<int>& entries) {
   return [entries]() -> int64_t {
-    auto kingdom = DataManager::instance->kingdom;
+    auto kingdom = Data()->kingdom;
     return kingdom && kingdom->alliance ? DotCount::Sum(entries) : 0;
   };
 }

@@ -38,7 +38,7 @@ void OverRecommendAlliance::OnJoin(const JSONObject& json) {
 // Called for the reply and for the push.
 void OverRecommendAlliance::CloseWhenJoined() {
   if (node()->destroyed()) return;
-  const auto& alliance = DataManager::instance->kingdom->alliance;
+  const auto& alliance = Data()->kingdom->alliance;
   const std::string name = alliance ? alliance->name : data->name;
   Core::ui()->AddToast(Common::GetI2Text("alliance_joined", name),
                        "Image/Icon/icon100_toastbox_alliance");

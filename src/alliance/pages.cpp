@@ -45,8 +45,7 @@ struct PageDrafts : Record {
 }  // namespace
 
 List<std::string>& AlliancePage::DraftFor(const std::string& window) {
-  return RetainedState<PageDrafts>()
-      ->words[DataManager::instance->kingdom->allianceId + "/" + window];
+  return RetainedState<PageDrafts>()->words[Data()->kingdom->allianceId + "/" + window];
 }
 
 std::string AlliancePage::NameOf(const std::string& tag, const std::string& name) {
@@ -54,7 +53,7 @@ std::string AlliancePage::NameOf(const std::string& tag, const std::string& name
 }
 
 bool AlliancePage::IsOwn(const std::string& alliance) {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   return kingdom && !alliance.empty() && kingdom->allianceId == alliance;
 }
 
@@ -79,7 +78,7 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
 }
 
 bool DotNumber::HasChanged() {
-  const int now = DataManager::instance->reddots.Get(entry_);
+  const int now = Data()->reddots.Get(entry_);
   return std::exchange(known_, now) != now;
 }
 

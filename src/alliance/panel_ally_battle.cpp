@@ -39,7 +39,7 @@ bool IsSite(int code) {
 }
 
 bool Matches(const AllianceBattleData& battle, int filter) {
-  auto me = DataManager::instance->kingdom;
+  auto me = Data()->kingdom;
   auto ours = [&](const std::string& alliance) {
     return !alliance.empty() && alliance == me->allianceId;
   };
@@ -66,9 +66,8 @@ bool Matches(const AllianceBattleData& battle, int filter) {
 }
 
 void RemoveEnded(Battles& battles) {
-  std::erase_if(battles, [](const auto& battle) {
-    return DataManager::instance->GetRemainSec(battle->endTime) <= 0;
-  });
+  std::erase_if(battles,
+                [](const auto& battle) { return Data()->GetRemainSec(battle->endTime) <= 0; });
 }
 
 }  // namespace

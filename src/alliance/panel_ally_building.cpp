@@ -161,7 +161,7 @@ void NodeAllianceBuilding::ShowPrice() {
 
 void NodeAllianceBuilding::Tick() {
   if (!data || !data->building || !data->building->buildTask) return;
-  const auto left = DataManager::instance->GetRemainSec(data->building->buildTask->expectedEnded);
+  const auto left = Data()->GetRemainSec(data->building->buildTask->expectedEnded);
   if (left < 0) return;
   barTime->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(left));

@@ -60,7 +60,7 @@ void PanelAllyCreate::Start() {
 }
 
 void PanelAllyCreate::OnDestroy() {
-  auto kingdom = DataManager::instance ? DataManager::instance->kingdom : nullptr;
+  auto kingdom = DataManager::instance ? Data()->kingdom : nullptr;
   if (kingdom && flag) {
     const auto charter = RetainedState<Charter>();
     charter->flag = flag;

@@ -220,7 +220,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtKingdomPower, data->power);
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  HighlightOwnRow(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  HighlightOwnRow(imgBG, Data()->IsMyKingdom(data->kingdomId), {txtName});
   std::string medals = Common::ConvertCommaNumber(data->medal);
   if (data->delta > 0)
     medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";
@@ -311,7 +311,7 @@ void NodeMedalHistory::Start() {
 }
 
 void NodeMedalHistory::Render() {
-  SetText(txtTime, Common::ConvertSecToAgoString(DataManager::instance->GetFlowSec(data->logDate)));
+  SetText(txtTime, Common::ConvertSecToAgoString(Data()->GetFlowSec(data->logDate)));
   SetText(txtName, data->kingdom ? data->kingdom->name : "");
   SetText(txtMedal, data->delta);
   SetText(txtMedalAfter, data->after);

@@ -82,7 +82,7 @@ void PanelAllyGift::ShowGifts() {
   for (auto& gift : gifts) {
     const Kind kind = KindOf(*gift);
     if (kind == tabIdx) shown.Add(gift);
-    const bool waits = !gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0;
+    const bool waits = !gift->claimed && Data()->GetRemainSec(gift->expireTime) > 0;
     open[kind] += waits;
     done |= !waits;
     if (waits && (!nextEnd || gift->expireTime < nextEnd)) nextEnd = gift->expireTime;
@@ -105,7 +105,7 @@ void PanelAllyGift::ShowGifts() {
 
 // Shows the alliance's progress to its next level.
 void PanelAllyGift::Render() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!kingdom || !kingdom->alliance) return;
   const int level = kingdom->alliance->level, points = kingdom->alliance->exp;
   const int from = Table::GetAllianceExp(level), to = Table::GetAllianceExp(level + 1);
@@ -159,7 +159,7 @@ void NodeAllyGift::Render() {
 
 void NodeAllyGift::UpdateTimes() {
   if (!data || data->claimed) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expireTime);
+  const int64_t left = Data()->GetRemainSec(data->expireTime);
   SetText(txtRemainTime,
           left > 0 ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
                    : Common::GetI2Text("EXPIRED"));

@@ -70,14 +70,14 @@ void PanelAllyHelp::UpdateExpired() {
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);
   if (isOver) Follow();
-  const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
+  const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(data->expired));
   SetText(txtExpired,
           Common::GetI2Text("info_alliance_help_expire", Common::ConvertSecToTimeString(left)));
 }
 
 void NodeHelpItem::Render() {
   if (!data) return;
-  const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
+  const bool own = Data()->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
   SetText(txtKingdomName, data->kingdomName);

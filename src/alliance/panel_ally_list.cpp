@@ -103,7 +103,7 @@ void PanelAllyList::OnInfo(const JSONObject& json) {
 void PanelAllyList::Render() {
   auto leader = data ? data->leaderKingdom : nullptr;
   SetButtonInteractive(btnInfo, bool(data));
-  SetButtonInteractive(btnMail, leader && !DataManager::instance->IsMyKingdom(leader->_id));
+  SetButtonInteractive(btnMail, leader && !Data()->IsMyKingdom(leader->_id));
   SetVisible(goChosen, bool(data));
   if (!data) return;
   SetText(txtName, AlliancePage::NameOf(data->tag, data->name));

@@ -105,7 +105,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
   menuMember->SetRank(0);
   for (auto& group : list->members) {
     for (auto& member : group->members)
-      if (DataManager::instance->IsMyKingdom(member->kingdomId)) OnOwnRank(group->_id);
+      if (Data()->IsMyKingdom(member->kingdomId)) OnOwnRank(group->_id);
     if (group->_id >= Rank::rank_1 && group->_id <= Rank::rank_4)
       groups[Rank::rank_4 - group->_id] = group;
     if (group->_id != Rank::rank_leader || group->members.empty()) continue;
@@ -188,15 +188,14 @@ void NodeAllyMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtPower, Common::ConvertCommaNumber(data->power));
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  HighlightOwnRow(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  HighlightOwnRow(imgBG, Data()->IsMyKingdom(data->kingdomId), {txtName});
   const bool seen = bool(data->lastLogined);
   SetVisible(imgLogin, seen);
   SetVisible(txtLastLogin, seen);
   SetImage(imgLogin, data->logined ? "Image/Icon/icon20_on" : "Image/Icon/icon20_off");
   SetText(txtLastLogin, data->logined || !seen
                             ? ""
-                            : Common::ConvertSecToAgoString(
-                                  DataManager::instance->GetFlowSec(data->lastLogined)));
+                            : Common::ConvertSecToAgoString(Data()->GetFlowSec(data->lastLogined)));
 }
 
 // --- menu for a member
@@ -234,7 +233,7 @@ void PanelAllyMemberMenu::UpdateMember(const Ref<AllianceMembersList>& list) {
 void PanelAllyMemberMenu::ShowButtons() {
   constexpr float kWide = 65, kEdges = 6, kEdgesOfFew = 16;
   const bool above = myRank > Rank::rank_3 && data->rank < myRank,
-             self = DataManager::instance->IsMyKingdom(data->kingdomId);
+             self = Data()->IsMyKingdom(data->kingdomId);
   SetVisible(buttons[kChat], !self);
   SetVisible(buttons[kMail], !self);
   SetVisible(buttons[kSupport], !self && myRank > 0);
@@ -269,7 +268,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
     case kInfo:
       return AlliancePage::ShowProfile(data->kingdomId);
     case kChat: {
-      channelName = "p" + DataManager::instance->kingdom->_id + "-" + data->kingdomId;
+      channelName = "p" + Data()->kingdom->_id + "-" + data->kingdomId;
       auto join = [this] {
         return APIService::ChatNew(Consts::ChatChannel::user, Consts::ChatType::info, "join", {},
                                    data->kingdomId);
@@ -349,7 +348,7 @@ void PopupAllyMemberAppoint::Render() {
   if (!data) return;
   auto info = SessionState<AllianceState>()->myAllianceInfo;
   const int own = info && info->my ? info->my->rank : 0;
-  const bool self = DataManager::instance->IsMyKingdom(data->kingdomId);
+  const bool self = Data()->IsMyKingdom(data->kingdomId);
   for (int i = 0; i < buttons.Count(); i++) {
     const bool leader = own == Rank::rank_leader;
     const bool second =

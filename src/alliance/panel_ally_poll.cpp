@@ -134,9 +134,7 @@ void NodeAllyPoll::SetData(const Ref<Record>& record) {
 
 bool NodeAllyPoll::HasVoted() const { return data->selectedOption >= 0; }
 
-bool NodeAllyPoll::IsOver() const {
-  return DataManager::instance->GetRemainSec(data->processExpired) <= 0;
-}
+bool NodeAllyPoll::IsOver() const { return Data()->GetRemainSec(data->processExpired) <= 0; }
 
 void NodeAllyPoll::Render() {
   const bool exists = data->status != Status::empty;
@@ -169,7 +167,7 @@ void NodeAllyPoll::RenderTime() {
   if (!data || data->status == Status::empty) return;
   SetVisible(btnVote, !HasVoted() && !IsOver());
   SetVisible(btnViewResult, HasVoted() || IsOver());
-  const int64_t left = DataManager::instance->GetRemainSec(data->processExpired);
+  const int64_t left = Data()->GetRemainSec(data->processExpired);
   SetText(txtTime, left > 0
                        ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
                        : Common::GetI2Text("finished"));

@@ -41,7 +41,7 @@ void PanelAllyRanking::OnDashboard(const JSONObject& json) {
 // Refetches after the end of the period, at most once a second.
 void PanelAllyRanking::Tick() {
   if (!data || refresh) return;
-  auto clock = DataManager::instance;
+  auto clock = Data();
   const int64_t left = clock->GetRemainSec(data->expired);
   if (left <= 0) {
     if (clock->GetServerTime() - asked < 1) return;
@@ -97,8 +97,7 @@ void NodeAllyMemberRanking::Start() {
 void NodeAllyMemberRanking::Render() {
   if (!data) return;
   const std::string place = std::to_string(index + 1);
-  HighlightOwnRow(imgBg, DataManager::instance->IsMyKingdom(data->_id),
-                  {txtRank, txtName, txtValue});
+  HighlightOwnRow(imgBg, Data()->IsMyKingdom(data->_id), {txtRank, txtName, txtValue});
   const bool placed = data->point > 0, medal = placed && index < 3;
   SetText(txtRank, placed ? place : "-");
   SetVisible(imgRank, medal);

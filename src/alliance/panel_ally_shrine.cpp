@@ -55,7 +55,7 @@ void NodeAllianceShrine::Start() {
 // The protection may end while the page is open.
 void NodeAllianceShrine::ShowShield() {
   if (!data || !data->shield) return;
-  auto clock = DataManager::instance;
+  auto clock = Data();
   const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
                     clock->GetRemainSec(data->shield->ended) > 0;
   SetText(txtStatus, Common::GetI2Text(open ? "not in protect" : "in protect"));

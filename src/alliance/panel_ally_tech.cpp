@@ -34,7 +34,7 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
     bar->SetValue(1);
     return UI::SetText(text, Common::GetI2Text("MAX"));
   }
-  const auto wait = std::max<int64_t>(0, kSeconds - DataManager::instance->GetElapseSec(since));
+  const auto wait = std::max<int64_t>(0, kSeconds - Data()->GetElapseSec(since));
   bar->SetValue(float(kSeconds - wait) / kSeconds);
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }

@@ -61,7 +61,7 @@ constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
 
 bool IsSubEntry(const std::string& key) { return key.find("_SUB") != std::string::npos; }
 
-Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+Ref<KingdomData> Me() { return Data()->kingdom; }
 
 }  // namespace
 

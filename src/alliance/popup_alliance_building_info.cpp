@@ -95,7 +95,7 @@ void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
 }
 
 bool PopupAllianceBuildingInfo::IsOurs() const {
-  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  const std::string& mine = Data()->kingdom->allianceId;
   return !mine.empty() && fo->occupied && fo->occupied->allianceId == mine;
 }
 
@@ -126,7 +126,7 @@ void PopupAllianceBuildingInfo::RenderStatus() {
     return SetText(txtStatus, Common::GetI2Text("alliance_building_construction"));
   int64_t durability = building.durability;
   if (building.status == Status::repair) {
-    durability += DataManager::instance->GetElapseSec(building.lastRepaired);
+    durability += Data()->GetElapseSec(building.lastRepaired);
     if (durability >= building.maxDurability) {
       durability = building.durability = building.maxDurability;
       building.status = Status::normal;

@@ -94,7 +94,7 @@ void PopupAllyFlag::OnGallery(std::string text) {
   auto picture = TextureUtil::SquareFromGallery(text, kSide);
   if (!picture) return Core::ui()->AddErrorToast("unfit_picture");
   auto& known = Core::res()->urls;
-  url = NodeAllianceFlag::PictureUrl(DataManager::instance->kingdom->allianceId);
+  url = NodeAllianceFlag::PictureUrl(Data()->kingdom->allianceId);
   if (!std::exchange(changed, true)) before = known.Get(url);
   known[url] = Sprite::Whole(picture, url);
   image = TextureUtil::TextureToBase64PNG(picture);

@@ -186,7 +186,7 @@ void PopupAllyTechInfo::Tick() {
   donations.ShowNext(slLeftTime, txtLeftTime);
   if (donations.FiresOnChange(ending, mData->task)) Follow();
   if (!mData->task || mData->status != Status::in_learning) return;
-  const auto left = DataManager::instance->GetRemainSec(mData->task->expectedEnded);
+  const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
 }

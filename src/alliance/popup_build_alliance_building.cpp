@@ -43,7 +43,7 @@ void PanelBuild::OnCenterChanged() {
 }
 
 void PanelBuild::Check(const Ptr<Image>& image, int x, int y) {
-  auto& home = DataManager::instance->kingdom->loc;
+  auto& home = Data()->kingdom->loc;
   const bool free = Grid::IsOnMap(x, y) && Grid::GetMap(x, y)->code == 0 &&
                     !(home.Get(1) == x && home.Get(2) == y);
   free ? SetImageGreen(image) : SetImageRed(image);

@@ -16,7 +16,7 @@
 namespace ostravel {
 namespace {
 
-void NoticeUpdate(const Ref<NoticeData>& notice) { DataManager::instance->NoticeUpdate(notice); }
+void NoticeUpdate(const Ref<NoticeData>& notice) { Data()->NoticeUpdate(notice); }
 
 void ShowNotice(const Ref<NoticeDisplayData>& notice) {
   std::vector<Argument> arguments;
@@ -28,11 +28,11 @@ void ShowNotice(const Ref<NoticeDisplayData>& notice) {
 // --- check against bots
 
 void CaptchaSet(const Json& push) {
-  DataManager::instance->CaptchaSet(ReadRequired<CaptchaData>(push["captcha"]));
+  Data()->CaptchaSet(ReadRequired<CaptchaData>(push["captcha"]));
 }
 
 void CaptchaConfirm(const Json& reply) {
-  if (reply["valid"].Bool()) DataManager::instance->captcha = nullptr;
+  if (reply["valid"].Bool()) Data()->captcha = nullptr;
 }
 
 // Refused requests that wait until the player has passed the check.

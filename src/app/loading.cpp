@@ -162,7 +162,7 @@ Sequence Loading::LoadTables() {
   const int number = Json::Parse(fetched)["table"].Int();
   if (number <= 0) FailWith("error_network");
   if (number <= 0 || number == tables) co_return;
-  DataManager::instance->version->table = number;
+  Data()->version->table = number;
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
   const std::string file = base + name;
   co_await Fetch(file, kMostTables);
@@ -186,8 +186,8 @@ Sequence Loading::CheckVersion() {
     FailWith("error_network");
     co_return;
   }
-  DataManager::instance->review = reply["review"].Bool();
-  DataManager::instance->reviewType = reply["reviewType"].Int();
+  Data()->review = reply["review"].Bool();
+  Data()->reviewType = reply["reviewType"].Int();
 }
 
 bool Loading::ReadTable(const std::string& bytes) {
@@ -220,8 +220,7 @@ Sequence Loading::Load() {
          Common::GetI2Text("Continue"), Common::GetI2Text("Close"), "0"});
     co_await CallHost("system.prompt", ask);
   }
-  const std::string list =
-      BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
+  const std::string list = BundleBase() + "info_" + Json(Data()->version->client).Str();
   co_await Fetch(list, kMostText);
   const auto read = ReadInfos(fetched);
   if (!read) {
@@ -229,7 +228,7 @@ Sequence Loading::Load() {
     co_return;
   }
   const List<Ref<BundleInfo>> infos = *read;
-  DataManager::instance->version->bundle = GetMaxVersion(infos);
+  Data()->version->bundle = GetMaxVersion(infos);
 
   List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
@@ -372,11 +371,11 @@ Sequence Loading::Finish() {
   Scenes::Load("Title");
   co_await Seconds(0.1f);
   App::InitCanvas();
-  const auto before = DataManager::instance->kingdom;
+  const auto before = Data()->kingdom;
   co_await Fetch(&APIService::Connect);
   if (reply["result"].Bool()) co_await Fetch(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
-  const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
+  const bool entered = reply["result"].Bool() && Data()->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
   if (!entered && waits) {
     // seconds for a slow machine to decode the title's large pictures

@@ -39,7 +39,7 @@ List<std::string> ReadPaths(const Json& member) {
 
 // Three parts joined by "-", as JSON text or plain: the second and third are the keys.
 void StoreKeys(const Json& hash) {
-  auto keys = DataManager::instance->cryptoXORInfo;
+  auto keys = Data()->cryptoXORInfo;
   keys->Reset();
   if (!hash) return;
   std::string text = Unscrambled(hash);
@@ -50,7 +50,7 @@ void StoreKeys(const Json& hash) {
 }
 
 void Take(const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
   const std::string before = std::exchange(data->authToken, reply["token"].Str());
@@ -64,12 +64,12 @@ void Take(const Json& reply) {
 }
 
 void Remember(bool hasAgreed) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
 }
 
 bool HasAcceptedTerms() {
-  const auto& user = DataManager::instance->user;
+  const auto& user = Data()->user;
   return user && user->agree;
 }
 
@@ -85,7 +85,7 @@ void AcceptTermsOfReturning(const Json& reply) {
   Remember(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
 }
 
-void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }
+void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }
 
 void Join(const Json& reply) {
   Tracker::Event("login");
@@ -97,7 +97,7 @@ void Join(const Json& reply) {
 
 // False if the kingdom can't be read. Errors in other parts don't keep the player out.
 bool StoreKingdom(const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->there.clear();  // including the kingdom itself, which is always fetched until it comes
   Guarded("networks", [&] {
     if (reply["networks"].IsObject())
@@ -122,7 +122,7 @@ bool StoreKingdom(const Json& reply) {
 void FetchChat() {
   auto chat = SessionState<SocialState>();
   const std::string chosen = chat->channel;
-  const std::string& alliance = DataManager::instance->kingdom->allianceId;
+  const std::string& alliance = Data()->kingdom->allianceId;
   chat->SetChannelToWorld();
   APIService::ChatLogs(chat->channel, false);
   if (!alliance.empty()) APIService::ChatLogs("a" + alliance, false);
@@ -143,7 +143,7 @@ void FetchCityData() {
 }
 
 void ShowKingdom() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
   const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
@@ -157,7 +157,7 @@ void Enter(const Json& reply) {
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
   FetchChat();
-  DataManager::instance->SetDeviceInfo();
+  Data()->SetDeviceInfo();
   FetchCityData();
   ShowKingdom();
   On<KingdomEntered>::Publish({});

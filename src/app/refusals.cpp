@@ -54,7 +54,7 @@ void EndSession() {
   // A running scene change would remove the alert.
   GameSceneManager::CancelSwitch();
   auto toTitle = Handler::Detached([] {
-    secrets::DeleteIfEqual(LoginKeys::Token(), DataManager::instance->authToken);
+    secrets::DeleteIfEqual(LoginKeys::Token(), Data()->authToken);
     GameSceneManager::GoTitle();
   });
   loggedOut = Core::ui()->Popup<PopupMessage>();

@@ -60,7 +60,7 @@ const OnRefusal refusal{"other_login", ShowLinkedLogin};
 }  // namespace
 
 void UITitle::Start() {
-  auto data = DataManager::instance;
+  auto data = Data();
   // including the referral code of the last player
   if (data->kingdom) data->deviceInfo = Json::Object();
   data->Clear();
@@ -106,7 +106,7 @@ void UITitle::Login(const std::string& t) {
 }
 
 void UITitle::OnLogin(const std::string& token) {
-  DataManager::instance->keepLogin = true;
+  Data()->keepLogin = true;
   SendLogin([&] { return APIService::SocialLogin(type, token); });
 }
 
@@ -118,7 +118,7 @@ void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) {
 void UITitle::GuestLogin() {
   const std::string key = LoginKeys::Guest();
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
-  DataManager::instance->keepLogin = true;
+  Data()->keepLogin = true;
   SendLogin([&] { return APIService::Login("guest", key); });
 }
 
@@ -127,7 +127,7 @@ void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 void UITitle::OnLoginReply(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   CancelQueries();  // of two logins the last one counts
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->user)
     return Core::ui()->AddErrorCode("unknown");  // a newer server may use another form
   if (data->user->agree) return Enter();
@@ -136,12 +136,12 @@ void UITitle::OnLoginReply(const JSONObject& json) {
   if (!terms) return;
   terms->Confirm(Handler(this,
                          [this] {
-                           auto data = DataManager::instance;
+                           auto data = Data();
                            if (data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
                            Enter();
                          }),
                  Handler(this, [this] {
-                   DataManager::instance->authToken.clear();
+                   Data()->authToken.clear();
                    CancelQueries();
                  }));
 }
@@ -169,7 +169,7 @@ void UITitle::ChooseLanguage() {
 }
 
 void UITitle::SetReferral(const std::string& code) {
-  DataManager::instance->deviceInfo.Set("referral", code);
+  Data()->deviceInfo.Set("referral", code);
   SetText(txtReferralCode, code);
 }
 

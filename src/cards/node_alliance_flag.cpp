@@ -17,7 +17,7 @@ std::string NodeAllianceFlag::PictureUrl(const std::string& alliance) {
 }
 
 void NodeAllianceFlag::Set(const Ref<AllianceFlagData>& flag, const std::string& id) {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   data = flag;
   allianceId = id.empty() && kingdom ? kingdom->allianceId : id;
   Render();

@@ -75,7 +75,7 @@ void NodeItem::StopUpdate() {
 
 void NodeItem::OnItemUpdate(const std::string&, const JSONObject&) {
   if (!data) return;
-  if (auto treasure = DataManager::instance->GetTreasureData(data->code)) data = treasure;
+  if (auto treasure = Data()->GetTreasureData(data->code)) data = treasure;
   Render();
 }
 
@@ -172,8 +172,7 @@ bool NodeItem::RenderTreasure() {
     }
   }
   bool worn = false;
-  for (auto& one : DataManager::instance->equippedTreasures)
-    worn |= one->item && one->item->code == data->code;
+  for (auto& one : Data()->equippedTreasures) worn |= one->item && one->item->code == data->code;
   SetVisible(imgEquip, data->equipped && worn);
   return better;
 }
@@ -268,7 +267,7 @@ void NodeItem::Tooltip() {
 
 void NodeItemInven::Render() {
   NodeItem::Render();
-  auto& gains = DataManager::instance->newGainItems;
+  auto& gains = Data()->newGainItems;
   auto gain = data ? gains.find(data->code) : gains.end();
   SetVisible(goGain, gain != gains.end() && !gain->second);
 }
@@ -277,7 +276,7 @@ void NodeItemInven::Select() {
   NodeItem::Select();
   SetVisible(goGain, false);
   if (!data) return;
-  auto& gains = DataManager::instance->newGainItems;
+  auto& gains = Data()->newGainItems;
   if (auto gain = gains.find(data->code); gain != gains.end()) gain->second = true;
 }
 

@@ -29,7 +29,7 @@ List<Ref<ItemData>> NodeResourceUse::ItemsWithAbility(int ability) {
   List<Ref<ItemData>> things, missing;
   for (auto& row : Table::items()) {
     if (row->ability_1 != ability) continue;
-    auto item = DataManager::instance->GetItemData(row->code);
+    auto item = Data()->GetItemData(row->code);
     const bool owned = item && item->amount > 0;
     if (!owned) {
       item = Make<ItemData>();
@@ -115,7 +115,7 @@ void NodeResourceUse::Start() {
   AddClick(objBtnBuyUse, &NodeResourceUse::OnClickUse);
   AddClick(objBtnMultiUse, &NodeResourceUse::OnClickMultiUse);
   auto several = [this](int amount) {
-    DataManager::instance->usedResourceItemCode = mData->code;
+    Data()->usedResourceItemCode = mData->code;
     Use(amount);
   };
   AddClick(objBtnUse10, [several] { several(10); });
@@ -124,7 +124,7 @@ void NodeResourceUse::Start() {
 }
 
 void NodeResourceUse::OnClickUse() {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->usedResourceItemCode = mData->code;
   auto row = Table::GetItemByCode(mData->code);
   if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost)) return Use(inputMultiUse);
@@ -137,7 +137,7 @@ void NodeResourceUse::OnClickUse() {
 
 void NodeResourceUse::OnClickMultiUse() {
   if (numMultiUse <= 0) return;
-  DataManager::instance->usedResourceItemCode = 0;
+  Data()->usedResourceItemCode = 0;
   Use(numMultiUse);
 }
 

@@ -50,7 +50,7 @@ void NodeSkill::Render() {
 
 void NodeSkill::Tick() {
   if (!data || data->level <= 0) return;
-  auto state = DataManager::instance;
+  auto state = Data();
   bool works = state->GetRemainSec(data->endTime) > 0;
   int64_t rest = state->GetRemainSec(data->nextSkillTime);
   SetVisible(useAnimation, works);

@@ -133,13 +133,13 @@ List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn)
 }
 
 bool Treasures::IsWorn(int treasureCode) {
-  for (auto& place : DataManager::instance->equippedTreasures)
+  for (auto& place : Data()->equippedTreasures)
     if (place->item && place->item->code == treasureCode) return true;
   return false;
 }
 
 bool Treasures::CanUpgradeAny() {
-  return std::ranges::any_of(DataManager::instance->treasures,
+  return std::ranges::any_of(Data()->treasures,
                              [](const auto& one) { return one && one->IsUpgradable(); });
 }
 

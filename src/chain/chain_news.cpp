@@ -71,7 +71,7 @@ void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_link
 
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
+  if (auto user = Data()->user) Core::wallet()->SetAddress(user->publicKey);
   // After lost pushes or replies, the dragons may have changed.
   if (!SessionState<ChainState>()->dragos.empty()) RefetchDragos();
 }};

@@ -46,7 +46,7 @@ Ref<JDDragoFusion> NextFusion(const Ref<DragoData>& drago) {
   return next > 0 && next < rows.Count() ? rows[next] : nullptr;
 }
 
-int OwnedCount(int code) { return DataManager::instance->GetNumItem(code); }
+int OwnedCount(int code) { return Data()->GetNumItem(code); }
 
 }  // namespace
 

@@ -29,7 +29,7 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
 std::string OwnerOf(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
 
 std::string Me() {
-  const auto kingdom = DataManager::instance->kingdom;
+  const auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->_id : "";
 }
 
@@ -67,7 +67,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
 }
 
 void Klip::Finish() {
-  if (DataManager::instance->authToken.empty()) return;  // there is no login to send it with
+  if (Data()->authToken.empty()) return;  // there is no login to send it with
   for (Purpose& purpose : purposes) {
     // older versions stored no player
     const std::string owner = settings::GetText(OwnerOf(purpose), Me());

@@ -69,7 +69,7 @@ void LandActions::GoTo(const Land& land) {
   const int x = Lands::XOf(id), y = Lands::YOf(id);
   Core::ui()->ClearPopups();
   if (Lands::AreKnown()) return PopupLandMode::GoTo(x, y);
-  const int home = DataManager::instance->kingdom->worldId;
+  const int home = Data()->kingdom->worldId;
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }
 

@@ -21,7 +21,7 @@ FIELDS(NestWindow, KingdomFocusPopup, mPopupBase)
 FIELDS(NestTab, UI, panelDrago, panelNone, btnBring, lstDrago)
 
 int Nest::Level() {
-  auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
+  auto nest = Data()->GetMostLvBuilding(Consts::BuildingCode::dragonest);
   return nest ? nest->level : 0;
 }
 
@@ -42,7 +42,7 @@ List<int> Nest::UnlockLevels(Room room) {
 }
 
 void Nest::OpenWalletTransfer() {
-  auto nest = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::dragonest);
+  auto nest = Data()->GetMostLvBuilding(Consts::BuildingCode::dragonest);
   if (auto window = Core::ui()->Open<PopupDragoManage>())
     window->SetInfo(nest ? nest->position : 0);
 }

@@ -28,7 +28,7 @@ int StatusOf(const ItemData& item) {
 }  // namespace
 
 std::string InvitationText(const std::string& mintKingdomId) {
-  const bool own = mintKingdomId == DataManager::instance->kingdom->_id;
+  const bool own = mintKingdomId == Data()->kingdom->_id;
   return Common::GetI2Text(own ? "inviter_nft" : "invitee_nft");
 }
 

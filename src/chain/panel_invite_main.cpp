@@ -101,7 +101,7 @@ void PanelInviteMain::OnClickReward(int source) {
   }
   if (source == kPackages) return popup->OnSelectTab(kOffers);
   if (source == kGrowth && !klaytnDashboard->isNew) return;
-  DataManager::instance->popupInitParam = source;  // the event to open
+  Data()->popupInitParam = source;  // the event to open
   popup->OnSelectTab(kEvents);
 }
 

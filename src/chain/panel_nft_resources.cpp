@@ -45,7 +45,7 @@ void PanelNFTResources::Render() {
 // Dragons pack resources for the wallet.
 void PanelNFTResources::OpenNest() {
   constexpr int kNest = Consts::BuildingCode::dragonest;
-  auto nest = DataManager::instance->GetMostLvBuilding(kNest);
+  auto nest = Data()->GetMostLvBuilding(kNest);
   Core::ui()->ClosePopup<PopupKingdomProfile>();
   const int position = nest ? nest->position : 0;
   GameSceneManager::Go("Kingdom", {}, Handler::Detached([position] {

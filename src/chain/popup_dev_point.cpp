@@ -33,7 +33,7 @@ void PopupDevPoint::ShowItems() {
     if (row->ability_1 != Consts::AbilityCode::dev_point) continue;
     auto deed = Make<ItemData>();
     deed->code = row->code;
-    deed->amount = DataManager::instance->GetNumItem(row->code);
+    deed->amount = Data()->GetNumItem(row->code);
     deeds.Add(deed);
   }
   lstView->Renew(deeds);

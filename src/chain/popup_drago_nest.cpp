@@ -85,7 +85,7 @@ void PanelDragoNest::ShowDrago() {
 }
 
 void PanelDragoNest::ShowGuards() {
-  defenceDragos = DataManager::instance->GetDefenceDragos();
+  defenceDragos = Data()->GetDefenceDragos();
   const List<int> unlocks = Nest::UnlockLevels(Nest::kGuard);
   const int level = Nest::Level();
   availableSlot = 0;

@@ -187,7 +187,7 @@ void NodeResourceMint::Render() {
 // Keeps the buttons while the list is reloaded, since a finger may be on one.
 void NodeResourceMint::ShowTime() {
   const bool known = data && data->status == 0 && !isLock;
-  const int64_t left = known ? DataManager::instance->GetRemainSec(data->expectedEnded) : 0;
+  const int64_t left = known ? Data()->GetRemainSec(data->expectedEnded) : 0;
   const bool works = left >= 1;
   if (works) {
     slTime->SetValue(float(data->time - left) / float(std::max(1, data->time)));

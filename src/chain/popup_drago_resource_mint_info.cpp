@@ -54,7 +54,7 @@ void PopupDragoResourceMintInfo::OnInfo(const JSONObject& json) {
 }
 
 void PopupDragoResourceMintInfo::ShowResources() {
-  auto& have = DataManager::instance->kingdom->resources;
+  auto& have = Data()->kingdom->resources;
   for (int i = 0; i < txtResources.Count() && i < int(have.size()); i++)
     SetText(txtResources[i], std::to_string(have[i]));
 }
@@ -78,7 +78,7 @@ void PopupDragoResourceMintInfo::Render() {
 void PopupDragoResourceMintInfo::Mint() {
   if (!data || !dragoData || amountIdx >= data->requireTime.Count()) return;
   const int64_t amount = data->requireTime[amountIdx]->amount;
-  if (int64_t(DataManager::instance->kingdom->resources[resourceIdx]) >= amount)
+  if (int64_t(Data()->kingdom->resources[resourceIdx]) >= amount)
     return Mutate(
         [id = dragoData->_id, code = PackCode(resourceIdx, amountIdx)] {
           return APIService::PrepareDragoMint(id, code);

@@ -77,7 +77,7 @@ void PopupDsaPledging::ShowLevel() {
     scroll->SetVertical(1 - float(level - 1) / float(std::max(1, last - 1)));
 }
 
-void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }
+void PopupDsaPledging::ShowOwned() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
 
 // DOV that were being returned may have arrived.
 void PopupDsaPledging::OnItems() {

@@ -15,7 +15,7 @@ void PopupLandMode::GoTo(int gx, int gy) {
     if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
   });
   // In the war, the player may be visiting his home world to look at his plots.
-  DataManager::instance->isVisitWorld ? open() : GameSceneManager::Go("Field", {}, open);
+  Data()->isVisitWorld ? open() : GameSceneManager::Go("Field", {}, open);
 }
 
 void PopupLandMode::SetInfo(int gx, int gy, const Ptr<Node>& worldMap) {

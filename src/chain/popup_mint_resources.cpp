@@ -68,7 +68,7 @@ void PopupMintResources::Render() {
   SetText(txtMintWarning,
           Common::GetI2Text(network == kPolygon ? "mint_warning" : "warn_mint_limit"));
   SetVisible(goBottom, resourceIdx >= 0);
-  const auto& owned = DataManager::instance->kingdom->resources;
+  const auto& owned = Data()->kingdom->resources;
   for (int i = 0; i < txtResources.Count(); i++) {
     SetText(txtResources[i], std::to_string(int64_t(owned.Get(i))));
     SetVisible(imgChecksResources[i], i == resourceIdx);
@@ -86,8 +86,7 @@ void PopupMintResources::OnClickMint() {
   if (resourceIdx < 0) return tell("select_resources_for_mint");
   if (amountIdx < 0) return tell("select_resources_amount_for_mint");
   const int code = CodeOf(resourceIdx, amountIdx);
-  if (DataManager::instance->GetResource(Consts::ResourceCode::food + resourceIdx) <
-      CostOf(code, network))
+  if (Data()->GetResource(Consts::ResourceCode::food + resourceIdx) < CostOf(code, network))
     return tell("error_not_enough_resources");
   auto mint = [this, code, on = network](const std::string& wallet) {
     Mutate(

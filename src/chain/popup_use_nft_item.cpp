@@ -117,9 +117,8 @@ void PopupUseResourceNFT::Set(const Ref<ResourceNftData>& token) {
 
 // The player who gave an invitation away can't use it himself.
 bool PopupUseResourceNFT::IsUsable() const {
-  return data->status == Status::minted ||
-         (data->status == Consts::ResourceNftStatus::gift &&
-          data->mintKingdomId != DataManager::instance->kingdom->_id);
+  return data->status == Status::minted || (data->status == Consts::ResourceNftStatus::gift &&
+                                            data->mintKingdomId != Data()->kingdom->_id);
 }
 
 }  // namespace ostravel

@@ -60,7 +60,7 @@ void NodeNFTActivity::Start() {
 }
 
 void NodeNFTActivity::Render() {
-  const int64_t ago = DataManager::instance->GetFlowSec(data->logDate);
+  const int64_t ago = Data()->GetFlowSec(data->logDate);
   SetText(txtDate, data->logDate ? Common::ConvertSecToAgoString(ago) : "");
   ShowThing();
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));

@@ -34,7 +34,7 @@ void PopupWalletInfo::Start() {
   AddClick(btnOpenSea, [] { Core::native()->Call(kMarket); });
   AddPopup<PopupWalletActivity>(btnActivity);
   AddClick(txtDisconnect, [this] { Core::wallet()->Unlink(this); });
-  const bool embedded = DataManager::instance->user->wallet == "facewallet";
+  const bool embedded = Data()->user->wallet == "facewallet";
   SetVisible(btnOpenSea, embedded && TheHost().Knows(kMarket));
   List<std::string> names;
   for (const std::string& network : Core::wallet()->networks)

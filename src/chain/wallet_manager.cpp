@@ -47,7 +47,7 @@ void WalletManager::SetAddress(const std::string& address) {
   if (address == publicKey) return;
   publicKey = address;
   key.clear();
-  if (auto user = DataManager::instance->user) user->publicKey = address;
+  if (auto user = Data()->user) user->publicKey = address;
   if (certified()) APIService::GetWalletInfo();
 }
 
@@ -62,7 +62,7 @@ void WalletManager::Reset() {
 
 void WalletManager::Select(Callback<std::string> handler) {
   constexpr const char* kOwn = "facewallet";  // the wallet that belongs to the account
-  auto user = DataManager::instance->user;
+  auto user = Data()->user;
   if (user && user->wallet == kOwn) return handler(kOwn);
   if (auto popup = Core::ui()->Popup<PopupWallet>()) popup->Set(std::move(handler));
 }
@@ -76,7 +76,7 @@ void WalletManager::OnInfo(const JSONObject& json) {
   auto count = Read<NFTCountData>(json["nft"]);
   publicKey = info->publicKey;
   key = json["wallet"]["key"].Str();
-  if (auto user = DataManager::instance->user) user->publicKey = publicKey;
+  if (auto user = Data()->user) user->publicKey = publicKey;
   wallet = info->wallet;
   if (int place = networks.IndexOf(info->network); place >= 0) network = place;
   if (!count) count = Make<NFTCountData>();
@@ -109,7 +109,7 @@ void WalletManager::OnVerify(const JSONObject& json) {
 }
 
 void WalletManager::OnLink() {
-  auto user = DataManager::instance->user;
+  auto user = Data()->user;
   if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();
   Core::ui()->AddToast(Common::GetI2Text("wallet_linked"));

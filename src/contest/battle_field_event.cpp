@@ -12,11 +12,11 @@
 namespace ostravel {
 namespace {
 
-int64_t Left(Time until) { return DataManager::instance->GetRemainSec(until); }
+int64_t Left(Time until) { return Data()->GetRemainSec(until); }
 
 // Whether troops are out: they wouldn't find a castle that has moved. Shows a message if so.
 bool RefuseIfTroopsAreOut() {
-  if (DataManager::instance->fieldTasks.empty()) return false;
+  if (Data()->fieldTasks.empty()) return false;
   Core::ui()->AddErrorToast("teleport_in_march");
   return true;
 }

@@ -47,7 +47,7 @@ void NodeBounty::Render() {
   SetText(txtGrade, NameOf(data->bountyCode));
   SetImage(imgBox, PictureOf(data->bountyCode));
   auto window = node()->Above<PopupRuler>();
-  auto me = DataManager::instance;
+  auto me = Data();
   const bool gives = me->IsKing() && window && window->target && data->remain > 0 &&
                      !me->IsMyKingdom(window->target->occupied->id);
   SetVisible(btnGive, gives);

@@ -20,7 +20,7 @@ namespace {
 
 // Shows a notice about the shrines, except during the first lessons.
 void ShowNotice(const std::string& text) {
-  if (!DataManager::instance->IsTutorial()) Core::ui()->AddToast(text);
+  if (!Data()->IsTutorial()) Core::ui()->AddToast(text);
 }
 
 std::string ShrineName(const ShrineSiegeData& siege) {
@@ -47,7 +47,7 @@ void ApplySiege(const Ref<ShrineSiegeData>& siege) {
 // --- titles, which the king can give and take at any time
 
 void ApplyTitles(const Json& reply) {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   kingdom->congressTitle = 0;
   for (auto& title : ReadList<Ref<ShrineTitleData>>(reply["titles"]))
     if (title->kingdom && title->kingdom->_id == kingdom->_id) kingdom->congressTitle = title->code;
@@ -58,15 +58,14 @@ void RefetchTitles(const Json&) { APIService::ShrineTitle(); }
 
 // Updates the crown over the player's castle.
 void UpdateCastleTitle(const Json& push) {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   const Json& fo = push["fo"];
   if (kingdom && fo["_id"].Str() == kingdom->fieldObjectId)
     kingdom->congressTitle = fo["occupied"]["titleCode"].Int();
 }
 
 void UpdateOwnTitle(const Json& push) {
-  if (auto kingdom = DataManager::instance->kingdom)
-    kingdom->congressTitle = push["titleCode"].Int();
+  if (auto kingdom = Data()->kingdom) kingdom->congressTitle = push["titleCode"].Int();
 }
 
 // --- the continent war

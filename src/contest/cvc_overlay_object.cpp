@@ -79,7 +79,7 @@ void CVCOverlayObject::Place(const WorldObjectData& object) {
 // Draws arrows from a gate to the sites that its holder can reach, except at the edge and in the
 // middle of the world.
 void CVCOverlayObject::AddGateArrows(const WorldObjectData& gate, Vec2 place) {
-  const int continent = DataManager::instance->GetBfWorldIdx(gate.worldId) + 1;
+  const int continent = Data()->GetBfWorldIdx(gate.worldId) + 1;
   if (continent < 1) return;
   const int x = gate.loc[1], y = gate.loc[2];
   const bool first = gate.type == Type::cvc_gate_1;

@@ -34,8 +34,6 @@ constexpr int kGold = 0xFFE08A;
 constexpr int kLastMajor = 5;  // league
 enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 void ShowPrizes(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
   list->Set(items);
   for (auto& cell : list->items)

@@ -43,15 +43,15 @@ void NodeShrineSkill::Render() {
   }
   SetText(txtAbilityAmount[1], Common::ConvertSecToTimeString4(data->duration));
   SetText(txtAbilityAmount[2], Common::ConvertSecToTimeString4(data->coolTime));
-  const bool king = DataManager::instance->IsKing();
+  const bool king = Data()->IsKing();
   SetVisible(btnCantUse, !king);
   for (auto& button : {btnUse, btnInUse, btnMedalUse}) SetVisible(button, false);
   ShowButtons();
 }
 
 void NodeShrineSkill::ShowButtons() {
-  if (!data || !DataManager::instance->IsKing()) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->nextSkillTime);
+  if (!data || !Data()->IsKing()) return;
+  const int64_t left = Data()->GetRemainSec(data->nextSkillTime);
   const bool rests = left > 0, costs = data->needMedal > 0;
   SetVisible(btnInUse, rests);
   SetVisible(btnUse, !rests && !costs);
@@ -63,7 +63,7 @@ void NodeShrineSkill::ShowButtons() {
 void NodeShrineSkill::OnClickUse() {
   auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
   if (!window) return;
-  if (data->needMedal > DataManager::instance->GetNumItem(Consts::ItemCode::alliance_medal))
+  if (data->needMedal > Data()->GetNumItem(Consts::ItemCode::alliance_medal))
     return Core::ui()->AddErrorToast("not_enough_medal");
   const std::string name = Core::res()->GetShrineSkillName(data->skillCode);
   AskPlayer("", Common::GetI2Text("confirm_skill_use", name),

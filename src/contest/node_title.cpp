@@ -31,7 +31,7 @@ std::string NameOf(int titleCode) {
 // Whether the player may give this title to the target: not to somebody who has it, nor to the
 // king. The queen can't appoint another queen, nor herself.
 bool CanGrant(const ShrineTitleData& title, const PopupRuler& window) {
-  auto player = DataManager::instance;
+  auto player = Data();
   const std::string& who = window.target->occupied->id;
   if (who == window.kingId || (title.kingdom && title.kingdom->_id == who)) return false;
   return player->IsKing() || (title.code != Code::queen && !player->IsMyKingdom(who));
@@ -92,7 +92,7 @@ void NodeTitle::Render() {
   SetVisible(imgIcon, honour);
   if (honour) SetImage(imgIcon, Core::res()->GetTitleIcon(data->code));
 
-  auto player = DataManager::instance;
+  auto player = Data();
   auto window = node()->Above<PopupRuler>();
   SetVisible(panelBottom, window && window->target && player->IsKingQueen());
   SetButtonInteractive(btnAppoint, window && window->target && CanGrant(*data, *window));

@@ -36,7 +36,7 @@ constexpr Vec2 kSign{330, 390};            // size of a site's sign
 constexpr int kRed = 0xFF7A5C;
 
 bool IsOurs(const Ref<AllianceData>& holder) {
-  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  const std::string& mine = Data()->kingdom->allianceId;
   return holder && !mine.empty() && holder->_id == mine;
 }
 
@@ -177,7 +177,7 @@ void PanelShrine::SetData(const Ref<FieldObject>& fo) {
 int64_t PanelShrine::Left(const char* when) const {
   const std::string date = obj->param["shield"][when].Str();
   // Includes the current second.
-  return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
+  return date.empty() ? 0 : Data()->GetRemainSec(date) + 1;
 }
 
 void PanelShrine::Tick() {
@@ -187,7 +187,7 @@ void PanelShrine::Tick() {
   SetVisible(barStateTime, resting);
   if (!opened) return;
   if (!resting) return ShowSiege();
-  const int64_t protection = DataManager::instance->GetRemainSec(startedSiege);
+  const int64_t protection = Data()->GetRemainSec(startedSiege);
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);

@@ -39,7 +39,7 @@ void PanelCVCRule::Start() {
 void PanelCVCRule::Render() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
-  auto data = DataManager::instance;
+  auto data = Data();
   const auto& war = *board->cvc;
   const int64_t toStart = data->GetRemainSec(war.started), toEnd = data->GetRemainSec(war.ended);
   const bool inside = Worlds::IsCastleOut(), early = !inside && toStart > 0;

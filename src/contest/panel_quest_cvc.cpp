@@ -110,7 +110,7 @@ void PanelQuestCVC::OnNews(const JSONObject& json) {
 }
 
 void PanelQuestCVC::OnCount() {
-  const int now = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event_bf);
+  const int now = Data()->reddots.Get(Consts::ReddotIdx::quest_event_bf);
   if (std::exchange(ready, now) != now && node()->ActiveInTree())
     Query(
         nullptr, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::ShowDots);

@@ -26,7 +26,6 @@ namespace {
 
 constexpr int kDay = 24 * 3600;
 
-DataManager* Data() { return DataManager::instance.get(); }
 int OwnWorld() { return Data()->kingdom->worldId; }
 
 // The older continents have four days, the others three.

@@ -34,8 +34,7 @@ void PopupBattleFieldEnter::Start() {
   });
   AddClick(btnReturn, [this] {
     const auto& battle = bfEventOpenData;
-    const bool isOn =
-        battle && battle->isOpen && DataManager::instance->GetRemainSec(battle->endDate) > 0;
+    const bool isOn = battle && battle->isOpen && Data()->GetRemainSec(battle->endDate) > 0;
     BattleFieldEvent::ConfirmReturning(
         Handler(this, [this] { Mutate(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
         !isOn);
@@ -104,8 +103,7 @@ void PopupBattleFieldEnter::RenderTime() {
     case BFEventOpenData::kBefore:
       return ShowButton(btnInProtect, false);
     case BFEventOpenData::kRunning:
-      return ShowButton(Takes(DataManager::instance->kingdom->worldId) ? btnEnterBF : nullptr,
-                        true);
+      return ShowButton(Takes(Data()->kingdom->worldId) ? btnEnterBF : nullptr, true);
     case BFEventOpenData::kOver:
       return ShowButton(btnReturn, false);
   }

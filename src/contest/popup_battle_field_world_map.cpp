@@ -28,8 +28,6 @@ namespace {
 
 using Type = Consts::ObjectType;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 }  // namespace
 
 PopupBattleFieldWorldMap::PopupBattleFieldWorldMap()

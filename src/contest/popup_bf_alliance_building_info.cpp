@@ -131,7 +131,7 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
   if (!data->building) return;
   auto siege = Siege();
   const int holder = siege ? siege->worldId : 0;
-  const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
+  const bool ours = holder != 0 && holder == Data()->kingdom->worldId;
   SetText(txtSiegeServer, holder ? Common::GetI2Text("continent_name", std::to_string(holder))
                                  : Common::GetI2Text("alliance_building_status_4"));
   SetVisible(popupBase, ours);
@@ -151,7 +151,7 @@ void PopupBFAllianceBuildingInfo::RenderPoints() {
   auto siege = Siege();
   int64_t points = 0;
   if (siege && siege->worldId != 0 && !siege->isBase && data->info) {
-    auto clock = DataManager::instance;
+    auto clock = Data();
     int64_t held = clock->GetElapseSec(siege->started);
     if (countsUntil.ms) held -= std::max<int64_t>(0, clock->GetElapseSec(countsUntil));
     points = data->info->point_2 * (std::max<int64_t>(0, held) / kMinute);

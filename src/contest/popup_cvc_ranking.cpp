@@ -85,7 +85,7 @@ void PopupCVCRanking::OnRanking(const JSONObject& json) {
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   if (myRanking) {
     myRanking->rewards.clear();
-    if (myRanking->alliance) myRanking->alliance->worldId = DataManager::instance->kingdom->worldId;
+    if (myRanking->alliance) myRanking->alliance->worldId = Data()->kingdom->worldId;
   }
   const auto& prizes = Prizes();
   for (int i = 0; i < ranking.Count(); i++) {

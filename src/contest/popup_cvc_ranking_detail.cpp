@@ -71,7 +71,7 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
 // The player's own line is only shown for his own continent.
 void PopupCVCRankingDetail::Render() {
   constexpr float kWide = 1392, kAboveOwn = 685, kAlone = 791;
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   const bool own =
       !ranking.empty() && ranking[0]->kingdom && ranking[0]->kingdom->worldId == kingdom->worldId;
   traLst->SetSize({kWide, own ? kAboveOwn : kAlone});

@@ -86,7 +86,7 @@ void PopupCVCShrineInfo::Render() {
 
 void PopupCVCShrineInfo::RenderHolder() {
   const int holder = data->siege ? data->siege->worldId : 0;
-  const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
+  const bool ours = holder != 0 && holder == Data()->kingdom->worldId;
   const std::string name = Common::GetI2Text("continent_name", std::to_string(holder));
   SetText(txtSiegeAlliance, holder ? name : Common::GetI2Text("alliance_building_status_4"));
   SetTextColor(txtSiegeAlliance, others);

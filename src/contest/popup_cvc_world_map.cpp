@@ -65,7 +65,7 @@ void PopupCVCWorldMap::Render() {
     cvcOpen[slot]->SetData(object);
     checkTime[slot] = 1;
   }
-  const List<int>& worlds = DataManager::instance->bfWorlds;
+  const List<int>& worlds = Data()->bfWorlds;
   for (int i = 0; i < txtContinents.Count(); i++)
     SetText(txtContinents[i], i < worlds.Count() ? std::to_string(worlds[i]) : "");
 }
@@ -81,10 +81,9 @@ void NodeCVCOpen::Start() {
 void NodeCVCOpen::Render() {
   constexpr int kGreen = 0xA9DC66, kGrey = 0xC9BCD6;
   if (!data || !data->open) return;
-  remainTime = std::max<int64_t>(DataManager::instance->GetRemainSec(data->open->started), 0);
-  const bool waits = remainTime > 0,
-             over = !waits && data->open->ended.ms != 0 &&
-                    DataManager::instance->GetRemainSec(data->open->ended) <= 0;
+  remainTime = std::max<int64_t>(Data()->GetRemainSec(data->open->started), 0);
+  const bool waits = remainTime > 0, over = !waits && data->open->ended.ms != 0 &&
+                                            Data()->GetRemainSec(data->open->ended) <= 0;
   SetAlpha(imgBg->node(), waits || over ? kFaint : kBright);
   SetVisible(txtOpen, !waits);
   SetVisible(panelTime, waits);

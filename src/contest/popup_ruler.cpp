@@ -41,7 +41,7 @@ void PopupRuler::Start() {
 
 // Updates the window when the player becomes king or loses the crown.
 void PopupRuler::ReopenAfterTitleChange() {
-  const int now = DataManager::instance->kingdom->congressTitle;
+  const int now = Data()->kingdom->congressTitle;
   if (std::exchange(ownTitle, now) != now) Render();
 }
 
@@ -68,7 +68,7 @@ void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
 void PopupRuler::Follow() {
   const int tab = Selected();
   if (tab != kTitles) Query(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
-  if (tab != kPowerLimit || !DataManager::instance->IsKing()) AskFor(nullptr);
+  if (tab != kPowerLimit || !Data()->IsKing()) AskFor(nullptr);
 }
 
 void PopupRuler::Render() {
@@ -94,7 +94,7 @@ void PopupRuler::RenderTitles() {
     title->code == Consts::ShrineTitleCode::king ? RenderKing(*title) : others.Add(title);
   auto& list = lstViews[kTitles];
   if (auto* grid = list->content->Get<engine::Grid>()) {
-    const bool appoints = target && DataManager::instance->IsKingQueen();
+    const bool appoints = target && Data()->IsKingQueen();
     grid->cell = {kWide, kHigh + (appoints ? kButton : 0)};
     grid->Changed();
   }
@@ -170,7 +170,7 @@ void PopupRuler::OnPowerLimit(const JSONObject& json) {
 }
 
 void PopupRuler::RenderPowerLimit() {
-  const bool king = DataManager::instance->IsKing();
+  const bool king = Data()->IsKing();
   if (!king && kingId.empty()) limitPowerIdx = -1;
   SetVisible(btnChange, king);
   SetButtonInteractive(btnChange, limitPowerIdx != decided);
@@ -182,7 +182,7 @@ void PopupRuler::RenderPowerLimit() {
 }
 
 void PopupRuler::OnClickCondition(int index) {
-  if (!DataManager::instance->IsKing()) return;
+  if (!Data()->IsKing()) return;
   limitPowerIdx = index;
   RenderPowerLimit();
 }

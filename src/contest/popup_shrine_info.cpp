@@ -118,7 +118,7 @@ void PopupShrineInfo::RenderInfo() {
 }
 
 bool PopupShrineInfo::IsOurs() const {
-  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  const std::string& mine = Data()->kingdom->allianceId;
   return data->siege && !mine.empty() && data->siege->_id == mine;
 }
 
@@ -140,7 +140,7 @@ void PopupShrineInfo::RenderHolder() {
   if (held && !council)
     tax += "<color=#951f19> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
   SetText(txtTax, tax);
-  auto player = DataManager::instance;
+  auto player = Data();
   SetVisible(btnTax, held && council && player->IsKing() && !player->isVisitWorld);
 }
 

@@ -71,7 +71,7 @@ Ptr<SpineObject> BuildingTile::ShowBuildingState(const Ptr<SpineObject>& current
 bool AllyBuildingTile::IsLarge() const { return obj->IsAllianceBuilding1(); }
 
 bool AllyBuildingTile::IsOwn() const {
-  const std::string& mine = DataManager::instance->kingdom->allianceId;
+  const std::string& mine = Data()->kingdom->allianceId;
   return !mine.empty() && obj->occupied && obj->occupied->allianceId == mine;
 }
 
@@ -86,11 +86,11 @@ void AllyBuildingTile::Render() {
   SetFX();
   RenderTag();
   RenderTerritory();
-  const bool war = DataManager::instance->IsInBF() && obj->occupied;
+  const bool war = Data()->IsInBF() && obj->occupied;
   SetVisible(objServerImg, war);
   if (!war) return;
   const int world = obj->occupied->worldId;
-  const bool own = world == DataManager::instance->kingdom->worldId;
+  const bool own = world == Data()->kingdom->worldId;
   SetImage(imgServerImg, own ? "icon30_battlemap_blue" : "icon30_battlemap_red");
   SetText(txtServer, std::to_string(world));
 }
@@ -122,8 +122,7 @@ void AllyBuildingTile::Start() {
 
 void AllyBuildingTile::UpdateTime() {
   if (!data->building || data->building->status != 0 || !data->building->buildTask) return;
-  const int64_t left =
-      DataManager::instance->GetRemainSec(data->building->buildTask->expectedEnded);
+  const int64_t left = Data()->GetRemainSec(data->building->buildTask->expectedEnded);
   if (left < 0) return;
   for (auto& bar : barTime)
     bar->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
@@ -147,7 +146,7 @@ void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
 BFBuildingTile::Holder BFBuildingTile::GetHolder() const {
   const int world = obj->GetSiegeWorld();
   if (!world) return Holder::kNobody;
-  return world == DataManager::instance->kingdom->worldId ? Holder::kOwn : Holder::kOther;
+  return world == Data()->kingdom->worldId ? Holder::kOwn : Holder::kOther;
 }
 
 void BFBuildingTile::Render() {

@@ -71,7 +71,7 @@ void CloudMap::Release(const Cell& cell) {
 
 // Clouds come from the right, so more of them are created on that side.
 void CloudMap::OnCenterChanged() {
-  const bool clear = DataManager::instance->IsInBF();  // also while visiting one
+  const bool clear = Data()->IsInBF();  // also while visiting one
   const int drift = int(Grid::GetGrid(position.xy()).x);
   const Bound& view = Grid::gbound;
   std::set<Cell> stale;

@@ -55,7 +55,7 @@ void EmojiControl::ShowEmoji(const Json& param, const Ptr<Node>& parent) {
   }
   if (expired == lastExpired) return;
   lastExpired = expired;
-  const int seconds = int(DataManager::instance->GetRemainSec(expired));
+  const int seconds = int(Data()->GetRemainSec(expired));
   if (seconds < 1) return;
   if (!panelEmoji) {  // on the canvas for texts, above trees and clouds
     auto map = FieldControl::instance;

@@ -206,7 +206,7 @@ bool FieldControl::ShowGridMenu(Vec2 grid) {
     if (menu) menu->Hide();
     return false;
   }
-  auto data = DataManager::instance;
+  auto data = Data();
   auto march = [&] {
     if (auto popup = Core::ui()->Open<PopupFieldMarch>()) popup->Set(fo, false);
     if (menu) menu->Hide();

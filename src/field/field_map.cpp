@@ -33,7 +33,7 @@ void FieldMap::PrepareTiles() {
                                        "fo_505", "fo_601", "fo_602", "fo_603"},
       kWar{"fo_604", "fo_605", "fo_606"};
   Clear();
-  war = DataManager::instance->IsInBF();
+  war = Data()->IsInBF();
   int type = 0;
   for (const std::string& name : war ? kWar : kHome) {
     factory[type] = {type,   Core::res()->Get<Sprite>("Image/Tiles/Forest/" + name),
@@ -66,7 +66,7 @@ void FieldMap::Release(int index) {
 
 void FieldMap::LateFrame() {
   if (!std::exchange(stale, false)) return;
-  if (war != DataManager::instance->IsInBF()) PrepareTiles();
+  if (war != Data()->IsInBF()) PrepareTiles();
   OnCenterChanged();
 }
 

@@ -69,13 +69,13 @@ void FieldMenu::Set(Vec2 grid) {
   StopSequences();
   ReleaseTile();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
-  const bool gathered = fo->IsOccupied() && !DataManager::instance->isVisitWorld;
+  const bool gathered = fo->IsOccupied() && !Data()->isVisitWorld;
   if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
   mo = nullptr;
   march = nullptr;
   node()->SetPosition(Grid::GetPos(fo->x(), fo->y()) + MenuRules::Offset(*fo));
   menus = MenuRules::ButtonsFor(*fo);
-  if (fo->IsResource() && !DataManager::instance->isVisitWorld) {
+  if (fo->IsResource() && !Data()->isVisitWorld) {
     selectedTile = fo->tile;
     Query(
         nullptr, [id = fo->_id] { return APIService::FieldObjectInfo(id); },
@@ -300,7 +300,7 @@ void FieldMenu::PlaceHeader() {
 
 // Shows the king's and queen's buttons beside the name of a player from their own world.
 void FieldMenu::ShowRulerButtons() {
-  auto data = DataManager::instance;
+  auto data = Data();
   const int lives = fo && fo->IsKingdom() && fo->occupied ? fo->occupied->worldId : -1;
   const bool subject = lives == 0 || lives == data->kingdom->worldId;
   const bool rules = data->IsKingQueen() && subject && !data->isVisitWorld;

@@ -56,7 +56,7 @@ void FieldMenu::Select(int button) {
     return;
   }
   // checked before the player chooses troops
-  if (name == "Rally" && DataManager::instance->kingdom->allianceId.empty())
+  if (name == "Rally" && Data()->kingdom->allianceId.empty())
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (name == "Battle" || name == "Monster" || name == "Support" || name == "Harvest" ||
       name == "Rally") {
@@ -71,7 +71,7 @@ void FieldMenu::Select(int button) {
     return Hide();
   }
   if (name == "Profile") {
-    const bool own = target->_id == DataManager::instance->kingdom->fieldObjectId;
+    const bool own = target->_id == Data()->kingdom->fieldObjectId;
     auto popup = Core::ui()->Open<PopupKingdomProfile>();
     if (popup && own) popup->SetMyProfile(0);
     if (popup && !own) popup->SetOtherProfile(target->occupied->id);
@@ -155,12 +155,11 @@ void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
 // --- actions that ask for confirmation
 
 void FieldMenu::Spy() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (data->fieldTasks.Count() >= MarchLimit()) return Core::ui()->AddErrorCode("full_task");
   const bool endsShield = data->IsShield() && !Worlds::IsCastleOut();
   auto scout = [this, id = fo->_id, loc = fo->loc] {
-    APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::spy,
-                           loc, {}, {});
+    APIService::MarchStart(Data()->kingdom->fieldObjectId, Consts::MarchType::spy, loc, {}, {});
     HideFor(id);
   };
   AskPlayer(endsShield ? "" : Common::GetI2Text("Spy"),
@@ -184,7 +183,7 @@ void FieldMenu::Return() {
 // Closes a dialog when the march has moved on to its next stage.
 void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& march) {
   auto now = [march] {
-    for (auto& task : DataManager::instance->fieldTasks)
+    for (auto& task : Data()->fieldTasks)
       if (task->param["moId"].Str() == march) return task->code;
     return 0;
   };
@@ -207,7 +206,7 @@ void FieldMenu::Kick() {
 void FieldMenu::SpeedUp() {
   constexpr int kNeeded = 2;  // level of the treasure that lends the skill
   boosted = mo->_id;
-  auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
+  auto treasure = Data()->GetItemData(Consts::ItemCode::heartseeker);
   if (!treasure || treasure->level < kNeeded)
     return AskToSpeedUp(Common::GetI2Text("confirm_speedup_march"),
                         Consts::NeedCrystal::march_boost, true);
@@ -221,7 +220,7 @@ void FieldMenu::OnSkillCheck(const JSONObject& json) {
   if (!FindAll<Popup>().empty()) return;  // the reply took long, and the player has opened a window
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
-  const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());
+  const int64_t seconds = Data()->GetRemainSec(json["skill"]["nextSkillTime"].Str());
   AskToSpeedUp(Common::GetI2Text("confirm_use_crystal_without_skill", (seconds + 59) / 60),
                Consts::NeedCrystal::march_boost, false);
 }
@@ -258,8 +257,7 @@ void FieldMenu::ShowObjectInfo() {
   if (target->IsAllianceBuilding()) return open(ui->Open<PopupAllianceBuildingInfo>());
   if (target->IsMonsterFortress()) {
     // Only this object belongs to an event for alliances.
-    if (DataManager::instance->kingdom->allianceId.empty())
-      return ui->AddErrorToast("not_in_alliance");
+    if (Data()->kingdom->allianceId.empty()) return ui->AddErrorToast("not_in_alliance");
     if (auto popup = ui->Open<PopupQuest>())
       popup->SetEventCode(Consts::EventMastCode::monster_invade);
     return;
@@ -268,7 +266,7 @@ void FieldMenu::ShowObjectInfo() {
 }
 
 void FieldMenu::ShowMarchInfo() {
-  auto& kingdom = *DataManager::instance->kingdom;
+  auto& kingdom = *Data()->kingdom;
   const auto target = mo;
   const bool allied = !target->allianceId.empty() && target->allianceId == kingdom.allianceId;
   if (target->kingdomId == kingdom._id || allied) {

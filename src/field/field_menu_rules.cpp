@@ -20,7 +20,7 @@ struct Seen {
   const FieldObject& o;
   const Occupied nobody;
   const Occupied& holder = o.occupied ? *o.occupied : nobody;
-  const DataManager& data = *DataManager::instance;
+  const DataManager& data = *Data();
   const KingdomData& kingdom = *data.kingdom;
   const bool visiting = data.isVisitWorld, inBF = data.IsInBF();
   const bool allied = IsSameId(holder.allianceId, kingdom.allianceId);
@@ -109,7 +109,7 @@ Names Seen::BattlefieldBuilding() const {
 
 Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
   using Code = Consts::TaskCode;
-  for (auto& task : DataManager::instance->fieldTasks)
+  for (auto& task : Data()->fieldTasks)
     if ((task->code == Code::support || task->code == Code::build_alliance_building) &&
         IsSameId(task->param["foId"].Str(), o._id))
       return task;
@@ -134,7 +134,7 @@ List<std::string> MenuRules::ButtonsFor(const FieldObject& o) {
 }
 
 List<std::string> MenuRules::ButtonsFor(const MarchObject& m) {
-  auto& kingdom = *DataManager::instance->kingdom;
+  auto& kingdom = *Data()->kingdom;
   if (m.kingdomId == kingdom._id)
     return m.isRally ? Names{"Emoji", "Info"} : Names{"Emoji", "Info", "Accel"};
   const bool allied = IsSameId(m.allianceId, kingdom.allianceId);

@@ -29,12 +29,12 @@ void ShowMovedCastle(const Json& push) {
 
 void Teleport(const Json& reply) {
   auto loc = ReadList<int>(reply["fo"]["loc"]);
-  if (loc.size() >= 3) DataManager::instance->kingdom->loc = loc;
+  if (loc.size() >= 3) Data()->kingdom->loc = loc;
 }
 
 // Follows the kingdom to its new world, even if the window that moved it is closed.
 void Follow() {
-  const auto& loc = DataManager::instance->kingdom->loc;
+  const auto& loc = Data()->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
     screen->OnReturn();  // another world is home now: the map's server sends the new place
@@ -47,20 +47,20 @@ void Follow() {
 }
 
 void WorldChange(const Json& reply) {
-  const int home = DataManager::instance->kingdom->worldId;
-  DataManager::instance->MoveKingdom(reply["fo"], true);
-  if (DataManager::instance->kingdom->worldId != home) Follow();
+  const int home = Data()->kingdom->worldId;
+  Data()->MoveKingdom(reply["fo"], true);
+  if (Data()->kingdom->worldId != home) Follow();
 }
 
 // The kingdom may have moved although the reply was lost.
 void CheckCastleWorld(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
-  if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
+  if (home && home != Data()->kingdom->loc.Get(0)) Follow();
 }
 
 // A war is over: its world no longer exists.
 void LeaveClosedWorld(const Json& push) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto* screen = Find<UIField>();
   if (!screen || !data->isVisitWorld || data->visitWorldId != push["worldId"].Int()) return;
   screen->OnReturn();

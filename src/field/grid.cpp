@@ -194,7 +194,7 @@ void Grid::SetIndexMap(const Ref<FieldObject>& obj, bool isCreate) {
 
 void Grid::SetFieldObjectMap(const Ref<FieldObject>& obj) {
   constexpr int kEdge = 2000;  // cells; what is beyond is scenery
-  if (DataManager::instance->IsInCVC() && (obj->x() > kEdge || obj->y() > kEdge)) return;
+  if (Data()->IsInCVC() && (obj->x() > kEdge || obj->y() > kEdge)) return;
   auto& known = foIdMap[obj->_id];
   if (known && known != obj) {
     // The object has a new record: removes the old one.

@@ -74,10 +74,10 @@ void KingdomTile::Render() {
 }
 
 void KingdomTile::RenderWorld(int world) {
-  const bool war = DataManager::instance->IsInBF();
+  const bool war = Data()->IsInBF();
   SetVisible(objServerImg, war);
   if (!war) return;
-  const bool own = world == DataManager::instance->kingdom->worldId;
+  const bool own = world == Data()->kingdom->worldId;
   SetImage(imgServerImg, own ? "icon30_battlemap_blue" : "icon30_battlemap_red");
   SetText(txtServer, std::to_string(world));
 }

@@ -17,7 +17,7 @@ const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/reso
                                        "/item/use/devpoint"};
 
 bool Lands::AreKnown() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   return kingdom && Worlds::InView() == kingdom->worldId;
 }
 

@@ -183,8 +183,8 @@ bool MonsterFortressTile::IsInvading(const FieldObject& fortress) {
 int64_t MonsterFortressTile::SecondsUntilOpen(const FieldObject& fortress) {
   const Json& param = fortress.param;
   if (!param.Has("status") || IsInvading(fortress)) return 0;
-  const int64_t left = DataManager::instance->GetRemainSec(param["startDate"].Str()) +
-                       MinutesInSeconds(param["startCooltime"]);
+  const int64_t left =
+      Data()->GetRemainSec(param["startDate"].Str()) + MinutesInSeconds(param["startCooltime"]);
   return std::max<int64_t>(left, 0);
 }
 
@@ -217,8 +217,7 @@ void MonsterFortressTile::OnFixedUpdate() {
     barStateTime->SetValue(share(rest, MinutesInSeconds(param["startCooltime"])));
     SetText(txtStateTime, Common::ConvertSecToTimeString3(rest));
   } else if (runs) {
-    const int64_t left =
-        std::max<int64_t>(DataManager::instance->GetRemainSec(param["waveDate"].Str()), 0);
+    const int64_t left = std::max<int64_t>(Data()->GetRemainSec(param["waveDate"].Str()), 0);
     const std::string wave =
         std::to_string(param["wave"].Int()) + "/" + std::to_string(param["maxWave"].Int());
     SetText(txtState, Common::GetI2Text("monster_invasion_wave", wave));

@@ -50,12 +50,12 @@ Handler SpeedUpHandler(int crystals, const std::string& moId) {
 // Healing time of a troop in seconds.
 float HealTime(const NeedsItems& troop) {
   auto row = Table::GetTroopByCode(troop.code);
-  float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
+  float faster = Data()->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
 bool DoesSameTask(const std::string& task, int code) {
-  for (auto& one : DataManager::instance->fieldTasks)
+  for (auto& one : Data()->fieldTasks)
     if (one->_id == task) return one->code == code;
   return false;
 }
@@ -183,7 +183,7 @@ void NodeFieldTask::ShowResource(int kind) {
 
 // With the right treasure, a skill speeds up marches.
 void NodeFieldTask::ShowSpeedUp(bool show) {
-  auto treasure = DataManager::instance->GetItemData(Consts::ItemCode::heartseeker);
+  auto treasure = Data()->GetItemData(Consts::ItemCode::heartseeker);
   const bool skill = treasure && treasure->level >= 2;
   SetVisible(btnSpeedUp, show && !skill);
   SetVisible(btnSpeedUpBySkill, show && skill);
@@ -192,7 +192,7 @@ void NodeFieldTask::ShowSpeedUp(bool show) {
 // --- updated ten times a second
 
 void NodeFieldTask::UpdateProgress() {
-  const float since = DataManager::instance->GetFlowMs(data->started);
+  const float since = Data()->GetFlowMs(data->started);
   SetGauge(imgGauge, totalTaskTime > 0 ? std::clamp(since / totalTaskTime, 0.f, 1.f) : 0);
 }
 
@@ -202,7 +202,7 @@ void NodeFieldTask::Tick() {
   // picture.
   if (!onMap && GetMarchObject()) RenderIcon();
   if (data->code == Task::heal) return SetHeal();
-  const int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  const int64_t left = Data()->GetRemainSec(data->expectedEnded);
   if (data->IsBuildAllianceBuilding()) {
     const float done = std::max(0.f, totalTaskTime - float(left));
     return SetGauge(imgGauge, totalTaskTime > 0 ? std::min(1.f, done / totalTaskTime) : 0);
@@ -213,16 +213,16 @@ void NodeFieldTask::Tick() {
 }
 
 bool NodeFieldTask::IsHealed() const {
-  return float(DataManager::instance->GetElapseSec(data->started)) > totalTaskTime;
+  return float(Data()->GetElapseSec(data->started)) > totalTaskTime;
 }
 
 // Shows the hospital's progress. Healed troops can be called while others are still healing.
 void NodeFieldTask::SetHeal() {
-  auto since = float(DataManager::instance->GetElapseSec(data->started));
+  auto since = float(Data()->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
-  SetText(txtTime, IsHealed() ? Common::GetI2Text("complete")
-                              : Common::ConvertSecToTimeString(
-                                    DataManager::instance->GetRemainSec(data->expectedEnded)));
+  SetText(txtTime, IsHealed()
+                       ? Common::GetI2Text("complete")
+                       : Common::ConvertSecToTimeString(Data()->GetRemainSec(data->expectedEnded)));
   float first = 0;
   if (!data->wounded.empty())
     for (auto& troop : data->wounded[0]) first += HealTime(*troop);
@@ -324,7 +324,7 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {
     const std::string rested = skill["nextSkillTime"].Str();
-    const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
+    const int64_t minutes = (Data()->GetRemainSec(rested) + 59) / 60;
     Watch(AskPlayer(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
                     SpeedUpHandler(kHurry, id), kHurry));
   } else {

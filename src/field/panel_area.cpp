@@ -64,7 +64,7 @@ void PanelArea::NormalMode() {
 
 void PanelArea::Render() {
   constexpr int kNear = 5;  // cells from which the castle is still in view
-  auto data = DataManager::instance;
+  auto data = Data();
   const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
   const int distance = int(std::ceil((home - here).Length()));
   const int world = Worlds::InView();
@@ -113,7 +113,7 @@ void PanelArea::OnClickWorldMap() {
 void PanelArea::Return() {
   // The view follows a march while its menu is open.
   if (auto menu = FieldMenu::instance; menu && menu->node()->ActiveInTree() && menu->mo) return;
-  if (auto map = FieldControl::instance) map->SetGrid(DataManager::instance->kingdom->GetLoc());
+  if (auto map = FieldControl::instance) map->SetGrid(Data()->kingdom->GetLoc());
 }
 
 void PanelArea::OnClickLandMode() {
@@ -182,7 +182,7 @@ void PanelLocationInfo::Render() {
 
 Ref<BookmarkData> PanelLocationInfo::GetBookmark() const {
   if (!fo) return nullptr;
-  for (auto& mark : DataManager::instance->kingdom->bookmarks)
+  for (auto& mark : Data()->kingdom->bookmarks)
     if (mark->loc == fo->loc) return mark;
   return nullptr;
 }

@@ -37,7 +37,7 @@ void PanelFieldTask::SetVisible(bool flag) {
 
 // Sorted by arrival time. The hospital has no number.
 void PanelFieldTask::Render() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom) return;
   auto& tasks = data->fieldTasks;
   std::stable_sort(tasks.begin(), tasks.end(), [](const auto& a, const auto& b) {

@@ -56,7 +56,7 @@ int CodeInThisWorld(int code) {
 // The strength of the player's troops against monsters, without bonuses.
 double TroopStrength() {
   double sum = 0;
-  for (auto& troop : DataManager::instance->kingdom->troops)
+  for (auto& troop : Data()->kingdom->troops)
     if (auto row = Table::GetTroopByCode(troop->code))
       sum += troop->amount * (row->attack + row->defense + row->hp) / 4.0;
   return sum;
@@ -64,7 +64,7 @@ double TroopStrength() {
 
 // Whether the lord's own troops march there already
 bool IsMarchTarget(const List<int>& loc) {
-  const auto& tasks = DataManager::instance->fieldTasks;
+  const auto& tasks = Data()->fieldTasks;
   return std::any_of(tasks.begin(), tasks.end(),
                      [&](const auto& task) { return ReadList<int>(task->param["toLoc"]) == loc; });
 }
@@ -94,7 +94,7 @@ void PanelFind::Start() {
     if (sought && !SocketIOField::instance()->IsLoadingZones()) std::exchange(sought, {})();
   }));
   EveryFrame(Handler(this, [this] {
-    const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
+    const bool isAlone = FindAll<Popup>().empty() && !Data()->IsTutorial();
     if (application::BackPressed() && isAlone) Fold();
   }));
 }

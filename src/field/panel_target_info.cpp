@@ -88,7 +88,7 @@ void PanelCharmInfo::Render() {
 // --- the own kingdom
 
 void PanelWatchTowerUserInfo::Render() {
-  auto& kingdom = *DataManager::instance->kingdom;
+  auto& kingdom = *Data()->kingdom;
   SetText(txtName, kingdom.name);
   SetText(txtPower, kingdom.power);
   if (auto castle = Grid::GetMap(kingdom.fieldObjectId)) SetText(txtLocation, castle->axis());

@@ -30,7 +30,7 @@ FIELDS(PopupBookmarkAdd, BackPopup, btnAdd, btnLike, btnEnemy, goLikeHighlight, 
 
 namespace {
 
-List<Ref<BookmarkData>>& Bookmarks() { return DataManager::instance->kingdom->bookmarks; }
+List<Ref<BookmarkData>>& Bookmarks() { return Data()->kingdom->bookmarks; }
 
 // A name that couldn't be saved because the connection was lost. It is offered again for the same
 // place.
@@ -62,7 +62,7 @@ void NodeBookmark::Start() {
 
 void NodeBookmark::Render() {
   const Vec2 place{float(data->loc.Get(1)), float(data->loc.Get(2))};
-  const auto& kingdom = *DataManager::instance->kingdom;
+  const auto& kingdom = *Data()->kingdom;
   const int distance = int(std::ceil((kingdom.GetLoc() - place).Length()));
   SetText(txtName, data->name);
   SetText(txtLocation, "C:" + std::to_string(data->loc.Get(0)) +

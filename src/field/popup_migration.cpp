@@ -27,7 +27,7 @@ void PopupMigration::Start() {
     Listen(news, &PopupMigration::Follow);
   // There is no push when the last of the wounded is healed.
   EveryFixedFrame(Handler(this, [this] {
-    auto task = DataManager::instance->kingdom->GetHealTask();
+    auto task = Data()->kingdom->GetHealTask();
     if (task && healing.FiresOnce(task->expectedEnded)) Follow();
   }));
   Load(goMain);

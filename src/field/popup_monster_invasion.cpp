@@ -23,7 +23,7 @@ void PopupMonsterInvasion::Start() {
 
 void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
   obj = fortress->FromMap();
-  APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc, {});
+  APIService::MarchInfo(Data()->kingdom->fieldObjectId, obj->loc, {});
   Render();
 }
 
@@ -34,7 +34,7 @@ void PopupMonsterInvasion::Render() {
   SetVisible(panelTime, false);
   if (!obj) return;
   const auto fortress = obj->FromMap();
-  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  const bool alone = Data()->kingdom->allianceId.empty();
   const bool leads = SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
                        : MonsterFortressTile::SecondsUntilOpen(*fortress) > 0 ? "error_cooltime"

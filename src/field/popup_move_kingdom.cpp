@@ -62,7 +62,7 @@ void PanelMove::Start() {
 }
 
 void PanelMove::FetchLand(const Ptr<Node>& area) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (Worlds::IsCastleOut())
     return Query(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
   if (data->kingdom->allianceId.empty()) return;
@@ -101,7 +101,7 @@ bool PanelMove::IsAllowed(int x, int y) const {
 }
 
 bool PanelMove::IsOutOfRange() const {
-  const Vec2 way = DataManager::instance->kingdom->GetLoc() - Grid::center;
+  const Vec2 way = Data()->kingdom->GetLoc() - Grid::center;
   return limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance);
 }
 
@@ -120,7 +120,7 @@ std::vector<PanelMove::Land> PanelMove::Territory() const {
     const bool stands = Fo::IsAllianceBuilding(building.code) &&
                         building.status != Consts::AllianceBuildingStatus::building;
     if (!stands && !Fo::IsBFBuilding1(building.code)) continue;
-    if (building.loc.Get(0) != DataManager::instance->kingdom->loc.Get(0)) continue;
+    if (building.loc.Get(0) != Data()->kingdom->loc.Get(0)) continue;
     const int half = each->info->territory / 2;
     all.push_back({building.loc.Get(1) - half + 1, building.loc.Get(2) - half + 1, 2 * half});
   }
@@ -191,7 +191,7 @@ void PopupMoveKingdom::Start() {
   ghost->sorting_layer = layers::kMenu;
   ghost->sorting_order = 1;
   ghost->SetColor({1, 1, 1, 0.75f});
-  const int level = DataManager::instance->kingdom->level;
+  const int level = Data()->kingdom->level;
   spineTile->Load("building", Core::res()->GetKingdomAniName(level), 1, "default");
   spineTile->Play("action");
 }
@@ -204,11 +204,10 @@ void PopupMoveKingdom::OnDestroy() {
 
 void PopupMoveKingdom::Teleport() {
   if (IsTapStale()) return;
-  const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
+  const bool banned = Data()->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
   // Troops wouldn't find home in another world. The player can wait for them here.
-  if (!DataManager::instance->fieldTasks.empty())
-    return Core::ui()->AddErrorToast("teleport_in_march");
+  if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
   if (goArea->IsOutOfRange())
     return Core::ui()->AddError(Common::GetI2Text(
         "teleport_reach",

@@ -45,7 +45,7 @@ void NodeSearchTime::SetSelect(bool flag) {
 // --- the window
 
 int PopupSearch::GetMaxLevel() {
-  return int(std::floor(DataManager::instance->ApplyBoost(Consts::AbilityCode::spying_level, 0)));
+  return int(std::floor(Data()->ApplyBoost(Consts::AbilityCode::spying_level, 0)));
 }
 
 void PopupSearch::SetInfo(int positionCode) {

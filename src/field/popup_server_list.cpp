@@ -83,8 +83,7 @@ void NodeServerList::RenderKing() {
 // With the right item the kingdom may move at once; otherwise the new world's king must agree.
 void NodeServerList::RenderButtons() {
   const bool other = !data->current, banned = data->cvc && data->cvc->tier == kNoLeague;
-  const bool ticket =
-      bool(DataManager::instance->GetItemData(Consts::ItemCode::continent_teleport));
+  const bool ticket = bool(Data()->GetItemData(Consts::ItemCode::continent_teleport));
   const bool crowned = data->king && data->king->alliance;
   const bool plain = banned || (!crowned && !ticket);
   SetVisible(objPanelCurrent, !other);
@@ -102,7 +101,7 @@ int NodeServerList::League() const {
 // Shows the time until the season begins, and then the season's sign.
 void NodeServerList::RenderTime() {
   if (!data) return;
-  const int64_t left = League() > 0 ? DataManager::instance->GetRemainSec(data->cvc->next) : 0;
+  const int64_t left = League() > 0 ? Data()->GetRemainSec(data->cvc->next) : 0;
   SetVisible(imgCVC, League() > 0 && left < 1);
   SetVisible(slTime, left > 0);
   if (left < 1) return;
@@ -112,7 +111,7 @@ void NodeServerList::RenderTime() {
 
 void NodeServerList::OnClickVisit() {
   const int world = data->worldId;
-  if (world == DataManager::instance->kingdom->worldId) return;
+  if (world == Data()->kingdom->worldId) return;
   WorldChange::Tour(world, Handler::Detached([] {
                       Core::ui()->ClosePopup<PopupWorldMap>();
                       Core::ui()->ClosePopup<PopupServerList>();
@@ -121,7 +120,7 @@ void NodeServerList::OnClickVisit() {
 
 // Tells what prevents the move before the player decides.
 void NodeServerList::OnClickChange() {
-  auto player = DataManager::instance;
+  auto player = Data();
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (!player->kingdom->allianceId.empty()) return Core::ui()->AddErrorToast("leave_alliance");
   if (!player->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");

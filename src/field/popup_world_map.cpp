@@ -89,7 +89,7 @@ void PopupWorldMap::Render() {
     for (auto* parts : {&goPanels, &goOverlays, &goSelects, &goMinimaps})
       SetVisible((*parts)[i], shows[i] && Has(i));
   }
-  SetText(txtServer, Common::GetI2Text("world_name", DataManager::instance->kingdom->worldId));
+  SetText(txtServer, Common::GetI2Text("world_name", Data()->kingdom->worldId));
 }
 
 void PopupWorldMap::OnTab(int index) {

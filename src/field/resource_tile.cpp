@@ -70,7 +70,7 @@ bool ResourceTile::IsFull() const {
 }
 
 bool ResourceTile::IsOwn() const {
-  return obj->IsOccupied() && obj->occupied->id == DataManager::instance->kingdom->_id;
+  return obj->IsOccupied() && obj->occupied->id == Data()->kingdom->_id;
 }
 
 // --- the field on the map
@@ -187,7 +187,7 @@ void ResourceTile::Disabled() {
 // By the server's clock, since the device's may be wrong.
 void ResourceTile::UpdateGathering() {
   const Occupied& holder = *obj->occupied;
-  const Time now = DataManager::instance->GetServerTime();
+  const Time now = Data()->GetServerTime();
   const int64_t second = now.ms / 1000;
   if (second == std::exchange(shownSecond, second)) return;
   const double whole = double(holder.ended.ms - holder.started.ms);
@@ -199,7 +199,7 @@ void ResourceTile::UpdateGathering() {
 }
 
 void ResourceTile::UpdateGatheringTime() {
-  const int64_t left = std::max<int64_t>(DataManager::instance->GetRemainSec(obj->expired), 0);
+  const int64_t left = std::max<int64_t>(Data()->GetRemainSec(obj->expired), 0);
   if (left == std::exchange(shownSecond, left)) return;
   auto row = Table::GetFieldObjectByCode(obj->code, obj->level);
   barStateTime->SetValue(row && row->duration > 0 ? float(left) / row->duration : 0);

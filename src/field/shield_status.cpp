@@ -11,7 +11,7 @@
 namespace ostravel {
 
 ShieldStatus::Phase ShieldStatus::Of(const ShrineData& site) {
-  auto clock = DataManager::instance;
+  auto clock = Data();
   if (site.fo && site.fo->param["inFinalApproach"].Bool()) return kCounting;
   if (!site.shield) return kOver;
   if (clock->GetRemainSec(site.shield->started) > 0) return kProtected;
@@ -24,8 +24,7 @@ std::string ShieldStatus::Text(const ShrineData& site) {
   const std::string text = Common::GetI2Text(phase == kOpen ? "not in protect" : "in protect");
   if (phase == kOver) return text;
   const Time until = phase == kOpen ? site.shield->ended : site.shield->started;
-  return punctuation::Noted(
-      text, Common::ConvertSecToTimeString(DataManager::instance->GetRemainSec(until)));
+  return punctuation::Noted(text, Common::ConvertSecToTimeString(Data()->GetRemainSec(until)));
 }
 
 bool ShieldStatus::HasChanged(const ShrineData& site, Expiry& ending) {
@@ -37,7 +36,7 @@ bool ShieldStatus::HasChanged(const ShrineData& site, Expiry& ending) {
 
 float ShieldStatus::ShareOfProtection(const Json& shield, int64_t left) {
   auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
-  const bool again = DataManager::instance->GetRemainSec(time("started")) < 1;
+  const bool again = Data()->GetRemainSec(time("started")) < 1;
   const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");
   const double whole = since.ms && until.ms > since.ms ? until - since : kLongest;
   return std::clamp(1 - float(double(left) / whole), 0.f, 1.f);

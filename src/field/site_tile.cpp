@@ -93,9 +93,8 @@ void SiteTile::KeepInView() {
 // --- holder
 
 bool SiteTile::IsHeldByUs() const {
-  auto me = DataManager::instance->kingdom;
-  if (DataManager::instance->IsInBF())
-    return !obj->occupied || obj->occupied->worldId == me->worldId;
+  auto me = Data()->kingdom;
+  if (Data()->IsInBF()) return !obj->occupied || obj->occupied->worldId == me->worldId;
   const std::string holder = obj->param["siege"]["_id"].Str();
   return !holder.empty() && holder == me->allianceId;
 }
@@ -109,7 +108,7 @@ void SiteTile::ShowArea() {
 
 void SiteTile::ShowHolder() {
   const Json siege = obj->param["siege"];
-  const bool war = DataManager::instance->IsInBF(), held = siege && obj->param["shield"];
+  const bool war = Data()->IsInBF(), held = siege && obj->param["shield"];
   SetVisible(imgAllyBg, held && !war);
   SetVisible(imgWorldBg, held && war && obj->occupied && obj->occupied->worldId);
   if (!held) return;
@@ -122,7 +121,7 @@ void SiteTile::ShowHolder() {
 void SiteTile::ShowWorld() {
   const int world = obj->occupied ? obj->occupied->worldId : 0;
   if (!world) return;
-  const bool own = world == DataManager::instance->kingdom->worldId;
+  const bool own = world == Data()->kingdom->worldId;
   SetImage(imgWorldBg, Worlds::EmblemOf(world));
   SetTextColor(txtName, own ? 0x00B2FC : 0xF55C26);
   SetText(txtWorld, std::to_string(world));
@@ -133,11 +132,11 @@ void SiteTile::ShowWorld() {
 int64_t SiteTile::Left(const char* when) const {
   const std::string date = obj->param["shield"][when].Str();
   // Includes the current second.
-  return date.empty() ? 0 : DataManager::instance->GetRemainSec(date) + 1;
+  return date.empty() ? 0 : Data()->GetRemainSec(date) + 1;
 }
 
 void SiteTile::ShowTime() {
-  const int64_t second = DataManager::instance->GetServerTime().ms / 1000;
+  const int64_t second = Data()->GetServerTime().ms / 1000;
   if (second == std::exchange(shownSecond, second)) return;
   const Json shield = obj->param["shield"];
   const bool counting = txtCalc && obj->param["inFinalApproach"].Bool();
@@ -155,7 +154,7 @@ void SiteTile::ShowTime() {
   }
   if (!shield) return;
   if (!safe) return ShowAttackTime();
-  const int64_t protection = DataManager::instance->GetRemainSec(startedSiege);
+  const int64_t protection = Data()->GetRemainSec(startedSiege);
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true);
@@ -203,7 +202,7 @@ void ParliamentTile::ShowAttackTime() {
 }
 
 bool GateTile::IsHeldByUs() const {
-  return obj->param["siege"]["worldId"].Int() == DataManager::instance->kingdom->worldId;
+  return obj->param["siege"]["worldId"].Int() == Data()->kingdom->worldId;
 }
 
 void GateTile::PlaySite() {

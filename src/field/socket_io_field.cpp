@@ -29,15 +29,13 @@
 namespace ostravel {
 namespace {
 
-std::string Key(bool global) {
-  return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
-}
+std::string Key(bool global) { return Data()->cryptoXORInfo->GetXorKeyString(global); }
 
 // Zone numbers are sent as text.
 std::string ListText(const List<int>& zones) { return Write(zones).Text(); }
 
 Json WorldMember() {
-  auto data = DataManager::instance;
+  auto data = Data();
   int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
   return Json::Object().Set("world", world);
 }
@@ -86,7 +84,7 @@ void RemoveVanished(const Json& zone, const std::set<std::string>& pushed) {
 // removal wouldn't be pushed, so it would stay for ever. Not for the player's own castle and
 // monsters that he has summoned, which the view follows.
 bool IsOutsideSubscribedZones(const FieldObject& fo) {
-  const auto& me = *DataManager::instance->kingdom;
+  const auto& me = *Data()->kingdom;
   const bool isFollowed = (fo.teleport && fo._id == me.fieldObjectId) ||
                           (fo.summon && fo.param["caller"]["kingdomId"].Str() == me._id);
   return IsPlace(fo.loc) && !isFollowed &&
@@ -104,7 +102,7 @@ void ShowFrom(Vec2 cell) {
 // The server has moved the player to another world without a request from him.
 void ShowUnexpectedWorld(int world) {
   auto* screen = Find<UIField>();
-  if (screen && DataManager::instance->isVisitWorld) {
+  if (screen && Data()->isVisitWorld) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
@@ -137,7 +135,7 @@ void SocketIOField::Connect() {
   }
   if (auto map = FieldControl::instance) {
     BringToFront(*map);
-    ShowFrom(Cell(DataManager::instance->kingdom->loc));
+    ShowFrom(Cell(Data()->kingdom->loc));
   }
   if (UIApp::instance) UIApp::instance->FadeCloud();
   Grid::OnCenterChanged();
@@ -160,7 +158,7 @@ void SocketIOField::Disconnect() {
   marches.clear();
   if (Exists()) {
     Emit("/field/leave", Token());
-    DataManager::instance->LeaveWorld();
+    Data()->LeaveWorld();
   }
   SocketChannel::Disconnect();
 }
@@ -170,7 +168,7 @@ void SocketIOField::OnServerConnect() {
   if (auto* screen = tried ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
   stays = stays || Shows();  // the connection may be lost again before the reply
   Forget();
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->isVisitWorld) return Enter();
   // Reconnected during a visit: enters that world again.
   EmitScrambled("/world/visit/v3", Token().Set("worldId", data->visitWorldId), true);
@@ -190,7 +188,7 @@ void SocketIOField::EmitScrambled(const std::string& event, const Json& data, bo
 }
 
 void SocketIOField::VisitWorld(int worldId) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (worldId == data->kingdom->loc.Get(0)) return;
   data->VisitWorld(worldId);
   stays = false;
@@ -201,7 +199,7 @@ void SocketIOField::VisitWorld(int worldId) {
 }
 
 void SocketIOField::LeaveWorld() {
-  DataManager::instance->LeaveWorld();
+  Data()->LeaveWorld();
   stays = false;
   Forget();
   Enter();
@@ -221,7 +219,7 @@ Vec2 SocketIOField::Place(const List<int>& loc) {
 
 void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = ReadRequired<FieldEnter>(data);
-  auto store = DataManager::instance;
+  auto store = Data();
   // A war may have ended meanwhile, or the reply that moved the player into one was lost.
   const bool visits = store->isVisitWorld;
   const int before = store->kingdom->loc.Get(0);
@@ -250,7 +248,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
 void SocketIOField::OnWorldVisit(const Json& data) {
   auto enter = ReadRequired<FieldEnter>(data);
   Forget();  // pushes of the world that was left may have come until now
-  DataManager::instance->bfWorlds = enter->bfWorlds;
+  Data()->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   if (auto map = FieldControl::instance) {
     if (std::exchange(stays, false))
@@ -296,8 +294,7 @@ void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", WorldMember().Set(
 
 void SocketIOField::Listen() {
   auto keep = [this]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
-    AddCallback(path,
-                [take](const Json& json) { (DataManager::instance.get()->*take)(Read<T>(json)); });
+    AddCallback(path, [take](const Json& json) { ((*Data()).*take)(Read<T>(json)); });
   };
   keep("/resource/update", &DataManager::ResourceUpdate);
   keep("/crystal/update", &DataManager::CrystalUpdate);
@@ -420,7 +417,7 @@ Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
   if (fo->debuff) kept->Debuff(fo->debuff);
   auto map = FieldControl::instance;
   if (!map || !fo->tile) return kept;
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (teleport) {
     if (fo->_id == kingdom->fieldObjectId) {
       kingdom->loc = fo->loc;

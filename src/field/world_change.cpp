@@ -32,7 +32,7 @@ void OpenWorld(int world) {
 // Opens a world. Closes the clouds only if it isn't shown yet: otherwise nothing would open them
 // again.
 void Visit(int world) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto* screen = Find<UIField>();
   const bool isOwn = world == WorldChange::Home();
   if (isOwn && data->isVisitWorld && screen) return screen->OnReturn();
@@ -70,7 +70,7 @@ void ToastIfGone(Vec2 cell) {
 }  // namespace
 
 // The castle's world, also during a visit.
-int WorldChange::Home() { return DataManager::instance->kingdom->loc.Get(0); }
+int WorldChange::Home() { return Data()->kingdom->loc.Get(0); }
 
 void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   const auto loc = ReadList<int>(reply["fo"]["loc"]);
@@ -79,8 +79,8 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   if (!OnMap())
     return GameSceneManager::Go("Field", Handler::Detached([loc] { OpenWorld(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
-  if (DataManager::instance->isVisitWorld) {
-    DataManager::instance->LeaveWorld();
+  if (Data()->isVisitWorld) {
+    Data()->LeaveWorld();
     if (auto* screen = Find<UIField>()) screen->NormalMode();
   }
   SocketIOField::instance()->EnterBF();
@@ -99,8 +99,7 @@ bool WorldChange::Show(const List<int>& loc) {
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
   if (world <= 0 || world == Worlds::InView()) {
-    DataManager::instance->isVisitWorld ? GameSceneManager::LookAt(cell)
-                                        : GameSceneManager::Move(cell);
+    Data()->isVisitWorld ? GameSceneManager::LookAt(cell) : GameSceneManager::Move(cell);
     return true;
   }
   if (world != Home() && !CanBeVisited(world)) {

@@ -18,7 +18,7 @@ FIELDS(EdgeCloud, WorldSprite)
 
 namespace {
 
-bool IsWar() { return DataManager::instance->IsInBF(); }
+bool IsWar() { return Data()->IsInBF(); }
 
 }  // namespace
 
@@ -79,7 +79,7 @@ Rect Ground::PlaceOf(int part) const {
 void Ground::Paint(Painter& painter) {
   for (int i = 0; i < parts.Count(); i++)
     if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
-  auto data = DataManager::instance;
+  auto data = Data();
   if (Worlds::InWar() && !data->isVisitWorld && data->kingdom->loc.Count() > 2)
     DarkenOtherBlocks(painter);
 }
@@ -99,7 +99,7 @@ void Ground::Expect() const {
 void Ground::DarkenOtherBlocks(Painter& painter) const {
   constexpr int kBlock = 400;  // cells a side
   const Color shade{0, 0, 0, 0.45f};
-  const List<int>& home = DataManager::instance->kingdom->loc;
+  const List<int>& home = Data()->kingdom->loc;
   const Vec2 middle = node()->position().xy() + node()->parent()->position().xy();
   const Vec2 low = Grid::GetPos(home[1] / kBlock * kBlock, home[2] / kBlock * kBlock) - middle;
   const Rect tile{-WorldMap::GW / 2, -WorldMap::GH / 2, WorldMap::GW, WorldMap::GH};

@@ -35,7 +35,7 @@ const On<Visits> visits{[](const Visits& now) {
 Ptr<PanelBottom> PanelBottom::instance;
 
 void PanelBottom::Start() {
-  auto data = DataManager::instance;
+  auto data = Data();
   Chat()->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
   Chat()->OnChangedChannel.Add(Handler(this, &PanelBottom::OnChangeChannel));
   instance = this;
@@ -86,7 +86,7 @@ void PanelBottom::VisitMode() {
 // --- chat
 
 void PanelBottom::ToggleChannel() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!Chat()->channel.starts_with("w")) {
     Chat()->SetChannelToWorld();
   } else if (data->kingdom->allianceId.empty()) {
@@ -106,7 +106,7 @@ void PanelBottom::LoadEarlierLines() {
 // The player may be in another world or alliance by now.
 void PanelBottom::OnChangeChannel() {
   auto chat = Chat();
-  if (DataManager::instance->kingdom)
+  if (Data()->kingdom)
     chat->channel.starts_with("w") ? chat->SetChannelToWorld() : chat->SetChannelToAllience();
   ChangeChannelImage();
   UpdateChat();
@@ -125,7 +125,7 @@ void PanelBottom::OnReply(const std::string&, const JSONObject& json) {
 void PanelBottom::UpdateChat() {
   constexpr int kInfo = 3, kTime = 5, kDate = 6;
   constexpr size_t kLines = 3;
-  auto data = DataManager::instance;
+  auto data = Data();
   auto& blocked = data->blockUserIds;
   const auto& all = Chat()->GetChatLogs(Chat()->channel);
   List<Ref<ChatLogData>> last;

@@ -82,7 +82,7 @@ void PanelResource::OnDestroy() {
 }
 
 void PanelResource::Render() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   for (int i = 0; i < nodeResource.Count(); ++i)
     nodeResource[i]->SetValue(kingdom->resources.Get(i));

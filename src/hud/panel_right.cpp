@@ -62,8 +62,6 @@ const Season* SeasonOf(int event) {
   return nullptr;
 }
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 std::string Countdown(Time end) {
   int64_t left = Data()->GetRemainSec(end);
   return left < 1 ? "--" : Common::ConvertSecToTimeString6(left);

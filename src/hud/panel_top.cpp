@@ -88,7 +88,7 @@ void PanelTop::OnDestroy() {
 }
 
 void PanelTop::Render() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   SetText(txtPower, Common::ConvertCommaNumber(kingdom->power));
   SetText(txtKingdomName, kingdom->name);
@@ -101,7 +101,7 @@ void PanelTop::Render() {
 
 // Shows a red dot for points to spend or a treasure to make.
 void PanelTop::ShowLord() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
   SetVisible(goLordReddot, learns || Treasures::CanUpgradeAny());
 }
@@ -118,8 +118,7 @@ void PanelTop::OnPowerUpdate(const std::string&, const JSONObject&) {
 
 void PanelTop::RenderBuffList() {
   List<Ref<KingdomBuffData>> buffs, debuffs;
-  for (auto& buff : DataManager::instance->kingdomBuffs)
-    (IsHarmful(buff) ? debuffs : buffs).Add(buff);
+  for (auto& buff : Data()->kingdomBuffs) (IsHarmful(buff) ? debuffs : buffs).Add(buff);
   lstBuffs->Set(buffs);
   lstDebuffs->Set(debuffs);
   Fit(goBuff, lstBuffs);
@@ -168,7 +167,7 @@ void PanelTop::Refresh() {
 }
 
 void PanelTop::UpdateActionPoint() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom || !data->kingdom->actionPoint) return;
   const int most = data->GetMaxActionPoint(), points = data->GetActionPoint();
   SetGauge(imgActionPoint, float(points) / float(most));
@@ -176,7 +175,7 @@ void PanelTop::UpdateActionPoint() {
 }
 
 void PanelTop::UpdateUtcTime() {
-  Time now = DataManager::instance->GetServerTime();
+  Time now = Data()->GetServerTime();
   int hour = int(now.ms / 3600000 % 24);
   SetText(txtUtcTime, FormatValue(now, "HH : mm : ss") + "(UTC)");
   SetImage(imgUtcIcon, hour < 6 || hour > 17 ? "Image/Icon/icon30_night" : "Image/Icon/icon30_day");

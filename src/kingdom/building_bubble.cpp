@@ -33,8 +33,6 @@ using Ability = Consts::AbilityCode;
 
 constexpr int kHelpRequests = Consts::ReddotIdx::alliance_help;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 // The healed troops that the player has seen at the hospital: they aren't announced again after a
 // visit to the map.
 struct Patients : Record {

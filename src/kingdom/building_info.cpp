@@ -42,7 +42,7 @@ void PanelBuildingInfo::Start() { AddClick(btnDemolish, &PanelBuildingInfo::OnCl
 
 void PanelBuildingInfo::SetInfo(int position, bool info) {
   using Code = Consts::BuildingCode;
-  auto data = DataManager::instance;
+  auto data = Data();
   mBuilding = data->GetBuildingInfo(position);
   SetActive(bool(mBuilding));
   if (!mBuilding) return;

@@ -21,8 +21,6 @@ namespace {
 
 using Building = Consts::BuildingCode;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 void RunInCity(std::function<void()> jump) {
   GameSceneManager::Go("Kingdom", Handler::Detached(std::move(jump)), {});
 }

@@ -49,7 +49,7 @@ constexpr Goal kStory[] = {{Building::farm, 1},
                            {0, 1}};
 
 int LevelOf(int target) {
-  auto data = DataManager::instance;
+  auto data = Data();
   for (auto& research : data->kingdom->researches)
     if (research->code == target) return research->level;
   auto building = data->GetMostLvBuilding(target);
@@ -87,7 +87,7 @@ void TutorialQuest::Begin() {
     auto quest = NewQuest(1, code++, goal.target, LevelOf(goal.target), goal.amount);
     if (!mainQuests.empty() || quest->status == Status::run) mainQuests.Add(quest);
   }
-  const int power = DataManager::instance->kingdom->power;
+  const int power = Data()->kingdom->power;
   sideQuests = {NewQuest(2, 70201001, Building::barrack, LevelOf(Building::barrack), 1),
                 NewQuest(2, 70222001, 0, power, 10000), NewQuest(2, 70220101, 0, 0, 5),
                 NewQuest(2, 70220201, 0, 0, 5), NewQuest(2, 70220801, 0, 0, 10000)};
@@ -165,7 +165,7 @@ void TutorialInventory::ClickUseItem(int code) {
   used->item = Make<ItemData>();
   used->item->code = kOath;
   used->delta = -50;
-  DataManager::instance->ItemUpdate(used);
+  Data()->ItemUpdate(used);
   OnItemUpdate();
 }
 

@@ -22,9 +22,7 @@ void KingdomFocusPopup::SetInfo(int positionCode) {
   if (buildingInfo) buildingInfo->SetInfo(position, false);
 }
 
-Ref<Buildings> KingdomFocusPopup::GetBuilding() const {
-  return DataManager::instance->GetBuildingInfo(position);
-}
+Ref<Buildings> KingdomFocusPopup::GetBuilding() const { return Data()->GetBuildingInfo(position); }
 
 // Below the resource bar, so that the player sees his resources while he spends them.
 void KingdomFocusPopup::Wake() {

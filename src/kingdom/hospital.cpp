@@ -35,9 +35,7 @@ namespace {
 constexpr const char* kReplies[] = {"/kingdom/hospital/wounded", "/kingdom/heal/instant",
                                     "/kingdom/heal/speedup"};
 
-Ref<Buildings> Hospital() {
-  return DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
-}
+Ref<Buildings> Hospital() { return Data()->GetMostLvBuilding(Consts::BuildingCode::hospital); }
 
 template <class F>
 void Each(const Wounded& wounded, F f) {
@@ -105,7 +103,7 @@ void NodeHospital::Start() {
 
 void NodeHospital::Render() {
   if (!info) return;
-  Time now = DataManager::instance->GetServerTime(), end = After(startTime, totalTime);
+  Time now = Data()->GetServerTime(), end = After(startTime, totalTime);
   bool done = end < now, healing = !done && startTime < now;
   SetImage(imgBg, healing ? "Image/bg/bg_recovery_on" : "Image/bg/bg_recovery_off");
   SetImage(slBg, healing ? "Image/bg/bg_gauge_white" : "Image/bg/bg_gauge_quest");
@@ -116,7 +114,7 @@ void NodeHospital::Render() {
   SetTextColor(txtDesc, healing ? 0x121C2A : 0xC9BCD6);
   SetVisible(slTime, !done);
   if (done) return;
-  int64_t left = healing ? DataManager::instance->GetRemainSec(end) : int64_t(totalTime);
+  int64_t left = healing ? Data()->GetRemainSec(end) : int64_t(totalTime);
   slTime->SetValue(healing && totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(left));
 }
@@ -178,7 +176,7 @@ void PanelRecovery::OnBuildingUpdate(const std::string&, const JSONObject&) {
 }
 
 void PanelRecovery::Render() {
-  float room = DataManager::instance->ApplyBoost(Consts::AbilityCode::hospital_capacity, 0);
+  float room = Data()->ApplyBoost(Consts::AbilityCode::hospital_capacity, 0);
   barCapacity->SetValue(room > 0 ? float(totalWounded) / room : 0);
   SetText(txtCapacity, "<color=#ccffaa>" + Common::ConvertCommaNumber(totalWounded) +
                            "</color> / " + Common::ConvertCommaNumber(int64_t(std::floor(room))));
@@ -186,7 +184,7 @@ void PanelRecovery::Render() {
 }
 
 void PanelRecovery::Tick() {
-  int64_t left = totalTime > 0 ? DataManager::instance->GetRemainSec(endedTime) : 0;
+  int64_t left = totalTime > 0 ? Data()->GetRemainSec(endedTime) : 0;
   left = std::max<int64_t>(0, left);
   barTime->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(left));
@@ -196,7 +194,7 @@ void PanelRecovery::Tick() {
 
 Time Healing::HealStart() {
   auto hospital = Hospital();
-  return hospital ? hospital->lastHarvested : DataManager::instance->GetServerTime();
+  return hospital ? hospital->lastHarvested : Data()->GetServerTime();
 }
 
 void Healing::Begin(UI& window) {
@@ -241,16 +239,15 @@ void Healing::ApplyReply(UI& window, const JSONObject& json) {
   lstWounded = reply->wounded;
   totalTime = TimeOf(lstWounded);
   healStartTime = StartOf(*reply);
-  endedTime =
-      lstWounded.empty() ? DataManager::instance->GetServerTime() : After(healStartTime, totalTime);
+  endedTime = lstWounded.empty() ? Data()->GetServerTime() : After(healStartTime, totalTime);
   window.Render();
 }
 
 void Healing::ShowOffers(bool visible) {
   UI::SetVisible(btnSpeedup, visible);
   UI::SetVisible(btnInstantHealing, visible && priced);
-  needGold = Table::GetNeedCrystalForTime(
-      int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
+  needGold =
+      Table::GetNeedCrystalForTime(int(std::max<int64_t>(0, Data()->GetRemainSec(endedTime))));
   UI::SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));
 }
 
@@ -299,7 +296,7 @@ void PopupRecovery::OnHealInstant(const JSONObject& json) {
 
 void PopupRecovery::Render() {
   CallPatients();
-  ShowOffers(!lstWounded.empty() && DataManager::instance->GetRemainSec(endedTime) >= 0);
+  ShowOffers(!lstWounded.empty() && Data()->GetRemainSec(endedTime) >= 0);
 }
 
 }  // namespace ostravel

@@ -132,7 +132,7 @@ void NodeBuff::Render() {
 
 void NodeBuff::Tick() {
   if (!data) return;
-  int64_t left = std::max<int64_t>(DataManager::instance->GetRemainSec(data->expiredDate), 0);
+  int64_t left = std::max<int64_t>(Data()->GetRemainSec(data->expiredDate), 0);
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(data->time > 0 ? float(left) / float(data->time) : 0);
 }

@@ -48,7 +48,7 @@ void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
-  DataManager::instance->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
+  Data()->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
     Json mist = CityArt::Layout()["locks"][i];
     objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));
@@ -101,12 +101,12 @@ Ptr<objBuilding> KingdomControl::GetBuilding(int position) const {
 }
 
 void KingdomControl::ShowBuildings() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   for (Node* place : panelBuilding->children()) {
     auto* slot = place->Get<objBuilding>();
     if (!slot) continue;
-    auto building = DataManager::instance->GetBuildingInfo(slot->positionCode);
+    auto building = Data()->GetBuildingInfo(slot->positionCode);
     // After lost pushes, a building may also have disappeared.
     if (building || slot->IsBuilding()) slot->SetBuildingInfo(building, false);
   }
@@ -120,7 +120,7 @@ struct SeenCity : Record {
 
 // New land beyond the walls is cleared with the castle's level.
 void KingdomControl::Render() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   constexpr int kFamilies = 14, kMost = 40;
   life->Welcome(std::min(kFamilies + kingdom->level, kMost));
@@ -156,7 +156,7 @@ void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) 
 
 void KingdomControl::SetBuildingInfo(int position) {
   if (auto slot = GetBuilding(position))
-    slot->SetBuildingInfo(DataManager::instance->GetBuildingInfo(position), true);
+    slot->SetBuildingInfo(Data()->GetBuildingInfo(position), true);
 }
 
 void KingdomControl::SetHarvestInfo(int position, int harvested) {
@@ -230,7 +230,7 @@ void KingdomControl::OnFront() {
 
 void KingdomControl::Frame() {
   if (Core::ui()->fronted) Core::input()->UpdateFrameRate(false);
-  const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
+  const bool isAlone = FindAll<Popup>().empty() && !Data()->IsTutorial();
   if (application::BackPressed() && isAlone) CloseMenu();
 }
 

@@ -111,7 +111,7 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
 }
 
 List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
-  auto data = DataManager::instance;
+  auto data = Data();
   bool site = building.state == Consts::BuildingState::in_construct;
   std::string grow = site ? "Boost" : "Upgrade";
   // While people learn or train inside, offers to speed that up, even during an upgrade.

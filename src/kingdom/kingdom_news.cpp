@@ -25,7 +25,7 @@ namespace {
 
 // Fetches the kingdom if the city shows a building site without a task: its push was lost.
 void RefetchIfTaskIsMissing(const Json& = {}) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
     return building->state == Consts::BuildingState::in_construct &&
@@ -37,17 +37,15 @@ void RefetchIfTaskIsMissing(const Json& = {}) {
 }
 
 void TaskAll(const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->fieldTasks = ReadList<Ref<TaskData>>(reply["fieldTasks"]);
   data->kingdomTasks = ReadList<Ref<TaskData>>(reply["kingdomTasks"]);
   RefetchIfTaskIsMissing();
 }
 
-void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(reply["wall"]); }
+void Wall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
 
-void RemoveBuilding(const Json& reply) {
-  DataManager::instance->BuildDemolish(reply["position"].Int());
-}
+void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
 void CountUpgrade(const Json&) {
   const Json asked = Network::CurrentRequest() ? Network::CurrentRequest()->param : Json();
@@ -62,13 +60,13 @@ void CountUpgrade(const Json&) {
 }
 
 void ResearchList(const Json& reply) {
-  DataManager::instance->kingdom->researches = ReadList<Ref<Research>>(reply["researches"]);
+  Data()->kingdom->researches = ReadList<Ref<Research>>(reply["researches"]);
 }
 
 void Harvest(const Json& reply) {
   auto city = KingdomControl::instance;
   for (const auto& one : ReadList<Ref<Harvested>>(reply["harvested"])) {
-    auto building = DataManager::instance->GetBuildingInfo(one->position);
+    auto building = Data()->GetBuildingInfo(one->position);
     if (!building) continue;
     building->harvested = 0;
     building->lastHarvested = one->lastHarvested;
@@ -124,7 +122,7 @@ void OfferActionPoints(const Refused&) { Core::ui()->Popup<PopupActionPoint>(); 
 // again.
 void OfferBuilder(const Refused& refused) {
   using Task = Consts::TaskCode;
-  auto data = DataManager::instance;
+  auto data = Data();
   const bool building = refused.err["param"]["code"].Int() == Task::build;
   if (!building || data->HaveBuff(Consts::AbilityCode::advanced_construction) ||
       data->IsTask(Task::adv_build))

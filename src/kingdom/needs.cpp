@@ -45,10 +45,9 @@ void AskToCancel(const Ref<TaskData>& task) {
   KeepOpenWhile(AskPlayer("", Common::GetI2Text(text),
                           Handler::Detached([id] { APIService::TaskCancel(id); })),
                 [id] {
-                  return std::ranges::any_of(
-                      DataManager::instance->kingdomTasks, [&id](const auto& now) {
-                        return now->_id == id && now->status == Consts::TaskStatus::run;
-                      });
+                  return std::ranges::any_of(Data()->kingdomTasks, [&id](const auto& now) {
+                    return now->_id == id && now->status == Consts::TaskStatus::run;
+                  });
                 });
 }
 
@@ -64,7 +63,7 @@ void NodeNeedResource::SetData(const Ref<Record>& record) {
 }
 
 void NodeNeedResource::Render() {
-  auto data = DataManager::instance;
+  auto data = Data();
   int code = mData->code;
   bool resource = code >= Consts::ResourceCode::food && code <= Consts::ResourceCode::gold;
   int64_t owned = resource ? data->GetResource(code) : data->GetNumItem(code);
@@ -97,7 +96,7 @@ void NodeNeedBuilding::Render() {
 }
 
 bool NodeNeedBuilding::IsMet() const {
-  auto best = DataManager::instance->GetMostLvBuilding(mData->code);
+  auto best = Data()->GetMostLvBuilding(mData->code);
   return best && best->level >= mData->level;
 }
 
@@ -106,7 +105,7 @@ void NodeNeedBuilding::ShowNotEnoughIndicator(bool show) {
 }
 
 void NodeNeedBuilding::Select() {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto city = KingdomControl::instance;
   auto window = node()->Above<Popup>();
   if (!city || !window || !mData) return;

@@ -66,7 +66,7 @@ void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int 
 }
 
 int NodeResearch::LevelOf(int code) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (Table::GetResearchAllyInfo(code, 1)) {
     auto ours = data->GetKingdomResearchAllyInfo(code);
     return ours ? ours->level : 0;
@@ -105,7 +105,7 @@ Ref<JDResearch> NodeResearch::Row() const {
 void NodeResearch::Render() {
   if (jdType == Tree::kNone) return;
   SetVisible(objResearch, true);
-  auto data = DataManager::instance;
+  auto data = Data();
   bool academy = jdType == Tree::kAcademy;
   auto alliance = SessionState<AllianceState>()->allianceResearchList;
   auto task = academy ? data->GetResearchTask() : alliance ? alliance->task : nullptr;

@@ -37,8 +37,6 @@ FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgH
 
 namespace {
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 void Stand(const Ptr<Image>& image, const std::string& path) {
   CityArt::PlaceSprite(image, Core::res()->Get<Sprite>(path));
 }

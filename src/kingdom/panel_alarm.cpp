@@ -61,7 +61,7 @@ void PanelAlarm::Render() {
   SetVisible(btnSupport, false);
   SetVisible(goWarningFrame, false);
   SetVisible(goWarningAni, false);
-  const auto& alarms = DataManager::instance->alarms;
+  const auto& alarms = Data()->alarms;
   if (!alarms) return;
   const Json &count = alarms->count, &beep = alarms->beep;
   const int64_t hostile = int64_t(count["attack"].Int()) + count["spy"].Int();
@@ -106,7 +106,7 @@ void WarningItem::SetData(const Ref<Record>& record) {
 
 void WarningItem::Tick() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(endTime);
+  const int64_t left = Data()->GetRemainSec(endTime);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString(left));
   data = nullptr;
   SetActive(false);

@@ -19,7 +19,7 @@ void PanelFire::Start() {
     SetScale(fire->node(), size, size, 1);
   }
   for (auto& smoke : smokeAni) smoke->SetTimeScale(random::Range(0.9f, 1.1f));
-  wall = DataManager::instance->wall;
+  wall = Data()->wall;
   Render();
 }
 
@@ -34,7 +34,7 @@ void PanelFire::OnWallInfo(const std::string& cmd, const JSONObject& json) {
 }
 
 void PanelFire::OnWallUpdate(const std::string&, const JSONObject&) {
-  wall = DataManager::instance->wall;
+  wall = Data()->wall;
   Render();
 }
 

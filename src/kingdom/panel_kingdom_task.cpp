@@ -50,7 +50,7 @@ Ref<Buildings> WorkplaceOf(int code) {
   auto worth = [](const Buildings& building) {
     return std::pair(!Grows(building), building.level);
   };
-  for (auto& building : DataManager::instance->kingdom->buildings)
+  for (auto& building : Data()->kingdom->buildings)
     if (building->code == code && (!best || worth(*building) > worth(*best))) best = building;
   return best;
 }
@@ -81,7 +81,7 @@ void NodeKingdomTask::SetAni(const std::string& name) { objIconAni->SetSpine("gu
 
 void NodeKingdomTask::Refresh() {
   if (!data) return;
-  int64_t left = DataManager::instance->GetRemainSec(data->expectedEnded);
+  int64_t left = Data()->GetRemainSec(data->expectedEnded);
   SetGauge(imgLeftTime, totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
   SetText(txtTime, left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
 }
@@ -104,7 +104,7 @@ void NodeKingdomTask::OnClick() {
   }
   if (data || index > kSecondBuilder) return;
   constexpr int kHired = Consts::AbilityCode::advanced_construction;
-  if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)
+  if (index == kSecondBuilder && Data()->ApplyBoost(kHired, 0) == 0)
     Core::ui()->Open<PopupNeedGoldenHammer>();
   else
     CityJump::ToNextBuilding();
@@ -140,7 +140,7 @@ void PanelKingdomTask::Start() {
 }
 
 void PanelKingdomTask::Render() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom) return;
   auto healing = data->kingdom->GetHealTask();
   SetVisible(healTask, bool(healing));

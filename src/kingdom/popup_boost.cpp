@@ -41,7 +41,7 @@ void NodeBoost::Start() {
   AddClick(objBtnBuyUse, [this] { UseItem(true); });
   AddClick(objBtnMultiUse, [this] {
     if (numMultiUse < 1) return;
-    DataManager::instance->usedBoostItemCode = 0;
+    Data()->usedBoostItemCode = 0;
     Send(mData->code, numMultiUse, false);
   });
   BindNumberField(ifMultiUse, {this, &NodeBoost::Choose});
@@ -85,7 +85,7 @@ void NodeBoost::Render() {
 
 // After the first hourglass, offers as many at once as the task needs.
 void NodeBoost::RenderMultiUse() {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto task = data->boostTaskData;
   numMultiUse = 0;
   if (task && mData && mData->amount > 1 && mData->code == data->usedBoostItemCode && Seconds() > 0)
@@ -98,15 +98,15 @@ void NodeBoost::RenderMultiUse() {
 // Asks for confirmation if much of an hourglass would be wasted. Tells at once if the player can't
 // afford it.
 void NodeBoost::UseItem(bool isBuy) {
-  auto task = DataManager::instance->boostTaskData;
+  auto task = Data()->boostTaskData;
   if (!task || IsTapStale()) return;
-  DataManager::instance->usedBoostItemCode = mData->code;
+  Data()->usedBoostItemCode = mData->code;
   auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
   if (task->_id.empty() && inputMultiUse == 1) return use();  // healing needs many
-  auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
+  auto left = float(Data()->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
-  const bool poor = isBuy && DataManager::instance->kingdom->crystal < mData->cost;
+  const bool poor = isBuy && Data()->kingdom->crystal < mData->cost;
   if (wasted < kAsk || poor) return use();
   AskPlayer(Common::GetI2Text("WARNING"),
             Common::GetI2Text("confirm_exceed_boost_item", Common::ConvertCommaNumber(wasted)),
@@ -120,7 +120,7 @@ void NodeBoost::Send(int item, int amount, bool isBuy) {
 // --- the window
 
 void PopupBoost::Start() {
-  DataManager::instance->usedBoostItemCode = 0;
+  Data()->usedBoostItemCode = 0;
   Listen("/kingdom/task/cancel", &PopupBoost::OnTaskCancel);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
@@ -147,7 +147,7 @@ void PopupBoost::Use(int item, int amount, bool isBuy) {
 bool PopupBoost::IsHealing() const { return mTaskData && mTaskData->code == Task::heal; }
 
 void PopupBoost::SetInfo(int position) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto building = data->GetBuildingInfo(position);
   int code = building ? building->code : 0;
   const auto site = data->GetBuildingTask(position);
@@ -172,7 +172,7 @@ void PopupBoost::SetTask(const Ref<TaskData>& task) {
   constexpr int64_t kWorthTelling = 60;
   bool same = mTaskData && !IsHealing() && mTaskData->_id == task->_id;
   auto saved = int64_t(same ? ended - task->expectedEnded : 0);
-  mTaskData = DataManager::instance->boostTaskData = task;
+  mTaskData = Data()->boostTaskData = task;
   ended = task->expectedEnded;
   totalTaskTime = float(task->time);
   if (saved >= kWorthTelling)
@@ -234,14 +234,14 @@ void PopupBoost::Render() {
 
 void PopupBoost::Tick() {
   if (!mTaskData) return;
-  remainSec = DataManager::instance->GetRemainSec(mTaskData->expectedEnded);
+  remainSec = Data()->GetRemainSec(mTaskData->expectedEnded);
   if (remainSec < 0) return Hide();
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(remainSec)) / totalTaskTime : 0);
   SetText(txtTime, Common::ConvertSecToTimeString(remainSec));
 }
 
 void PopupBoost::ShowItems() {
-  if (mTaskData) lstView->Renew(DataManager::instance->GetSpeedItemList(mTaskData->code));
+  if (mTaskData) lstView->Renew(Data()->GetSpeedItemList(mTaskData->code));
 }
 
 void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
@@ -288,7 +288,7 @@ void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
 // The hospital has started its next batch.
 void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
   if (!IsHealing()) return;
-  auto hospital = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
+  auto hospital = Data()->GetMostLvBuilding(Consts::BuildingCode::hospital);
   if (!hospital) return;
   ended = mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
 }

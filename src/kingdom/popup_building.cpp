@@ -32,7 +32,7 @@ void BuildPopup::ShowNeeds() {
   mNeedResource->SetInfo(mData->needs->items);
   mNeedBuilding->SetInfo(mData->needs->buildings);
   SetText(txtBuildTime, Common::ConvertSecToTimeString(mData->needs->time));
-  mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
+  mData->instantCrystal = Data()->GetNeedCrystal(mData->needs);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
 }
 
@@ -69,7 +69,7 @@ void PopupBuildingLevelUp::Compute() {
   auto building = GetBuilding();
   mData = nullptr;
   if (!building || !Table::GetBuildingInfo(building->code, building->level + 1)) return;
-  mData = DataManager::instance->GetUpgradeBuildingInfo(building->code, building->level + 1);
+  mData = Data()->GetUpgradeBuildingInfo(building->code, building->level + 1);
   constexpr int kPower = 1;
   if (mData->abilities.empty() || mData->abilities.back()->code != kPower) {
     auto power = Make<Abilities>();
@@ -89,7 +89,7 @@ void PopupBuildingLevelUp::Render() {
   ShowNeeds();
   mAbilityInfo->SetCurInfo(PanelBuildingInfo::AbilitiesOf(building->code, building->level));
   SetGrayscale(btnInstantBuild, LacksNestItems());
-  task = DataManager::instance->GetBuildingTask(position);
+  task = Data()->GetBuildingTask(position);
   SetVisible(panelTask, bool(task));
   SetVisible(panelAction, !task);
   SetImage(imgTaskBuilding, Core::res()->GetUIBuildingSpr(building->code, -1));
@@ -98,7 +98,7 @@ void PopupBuildingLevelUp::Render() {
 
 void PopupBuildingLevelUp::RenderTime() {
   if (!task) return;
-  int64_t remain = DataManager::instance->GetRemainSec(task->expectedEnded);
+  int64_t remain = Data()->GetRemainSec(task->expectedEnded);
   SetText(txtTaskTime,
           remain > 0 ? Common::ConvertSecToTimeString(remain) : Common::GetI2Text("finished"));
   barTaskTime->SetValue(remain <= 0      ? 1
@@ -120,7 +120,7 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
   auto building = GetBuilding();
   if (!building || building->code != Consts::BuildingCode::dragonest) return false;
   auto next = Table::GetBuildingInfo(building->code, building->level + 1);
-  return next && DataManager::instance->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
+  return next && Data()->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
 }
 
 void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
@@ -165,7 +165,7 @@ void PopupGround::Start() {
   Listen("s/boost/update", &PopupGround::OnBonuses);
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
-  auto data = DataManager::instance;
+  auto data = Data();
   int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
   KingdomFocusPopup::Start();
   Choose(first);
@@ -184,14 +184,14 @@ void PopupGround::OnStore() {
 // The construction speed has changed.
 void PopupGround::OnBonuses() {
   if (mSelectIdx < 0 || closing) return;
-  mData = DataManager::instance->GetUpgradeBuildingInfo(buildings[mSelectIdx], 1);
+  mData = Data()->GetUpgradeBuildingInfo(buildings[mSelectIdx], 1);
   ShowNeeds();
 }
 
 void PopupGround::Choose(int index) {
   if (index < 0 || index == mSelectIdx) return;
   mSelectIdx = index;
-  mData = DataManager::instance->GetUpgradeBuildingInfo(buildings[index], 1);
+  mData = Data()->GetUpgradeBuildingInfo(buildings[index], 1);
   Render();
 }
 

@@ -41,7 +41,7 @@ void PopupHallOfAlliance::Render() {
   constexpr int kRoom = Consts::AbilityCode::support_troop_amount;
   SetVisible(goNoSupport, marchObjectList.empty());
   lstSupportMarches->Renew(marchObjectList);
-  auto room = int64_t(DataManager::instance->ApplyBoost(kRoom, 0));
+  auto room = int64_t(Data()->ApplyBoost(kRoom, 0));
   int64_t sum = 0;
   for (auto& march : marchObjectList)
     for (auto& troop : march->troops) sum += troop->amount;

@@ -170,7 +170,7 @@ std::string NodeKingdomStatus::Amount(float value) const {
     return Common::GetI2Text("per_hour", Common::ConvertCommaNumber(double(value + 1) * sum));
   }
   if (ability != kRally) return "";
-  auto hall = DataManager::instance->GetBuildingInfo(kHall);
+  auto hall = Data()->GetBuildingInfo(kHall);
   if (!hall) return "";
   for (auto& each : Table::GetBuildingAbilities(Code::hallofalliance, hall->level))
     if (each->code == kRally) return Common::ConvertCommaNumber(double((value + 1) * each->value));
@@ -179,7 +179,7 @@ std::string NodeKingdomStatus::Amount(float value) const {
 
 double NodeKingdomStatus::GetTotalProductionAmount(int buildingCode, int abilityCode) {
   double sum = 0;
-  for (auto& building : DataManager::instance->kingdom->buildings)
+  for (auto& building : Data()->kingdom->buildings)
     if (building->code == buildingCode)
       for (auto& each : Table::GetBuildingAbilities(building->code, building->level))
         if (each->code == abilityCode) sum += double(each->value);

@@ -38,7 +38,7 @@ void PopupResearch::Start() {
 // --- the trees
 
 void PopupResearch::InitResearch() {
-  auto data = DataManager::instance;
+  auto data = Data();
   int code = data->InitParam<int>();
   data->popupInitParam.reset();
   Ptr<NodeResearch> wanted;
@@ -55,7 +55,7 @@ void PopupResearch::InitResearch() {
 void PopupResearch::GetResearchList() {
   mData = Make<ResearchList>();
   auto lesson = InLesson<TutorialResearch>();
-  mData->researches = lesson ? lesson->researches : DataManager::instance->kingdom->researches;
+  mData->researches = lesson ? lesson->researches : Data()->kingdom->researches;
   Ref<JDResearch>* least[] = {&leastBattle, &leastProduct, &leastAdvanced};
   for (auto& research : mData->researches) {
     auto row = lesson ? lesson->GetResearchInfo(research->code, 1)
@@ -83,7 +83,7 @@ void PopupResearch::ChangeTab() {
 // --- running research
 
 void PopupResearch::CheckTask() {
-  curResearchTask = DataManager::instance->GetResearchTask();
+  curResearchTask = Data()->GetResearchTask();
   SetVisible(objTaskInfo, bool(curResearchTask));
   const Json about = curResearchTask ? curResearchTask->param : Json();
   int code = about["researchCode"].Int();
@@ -101,7 +101,7 @@ void PopupResearch::CheckTask() {
 
 void PopupResearch::RefreshTime() {
   if (!curResearchTask) return;
-  int64_t left = DataManager::instance->GetRemainSec(curResearchTask->expectedEnded);
+  int64_t left = Data()->GetRemainSec(curResearchTask->expectedEnded);
   int total = curResearchTask->time;
   barTask->SetValue(total > 0 ? float(total - left) / float(total) : 0);
   SetText(txtTaskTime,

@@ -47,7 +47,7 @@ void PopupResearchInfo::Start() {
 }
 
 void PopupResearchInfo::GetResearchInfo() {
-  auto data = DataManager::instance;
+  auto data = Data();
   mData = data->GetResearchInfo(researchCode);
   mResearchJDData = Table::GetResearchInfo(researchCode, mData->level);
   mResearchTaskData = data->GetResearchTask();
@@ -107,7 +107,7 @@ void PopupResearchInfo::RenderState() {
 
 Ref<NeedsResearch> PopupResearchInfo::FirstMissing() const {
   for (auto& need : mData->needs->pre) {
-    auto own = DataManager::instance->GetKingdomResearchInfo(need->code);
+    auto own = Data()->GetKingdomResearchInfo(need->code);
     if (!own || own->level < need->level) return need;
   }
   return nullptr;
@@ -115,7 +115,7 @@ Ref<NeedsResearch> PopupResearchInfo::FirstMissing() const {
 
 std::string PopupResearchInfo::MissingBuilding() const {
   for (auto& need : mData->needs->buildings) {
-    auto best = DataManager::instance->GetMostLvBuilding(need->code);
+    auto best = Data()->GetMostLvBuilding(need->code);
     if (!best || best->level < need->level)
       return Core::res()->GetBuildingName(need->code) + " Lv." + std::to_string(need->level);
   }
@@ -140,7 +140,7 @@ void PopupResearchInfo::RenderAbilities() {
 
 void PopupResearchInfo::RenderNeeds() {
   if (!mData) return;
-  mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
+  mData->instantCrystal = Data()->GetNeedCrystal(mData->needs);
   mNeedResource->SetInfo(mData->needs->items);
   mNeedBuilding->SetInfo(mData->needs->buildings);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
@@ -149,7 +149,7 @@ void PopupResearchInfo::RenderNeeds() {
 
 void PopupResearchInfo::RefreshTime() {
   if (!mData || mData->status != Status::in_learning || !IsMine()) return;
-  const int64_t left = DataManager::instance->GetRemainSec(mResearchTaskData->expectedEnded);
+  const int64_t left = Data()->GetRemainSec(mResearchTaskData->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
   SetText(txtTime, left < 1
                        ? Common::GetI2Text("complete")

@@ -38,7 +38,7 @@ Ref<ItemData> ItemToBuy(int code) {
 }
 
 Ref<ItemData> Owned(int code) {
-  for (auto& item : DataManager::instance->items)
+  for (auto& item : Data()->items)
     if (item->code == code && item->amount > 0) return item;
   return nullptr;
 }
@@ -48,7 +48,7 @@ Ref<ItemData> Owned(int code) {
 // --- resources
 
 void PopupResource::Start() {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->usedResourceItemCode = 0;
   Listen("/item/use", &PopupResource::OnItemList);
   Listen("/item/buyuse", &PopupResource::OnItemBuyUse);
@@ -93,7 +93,7 @@ void PopupResource::OnChangeTab() {
 // Remembers the last used pack. Its reply and the pushes about pack and resources come in any
 // order.
 void PopupResource::RememberUsedItem() {
-  int& code = DataManager::instance->usedResourceItemCode;
+  int& code = Data()->usedResourceItemCode;
   if (code == 0) return;
   usedCode = std::exchange(code, 0);
   flown = false;
@@ -118,8 +118,8 @@ void PopupResource::OfferMore() {
   auto row = UsedRow();
   if (!row) return;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
-  int64_t missing = insufficientResources.Get(resourceIdx) -
-                    DataManager::instance->kingdom->resources.Get(resourceIdx);
+  int64_t missing =
+      insufficientResources.Get(resourceIdx) - Data()->kingdom->resources.Get(resourceIdx);
   if (missing > 0)
     row->SetMultiUseInfo(missing);
   else
@@ -134,7 +134,7 @@ Ptr<NodeResourceUse> PopupResource::UsedRow() const {
 
 void PopupResource::RefreshResource(bool isOnResourceUpdate) {
   if (insufficientResources.empty()) return;
-  int64_t owned = DataManager::instance->kingdom->resources.Get(resourceIdx);
+  int64_t owned = Data()->kingdom->resources.Get(resourceIdx);
   int64_t needed = insufficientResources.Get(resourceIdx);
   if (isOnResourceUpdate && before > 0 && owned > before)
     FloatingText::Show(txtNeedResource, owned - before);
@@ -160,7 +160,7 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool())
     SetItemList();
   else
-    DataManager::instance->usedResourceItemCode = 0;  // the request has failed
+    Data()->usedResourceItemCode = 0;  // the request has failed
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
@@ -195,7 +195,7 @@ void PopupActionPoint::Start() {
 }
 
 void PopupActionPoint::UpdateActionPoint() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom->actionPoint) return;
   const int points = data->GetActionPoint(), most = data->GetMaxActionPoint();
   SetText(txtNeedResource,

@@ -112,7 +112,7 @@ void PopupTrainTroops::Start() {
   }));
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
   // Selects the troops that a quest asks for, or those trained last.
-  auto data = DataManager::instance;
+  auto data = Data();
   int asked = data->InitParam<int>();
   Choose(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
@@ -156,7 +156,7 @@ void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& jso
 // --- the seven tiers of a type
 
 bool PopupTrainTroops::CanPromote(int code) const {
-  return TierOf(code) < 6 && !DataManager::instance->IsLockTroops(code + 1);
+  return TierOf(code) < 6 && !Data()->IsLockTroops(code + 1);
 }
 
 void PopupTrainTroops::RefreshInfo() {
@@ -167,7 +167,7 @@ void PopupTrainTroops::RefreshInfo() {
     int amount = owned ? owned->amount : 0;
     btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromote(code));
     // the first tier is always available
-    bool locked = i > 0 && DataManager::instance->IsLockTroops(code);
+    bool locked = i > 0 && Data()->IsLockTroops(code);
     btnTroops[i]->Lock(locked);
     if (!locked) best = i;
   }
@@ -197,7 +197,7 @@ void PopupTrainTroops::OnClickTroop(int index) {
 // --- costs, with all bonuses
 
 void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
-  auto data = DataManager::instance;
+  auto data = Data();
   int code = GetTroopCode();
   auto row = Table::GetTroopByCode(promoteMode ? GetTarget() : code);
   mData = Make<BarrackTrainInfo>();
@@ -261,7 +261,7 @@ void PopupTrainTroops::Render() {
           Common::ConvertCommaNumber(ready ? mData->instantCrystal : 0));
   bool poor = false;
   for (auto& need : mData->needs->items)
-    poor |= need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount;
+    poor |= need->code == kCoin && Data()->GetNumItem(kCoin) < need->amount;
   for (auto& button : {btnInstantTrain, btnInstantPromote}) SetGrayscale(button, ready && poor);
   if (promoteMode) RenderPromotion();
   CheckTask();
@@ -270,8 +270,7 @@ void PopupTrainTroops::Render() {
 void PopupTrainTroops::RenderPromotion() {
   constexpr int kBoth = Ability::t6_2_infantry_unlock;
   int code = GetTroopCode();
-  bool two =
-      TierOf(code) == 5 && DataManager::instance->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
+  bool two = TierOf(code) == 5 && Data()->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
   btnPromoteTroops[0]->SetInfo(code, mTroopValue, false);
   btnPromoteTroops[1]->SetInfo(GetTarget(), mTroopValue, false);
   if (two) btnPromoteTroops[2]->SetInfo(code + (swap ? 1 : 2), 0, false);
@@ -283,7 +282,7 @@ void PopupTrainTroops::RenderPromotion() {
 
 // Shows the troops' values with all bonuses.
 void PopupTrainTroops::RenderTroopsInfo() {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto res = Core::res();
   int code = promoteMode ? GetTarget() : GetTroopCode();
   auto row = Table::GetTroopByCode(code);
@@ -355,7 +354,7 @@ void PopupTrainTroops::RenderButtons() {
 }
 
 void PopupTrainTroops::CheckTask() {
-  currentTrainingTask = DataManager::instance->GetTrainTask();
+  currentTrainingTask = Data()->GetTrainTask();
   if (currentTrainingTask) {
     const Json& about = currentTrainingTask->param;
     int code = about["troopCode"].Int();
@@ -371,7 +370,7 @@ void PopupTrainTroops::CheckTask() {
 void PopupTrainTroops::RenderTask() {
   if (!currentTrainingTask) return;
   const auto& task = *currentTrainingTask;
-  int64_t remain = DataManager::instance->GetRemainSec(task.expectedEnded);
+  int64_t remain = Data()->GetRemainSec(task.expectedEnded);
   SetText(txtTaskTime,
           remain < 1 ? Common::GetI2Text("complete") : Common::ConvertSecToTimeString(remain));
   for (auto& button : {btnBoost, btnCancelTraining}) SetVisible(button, remain >= 1);
@@ -427,7 +426,7 @@ void PopupTrainTroops::OnClickSwap() {
 void PopupTrainTroops::TrainAtOnce(int agreed) {
   if (mData->status != kReady) return;
   for (auto& need : mData->needs->items)
-    if (need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount)
+    if (need->code == kCoin && Data()->GetNumItem(kCoin) < need->amount)
       return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreed)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupTrainTroops::TrainAtOnce});
@@ -438,7 +437,7 @@ void PopupTrainTroops::OnClickTrain() {
   auto lesson = InLesson<TutorialTrain>();
   if (!lesson || promoteMode) return Send(false);
   if (mData->status != kReady) return;
-  DataManager::instance->lastTrainTroopsCode = GetTroopCode();
+  Data()->lastTrainTroopsCode = GetTroopCode();
   lesson->RunProcess();
   Hide();
 }
@@ -446,7 +445,7 @@ void PopupTrainTroops::OnClickTrain() {
 void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
   int code = promoteMode ? GetTarget() : GetTroopCode();
-  DataManager::instance->lastTrainTroopsCode = code;
+  Data()->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
   Mutate([&] { return WithShownPrice(train(code, mTroopValue, instant), *mData, instant); },
@@ -465,7 +464,7 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) {
   ClaimFinished();
-  const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
+  const bool left = currentTrainingTask && !Data()->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
   // Troops that come home can be promoted.
   if (left || json["code"].Int() == Consts::TaskCode::march_return) CountTroops();

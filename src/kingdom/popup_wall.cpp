@@ -54,12 +54,12 @@ void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
 }
 
 void PopupWall::OnWallUpdate(const std::string&, const JSONObject&) {
-  wall = DataManager::instance->wall;
+  wall = Data()->wall;
   Render();
 }
 
 bool PopupWall::IsBurning() const {
-  return wall && DataManager::instance->GetFlowSec(wall->lastFireDate) < BurnTime(wall->fireType);
+  return wall && Data()->GetFlowSec(wall->lastFireDate) < BurnTime(wall->fireType);
 }
 
 void PopupWall::Render() {
@@ -99,7 +99,7 @@ void PopupWall::RenderDurability(int durability) {
 
 void PopupWall::Tick() {
   if (!wall) return;
-  auto data = DataManager::instance;
+  auto data = Data();
   RenderState();
   if (IsBurning()) {
     int64_t lost = data->GetFlowSec(wall->lastCheckDate);

@@ -50,7 +50,7 @@ bool PopupInsufficientResources::ListMissing() {
   for (int i = 0; i < needed.Count(); ++i) {
     auto item = Make<ItemData>();
     item->code = i;
-    item->amount = needed[i] - DataManager::instance->kingdom->resources.Get(i);
+    item->amount = needed[i] - Data()->kingdom->resources.Get(i);
     if (needed[i] > 0 && item->amount > 0) missing.Add(item);
   }
   lstResources->Set(missing);
@@ -66,7 +66,7 @@ void PopupInsufficientResources::OnConfirm() {
 void PopupNeedGoldenHammer::Start() {
   constexpr int kFirst = Consts::ItemCode::golden_hammer_1;
   for (int i = 0; i < btnItems.Count(); ++i) {
-    int code = kFirst + i, owned = DataManager::instance->GetNumItem(code);
+    int code = kFirst + i, owned = Data()->GetNumItem(code);
     auto row = Table::GetItemByCode(code);
     SetVisible(btnItems[i], owned > 0);
     SetVisible(btnCrystals[i], owned == 0);
@@ -91,7 +91,7 @@ void PopupNeedGoldenHammer::CloseWhenFree() {
 }
 
 void PopupNeedGoldenHammer::OnTasks() {
-  if (!DataManager::instance->IsTask(Consts::TaskCode::build)) Close();
+  if (!Data()->IsTask(Consts::TaskCode::build)) Close();
 }
 
 }  // namespace ostravel

@@ -25,8 +25,6 @@ using Task = Consts::TaskCode;
 using Status = Consts::TaskStatus;
 using Resource = Consts::ResourceCode;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 std::string NewId() {
   static int made = 0;
   return "lesson" + std::to_string(++made);

@@ -26,8 +26,7 @@ FIELDS(PopupDismissTroops, BackPopup, nodeTroop, inputField, slider, btnMinus, b
 
 void NodeTroop::SetInfo(int troopCode, int troopAmount, bool bPromote) {
   mTroopCode = troopCode;
-  mTroopAmount =
-      troopAmount == kOwn ? DataManager::instance->GetTroopAmount(troopCode) : troopAmount;
+  mTroopAmount = troopAmount == kOwn ? Data()->GetTroopAmount(troopCode) : troopAmount;
   promote = bPromote;
   Render();
 }

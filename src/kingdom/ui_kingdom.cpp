@@ -17,7 +17,7 @@ void UIKingdom::Start() {
   Listen("/pkg/list", &UIKingdom::OnPkgList);
   App::ShowTitle(false);
   App::InitCanvas();
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!std::exchange(data->enterKingdom, true)) {
     data->deviceInfo.Set("pushId", data->pushId);
     if (settings::GetInt("ck_referrer") == 0 && data->referrer) {

@@ -101,7 +101,7 @@ void ToastAlarm(const Json& alarms) {
 // Music for every scene during an attack: battle music when the player is attacked, the map's when
 // he attacks.
 std::string Music() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data || !data->alarms) return "";
   if (data->alarms->beep["attack"].Bool()) return "osv_bgm_battle";
   const auto& tasks = data->fieldTasks;

@@ -100,7 +100,7 @@ void MarchObject::Remove() {
 }
 
 void MarchObject::Leave() {
-  if (kingdomId != DataManager::instance->kingdom->_id) Remove();
+  if (kingdomId != Data()->kingdom->_id) Remove();
 }
 
 }  // namespace ostravel

@@ -125,7 +125,7 @@ std::string SoundOf(MarchObject& march) {
 
 // Only the player's own marches, and those against his city, have a sound.
 void MarchView::PlaySound() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (!data || !kingdom || !node()->ActiveInTree()) return;
   const bool concerns = data->kingdomId == kingdom->_id || data->toLoc == kingdom->loc;
   if (!concerns || !SoundManager::EFFECT) return StopSound();

@@ -65,7 +65,7 @@ void NodeAllyBattle::SetData(const Ref<Record>& record) {
 // --- drawing
 
 bool NodeAllyBattle::IsOurs() const {
-  auto me = DataManager::instance->kingdom;
+  auto me = Data()->kingdom;
   if (data->isBF && data->leaderKingdom && data->leaderKingdom->worldId == me->worldId) return true;
   return data->fromAlliance && IsSame(data->fromAlliance->_id, me->allianceId);
 }
@@ -88,7 +88,7 @@ void NodeAllyBattle::Render() {
   const bool counted = !scouts && most > 0;
   SetText(txtNumTroops, counted ? Json(data->numTroops) : Json(""));
   SetText(txtMaxTroops, counted ? "/ " + Common::ConvertCommaNumber(most) : "");
-  const auto& from = DataManager::instance->kingdom->loc;
+  const auto& from = Data()->kingdom->loc;
   // in an alarm: the enemy's place
   const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
@@ -206,7 +206,7 @@ void NodeAllyBattle::RenderTarget() {
 
 void NodeAllyBattle::RenderTime() {
   if (!data) return;
-  auto clock = DataManager::instance;
+  auto clock = Data();
   const float since = clock->GetFlowMs(data->startTime);
   barTime->SetValue(data->time > 0 ? std::clamp(since / float(data->time), 0.f, 1.f) : 0);
   const char* status = "rally_status_1";
@@ -248,7 +248,7 @@ void NodeAllyBattle::Walk() {
 
 void NodeAllyBattle::ShowBattleInfo() {
   if (isInPopup || !data) return;
-  const auto& own = DataManager::instance->kingdom->allianceId;
+  const auto& own = Data()->kingdom->allianceId;
   if (!data->fromAlliance || !IsSame(data->fromAlliance->_id, own)) return OnClickLocFrom();
   if (auto info = Core::ui()->Open<PopupAllyBattleInfo>()) info->SetInfo(data->_id);
 }

@@ -72,7 +72,7 @@ void NodeAllyTroop::Select() { ToggleExpanded(*this); }
 void NodeAllyTroop::Render() {
   if (!data) return;
   Fold(*this, goLower, imgToggle->node(), 100, 204);
-  const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
+  const bool mine = Data()->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
   SetText(btnWithdraw->All<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
@@ -97,7 +97,7 @@ void NodeAllyTroop::RenderTime() {
   SetVisible(imgStation, !marching);
   SetVisible(barTime, marching);
   if (!marching) return;
-  auto clock = DataManager::instance;
+  auto clock = Data();
   const int64_t left = clock->GetRemainSec(march->endTime);
   const float since = clock->GetFlowMs(march->startTime);
   barTime->SetValue(march->time > 0 ? std::clamp(since / float(march->time), 0.f, 1.f) : 0);
@@ -110,7 +110,7 @@ void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, d
 
 // The dialog closes when the rally starts, or when the troops leave by themselves.
 void NodeAllyTroop::OnClickWithdraw() {
-  const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
+  const bool own = Data()->IsMyKingdom(data->kingdomId);
   const std::string id = data->moId;
   auto question =
       AskPlayer(Common::GetI2Text(own ? "return_march" : "system_kick_title"),

@@ -42,7 +42,7 @@ std::string Line(const char* what, double value) {
 
 // A line for a value of the troops, with the part that comes from bonuses.
 std::string Boosted(const char* what, float base, int general, int own) {
-  float more = std::floor(DataManager::instance->ApplyBoost(List<int>{general, own}, base)) - base;
+  float more = std::floor(Data()->ApplyBoost(List<int>{general, own}, base)) - base;
   std::string value = StringUtil::Get(Json(base));
   if (more > 0) value += " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>";
   return Line(what, value);

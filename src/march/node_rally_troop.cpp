@@ -31,7 +31,7 @@ void NodeRallyAllyTroop::Render() {
   if (!data) return;
   Fold(*this, goLower, imgToggle->node(), 100, 204);
   SetVisible(objImgLeader, index == 0);
-  const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
+  const bool mine = Data()->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
   const int64_t total = SelectAll(data->troops);
@@ -56,9 +56,8 @@ void NodeGainItemsInRally::Render() {
   if (!data) return;
   auto kingdom = data->kingdom;
   SetText(txtName, kingdom ? kingdom->name : "");
-  SetTextColor(txtName, kingdom && DataManager::instance->IsMyKingdom(kingdom->_id)
-                            ? Common::GetMyColor()
-                            : 0xFFFFFF);
+  SetTextColor(txtName,
+               kingdom && Data()->IsMyKingdom(kingdom->_id) ? Common::GetMyColor() : 0xFFFFFF);
   if (kingdom) nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   lstItems->Set(data->items);
   for (int i = 0; i < lstItems->items.Count(); i++)  // shows the gain, not what the player owns now

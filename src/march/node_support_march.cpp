@@ -52,7 +52,7 @@ void NodeSupportMarch::Render() {
   std::string name = kingdom ? kingdom->name : "";
   if (kingdom && kingdom->alliance) name = "[" + kingdom->alliance->tag + "]" + name;
   SetText(txtName, name);
-  int64_t left = DataManager::instance->GetRemainSec(data->endTime);
+  int64_t left = Data()->GetRemainSec(data->endTime);
   bool marching = data->state == kMarching && left > 0;
   SetVisible(barArrival, marching);
   SetVisible(txtArrival, marching);

@@ -83,7 +83,7 @@ void PanelGarrison::Render() {
     auto& one = troopsData[i];
     auto row = lstTroops->Get<NodeAllyTroop>(i);
     row->SetFoId(id);
-    row->SetWithdraw(leads || DataManager::instance->IsMyKingdom(one->kingdomId));
+    row->SetWithdraw(leads || Data()->IsMyKingdom(one->kingdomId));
     row->SetLeader(shown->isLed && i > 0 && leads && one->status == kHolds);
     if (!shown->counts(one->status)) continue;
     for (auto& troop : one->troops) total += troop->amount;

@@ -76,7 +76,7 @@ void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
 
 void PopupAllyBattleInfo::Render() {
   if (!data) return;
-  const auto& me = DataManager::instance->kingdom->_id;
+  const auto& me = Data()->kingdom->_id;
   int place = -1;
   for (int i = 0; i < data->rallyTroops.Count(); i++) {
     data->rallyTroops[i]->rallyMoId = data->_id;
@@ -133,8 +133,7 @@ void PopupAllyBattleInfo::OnBattleList(const std::string&, const JSONObject& jso
   auto battles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
   if (battles.empty()) return Hide();
   for (auto& battle : battles)
-    if (battle->_id == data->_id && DataManager::instance->GetRemainSec(battle->endTime) <= 0)
-      return Hide();
+    if (battle->_id == data->_id && Data()->GetRemainSec(battle->endTime) <= 0) return Hide();
 }
 
 }  // namespace ostravel

@@ -174,7 +174,7 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 void PopupFieldMarch::Fetch() {
   if (!obj || obj->level <= 0) return;  // the first lesson's monster exists only in this client
   auto about = [this] {
-    return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
+    return APIService::MarchInfo(Data()->kingdom->fieldObjectId, obj->loc,
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
   Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
@@ -182,7 +182,7 @@ void PopupFieldMarch::Fetch() {
 
 // Without an alliance, nobody can be called.
 void PopupFieldMarch::OnOwn() {
-  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  const bool alone = Data()->kingdom->allianceId.empty();
   if (isRally && alone) return Hide();
   Fetch();
 }
@@ -323,7 +323,7 @@ void PopupFieldMarch::CheckTarget() {
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
   if (taken || shielded) {
-    const bool own = obj->occupied->id == DataManager::instance->kingdom->_id;
+    const bool own = obj->occupied->id == Data()->kingdom->_id;
     Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
@@ -334,7 +334,7 @@ void PopupFieldMarch::CheckTarget() {
 // --- drawing
 
 bool PopupFieldMarch::IsFriendly() const {
-  auto me = DataManager::instance->kingdom;
+  auto me = Data()->kingdom;
   auto same = [](const std::string& a, const std::string& b) { return !a.empty() && a == b; };
   if (IsSite(*obj)) {
     const Json siege = obj->param["siege"];
@@ -381,7 +381,7 @@ void PopupFieldMarch::Render() {
 
 // Troops that were early enough for a rally may be too late after a while.
 void PopupFieldMarch::CheckRallyTime() {
-  if (obj && DataManager::instance->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
+  if (obj && Data()->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
 }
 
 void PopupFieldMarch::RenderTime() {
@@ -390,7 +390,7 @@ void PopupFieldMarch::RenderTime() {
   SetText(txtTime, shown(Common::ConvertSecToTimeString(ComputeTime())));
   SetVisible(txtRallyLeaves, rallyData && rallyData->endTime);
   if (!rallyData) return;
-  secondsLeft = DataManager::instance->GetRemainSec(rallyData->endTime);
+  secondsLeft = Data()->GetRemainSec(rallyData->endTime);
   const std::string left = Common::ConvertSecToTimeString(std::max<int64_t>(0, secondsLeft));
   SetText(txtRallyLeaves, shown(Common::GetI2Text("rally_leaves_in", left)));
 }
@@ -407,7 +407,7 @@ void PopupFieldMarch::RenderTarget() {
     ShowActionPoints(obj->code, obj->level);
   } else if (IsField(*obj)) {
     panelResource->Set(obj);
-    auto points = DataManager::instance->kingdom->dragoActionPoint;
+    auto points = Data()->kingdom->dragoActionPoint;
     const bool spring = obj->code == Fo::mine_dsa && points;
     ShowPanel(spring ? panelDragoAP : panelCarry);
     if (spring) SetText(txtDragoAp, points->value);
@@ -421,7 +421,7 @@ void PopupFieldMarch::RenderTarget() {
 
 // Without an alliance, a text says so in place of the message field.
 void PopupFieldMarch::SetRallyMode(bool on) {
-  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  const bool alone = Data()->kingdom->allianceId.empty();
   SetText(txtMessage->placeholder,
           Common::GetI2Text(alone ? "error_not_in_alliance" : "RALLY_MESSAGE"));
   SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
@@ -441,7 +441,7 @@ void PopupFieldMarch::ShowPanel(const Ptr<Node>& panel) {
 
 void PopupFieldMarch::ShowActionPoints(int code, int level) {
   ShowPanel(panelAP);
-  auto data = DataManager::instance;
+  auto data = Data();
   auto row = Table::GetMonsterByCode(code, level);
   const int cost =
       row ? int(std::ceil(data->ApplyBoost(Ability::ap_reduce, float(row->action_point)))) : 0;

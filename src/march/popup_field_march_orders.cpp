@@ -32,7 +32,7 @@ namespace {
 
 List<std::string> OwnMarchIds() {
   List<std::string> all;
-  for (auto& task : DataManager::instance->fieldTasks) {
+  for (auto& task : Data()->fieldTasks) {
     const std::string march = task->param["moId"].Str();
     all.Add(march.empty() ? task->param["rallyMoId"].Str() : march);
   }
@@ -57,7 +57,7 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
 // kingdom.
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
   if (IsTapStale()) return;  // the player hasn't seen yet how many are selected
-  auto data = DataManager::instance;
+  auto data = Data();
   if (kind != March::battle || Worlds::IsCastleOut() || data->HaveBuff(Ability::ban_shield))
     return send();
   Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
@@ -80,8 +80,8 @@ void PopupFieldMarch::MarchStart() {
         Core::sound()->Effect("osv_effect_march_attack");
         return APIService::RallyJoin(datas, rallyData->_id, drago);
       }
-      return APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
-                                    obj->loc, datas, drago);
+      return APIService::MarchStart(Data()->kingdom->fieldObjectId, marchType, obj->loc, datas,
+                                    drago);
     });
   });
   // Last, since time passes during the other dialogs.
@@ -91,24 +91,22 @@ void PopupFieldMarch::MarchStart() {
 }
 
 void PopupFieldMarch::OnClickRally() {
-  if (!DataManager::instance->kingdom->alliance)
-    return Core::ui()->AddErrorToast("not_in_alliance");
+  if (!Data()->kingdom->alliance) return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
   std::string message = StringUtil::ConvertBanWord(GetText(txtMessage));
   std::ranges::replace(message, '\n', ' ');  // the rows of the list have a single line
   AskAndSend(marchType, Handler(this, [this, message] {
                Send([this, message] {
                  Core::sound()->Effect("osv_effect_march_rally");
-                 return APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId,
-                                               marchType, obj->loc, datas, rallyTime, message,
+                 return APIService::RallyStart(Data()->kingdom->fieldObjectId, marchType, obj->loc,
+                                               datas, rallyTime, message,
                                                Drago() ? std::optional(DragoId()) : std::nullopt);
                });
              }));
 }
 
 void PopupFieldMarch::OnClickRallyTime() {
-  if (!DataManager::instance->kingdom->alliance)
-    return Core::ui()->AddErrorToast("not_in_alliance");
+  if (!Data()->kingdom->alliance) return Core::ui()->AddErrorToast("not_in_alliance");
   if (auto popup = Core::ui()->Popup<PopupRally>())
     popup->SetInfo(rallyTime, Callback<int>(this, [this](int time) {
                      rallyTime = time;

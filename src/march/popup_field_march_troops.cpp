@@ -52,7 +52,7 @@ std::string PopupFieldMarch::DragoId() const { return Drago() ? Drago()->_id : "
 float PopupFieldMarch::Boosted(const List<int>& abilities, float base, bool withDrago) const {
   List<Ref<DragoData>> dragos;
   if (withDrago && Drago()) dragos.Add(Drago());
-  return DataManager::instance->ApplyBoost(abilities, base, dragos);
+  return Data()->ApplyBoost(abilities, base, dragos);
 }
 
 int PopupFieldMarch::GetTroopsSelect() const {
@@ -92,7 +92,7 @@ int PopupFieldMarch::ComputeTime() const {
     for (int other = Troop::infantry; other <= Troop::cavalry; other++)
       if (other != type) only[other] = false;
   }
-  const auto& own = DataManager::instance->kingdom->allianceId;
+  const auto& own = Data()->kingdom->allianceId;
   const auto& holder = obj->occupied;
   const bool storms = marchType == March::battle && obj->IsKingdom() &&
                       (own.empty() || !holder || holder->allianceId != own);
@@ -126,7 +126,7 @@ int PopupFieldMarch::ComputeTime() const {
 bool PopupFieldMarch::ArrivesTooLate() const {
   constexpr int kOnItsWay = 2;  // seconds for the request itself
   return rallyData && rallyData->endTime && GetTroopsSelect() > 0 &&
-         float(ComputeTime() + kOnItsWay) > DataManager::instance->GetRemainMS(rallyData->endTime);
+         float(ComputeTime() + kOnItsWay) > Data()->GetRemainMS(rallyData->endTime);
 }
 
 int PopupFieldMarch::ComputeCarry() const {

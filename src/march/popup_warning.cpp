@@ -24,7 +24,7 @@ void PopupWarning::Start() {
 
 // There is no warning for friends. The title stays when all have arrived.
 void PopupWarning::Render() {
-  const auto& alarms = DataManager::instance->alarms;
+  const auto& alarms = Data()->alarms;
   if (!alarms) return;
   const Json& count = alarms->count;
   const bool danger = count["attack"].Int() > 0 || count["spy"].Int() > 0;

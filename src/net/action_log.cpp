@@ -37,7 +37,7 @@ void ActionLog::Write(const ProcessToken& token) {
   std::replace(path.begin(), path.end(), '/', '_');
   HttpRequest request;
   request.method = "PUT";
-  request.url = address + UrlEncode(DataManager::instance->kingdom->_id) + "/" +
+  request.url = address + UrlEncode(Data()->kingdom->_id) + "/" +
                 StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
   Json body = WithoutSecrets(token.req->param);
   body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());

@@ -28,9 +28,7 @@ Mutation PostMutation(const std::string& path, std::initializer_list<Member> mem
 
 Json Given(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
 
-Json Location(int x, int y) {
-  return Json::Array().Add(DataManager::instance->kingdom->loc.Get(0)).Add(x).Add(y);
-}
+Json Location(int x, int y) { return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y); }
 
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas) {
   List<Ref<TroopsData>> chosen;

@@ -5,12 +5,10 @@
 
 namespace ostravel::APIService {
 
-Query Connect() {
-  return PostQuery("/auth/connect", {{"deviceInfo", DataManager::instance->deviceInfo}});
-}
+Query Connect() { return PostQuery("/auth/connect", {{"deviceInfo", Data()->deviceInfo}}); }
 
 Mutation SetDeviceInfo() {
-  return PostMutation("/auth/setDeviceInfo", {{"deviceInfo", DataManager::instance->deviceInfo}},
+  return PostMutation("/auth/setDeviceInfo", {{"deviceInfo", Data()->deviceInfo}},
                       cRequest::kRepeatable);
 }
 
@@ -19,23 +17,23 @@ Mutation CaptchaConfirm(const std::string& value) {
 }
 
 Mutation SocialLogin(const std::string& authType, const std::string& token) {
-  return PostMutation("/auth/login", {{"authType", authType},
-                                      {"token", token},
-                                      {"deviceInfo", DataManager::instance->deviceInfo}});
+  return PostMutation(
+      "/auth/login",
+      {{"authType", authType}, {"token", token}, {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation EmailLogin(const std::string& email, const std::string& password) {
   return PostMutation("/auth/login", {{"authType", "email"},
                                       {"email", email},
                                       {"password", password},
-                                      {"deviceInfo", DataManager::instance->deviceInfo}});
+                                      {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation Login(const std::string& authType, const std::string& userKey) {
   return PostMutation("/auth/login", {{"authType", authType},
                                       {"userKey", userKey},
                                       {"version", 2},
-                                      {"deviceInfo", DataManager::instance->deviceInfo}});
+                                      {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation Join(const std::string& authType, const std::string& userKey,
@@ -43,7 +41,7 @@ Mutation Join(const std::string& authType, const std::string& userKey,
   return PostMutation("/auth/join", {{"authType", authType},
                                      {"userKey", userKey},
                                      {"password", password},
-                                     {"deviceInfo", DataManager::instance->deviceInfo}});
+                                     {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation EmailJoin(const std::string& email, const std::string& password) {
@@ -51,24 +49,23 @@ Mutation EmailJoin(const std::string& email, const std::string& password) {
                                      {"email", email},
                                      {"password", password},
                                      {"version", 2},
-                                     {"deviceInfo", DataManager::instance->deviceInfo}});
+                                     {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation EmailVerifyResend(const std::string& email) {
   return PostMutation("/auth/verify/resend",
-                      {{"email", email}, {"deviceInfo", DataManager::instance->deviceInfo}});
+                      {{"email", email}, {"deviceInfo", Data()->deviceInfo}});
 }
 
 Mutation SocialLink(const std::string& authType, const std::string& token) {
-  return PostMutation("/auth/link", {{"authType", authType},
-                                     {"token", token},
-                                     {"deviceInfo", DataManager::instance->deviceInfo}});
+  return PostMutation(
+      "/auth/link", {{"authType", authType}, {"token", token}, {"deviceInfo", Data()->deviceInfo}});
 }
 
 Query CheckVersion(const std::string& platform) {
-  return PostQuery("/auth/check/version", {{"platform", platform},
-                                           {"version", DataManager::instance->version->client},
-                                           {"buildType", DataManager::instance->build}});
+  return PostQuery(
+      "/auth/check/version",
+      {{"platform", platform}, {"version", Data()->version->client}, {"buildType", Data()->build}});
 }
 
 Mutation DeleteAccount() { return PostMutation("/auth/delete"); }

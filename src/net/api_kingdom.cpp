@@ -10,7 +10,7 @@ Query EnterKingdom() { return PostQuery("/kingdom/enter"); }
 Mutation EnterKingdomOnce() { return PostMutation("/kingdom/enter"); }
 
 Mutation TutorialFinish(const std::string& code) {
-  DataManager::instance->kingdom->tutorials.Remove(code);
+  Data()->kingdom->tutorials.Remove(code);
   return PostMutation("/kingdom/tutorial/finish", {{"code", code}}, cRequest::kRepeatable);
 }
 

@@ -31,13 +31,11 @@ Query MarchDetail(const std::string& id) {
 }
 
 Mutation MarchReturn(const std::string& moId) {
-  return PostMutation("/field/march/return",
-                      {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
+  return PostMutation("/field/march/return", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
 }
 
 Mutation MarchBoost(const std::string& moId) {
-  return PostMutation("/field/march/boost",
-                      {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
+  return PostMutation("/field/march/boost", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
 }
 
 Mutation MarchSave(int page, const List<Ref<TroopsData>>& datas) {

@@ -7,7 +7,7 @@ namespace ostravel::APIService {
 namespace {
 
 // 0 means the kingdom's own world.
-int WorldOr(int worldId) { return worldId ? worldId : DataManager::instance->GetWorldId(); }
+int WorldOr(int worldId) { return worldId ? worldId : Data()->GetWorldId(); }
 
 }  // namespace
 

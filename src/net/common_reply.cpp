@@ -18,7 +18,7 @@ void NotifyWindows(const std::string& path, const JSONObject& json = {}) {
 }
 
 void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
-  auto data = DataManager::instance;
+  auto data = Data();
   isNew ? data->BuildNew(building) : data->BuildUpdate(building);
   if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
   NotifyWindows(isNew ? "/building/new" : "/building/update");
@@ -29,7 +29,7 @@ struct Totals : Record {
 };
 
 void ApplyResources(const Json& totals) {
-  auto data = DataManager::instance;
+  auto data = Data();
   const auto& held = data->kingdom->resources;
   for (int i = 0; i < std::min(totals.Count(), held.Count()); i++) {
     if (totals[i].Long() == held[i]) continue;
@@ -53,7 +53,7 @@ bool CommonReply::IsStale(const Json& news) {
 }
 
 void CommonReply::Apply(const std::string& path, const JSONObject& json) {
-  auto data = DataManager::instance;
+  auto data = Data();
   // If one member fails, the others are still applied.
   auto apply = [&](const char* member, const std::function<void(const Json&)>& f) {
     if (json[member]) Guarded(path + " " + member, [&] { f(json[member]); });

@@ -24,11 +24,9 @@
 namespace ostravel {
 namespace {
 
-bool IsProtected(const std::string& path) {
-  return DataManager::instance->lstProtect.Contains("/api" + path);
-}
+bool IsProtected(const std::string& path) { return Data()->lstProtect.Contains("/api" + path); }
 
-std::string UserKey() { return DataManager::instance->cryptoXORInfo->GetXorKeyString(false); }
+std::string UserKey() { return Data()->cryptoXORInfo->GetXorKeyString(false); }
 
 JSONObject Unpacked(const JSONObject& json) {
   if (!json.Has("isPacked")) return json;
@@ -65,7 +63,7 @@ Ref<cRequest> MakeRequest(const std::string& path, const JSONObject& param,
   request->cmd = path;
   request->param = param;
   request->method = method;
-  request->login = DataManager::instance->authToken;
+  request->login = Data()->authToken;
   return request;
 }
 
@@ -78,9 +76,7 @@ Network::eServer Network::initialServer = eServer::live;
 std::string Network::otherProfile;
 
 // After another login, replies to the old player's requests must not be shown.
-bool cRequest::IsOfOldLogin() const {
-  return !login.empty() && login != DataManager::instance->authToken;
-}
+bool cRequest::IsOfOldLogin() const { return !login.empty() && login != Data()->authToken; }
 
 bool cRequest::IsAbandoned() const {
   return !answers.empty() &&
@@ -327,7 +323,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   if (IsProtected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
   http.largest = PayloadUtil::kLargest;
-  const std::string& token = DataManager::instance->authToken;
+  const std::string& token = Data()->authToken;
   auto url = Url::Parse(http.url);
   bool isPrivate = url && url->IsPrivate();
   if (!isPrivate && HasCredentials(request->param)) {
@@ -387,7 +383,7 @@ JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& rep
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
   if (!json.IsObject()) tell();
-  if (json.Has("dbTime")) DataManager::instance->InitServerTime(json["dbTime"].Str());
+  if (json.Has("dbTime")) Data()->InitServerTime(json["dbTime"].Str());
   return json;
 }
 
@@ -403,7 +399,7 @@ void Network::Dispatch() {
   SocketChannel::DispatchAllUntil(token.sequence);
   tokens.pop_front();
   Handle(token);
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
 }
 
@@ -418,7 +414,7 @@ void Network::Handle(ProcessToken& token) {
   if (!order || IsSessionOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
-    const bool plays = bool(DataManager::instance->kingdom);  // a login may be repeated at once
+    const bool plays = bool(Data()->kingdom);  // a login may be repeated at once
     On<Message>::Publish({Message::kError, plays ? "unheard" : "network"});
     if (plays) mutations.MarkInDoubt(order);
   }

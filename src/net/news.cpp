@@ -37,7 +37,7 @@ auto& Refusals() {
 // What the city needs from the start is retried until it is there: otherwise quests or chat would
 // be missing until the next reconnect.
 void RetryUntilLoaded(const std::string& path, const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto request = Network::CurrentRequest();
   if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;
   const std::string asked = path + request->param.Text();

@@ -47,7 +47,7 @@ void SocketChannel::Connect() {
     }
     SocketClient::Options options;
     options.url = address;
-    if (WithToken()) options.query["token"] = DataManager::instance->authToken;
+    if (WithToken()) options.query["token"] = Data()->authToken;
     auto client = SocketClient::Make(options);
     client->on_event = [self](const std::string& event, const Json& arguments) {
       if (self && self->callbackMap.count(event))
@@ -144,13 +144,11 @@ void SocketChannel::Emit(const std::string& event, const Json& data) {
   if (manager) manager->Emit(event, data);
 }
 
-Json SocketChannel::Token() {
-  return Json::Object().Set("token", DataManager::instance->authToken);
-}
+Json SocketChannel::Token() { return Json::Object().Set("token", Data()->authToken); }
 
 Json SocketChannel::Decoded(const Json& data) {
   if (data.IsText()) {
-    const std::string key = DataManager::instance->cryptoXORInfo->GetXorKeyString(false);
+    const std::string key = Data()->cryptoXORInfo->GetXorKeyString(false);
     return Json::Parse(PayloadUtil::decrypt(data.Str(), key));
   }
   if (!data.IsObject() || !data.Has("packs")) return data;

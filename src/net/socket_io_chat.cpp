@@ -16,7 +16,7 @@ List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL-
 
 // Fetches what was said in the meantime. The server itself pushes unread private talks.
 void SocketIOChat::OnReconnect() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom) return;
   const std::string world = "w" + std::to_string(data->kingdom->worldId),
                     alliance = "a" + data->kingdom->allianceId;

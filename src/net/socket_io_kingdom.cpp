@@ -46,7 +46,7 @@ void SocketIOKingdom::Resync() {
 
 void SocketIOKingdom::UpdateBuilding(const Json& frame) {
   auto building = ReadRequired<Buildings>(Decoded(frame));
-  DataManager::instance->BuildUpdate(building);
+  Data()->BuildUpdate(building);
   if (building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
 }
 
@@ -57,7 +57,7 @@ void SocketIOKingdom::Listen() {
 
 // Pushes that change the core of the kingdom.
 void SocketIOKingdom::ListenToState() {
-  Ptr<DataManager> data = DataManager::instance;
+  Ptr<DataManager> data = Data();
   // The usual form: reads a record and passes it to a method of DataManager.
   auto keep = [this, &data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
     AddCallback(path, [data, take](const Json& json) { ((*data).*take)(ReadRequired<T>(json)); });

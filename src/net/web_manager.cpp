@@ -100,7 +100,7 @@ void WebManager::LoadTexture(const std::string& url, std::function<void(const Re
                              bool auth, int longest) {
   HttpRequest request = MakeRequestTo(url);
   request.headers = {{"Access-Control-Allow-Origin", "*"}};  // required by the picture servers
-  const std::string& token = DataManager::instance->authToken;
+  const std::string& token = Data()->authToken;
   if (auth && !token.empty() && IsGameServer(url))
     request.headers.emplace_back("x-access-token", token);
   Http().Send(std::move(request), [done, longest](const HttpReply& reply) {

@@ -25,7 +25,7 @@ FIELDS(PanelEnchantSkin, SkinPage, txtHaveDsa, selectItem, btnEnchantInfo, panel
 namespace {
 
 int64_t Owned() {
-  auto item = DataManager::instance->GetItemData(Consts::ItemCode::dsa);
+  auto item = Data()->GetItemData(Consts::ItemCode::dsa);
   return item ? item->amount : 0;
 }
 

@@ -45,7 +45,7 @@ void PanelProfileAccount::Start() {
     if (auto email = Core::ui()->Open<PopupEmailAccount>()) email->Connect();
   });
   AddClick(btnCopy, [] {
-    Core::native()->Call("system.copy", DataManager::instance->kingdom->_id);
+    Core::native()->Call("system.copy", Data()->kingdom->_id);
     Core::ui()->AddToast(Common::GetI2Text("copied"));
   });
   const std::pair<Ptr<Node>, const char*> pages[] = {{btnTerms, "terms/terms.html"},
@@ -60,8 +60,8 @@ void PanelProfileAccount::Start() {
 }
 
 void PanelProfileAccount::Render() {
-  auto kingdom = DataManager::instance->kingdom;
-  auto user = DataManager::instance->user;
+  auto kingdom = Data()->kingdom;
+  auto user = Data()->user;
   SetText(txtName, kingdom->name);
   SetText(txtPower, kingdom->power);
   SetText(txtLevel, std::to_string(kingdom->level));
@@ -94,7 +94,7 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json
 List<APIService::Query> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
-  auto data = DataManager::instance;
+  auto data = Data();
   secrets::DeleteIfEqual(LoginKeys::Token(), data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");

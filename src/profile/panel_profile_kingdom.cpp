@@ -73,7 +73,7 @@ bool IsName(const std::string& name) {
 
 void PanelProfileKingdom::SetMyProfile(int arrow) {
   isMine = true;
-  kingdomId = DataManager::instance->kingdom->_id;
+  kingdomId = Data()->kingdom->_id;
   arrowType = arrow;
 }
 
@@ -158,7 +158,7 @@ void PanelProfileKingdom::BindOthers() {
 
 // Shows the values that the state has, without waiting for the reply.
 void PanelProfileKingdom::ShowCachedValues() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   SetText(txtName, kingdom->name);
   ShowPower();
   SetText(txtWorld, std::to_string(kingdom->worldId));
@@ -198,7 +198,7 @@ void PanelProfileKingdom::Render() {
           Common::GetI2Text("lordLevel", profileData->lord ? profileData->lord->level : 1));
 }
 
-void PanelProfileKingdom::ShowPower() { SetText(txtPower, DataManager::instance->kingdom->power); }
+void PanelProfileKingdom::ShowPower() { SetText(txtPower, Data()->kingdom->power); }
 
 void PanelProfileKingdom::ShowLord() {
   const bool learns = PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
@@ -207,7 +207,7 @@ void PanelProfileKingdom::ShowLord() {
 }
 
 void PanelProfileKingdom::ShowRedDots() {
-  auto data = DataManager::instance;
+  auto data = Data();
   const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
   SetVisible(goPoint, points > 0);
   ShowOnBadge(*goPoint, txtPoint, points);
@@ -215,13 +215,13 @@ void PanelProfileKingdom::ShowRedDots() {
 }
 
 void PanelProfileKingdom::OnItemUpdate() {
-  auto update = DataManager::instance->updateItem;
+  auto update = Data()->updateItem;
   if (update && update->item->code == Consts::ItemCode::alliance_medal) Fetch();
   ShowRedDots();
 }
 
 void PanelProfileKingdom::ShowActionPoint() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!data->kingdom->actionPoint) return;
   const int points = data->GetActionPoint(), most = data->GetMaxActionPoint();
   SetText(txtActionPoint,
@@ -234,8 +234,7 @@ void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) 
   if (!json["result"].Bool()) return;
   profileData = Read<KingdomProfileData>(json["profile"]);
   if (!profileData) return;
-  if (isMine && profileData->actionPoint)
-    DataManager::instance->kingdom->actionPoint = profileData->actionPoint;
+  if (isMine && profileData->actionPoint) Data()->kingdom->actionPoint = profileData->actionPoint;
   if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
   // Shows the current photo of another player, not a cached one.
   if (!isMine && profileData->faceCode == 0)
@@ -255,7 +254,7 @@ void PanelProfileKingdom::ChangeName() {
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   constexpr int kItem = Consts::ItemCode::change_name;
-  auto item = DataManager::instance->GetItemData(kItem);
+  auto item = Data()->GetItemData(kItem);
   const bool owned = item && item->amount > 0;
   popup->Show(Common::GetI2Text("change profile name"), Common::GetI2Text("condition profile name"),
               {this,
@@ -286,7 +285,7 @@ void PanelProfileKingdom::OnInvited(const JSONObject& json) {
 
 void PanelProfileKingdom::OnChat(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  const std::string channel = "p" + DataManager::instance->kingdom->_id + "-" + kingdomId;
+  const std::string channel = "p" + Data()->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;
 }
@@ -305,9 +304,9 @@ void PanelProfileKingdom::OpenAlliance() {
     Core::ui()->Open<PopupAlliance>();
     return;
   }
-  if (!DataManager::instance->kingdom->alliance)
+  if (!Data()->kingdom->alliance)
     return Core::ui()->AddErrorToast("not_in_alliance");  // he can only invite for his own alliance
-  if (profileData->worldId != DataManager::instance->kingdom->worldId)
+  if (profileData->worldId != Data()->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
   if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_2))
     return Core::ui()->AddErrorToast("no_alliance_auth");

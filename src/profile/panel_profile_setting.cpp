@@ -65,7 +65,7 @@ void PanelProfileSetting::Start() {
   AddClick(btnCoupon, &PanelProfileSetting::ClaimCoupon);
   inputCoupon->OnReturn.Add(
       Callback<std::string>(this, [this](const std::string&) { ClaimCoupon(); }));
-  SetVisible(goCoupon, !DataManager::instance->review);
+  SetVisible(goCoupon, !Data()->review);
   code = Common::GetLangCode();
   Render();
   // Hidden until the settings are loaded.
@@ -80,8 +80,7 @@ void PanelProfileSetting::FetchOptions() {
 void PanelProfileSetting::Render() {
   const int language = Common::LANG_CODES.IndexOf(code);
   SetText(txtLanguage, language < 0 ? code : Common::LANG_NAMES[language]);
-  SetText(txtVersion,
-          Common::GetI2Text("game_version", DataManager::instance->version->GetString()));
+  SetText(txtVersion, Common::GetI2Text("game_version", Data()->version->GetString()));
 }
 
 // --- notifications while the game is closed

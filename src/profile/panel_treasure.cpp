@@ -50,7 +50,7 @@ List<Ref<ItemData>> AllTreasures() {
   List<Ref<ItemData>> all;
   for (auto& row : Table::GetItemsByType(Consts::ItemType::treasure)) {
     if (Common::GetItemGroup(row->code) != Consts::ItemGroup::treasure) continue;
-    auto own = DataManager::instance->GetTreasureData(row->code);
+    auto own = Data()->GetTreasureData(row->code);
     if (!own) {
       own = Make<ItemData>();
       own->code = row->code;
@@ -135,7 +135,7 @@ void PanelTreasure::Start() {
     if (!place) return ToastUnlockLevel(chosen->index);
     if (place->item) OpenCard(place->item);
   }));
-  Mark(DataManager::instance->treasurePage);
+  Mark(Data()->treasurePage);
   Query(
       nullptr, [] { return APIService::TreasureList(); },
       &PanelTreasure::Render);  // OnList is called, too
@@ -144,20 +144,20 @@ void PanelTreasure::Start() {
 // Opens the card with the treasure's own record, which knows whether it is worn; the copy in a slot
 // doesn't.
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {
-  auto own = DataManager::instance->GetTreasureData(treasure->code);
+  auto own = Data()->GetTreasureData(treasure->code);
   if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(own ? own : treasure);
 }
 
 // A treasure was made or upgraded. The push may come after the reply.
 void PanelTreasure::OnItemUpdate() {
-  const int code = DataManager::instance->updateItem->item->code;
+  const int code = Data()->updateItem->item->code;
   if (Common::GetItemGroup(code) == Consts::ItemGroup::treasure) RefreshTreasureList(false);
 }
 
 void PanelTreasure::RefreshTreasureList(bool resetScroll) {
   itemList = AllTreasures();
   Sort(itemList);
-  equippedList = DataManager::instance->equippedTreasures;
+  equippedList = Data()->equippedTreasures;
   lstItems->Unselect();
   lstItems->Renew(itemList);
   for (auto& item : lstItems->items)
@@ -194,7 +194,7 @@ void PanelTreasure::Turn() {
 // Selects the current page, unless the player has just chosen another one.
 void PanelTreasure::OnList() {
   RefreshTreasureList(false);
-  const int page = DataManager::instance->treasurePage;
+  const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
   Mark(page);
   APIService::TreasurePage(page);
@@ -203,7 +203,7 @@ void PanelTreasure::OnList() {
 // If the server refuses a page, the old one stays.
 void PanelTreasure::OnPage(const JSONObject& json) {
   const bool turned = json["result"].Bool();
-  const int page = DataManager::instance->treasurePage;
+  const int page = Data()->treasurePage;
   auto asked = Network::CurrentRequest();
   const bool chosen = asked && asked->param["page"].Int() == turning;
   if (chosen) {

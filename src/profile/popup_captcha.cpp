@@ -36,7 +36,7 @@ void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
 void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (!json["valid"].Bool()) return Core::ui()->AddError(Common::GetI2Text("identity_desc"));
-  DataManager::instance->captcha = nullptr;
+  Data()->captcha = nullptr;
   Close();
 }
 
@@ -54,9 +54,9 @@ void PopupRecaptcha::Load() {
 }
 
 void PopupRecaptcha::FixedFrame() {
-  auto captcha = DataManager::instance->captcha;
+  auto captcha = Data()->captcha;
   if (!captcha) return Close();
-  int64_t left = DataManager::instance->GetRemainSec(captcha->next);
+  int64_t left = Data()->GetRemainSec(captcha->next);
   SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   SetTextColor(txtTime, left < 0 ? 0xFF5400 : 0x54FF00);
 }

@@ -28,7 +28,7 @@ constexpr int kOwnContract = 1000;
 }  // namespace
 
 void PopupChangeProfileImg::Start() {
-  auto data = DataManager::instance;
+  auto data = Data();
   SetVisible(mPopupBase, data->IsReviewActive());
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupChangeProfileImg::ShowTab));
   faceCode = data->kingdom->faceCode;
@@ -49,7 +49,7 @@ void PopupChangeProfileImg::ShowTab() {
   SetVisible(panelNft, false);
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab != kWallet) return;
-  const bool linked = !DataManager::instance->user->publicKey.empty();
+  const bool linked = !Data()->user->publicKey.empty();
   SetText(txtDesc, Common::GetI2Text(linked ? "nft_select_project" : "no_wallet_linked"));
   if (linked)
     Query(lstNftProject->node(), APIService::NftAvatarProjectList,

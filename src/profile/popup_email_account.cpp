@@ -84,8 +84,8 @@ void PopupEmailAccount::OnClickOK() {
         &PopupEmailAccount::OnAuthJoin);
   }
   // Without this mark, the login isn't stored.
-  DataManager::instance->keepLogin = imgLoginAuto->node()->active();
-  if (!DataManager::instance->keepLogin) secrets::Delete(LoginKeys::Token());
+  Data()->keepLogin = imgLoginAuto->node()->active();
+  if (!Data()->keepLogin) secrets::Delete(LoginKeys::Token());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
          &PopupEmailAccount::OnAuthLogin);
 }
@@ -101,7 +101,7 @@ void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
 
 void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  auto user = DataManager::instance->user;
+  auto user = Data()->user;
   TellPlayer("",
              Common::GetI2Text(user && user->isVerified ? "info_email_ready" : "info_email_auth"));
   connectMode ? Close() : GoToLogin();
@@ -114,7 +114,7 @@ List<APIService::Query> PopupEmailAccount::ResyncQueries() {
 }
 
 void PopupEmailAccount::OnResync() {
-  auto user = DataManager::instance->user;
+  auto user = Data()->user;
   if (connectMode && user && user->authType == "email")
     OnAuthJoin(Json::Object().Set("result", true));
 }

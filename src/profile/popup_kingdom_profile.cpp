@@ -20,7 +20,7 @@ const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panel
 
 // Rankings and letters may also contain the player himself.
 void PopupKingdomProfile::SetOtherProfile(const std::string& id) {
-  isMine = DataManager::instance->IsMyKingdom(id);
+  isMine = Data()->IsMyKingdom(id);
   kingdomId = id;
 }
 
@@ -29,7 +29,7 @@ void PopupKingdomProfile::Start() {
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomProfile::ShowTab));
   for (int tab : {kWallet, kLand})
     SetVisible(mPopupBase->objTab[tab],
-               DataManager::instance->IsReviewActive() && Core::res()->HasPrefab(kPages[tab]));
+               Data()->IsReviewActive() && Core::res()->HasPrefab(kPages[tab]));
   firstTab ? mPopupBase->SetSelectTabIdx(firstTab) : ShowTab();
 }
 

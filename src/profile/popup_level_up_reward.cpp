@@ -20,14 +20,13 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetImage(imgMain, "Image/img/img_lord_001");
   SetButtonImage(btnOk, "Image/btn/btn80_green");
   ShowRewards(rewards);
-  auto lord = DataManager::instance->kingdom->lord;
+  auto lord = Data()->kingdom->lord;
   SetVisible(objPoint, lord && lord->point > 0);
   SetText(txtPoint, lord ? lord->point : 0);
   action = Handler::Detached([] {
     auto open = Core::ui()->Get<PopupMastery>();
     if (open && open->isMine) return;  // the player's profile is open
-    if (auto mastery = Core::ui()->Open<PopupMastery>())
-      mastery->SetMastery(DataManager::instance->kingdom->_id);
+    if (auto mastery = Core::ui()->Open<PopupMastery>()) mastery->SetMastery(Data()->kingdom->_id);
   });
   constexpr float kRise = 40, kGrow = 1.5f;
   Node* badge = objLevelUp.get();

@@ -15,7 +15,7 @@ FIELDS(PopupLordExp, BackPopup, txtLordLevel, txtExp, imgExp, lstView)
 
 bool PopupLordExp::ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar,
                             const Ptr<Text>& progress) {
-  auto lord = DataManager::instance->kingdom->lord;
+  auto lord = Data()->kingdom->lord;
   const int now = lord ? lord->level : 1;
   SetText(level, Common::GetI2Text("lordLevel", now));
   auto row = Table::GetLordLevelData(now), next = Table::GetLordLevelData(now + 1);

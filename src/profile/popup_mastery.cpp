@@ -51,7 +51,7 @@ void NodeMasteryGroup::Render() {
 
 void PopupMastery::SetMastery(const std::string& id) {
   kingdomId = id;
-  isMine = id == DataManager::instance->kingdom->_id;
+  isMine = id == Data()->kingdom->_id;
 }
 
 void PopupMastery::Start() {
@@ -94,7 +94,7 @@ void PopupMastery::OnDashboard(const JSONObject& json) {
 }
 
 void PopupMastery::Render() {
-  SetText(txtCrystal, DataManager::instance->kingdom->crystal);
+  SetText(txtCrystal, Data()->kingdom->crystal);
   SetText(txtPoint, Common::ConvertCommaNumber(GetPoint()));
   SetButtonInteractive(btnReset, Spent() > 0);
   for (auto& tile : lstNodeMasterGroup) {
@@ -108,7 +108,7 @@ void PopupMastery::Render() {
 
 int PopupMastery::GetPoint() const {
   if (data) return data->point;
-  auto lord = DataManager::instance->kingdom->lord;
+  auto lord = Data()->kingdom->lord;
   return lord ? lord->point : 0;
 }
 
@@ -151,7 +151,7 @@ void PopupMastery::OnClickReset() {
   ask->txtContent->SetStyle(style);
   const Handler reset(this,
                       [this] { Mutate(APIService::MasteryReset, &PopupMastery::OnDashboard); });
-  if (DataManager::instance->GetNumItem(kWater) > 0)
+  if (Data()->GetNumItem(kWater) > 0)
     ask->ConfirmWithItem(title, text, picture, reset, kWater);
   else
     ask->Confirm(title, text, picture, reset, Consts::NeedCrystal::mastery_reset);

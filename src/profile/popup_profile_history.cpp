@@ -29,7 +29,7 @@ const std::pair<const char*, const char*> kFacts[] = {{"castle", "Building Power
 
 void PopupProfileHistory::SetMyHistory() {
   isMine = true;
-  kingdomId = DataManager::instance->kingdom->_id;
+  kingdomId = Data()->kingdom->_id;
 }
 
 void PopupProfileHistory::SetOtherHistory(const std::string& id) {

@@ -138,8 +138,7 @@ void NodeProfileRankingDetail::Render() {
     nodeProfileImg->SetData(data->faceCode, data->_id, false);
   SetText(txtName, data->tag.empty() ? data->name : AlliancePage::NameOf(data->tag, data->name));
   SetText(txtValue, data->value);
-  const bool own = data->isMine || DataManager::instance->IsMyKingdom(data->_id) ||
-                   AlliancePage::IsOwn(data->_id);
+  const bool own = data->isMine || Data()->IsMyKingdom(data->_id) || AlliancePage::IsOwn(data->_id);
   HighlightOwnRow(imgBg, own, {txtRank, txtName, txtValue});
 }
 

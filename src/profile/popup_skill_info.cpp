@@ -92,8 +92,7 @@ void PopupSkillInfo::ShowAbilities() {
         Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code), icon));
   }
   auto boosted = [](int ability, int seconds) {
-    return Common::ConvertSecToTimeString5(
-        int64_t(DataManager::instance->ApplyBoost(ability, float(seconds))));
+    return Common::ConvertSecToTimeString5(int64_t(Data()->ApplyBoost(ability, float(seconds))));
   };
   lasts = jdSkill->duration == 0 ? Common::GetI2Text("instant skill")
                                  : boosted(Ability::increase_buff_duration, jdSkill->duration);
@@ -124,7 +123,7 @@ void PopupSkillInfo::ShowTreasures() {
 
 void PopupSkillInfo::Tick() {
   if (!data) return;
-  auto state = DataManager::instance;
+  auto state = Data();
   constexpr int kFixedRows = 2;  // duration and cooldown
   int64_t works = state->GetRemainSec(data->endTime),
           rest = state->GetRemainSec(data->nextSkillTime);
@@ -152,11 +151,10 @@ void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
     if (HarmsOthers() && targetFo && targetFo->occupied && targetFo->occupied->shield)
       return Core::ui()->AddErrorToast("in_shield");
-    if (!HarmsOthers() || Worlds::IsCastleOut() ||
-        DataManager::instance->HaveBuff(Ability::ban_shield))
+    if (!HarmsOthers() || Worlds::IsCastleOut() || Data()->HaveBuff(Ability::ban_shield))
       return Use();
     AskPlayer("", Common::GetI2Text("confirm_skill_ban_shield"), Handler(this, [this] {
-                if (!DataManager::instance->IsShield()) return Use();
+                if (!Data()->IsShield()) return Use();
                 AskPlayer("", Common::GetI2Text("confirm_skill_in_shield"),
                           Handler(this, &PopupSkillInfo::Use));
               }));
@@ -198,9 +196,9 @@ void PopupSkillInfo::Tell(int code, int level) {
 // name. If the castle isn't in view, shows only the name.
 void PopupSkillInfo::AnnounceOnMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
-                     !DataManager::instance->isVisitWorld;
+                     !Data()->isVisitWorld;
   auto cry = Handler::Detached([code, level] {
-    const Vec2 home = DataManager::instance->kingdom->GetLoc();
+    const Vec2 home = Data()->kingdom->GetLoc();
     const auto castle = Grid::GetMap(int(home.x), int(home.y));
     const bool seen = castle->tile && castle->IsVisible();
     seen ? castle->ActiveSkill(code, level) : Tell(code, level);

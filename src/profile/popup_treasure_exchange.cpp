@@ -46,7 +46,7 @@ void FindOnMap(int code, int piece) {
 }
 
 void OpenInCity(int code, const char* window, int tab = 0) {
-  auto building = DataManager::instance->GetMostLvBuilding(code);
+  auto building = Data()->GetMostLvBuilding(code);
   if (!building) return Core::ui()->AddErrorToast("not_enough_building");
   GameSceneManager::Go("Kingdom", Handler::Detached([window, tab, position = building->position] {
                          Core::ui()->ClearPopups();
@@ -114,7 +114,7 @@ void PopupTreasureExchange::SetInfo(const Ref<ItemData>& treasure) {
   itemData = treasure;
   auto row = itemData->jdItem();
   const int shard = Treasures::ShardCodeOf(row ? row->grade : 0);
-  itemPieceData = DataManager::instance->GetItemData(shard);
+  itemPieceData = Data()->GetItemData(shard);
   if (!itemPieceData) {
     itemPieceData = Make<ItemData>();
     itemPieceData->code = shard;
@@ -197,8 +197,8 @@ void PopupTreasureExchange::OnExchange(const JSONObject& json) {
 // The number of shards or pieces may have changed.
 void PopupTreasureExchange::OnItemUpdate() {
   if (!itemData) return;
-  if (auto own = DataManager::instance->GetTreasureData(itemData->code)) itemData = own;
-  if (auto own = DataManager::instance->GetItemData(itemPieceData->code)) itemPieceData = own;
+  if (auto own = Data()->GetTreasureData(itemData->code)) itemData = own;
+  if (auto own = Data()->GetItemData(itemPieceData->code)) itemPieceData = own;
   Change(exchangeValue);
 }
 

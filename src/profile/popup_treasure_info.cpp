@@ -79,7 +79,7 @@ void NodeTreasureAbility::OnClickUpgrade() {
 
 void NodeTreasureAbility::OnUpgraded() {
   if (!data) return;
-  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
+  if (auto own = Data()->GetTreasureData(data->code)) data = own;
   Render();
 }
 
@@ -165,7 +165,7 @@ void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;
   const bool missed = data->amount <= 0;
-  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
+  if (auto own = Data()->GetTreasureData(data->code)) data = own;
   const bool made = missed && data->amount > 0,
              risen = data->level > before && data->level <= imgMasterBonusStar.Count();
   if (made || !risen)

@@ -24,7 +24,7 @@
 namespace ostravel {
 namespace {
 
-Ref<KingdomData> Kingdom() { return DataManager::instance->kingdom; }
+Ref<KingdomData> Kingdom() { return Data()->kingdom; }
 
 // A level gained during the puzzle is shown when the player returns.
 struct Growth : Record {
@@ -84,7 +84,7 @@ void StoreMastery(const Json& reply) {
 // --- treasures
 
 void TreasurePage(const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (reply["equipped"].IsArray())
     data->equippedTreasures = ReadList<Ref<EquippedTreasureData>>(reply["equipped"]);
   if (reply.Has("page")) data->treasurePage = reply["page"].Int();
@@ -93,7 +93,7 @@ void TreasurePage(const Json& reply) {
 
 void TreasureList(const Json& reply) {
   if (!reply.Has("page")) return;  // it belongs to another kingdom
-  DataManager::instance->treasures = ReadList<Ref<ItemData>>(reply["treasures"]);
+  Data()->treasures = ReadList<Ref<ItemData>>(reply["treasures"]);
   TreasurePage(reply);
 }
 

@@ -212,7 +212,7 @@ void PVPanelUI::CheckLives() {
   const Ref<PuzzleStatusInfo> status = SocketIOMiniGame::StatusInfo();
   if (!status) return;
   const double interval = status->regenInterval / 1000;
-  double passed = DataManager::instance->GetServerTime() - status->regenTime;
+  double passed = Data()->GetServerTime() - status->regenTime;
   if (passed > 0 && interval > 0 && status->life < status->lifeMax) {
     status->life++;
     status->regenTime = status->regenTime + interval;

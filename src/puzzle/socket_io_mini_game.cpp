@@ -28,9 +28,7 @@ constexpr const char* kStart = "/puzzle/start";
 constexpr const char* kEnd = "/puzzle/end";
 constexpr float kPatience = 10, kNextTry = 60;  // seconds
 
-std::string Key(bool global) {
-  return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
-}
+std::string Key(bool global) { return Data()->cryptoXORInfo->GetXorKeyString(global); }
 
 // --- the last victory of each kingdom that the server hasn't confirmed. It is saved like a
 // purchase, so that it survives a restart.
@@ -43,7 +41,7 @@ Json Victories() {
 }
 
 std::string Owner() {
-  const auto data = DataManager::instance;
+  const auto data = Data();
   return data && data->kingdom ? data->kingdom->_id : "";
 }
 

@@ -31,8 +31,6 @@ namespace {
 
 constexpr int kWhite = 0xFFFFFF, kDark = 0x314262, kInk = 0x121C2A;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 std::string Place(int place, int last, const std::string& look) {
   const char* shape = place == 0 ? "1" : place == last ? "3" : "2";
   return Format("Image/bg/bg_event_type0{0}_{1}", std::string(shape), look);

@@ -33,8 +33,6 @@ namespace {
 using Status = Consts::QuestStatus;
 using Type = Consts::QuestType;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 std::string Of(int64_t have, int64_t want) {
   return Common::ConvertCommaNumber(have) + "/" + Common::ConvertCommaNumber(want);
 }

@@ -72,7 +72,7 @@ void NodeMainQuest::Refresh() {
 // cover the search.
 void NodeMainQuest::ShowArrow() {
   constexpr int kYoung = 4;
-  auto state = DataManager::instance;
+  auto state = Data();
   auto city = KingdomControl::instance;
   bool menu = city && city->menu && city->menu->node()->active();
   arrow->Show(city && data && state->kingdom && state->kingdom->level <= kYoung && !menu &&

@@ -33,8 +33,6 @@ struct Kind {
 constexpr Kind kKinds[] = {
     {Item::silver_chest, 300}, {Item::gold_chest, 172800}, {Item::platinum_chest, 604800}};
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 Ref<ChestData> FreeChestOf(int type) {
   auto free = Data()->kingdom ? Data()->kingdom->freeChest : nullptr;
   if (!free) return nullptr;

@@ -28,7 +28,7 @@ void PanelInviteEventKlaytn::Enabled() {
 
 // The reply may belong to the row of a reward, which fetched its own event.
 void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
-  auto data = DataManager::instance;
+  auto data = Data();
   const bool isKnown = eventInfoData && !data->popupInitParam.has_value();
   klipInfo = Read<KlipInfo>(json["klipInfo"]);
   selectedEventIdx = data->InitParam<int>(selectedEventIdx);

@@ -59,7 +59,7 @@ void PanelPointQuests::RenderTime() {
     shown = nullptr;
     return Load();
   }
-  const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
+  const int64_t left = Data()->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   // If the device's clock is fast, the server's day isn't over yet.
   if (ending.FiresOnce(shown->expired)) Load();

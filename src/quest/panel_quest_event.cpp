@@ -46,7 +46,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnPointInfo, &PanelQuestEvent::OnClickPointInfo);
   AddClick(btnRanking, &PanelQuestEvent::OnClickRanking);
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
-  ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
+  ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
   Listen("s/alliance/own", &PanelQuestEvent::OnOwn);
   ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::UpdateCount);
@@ -171,8 +171,7 @@ void PanelQuestEvent::OnOwn() {
 }
 
 void PanelQuestEvent::OnCount() {
-  const int before =
-      std::exchange(ready, DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event));
+  const int before = std::exchange(ready, Data()->reddots.Get(Consts::ReddotIdx::quest_event));
   if (ready > before) UpdateCount();
 }
 

@@ -94,7 +94,7 @@ void PopupBonusReward::Load() {
 
 // Marches may bring pieces home meanwhile.
 void PopupBonusReward::OnItemUpdate() {
-  auto update = DataManager::instance->updateItem;
+  auto update = Data()->updateItem;
   if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Load();
 }
 

@@ -35,8 +35,6 @@ namespace {
 
 using Type = Consts::EventType;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 // Sets the distances from the upper and lower edge of the parent.
 void Stretch(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();

@@ -50,8 +50,6 @@ namespace {
 
 constexpr int kFree = 0, kPremium = 1;  // columns of gifts
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 Ref<ItemData> Copy(const Ref<ItemData>& item) {
   auto copy = Make<ItemData>();
   copy->code = item->code;

@@ -74,7 +74,7 @@ void PopupRoulette::OnDashboard(const JSONObject& json) {
 
 // Dragons may bring DOV meanwhile.
 void PopupRoulette::OnItemUpdate() {
-  auto item = DataManager::instance->updateItem->item;
+  auto item = Data()->updateItem->item;
   if (!dashboard || item->code != Consts::ItemCode::dsa) return;
   dashboard->dsa = double(item->amount);
   if (!spinned) Render();
@@ -99,7 +99,7 @@ void PopupRoulette::Render() {
 
 void PopupRoulette::UpdateRemainTime() {
   if (!dashboard || Config::IsKorea()) return;
-  const int64_t left = DataManager::instance->GetRemainSec(dashboard->next);
+  const int64_t left = Data()->GetRemainSec(dashboard->next);
   SetVisible(txtTime, left >= 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
   if (!spinned && ending.FiresOnce(dashboard->next)) Load();
@@ -171,7 +171,7 @@ void PopupRoulette::Disabled() {
 
 std::string PopupRoulette::GetUrl() {
   const std::string page = OutsidePages::Address("game_page");
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (page.empty() || !kingdom) return page;
   return page + (page.find('?') == std::string::npos ? "?" : "") + kingdom->_id;
 }

@@ -29,7 +29,7 @@ void PopupTreasureHunt::Start() {
 }
 
 int64_t PopupTreasureHunt::Balance() const {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->crystal : 0;
 }
 

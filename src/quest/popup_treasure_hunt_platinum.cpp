@@ -22,7 +22,7 @@ void PopupTreasureHuntPlatinum::Start() {
 
 // The player may buy crystals meanwhile.
 void PopupTreasureHuntPlatinum::OnItemUpdate() {
-  auto item = DataManager::instance->updateItem->item;
+  auto item = Data()->updateItem->item;
   if (item->code != Consts::ItemCode::blue_crystal) return;
   for (auto& board : {dashboard, nextDashboard})
     if (board) board->blueCrystal = item->amount;

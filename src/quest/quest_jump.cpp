@@ -33,8 +33,6 @@ using Building = Consts::BuildingCode;
 using Fo = Consts::FoCode;
 using Type = Consts::QuestType;
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 // Moves the map to the castle first: the story's monsters are near it.
 void RunOnMap(std::function<void()> jump) {
   GameSceneManager::Go("Field", Handler::Detached([jump = std::move(jump)] {

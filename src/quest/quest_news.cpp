@@ -97,8 +97,7 @@ void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
   SessionState<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
-  if (auto kingdom = DataManager::instance->kingdom)
-    SessionState<QuestState>()->castle = kingdom->level;
+  if (auto kingdom = Data()->kingdom) SessionState<QuestState>()->castle = kingdom->level;
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 

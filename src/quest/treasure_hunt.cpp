@@ -44,8 +44,6 @@ namespace {
 
 enum Status { kClosed = 0, kOpened = 1 };
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 // The first chest of a board is free. If its reply was lost, the next one must not cost anything
 // without a confirmation.
 APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int coins) {

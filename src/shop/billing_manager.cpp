@@ -34,7 +34,7 @@ void ClosePayment() {
 constexpr const char* kPurchases = "purchases";
 
 std::string Owner() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->_id : "";
 }
 
@@ -103,7 +103,7 @@ constexpr double kDay = 24 * 3600, kFirstQuestion = 20;  // seconds
 
 // By the server's time, since the device's clock may be changed.
 double Age(const Json& purchase) {
-  return DataManager::instance->GetServerTime() - Time{purchase["begun"].Long()};
+  return Data()->GetServerTime() - Time{purchase["begun"].Long()};
 }
 
 // Whether a purchase may still be paid: its page may be open, or the transaction may take time.
@@ -166,7 +166,7 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
                              .Set("offer", data->_id)
                              .Set("sku", data->package->sku)
                              .Set("page", byPage)
-                             .Set("begun", DataManager::instance->GetServerTime().ms));
+                             .Set("begun", Data()->GetServerTime().ms));
   if (kept) return true;
   Forget(payCode);
   Core::ui()->AddErrorToast("billing");
@@ -291,7 +291,7 @@ void BillingManager::ConfirmToPlayer() {
 // Asks the server whether purchases on pages were paid, less and less often, for a day.
 void BillingManager::CheckPagePayments() {
   double youngest = kDay;
-  auto data = DataManager::instance;
+  auto data = Data();
   if (data && !data->authToken.empty())
     for (const Json& page : OpenPurchases()) {
       if (!page["page"].Bool() || page.Has("token")) continue;
@@ -306,7 +306,7 @@ void BillingManager::CheckPagePayments() {
 
 // Once for each login, since every kingdom has its own purchases.
 void BillingManager::OnPkgList() {
-  const std::string& login = DataManager::instance->authToken;
+  const std::string& login = Data()->authToken;
   if (std::exchange(SessionState<ShopState>()->checked, login) == login) return;
   busy = false;  // the player of the running purchase has logged out
   CheckConsume();

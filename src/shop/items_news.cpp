@@ -36,7 +36,7 @@ int RequestedItem() {
 }
 
 void ItemList(const Json& reply) {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
   SessionState<GoodsState>()->known = true;
@@ -56,7 +56,7 @@ void ShowGains(const Json& reply) {
 void FreeChest(const Json& reply) {
   Tracker::Event("chest_open");
   ShowGains(reply);
-  DataManager::instance->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
+  Data()->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
 // Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
@@ -71,7 +71,7 @@ void SubtractUsed(const Json& reply) {
   const auto& taken = SessionState<GoodsState>()->takenAt;
   auto told = taken.find(code);
   const bool gone = told != taken.end() && told->second >= asked->sendTime;
-  if (!gone) DataManager::instance->useItem(code, amount);
+  if (!gone) Data()->useItem(code, amount);
 }
 
 void Use(const Json& reply) {
@@ -141,7 +141,7 @@ void ToastGain(const ItemUpdated& news) {
 const On<ItemUpdated> gain{ToastGain};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
-int64_t CountNewItems() { return DataManager::instance->newItem; }
+int64_t CountNewItems() { return Data()->newItem; }
 const DotCount dots[]{{"inventory", CountNewItems},
                       {"inventory_others", CountNewItems, {"OTHERS"}}};
 

@@ -118,7 +118,7 @@ void NodePackageVIP::Start() {
 
 void NodePackageVIP::Render() {
   if (!data) return;
-  auto vip = DataManager::instance->kingdom->vip;
+  auto vip = Data()->kingdom->vip;
   const int level = data->package->code % 100, left = data->numRemain;
   const bool locked = !vip || vip->level < level;
   SetVisible(btnLock, locked);

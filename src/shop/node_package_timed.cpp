@@ -81,7 +81,7 @@ void NodePackageLimited::Render() {
 
 void NodePackageLimited::RenderTime() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  const int64_t left = Data()->GetRemainSec(data->expired);
   if (left <= 0) return;
   SetText(txtRenewalTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(left) / float(KindOf().period));
@@ -156,14 +156,14 @@ void NodePackageSubscription::Render() {
 
 void NodePackageSubscription::RenderTime() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->nextUpdate);
+  const int64_t left = Data()->GetRemainSec(data->nextUpdate);
   const bool running = left >= 1, claimable = running && !data->todayClaimed;
   if (std::exchange(ran, running) && !running) Refresh();  // the next day's part is ready
   if (running) {
     SetText(txtLimit, Common::GetI2Text("Until next update", Common::ConvertSecToTimeString(left)));
     SetTextColor(txtLimit, 0x00FF00);
   }
-  auto copy = DataManager::instance->GetItemData(data->package->packageItemCode);
+  auto copy = Data()->GetItemData(data->package->packageItemCode);
   const bool held = copy && copy->amount > 0;
   SetVisible(btnClaim, claimable);
   SetVisible(btnUnlock, !claimable && held);

@@ -52,7 +52,7 @@ void NodePopupPackageIcon::RenderTime() {
   if (!data) return;
   SetVisible(goTime, IsTimed(*data));
   if (!IsTimed(*data)) return;
-  int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  int64_t left = Data()->GetRemainSec(data->expired);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString6(left));
   SessionState<ShopState>()->RemovePopupPkg(data);
   data = nullptr;

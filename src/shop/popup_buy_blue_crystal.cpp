@@ -49,7 +49,7 @@ void UIGoldPackage0::OnClick() {
 
 // Reduces the shown number only; the next reply replaces it.
 void UIGoldPackage0::Purchase() {
-  DataManager::instance->kingdom->crystal += data->amount;
+  Data()->kingdom->crystal += data->amount;
   KingdomData::OnChanged();
 }
 

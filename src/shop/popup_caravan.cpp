@@ -22,7 +22,7 @@ using Code = Consts::ItemCode;
 
 void PopupCaravan::Start() {
   // Hides the trading post's bubble until the next caravan comes.
-  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
+  settings::SetText("caravan", IsoTime(Data()->GetServerTime()));
   Listen("s/building/update", &PopupCaravan::Load);  // a higher trading post has more offers
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
@@ -60,7 +60,7 @@ void PopupCaravan::Render() {
 
 void PopupCaravan::UpdateTime() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  const int64_t left = Data()->GetRemainSec(data->expired);
   if (left <= 0) return Hide();
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);

@@ -49,8 +49,6 @@ using Code = Consts::ItemCode;
 
 namespace {
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 int AbilityOf(const Ref<ItemData>& item) {
   auto row = item ? Table::GetItemByCode(item->code) : nullptr;
   return row ? row->ability_1 : 0;

@@ -19,7 +19,7 @@ FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
 void PopupNeedItems::SetInfo(int code, int amount) {
   itemCode = code;
   needAmount = amount;
-  wanted = int64_t(amount) + DataManager::instance->GetNumItem(code);
+  wanted = int64_t(amount) + Data()->GetNumItem(code);
   Render();
 }
 
@@ -30,7 +30,7 @@ void PopupNeedItems::Start() {
 
 // The player may gain some meanwhile.
 void PopupNeedItems::OnItemUpdate() {
-  const int64_t missing = wanted - DataManager::instance->GetNumItem(itemCode);
+  const int64_t missing = wanted - Data()->GetNumItem(itemCode);
   needAmount = int(std::min<int64_t>(needAmount, missing));
   needAmount > 0 ? Render() : Close();
 }

@@ -76,7 +76,7 @@ void PopupTimePackage::ShowItems() {
 
 void PopupTimePackage::RenderTime() {
   if (!data) return;
-  int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  int64_t left = Data()->GetRemainSec(data->expired);
   if (left <= 0) return Hide();
   SetText(txtRemainTime, Common::ConvertSecToTimeString(left));
 }

@@ -33,8 +33,6 @@ namespace {
 
 constexpr int kDsa = 1;  // the tab
 
-DataManager* Data() { return DataManager::instance.get(); }
-
 Ref<JDAbility> RowOf(bool dsa, int level) {
   if (dsa) return Table::GetDsaLevel(level);
   return Table::GetVIPInfo(level);

@@ -99,12 +99,12 @@ void PopupVIPShop::UpdateRows() {
 }
 
 void PopupVIPShop::ShowDsa() {
-  SetText(txtDsaAmount, Common::ConvertCommaNumber(DataManager::instance->GetNumItem(Code::dsa)));
+  SetText(txtDsaAmount, Common::ConvertCommaNumber(Data()->GetNumItem(Code::dsa)));
 }
 
 void PopupVIPShop::UpdateTime() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  const int64_t left = Data()->GetRemainSec(data->expired);
   if (left <= 0) return Hide();
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);

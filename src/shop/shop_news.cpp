@@ -46,7 +46,7 @@ void PkgNew(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   SessionState<ShopState>()->AddPopupPkg(pkg);
   // Not during lessons and the puzzle: the icon waits.
-  if (DataManager::instance->IsTutorial() || Scenes::Active() == "gameStatic") return;
+  if (Data()->IsTutorial() || Scenes::Active() == "gameStatic") return;
   if (auto popup = Core::ui()->Popup<PopupTimePackage>()) {
     popup->SetInfo(pkg);
     BlockTapsBriefly();
@@ -77,7 +77,7 @@ void Count(const Json& reply) {
   if (!asked || !reply["result"].Bool()) return;
   const Json cost = asked->param["costCode"];
   Tracker::Event("purchase", {"product_id", "osv_pkg_" + cost.Str(), "costCode", cost, "platform",
-                              DataManager::instance->platform});
+                              Data()->platform});
 }
 
 void ApplyPurchase(const Json& reply) {
@@ -92,8 +92,7 @@ void FinishPurchase(const Json& reply) {
 
 // After midnight, counts another day in a row.
 void CountDays(const Json& reply) {
-  if (const int days = reply["vip"]["numSeriesLogin"].Int())
-    DataManager::instance->kingdom->numSeriesLogin = days;
+  if (const int days = reply["vip"]["numSeriesLogin"].Int()) Data()->kingdom->numSeriesLogin = days;
 }
 
 void PlayVipSound(const VIPUpdated& vip) {
@@ -160,7 +159,7 @@ void OfferItems(const Refused& refused) {
 }
 
 int64_t CountVipBonus() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   const bool isClaimed = kingdom && kingdom->vip && kingdom->vip->isClaimed;
   return isClaimed ? 0 : DotCount::Sum({Consts::ReddotIdx::vip_bonus});
 }

@@ -53,7 +53,7 @@ void SpokenRow::Render() {
 }
 
 void SpokenRow::ShowFace() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (data->fromId == kingdom->_id)
     return nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   auto chat = Core::ui()->Get<PopupChat>();

@@ -273,7 +273,7 @@ void PanelMailWallInfo::SetData(const Ref<MailParam>& param) {
 void PanelMailItemInRally::Render() {
   auto shares = data->rallyItems;
   std::stable_partition(shares.begin(), shares.end(), [](const Ref<RallyItemData>& share) {
-    return share && share->kingdom && share->kingdom->_id == DataManager::instance->kingdom->_id;
+    return share && share->kingdom && share->kingdom->_id == Data()->kingdom->_id;
   });
   lstItem->Set(shares);
   SetActive(!shares.empty());

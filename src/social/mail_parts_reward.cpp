@@ -193,7 +193,7 @@ void PanelMailXp::ShowFull() {
 
 void PanelMailXp::Render() {
   const auto own = std::find_if(data->xp.begin(), data->xp.end(), [](const Ref<LordExp>& one) {
-    return one && one->kingdomId == DataManager::instance->kingdom->_id;
+    return one && one->kingdomId == Data()->kingdom->_id;
   });
   const auto exp = own == data->xp.end() ? nullptr : *own;
   SetActive(exp && exp->oldLevel != 0);

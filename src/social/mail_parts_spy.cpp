@@ -153,7 +153,7 @@ void PanelMailSpyBuildingTitle::Render() {
   SetVisible(goNoWorld, free);
   if (!data->isBF) ShowHolder(site->alliance, site->power);
   if (world != 0) {
-    const int place = DataManager::instance->GetBfWorldIdx(world) + 1;
+    const int place = Data()->GetBfWorldIdx(world) + 1;
     SetImage(imgWorld, "Image/icon/icon140_continent_0" + std::to_string(place));
     SetText(txtWorldName, Common::GetI2Text("continent_name", world));
   }

@@ -57,7 +57,7 @@ void NodeMailCvCResult::Render() {
                                                             : rank == 3 ? "magic"
                                                                         : "normal"));
   SetText(txtContinent, std::to_string(data->worldId));
-  const bool mine = data->worldId == DataManager::instance->kingdom->worldId;
+  const bool mine = data->worldId == Data()->kingdom->worldId;
   SetImage(imgBG, mine ? "Image/bg/bg_color_05" : "Image/bg/bg_color_07");
   lstBaseRewards->Set(data->baseRewards);
   lstBonusRewards->Set(data->bonusRewards);
@@ -97,7 +97,7 @@ void NodeMailSearchResult::Render() {
   if (monster) SetImage(imgMonster, Core::res()->GetUITroopSpr(data->code));
   if (resource) SetImage(imgResource, Core::res()->GetFieldObjectIconSpr(data->code));
   SetText(txtLocation, StringUtil::Loc2XY(data->loc));
-  const List<int>& home = DataManager::instance->kingdom->loc;
+  const List<int>& home = Data()->kingdom->loc;
   const double way = std::hypot(data->loc.Get(1) - home.Get(1), data->loc.Get(2) - home.Get(2));
   SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(int(way))));
   SetVisible(txtDistance, data->loc.Get(0) == home.Get(0));  // otherwise the castle is in a war
@@ -120,13 +120,13 @@ void NodeMailAllyMemberRanking::SetData(const Ref<EventRankingItem>& item) {
   data = item;
   if (!data) {
     data = Make<EventRankingItem>();
-    data->kingdom = DataManager::instance->kingdom;
+    data->kingdom = Data()->kingdom;
   }
   Render();
 }
 
 bool NodeMailAllyMemberRanking::IsMine() const {
-  const auto own = DataManager::instance->kingdom;
+  const auto own = Data()->kingdom;
   if (data->kingdom) return data->kingdom->_id == own->_id;
   return data->alliance && !own->allianceId.empty() && data->alliance->_id == own->allianceId;
 }

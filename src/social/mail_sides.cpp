@@ -86,7 +86,7 @@ void PanelMailBuildingSide::Render(const Ptr<UI>& owner, const Ref<AllianceBuild
 void PanelMailBuildingSide::ShowContinent(int worldId) {
   if (worldId == 0) return SetText(txtName, Common::GetI2Text("alliance_building_status_4"));
   SetText(txtName, Common::GetI2Text("continent_name", worldId));
-  const int place = DataManager::instance->GetBfWorldIdx(worldId) + 1;
+  const int place = Data()->GetBfWorldIdx(worldId) + 1;
   SetImage(imgWorld, "Image/icon/icon140_continent_0" + std::to_string(place));
 }
 

@@ -65,7 +65,7 @@ Ref<ItemData> SkinOf(const EmojiSet& set) {
 void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
   constexpr int kCompose = 2;
   constexpr float kPause = 0.4f;
-  auto castle = Grid::GetMap(DataManager::instance->kingdom->fieldObjectId);
+  auto castle = Grid::GetMap(Data()->kingdom->fieldObjectId);
   if (!castle && tries > 0)
     return Core::time()->Invoke(
         Handler::Detached([blocker, tries] { OpenSkins(blocker, tries - 1); }), kPause);
@@ -77,7 +77,7 @@ void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
 void ShowCastle() {
   constexpr int kTries = 10;
   if (!FieldControl::instance) return;
-  const auto& loc = DataManager::instance->kingdom->loc;
+  const auto& loc = Data()->kingdom->loc;
   FieldMenu::march = nullptr;
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   FieldControl::instance->SetGrid({float(loc.Get(1)), float(loc.Get(2))});

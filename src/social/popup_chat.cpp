@@ -166,7 +166,7 @@ void PopupChat::ShowLogs() {
 
 // The shown lines and one more page, without those of blocked players.
 List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
-  const auto& blocked = DataManager::instance->blockUserIds;
+  const auto& blocked = Data()->blockUserIds;
   const auto& all = SessionState<SocialState>()->GetChatLogs(GetChannel());
   int wanted = shown + CHAT_PER_PAGE, first = all.Count();
   while (first > 0 && wanted > 0)
@@ -184,7 +184,7 @@ void PopupChat::UpdateChat() {
 
 void PopupChat::AddChat(const Ref<ChatLogData>& chat) {
   if (dictChatLogs.count(chat->_id)) return;
-  if (DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
+  if (Data()->blockUserIds.Contains(chat->fromId)) return;
   constexpr int64_t kMinute = 60000, kDay = 24 * 60 * kMinute;
   const int64_t at = chat->registered.ms;
   AddSeparator(Type::date, {at - at % kDay}, FormatValue(chat->registered, "yyyy-MM-dd"));
@@ -227,10 +227,10 @@ bool PopupChat::HasLine(const ChatLogData& chat) const {
 
 void PopupChat::OnChatNew() {
   auto chat = SessionState<SocialState>()->newchat;
-  if (!chat || DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
+  if (!chat || Data()->blockUserIds.Contains(chat->fromId)) return;
   if (chat->channel.starts_with("p") && !HasLine(*chat)) FetchChannels();
   if (chat->channel != GetChannel()) return;
-  const bool own = chat->fromId == DataManager::instance->kingdom->_id;
+  const bool own = chat->fromId == Data()->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();
   lstChatLogs->Keep([&] { AddChat(chat); });
   if (follow) lstChatLogs->ScrollToBottom();

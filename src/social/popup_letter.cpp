@@ -99,7 +99,7 @@ void PopupLetter::Post(const std::string& subject,
                        const std::function<APIService::Mutation()>& letter) {
   old.clear();
   posted = subject;
-  since = DataManager::instance->GetServerTime();
+  since = Data()->GetServerTime();
   Mutate(letter, &PopupLetter::OnMailSend);
 }
 

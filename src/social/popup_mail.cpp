@@ -117,7 +117,7 @@ void PopupMail::ShowMails() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
-      return mail->from && DataManager::instance->blockUserIds.Contains(mail->from["_id"].Str());
+      return mail->from && Data()->blockUserIds.Contains(mail->from["_id"].Str());
     });
 }
 
@@ -316,8 +316,7 @@ void PopupMail::OnReply() {
 void PopupMail::OnShare() {
   if (!IsReading()) return;
   if (auto share = Core::ui()->Open<PopupMailShare>())
-    share->SetInfo(currentMailData->_id,
-                   currentMailData->GetSharedSummary(DataManager::instance->kingdom->name));
+    share->SetInfo(currentMailData->_id, currentMailData->GetSharedSummary(Data()->kingdom->name));
 }
 
 // --- deletion

@@ -37,7 +37,7 @@ void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
   List<Ref<AllianceMembersData>> others;
   for (const auto& group : alliance->members)
     for (const auto& member : group->members)
-      if (member->kingdomId != DataManager::instance->kingdom->_id) others.Add(member);
+      if (member->kingdomId != Data()->kingdom->_id) others.Add(member);
   if (others.empty()) {
     Core::ui()->AddErrorToast("no_channel");  // there are no other members
     return Close();

@@ -78,7 +78,7 @@ void NodeMailTroopsDetail::Render() {
 
 void NodeMailTroopsDetail::RenderKingdom() {
   const auto kingdom = data->kingdom;
-  const bool mine = DataManager::instance->IsMyKingdom(kingdom->_id);
+  const bool mine = Data()->IsMyKingdom(kingdom->_id);
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   SetText(txtName, kingdom->name);
   SetText(txtKingdomTroops, punctuation::Labeled(Common::GetI2Text("ability_troops"),

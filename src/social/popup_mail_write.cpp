@@ -58,7 +58,7 @@ void PopupMailWrite::OnChangeMode() {
 }
 
 void PopupMailWrite::OnSelect() {
-  if (DataManager::instance->kingdom->allianceId.empty())
+  if (Data()->kingdom->allianceId.empty())
     return TellPlayer("", Common::GetI2Text("alert_no_allaince"));
   if (auto contacts = Core::ui()->Open<PopupMailContact>())
     contacts->SetHandler(Callback<List<Ref<AllianceMembersData>>>(

@@ -32,7 +32,7 @@ std::string ShownText(const std::string& text) {
   return first == words.npos ? "" : words.substr(first, words.find_last_not_of(' ') + 1 - first);
 }
 
-int ScrollCount() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenger_scroll); }
+int ScrollCount() { return Data()->GetNumItem(Consts::ItemCode::messenger_scroll); }
 
 }  // namespace
 

@@ -29,7 +29,7 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
   param = parameter;
   // Texts without an author belong to an alliance.
   SetText(txtTitle, Common::GetI2Text(kingdomId.empty() ? "Alliance" : "CHAT"));
-  SetVisible(btnReport, !DataManager::instance->IsMyKingdom(kingdomId));
+  SetVisible(btnReport, !Data()->IsMyKingdom(kingdomId));
   Show(text, false);
   auto links = GetLinks();
   lstLinks->Set(Values(links));

@@ -27,7 +27,7 @@ namespace {
 // --- mails
 
 void Announce(const MailData& mail) {
-  if (DataManager::instance->IsTutorial()) return;  // new players get no toasts yet
+  if (Data()->IsTutorial()) return;  // new players get no toasts yet
   const bool gift = mail.type == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
       Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
@@ -127,7 +127,7 @@ void ChatChannels(const Json& reply) {
 // Removes the channel of a blocked player.
 void Block(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
-  auto& blocked = DataManager::instance->blockUserIds;
+  auto& blocked = Data()->blockUserIds;
   if (!reply["isBlock"].Bool()) blocked.Remove(id);
   if (!reply["isBlock"].Bool() || id.empty()) return;
   blocked.Add(id);
@@ -137,7 +137,7 @@ void Block(const Json& reply) {
 }
 
 void Messenger(const Ref<MessengerData>& data) {
-  const auto& me = *DataManager::instance->kingdom;
+  const auto& me = *Data()->kingdom;
   if (data->name == me.name && data->world == me.worldId) PopupMessengerScroll::Forget(data->text);
   const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
   std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);

@@ -38,7 +38,7 @@ FIELDS(WorldListData, Root, worldId, current, king, tier, cvc)
 FIELDS(ZoneData, Root, zone, objects)
 
 BFEventOpenData::Stage BFEventOpenData::GetStage() const {
-  auto clock = DataManager::instance;
+  auto clock = Data();
   if (Worlds::IsCastleOut()) return kOver;
   if (clock->GetRemainSec(startDate) > 0) return kBefore;
   return clock->GetRemainSec(endDate) >= 0 ? kRunning : kOver;

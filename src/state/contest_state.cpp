@@ -11,8 +11,8 @@ namespace ostravel {
 // Does nothing if `fo` has no location.
 void ContestState::PlaceKingdom(const Json& fo, bool online) {
   if (fo["loc"].Count() < 3) return;
-  DataManager::instance->MoveKingdom(fo, !online);
-  auto kingdom = DataManager::instance->kingdom;
+  Data()->MoveKingdom(fo, !online);
+  auto kingdom = Data()->kingdom;
   if (!kingdom->bf) kingdom->bf = Make<BFData>();
   kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
   if (online) kingdom->bf->worldId = kingdom->loc[0];

@@ -38,7 +38,7 @@ Ref<TaskData> KingdomData::GetHealTask() const {
     };
     // The start is moved back by the time for the troops that are healed already.
     float done = seconds(param->cured), all = done + seconds(param->wounded);
-    float faster = DataManager::instance->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
+    float faster = Data()->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
     if (all == 0 || faster <= 0) return nullptr;
     auto task = Make<TaskData>();
     task->code = Task::heal;

@@ -66,11 +66,11 @@ void DataManager::SetDeviceInfo() {
 }
 
 Ref<Record>& PartOfState(const std::type_info& type) {
-  return DataManager::instance->parts[std::type_index(type)];
+  return Data()->parts[std::type_index(type)];
 }
 
 Ref<Record>& PartOfKingdom(const std::type_info& type) {
-  auto data = DataManager::instance;
+  auto data = Data();
   return data->kept[{data->kingdom ? data->kingdom->_id : "", std::type_index(type)}];
 }
 

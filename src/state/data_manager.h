@@ -207,4 +207,8 @@ class DataManager : public Component, public PlayerState {
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };
 
+// The player's state, the one copy in the game. Each access through it is checked: it throws where
+// no game is running.
+inline const Ptr<DataManager>& Data() { return DataManager::instance; }
+
 }  // namespace ostravel

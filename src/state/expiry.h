@@ -12,7 +12,7 @@ class Expiry {
  public:
   // True once, when this time has passed and no query has been sent since.
   bool FiresOnce(Time end) {
-    auto clock = DataManager::instance;
+    auto clock = Data();
     if (!end || end <= known || clock->GetRemainSec(end) > 0) return false;
     known = clock->GetServerTime();
     return true;
@@ -20,12 +20,12 @@ class Expiry {
   // True once, when the server's next day has begun.
   bool HasDayCome() {
     constexpr int64_t kDay = 24 * 3600 * 1000;
-    return FiresOnce({DataManager::instance->GetServerTime().ms / kDay * kDay});
+    return FiresOnce({Data()->GetServerTime().ms / kDay * kDay});
   }
   // Called with a fresh reply: whatever ended before it counts as noticed.
   void MarkSeen() {
     constexpr double kOnItsWay = 5;  // seconds that a reply may take
-    known = std::max(known, DataManager::instance->GetServerTime() + -kOnItsWay);
+    known = std::max(known, Data()->GetServerTime() + -kOnItsWay);
   }
 
  private:

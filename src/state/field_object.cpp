@@ -86,9 +86,7 @@ bool FieldObject::IsInShield() const {
   const Json shield = param["shield"];
   if (!shield["started"]) return true;
   // Seconds that are left until a date; the current second isn't counted.
-  auto left = [&](const char* when) {
-    return DataManager::instance->GetRemainSec(shield[when].Str()) + 1;
-  };
+  auto left = [&](const char* when) { return Data()->GetRemainSec(shield[when].Str()) + 1; };
   return left("started") >= 0 || (shield["ended"] && left("ended") <= 0);
 }
 

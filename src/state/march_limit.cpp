@@ -8,7 +8,7 @@
 namespace ostravel {
 
 int MarchLimit() {
-  return int(std::floor(DataManager::instance->ApplyBoost(Consts::AbilityCode::march_limit, 0)));
+  return int(std::floor(Data()->ApplyBoost(Consts::AbilityCode::march_limit, 0)));
 }
 
 }  // namespace ostravel

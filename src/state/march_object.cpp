@@ -19,7 +19,7 @@ bool MarchObject::Strikes() const {
          marchType == Type::monster_invade;
 }
 
-float MarchObject::flow() const { return DataManager::instance->GetFlowMs(startTime); }
+float MarchObject::flow() const { return Data()->GetFlowMs(startTime); }
 
 void MarchObject::Update(const Ref<MarchObject>& mo) {
   if (mo->state != state || mo->marchType != marchType) computed = false;
@@ -77,16 +77,14 @@ Vec3 MarchObject::GetPos() const {
 }
 
 int MarchObject::GetAllianceType() const {
-  auto player = DataManager::instance->kingdom;
+  auto player = Data()->kingdom;
   if (kingdomId == player->_id) return 0;
   if (!allianceId.empty() && allianceId == player->allianceId) return 1;
   if (isBF && worldId != 0 && worldId == player->worldId) return 1;
   return state == State::march && (marchType == Type::battle || marchType == Type::spy) ? 2 : 3;
 }
 
-bool MarchObject::IsTimeout() const {
-  return endTime && DataManager::instance->GetRemainSec(endTime) <= 0;
-}
+bool MarchObject::IsTimeout() const { return endTime && Data()->GetRemainSec(endTime) <= 0; }
 
 bool MarchObject::IsEntered() const {
   switch (state) {

@@ -40,7 +40,7 @@ enum class Side { kNobody, kMine, kAlly, kEnemy };
 Side SideOf(const Ref<FieldObject>& object) {
   auto holder = object->occupied;
   if (!holder || holder->id.empty()) return Side::kNobody;
-  auto data = DataManager::instance;
+  auto data = Data();
   auto kingdom = data->kingdom;
   if (holder->id == kingdom->_id) return Side::kMine;
   bool ally = data->IsInBF()
@@ -447,7 +447,7 @@ Ref<Sprite> ResourceManager::GetFieldObjectRibbon(const Ref<FieldObject>& object
   if (Fo::IsResource(code)) return Get<Sprite>("bg_ribbon_resource");
   if (Fo::IsAllianceBuilding(code)) {
     auto holder = object->occupied;
-    const std::string& mine = DataManager::instance->kingdom->allianceId;
+    const std::string& mine = Data()->kingdom->allianceId;
     bool ours = holder && !mine.empty() && holder->allianceId == mine;
     return Get<Sprite>(ours ? "bg_ribbon_alliance" : "bg_ribbon_monster");
   }

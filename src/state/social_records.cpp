@@ -85,7 +85,7 @@ List<Ref<MailData>> MailData::ListFrom(const Json& json) {
 }
 
 std::string MailData::GetTime() const {
-  const double age = DataManager::instance->GetServerTime() - receiveDate;
+  const double age = Data()->GetServerTime() - receiveDate;
   return Common::ConvertSecToAgoString(std::llround(age));
 }
 
@@ -189,7 +189,7 @@ List<int> MailBattleResult::GetWallInfo(int side) const {
 
 int64_t ChannelData::flow() const {
   auto last = SessionState<SocialState>()->GetChatNew(channel);
-  return DataManager::instance->GetFlowSec(last ? last->registered : time);
+  return Data()->GetFlowSec(last ? last->registered : time);
 }
 
 int64_t ChannelData::seq() const {
@@ -197,9 +197,7 @@ int64_t ChannelData::seq() const {
   return (unread ? 20000000 : 10000000) - flow();
 }
 
-bool ChannelData::IsBlocked() const {
-  return DataManager::instance->blockUserIds.Contains(kingdomId);
-}
+bool ChannelData::IsBlocked() const { return Data()->blockUserIds.Contains(kingdomId); }
 
 List<Ref<ChannelData>> ChannelData::Sorted(const List<Ref<ChannelData>>& channels) {
   std::vector<std::pair<int64_t, Ref<ChannelData>>> keyed;
@@ -217,9 +215,7 @@ std::string ChannelData::GetToId() const {
   return channel.size() > kOwn ? channel.substr(kOwn) : "";
 }
 
-std::string ChatLogData::GetSide() const {
-  return fromId == DataManager::instance->kingdom->_id ? "R" : "L";
-}
+std::string ChatLogData::GetSide() const { return fromId == Data()->kingdom->_id ? "R" : "L"; }
 
 std::string ChatLogData::GetClass() const {
   using Type = Consts::ChatType;

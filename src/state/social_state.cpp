@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-SocialState::SocialState() : since(DataManager::instance->GetServerTime()) {}
+SocialState::SocialState() : since(Data()->GetServerTime()) {}
 
 List<Ref<ChatLogData>>& SocialState::GetChatLogs(const std::string& channel) {
   return chatLogs[channel];
@@ -34,8 +34,7 @@ bool SocialState::HasMore(const std::string& channel, int count) const {
 bool SocialState::HaveSaid(const std::string& channel, const std::string& text, Time until) {
   const auto& lines = chatLogs[channel];
   return std::any_of(lines.rbegin(), lines.rend(), [&](const auto& one) {
-    return one->registered > until && one->text == text &&
-           DataManager::instance->IsMyKingdom(one->fromId);
+    return one->registered > until && one->text == text && Data()->IsMyKingdom(one->fromId);
   });
 }
 
@@ -63,7 +62,7 @@ void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
 void SocialState::AddChatLogData(const Ref<ChatLogData>& chat) {
   newchat = chat;
   AddChatLog(chat);
-  auto data = DataManager::instance;
+  auto data = Data();
   if (!chat->channel.starts_with("p") || data->IsMyKingdom(chat->fromId)) return;
   if (data->blockUserIds.Contains(chat->fromId)) return;
   if (++privateMsgList[chat->channel] == 1) OnChangedMsgList();
@@ -74,13 +73,11 @@ void SocialState::RemoveChatLogData(const std::string& channel) {
   OnChangedMsgList();
 }
 
-void SocialState::SetChannelToWorld() {
-  channel = "w" + std::to_string(DataManager::instance->kingdom->worldId);
-}
+void SocialState::SetChannelToWorld() { channel = "w" + std::to_string(Data()->kingdom->worldId); }
 
 // Players without an alliance stay in the world's channel.
 void SocialState::SetChannelToAllience() {
-  const std::string& alliance = DataManager::instance->kingdom->allianceId;
+  const std::string& alliance = Data()->kingdom->allianceId;
   if (alliance.empty()) return SetChannelToWorld();
   channel = "a" + alliance;
 }

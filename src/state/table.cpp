@@ -167,8 +167,7 @@ List<Ref<JDItem>> Table::GetItemsByType(int itemType) {
     // Some treasures are available in some worlds only.
     Json worlds = itemType == Consts::ItemType::treasure ? Json::Parse(row->worlds) : Json();
     bool here = worlds.Count() == 0;
-    for (int i = 0; i < worlds.Count(); i++)
-      here |= worlds[i].Int() == DataManager::instance->kingdom->worldId;
+    for (int i = 0; i < worlds.Count(); i++) here |= worlds[i].Int() == Data()->kingdom->worldId;
     if (here) found.Add(row);
   }
   return found;
@@ -187,7 +186,7 @@ Ref<JDDailyQuestReward> Table::GetDailyQuestRewardByLevel(int level) {
 }
 
 Ref<JDDailyQuestReward> Table::GetDailyQuestReward(int lv) {
-  int level = DataManager::instance->kingdom->level;
+  int level = Data()->kingdom->level;
   for (const auto& row : instance->daily_quest_reward)
     if (row->level == lv && row->min <= level && level <= row->max) return row;
   return instance->daily_quest_reward.Get(lv - 1);
@@ -223,9 +222,9 @@ Ref<JDWatchtower> Table::GetWatchTower(int code) {
 int Table::GetNextRecommendBuilding() {
   int result = 0, best = 999;
   for (int code : buildRecommendList) {
-    auto building = DataManager::instance->GetMostLvBuilding(code);
+    auto building = Data()->GetMostLvBuilding(code);
     // Skips a building that is being upgraded, or whose research or training is running.
-    if (building && DataManager::instance->GetBuildingInTask(code, building->position)) continue;
+    if (building && Data()->GetBuildingInTask(code, building->position)) continue;
     int level = building ? building->level : 0;
     if (level >= best || level == 30) continue;
     best = level;
@@ -385,7 +384,7 @@ Ref<JDStage> Table::GetStageData(int curStage) { return instance->match3_stage.G
 int Table::GetDamage() {
   int damage = 1;
   for (const auto& row : instance->match3_power) {
-    if (row->power > DataManager::instance->kingdom->power) break;
+    if (row->power > Data()->kingdom->power) break;
     damage = row->damage;
   }
   return damage;

@@ -7,19 +7,19 @@
 namespace ostravel {
 
 int Worlds::InView() {
-  auto data = DataManager::instance;
+  auto data = Data();
   if (data->isVisitWorld) return data->visitWorldId;
   return data->kingdom ? data->GetWorldId() : 0;
 }
 bool Worlds::InBattlefield() { return InView() >= kFirstBattlefield && !InWar(); }
 bool Worlds::InWar() { return InView() >= kFirstWar; }
 bool Worlds::IsCastleOut() {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
 }
 
 const char* Worlds::EmblemOf(int continent) {
-  const bool own = continent == DataManager::instance->kingdom->worldId;
+  const bool own = continent == Data()->kingdom->worldId;
   return own ? "img_emblem_continent_01" : "img_emblem_continent_02";
 }
 

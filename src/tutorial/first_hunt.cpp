@@ -55,7 +55,7 @@ const On<SentInLesson> sent{[](const SentInLesson& now) {
 void TutorialControl::PlaceMonster() {
   EndHunt();
   auto row = Table::monsters().Get(0);
-  const auto& home = DataManager::instance->kingdom->loc;
+  const auto& home = Data()->kingdom->loc;
   monster = Make<FieldObject>();
   monster->_id = kLessonMonster;
   monster->code = row->code;
@@ -78,7 +78,7 @@ void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
 
 // Starts a stage of the march, which takes `seconds` including `fight` seconds for the fight.
 void TutorialControl::March(int state, int fight, int seconds) {
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   auto march = Make<MarchObject>();
   march->_id = MARCH;
   march->kingdom = kingdom;
@@ -90,7 +90,7 @@ void TutorialControl::March(int state, int fight, int seconds) {
   march->state = state;
   march->attackTime = fight;
   march->time = march->distance = seconds;
-  march->startTime = march->endTime = DataManager::instance->GetServerTime();
+  march->startTime = march->endTime = Data()->GetServerTime();
   march->endTime.ms += int64_t(seconds) * 1000;
   SocketIOField::instance()->ProcessMarchObject(march);
 }
@@ -105,7 +105,7 @@ void TutorialControl::OnMonsterBeaten() {
   Grid::RemoveMap(monster);
   // The server gives the prize for the report, once. Saved, so that a player who quits now needn't
   // hunt again.
-  settings::SetText(HUNTED, DataManager::instance->kingdom->_id + code);
+  settings::SetText(HUNTED, Data()->kingdom->_id + code);
   auto row = Table::monsters().Get(0);
   List<Ref<ItemData>> loot;
   for (auto [code, count] : {std::pair{row->item_1, row->count_1},

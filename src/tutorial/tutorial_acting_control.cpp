@@ -59,7 +59,7 @@ void TutorialActingControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialActingControl::OnClickTalk), false);
   inputName->OnReturn.Add(
       Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (settings::GetText(kNamed) == kingdom->_id) SetText(inputName, kingdom->name);
   lady->SetSpine("gui", TutorialControl::GuideName(), true);
   lady->PlayAnimation("animation", true);
@@ -149,7 +149,7 @@ void TutorialActingControl::OnClickKingdomName() {
   if (named || ended) return;
   const std::string typed = GetText(inputName);  // an empty field keeps the current name
   if (StringUtil::AlertBanWord(typed)) return inputName->Focus();
-  wish = typed.empty() ? DataManager::instance->kingdom->name : typed;
+  wish = typed.empty() ? Data()->kingdom->name : typed;
   Mutate([this] { return APIService::ProfileChangeName(wish); },
          &TutorialActingControl::OnProfileChangeName);
 }
@@ -161,12 +161,12 @@ void TutorialActingControl::OnProfileChangeName(const Json& reply) {
 
 // After a lost reply, continues if the kingdom has the chosen name.
 void TutorialActingControl::OnResync() {
-  if (!ended && !named && wish == DataManager::instance->kingdom->name) Begin();
+  if (!ended && !named && wish == Data()->kingdom->name) Begin();
 }
 
 void TutorialActingControl::Begin() {
   named = true;
-  settings::SetText(kNamed, DataManager::instance->kingdom->_id);
+  settings::SetText(kNamed, Data()->kingdom->_id);
   Run(FadeInPanel());
 }
 
@@ -174,7 +174,7 @@ void TutorialActingControl::Begin() {
 Sequence TutorialActingControl::FadeInPanel() {
   constexpr float kDusk = 2, kDawn = 0.6f;
   sfxBattle = Core::sound()->Effect("osv_effect_battle_monster", 0.7f, true);
-  const std::string name = DataManager::instance->kingdom->name;
+  const std::string name = Data()->kingdom->name;
   SetText(txtNewName, name);
   SetText(txtKingdomName, name);
   SetVisible(imgFade, true);
@@ -386,7 +386,7 @@ Sequence TutorialActingControl::Extinguish() {
   extinguishTheFire->PlayAnimation("animation", false);
   for (auto& fire : fireEff) SetVisible(fire, false);
   co_await Seconds(kRain);
-  PlaceKingdom(mainKingdom, DataManager::instance->kingdom->level);
+  PlaceKingdom(mainKingdom, Data()->kingdom->level);
 }
 
 // --- end

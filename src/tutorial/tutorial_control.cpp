@@ -41,7 +41,7 @@ namespace {
 
 using Scene = GameSceneManager::SCENE_IDX;
 
-KingdomData& Kingdom() { return *DataManager::instance->kingdom; }
+KingdomData& Kingdom() { return *Data()->kingdom; }
 
 bool IsGameRunning() {
   const int scene = GameSceneManager::GetNextScene();

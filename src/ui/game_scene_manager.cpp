@@ -45,7 +45,7 @@ void GameSceneManager::Enter() {
   // A late reply must not bring back a player who is on the way to the puzzle.
   auto app = UIApp::instance;
   if (app && app->changing && app->scene == "gameStatic") return;
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   if (kingdom->IsTutorial() && app)
     app->StartTutorial(kingdom->tutorials[0]);
   else
@@ -64,7 +64,7 @@ void GameSceneManager::GoTutorialActing() { ShowWithoutHandlers("TutorialActing"
 void GameSceneManager::Go3Match() { ShowWithoutHandlers("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
-  DataManager::instance->authToken.clear();
+  Data()->authToken.clear();
   SocketChannel::DisconnectAll();
   if (!App::instance) {  // from the puzzle: restarts the game, once
     CloudCover::Remove();
@@ -86,8 +86,7 @@ void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) 
   moveHandler = std::move(move);
   const bool leaving = UIApp::instance && UIApp::instance->changing;
   if (leaving || Scenes::Active() != scene) return Show(scene);
-  if (scene == "Field" && DataManager::instance->isVisitWorld)
-    return On<ShowHomeRequested>::Publish({});
+  if (scene == "Field" && Data()->isVisitWorld) return On<ShowHomeRequested>::Publish({});
   OnLoad();
   OnMove();
 }

@@ -68,9 +68,7 @@ void NodeArrowIndicator::Start() {
   tween::Move(arrow, {at.x, at.y - 40}, 0.4f).Ease(Easing::kLinear).Loops(-1, true);
 }
 
-void NodeArrowIndicator::Show(bool show) {
-  SetVisible(imgArrow, show && !DataManager::instance->IsTutorial());
-}
+void NodeArrowIndicator::Show(bool show) { SetVisible(imgArrow, show && !Data()->IsTutorial()); }
 
 void NodeCondition::Start() { SetVisible(imgCheck, false); }
 

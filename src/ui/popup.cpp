@@ -60,7 +60,7 @@ void SlidingPopup::Hide() {
   if (node()->destroyed()) return;  // the parameter may already belong to the next window
   On<FullWindowClosing>::Publish({});
   Popup::Hide();
-  DataManager::instance->popupInitParam.reset();
+  Data()->popupInitParam.reset();
 }
 
 void Page::Wake() { Core::ui()->SetPage(this); }

@@ -29,7 +29,7 @@ DotCount::DotCount(const char* id, Count count, const List<std::string>& tabs) {
 
 int64_t DotCount::Sum(const List<int>& entries) {
   int64_t count = 0;
-  for (int entry : entries) count += DataManager::instance->reddots.Get(entry);
+  for (int entry : entries) count += Data()->reddots.Get(entry);
   return count;
 }
 
@@ -71,7 +71,7 @@ int WGReddot::Count() const {
 }
 
 void WGReddot::Render() {
-  if (DataManager::instance->reddots.empty()) return;  // the server hasn't sent them yet
+  if (Data()->reddots.empty()) return;  // the server hasn't sent them yet
   isForceInput = false;
   int count = Count();
   ShowOnBadge(*node(), txtCount, count);

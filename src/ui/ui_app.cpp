@@ -41,7 +41,7 @@ void UIApp::Wake() { instance = this; }
 void UIApp::Start() {
   SetVisible(goInter, false);
   SetVisible(tutorial, false);
-  DataManager::instance->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
+  Data()->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
   application::OnFocus.Add(Callback<bool>(this, [](bool on) {
     if (on) On<AppResumed>::Publish({});
   }));
@@ -51,7 +51,7 @@ void UIApp::Start() {
 }
 
 void UIApp::OnDestroy() {
-  DataManager::instance->OnNoticeUpdate.Remove(Handler(this, &UIApp::OnNoticeUpdate));
+  Data()->OnNoticeUpdate.Remove(Handler(this, &UIApp::OnNoticeUpdate));
   UI::OnDestroy();
 }
 
@@ -173,7 +173,7 @@ bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }
 // --- notices
 
 void UIApp::OnNoticeUpdate() {
-  auto data = DataManager::instance;
+  auto data = Data();
   Time now = data->GetServerTime();
   auto& list = data->noticeList;
   for (int i = 0; i < list.Count();) {

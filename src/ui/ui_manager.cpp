@@ -58,7 +58,7 @@ Ptr<UIManager> Core::ui() { return FindService<UIManager>(); }
 void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
 
 void UIManager::Watch() {
-  if (application::BackPressed() && !DataManager::instance->IsTutorial()) ClosePopup();
+  if (application::BackPressed() && !Data()->IsTutorial()) ClosePopup();
   if (isServerReconnecting) HideServerReconnect();
   if (Core::input()->IsTouchEnd()) On<Tapped>::Publish({});
 }

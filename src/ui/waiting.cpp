@@ -186,7 +186,7 @@ void UI::HandOverResync() const {
 }
 
 List<APIService::Query> UI::ResyncQueries() {
-  if (!DataManager::instance->kingdom) return {};
+  if (!Data()->kingdom) return {};
   std::erase_if(unheard, [](const auto& one) { return !Network::IsPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;
 }

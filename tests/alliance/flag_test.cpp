@@ -47,7 +47,7 @@ struct Flags : Stage {
   Flags() {
     SetHttp(server);
     Consts::Connect::URL->s3 = "https://pictures.example/";
-    auto kingdom = DataManager::instance->kingdom = Make<KingdomData>();
+    auto kingdom = Data()->kingdom = Make<KingdomData>();
     kingdom->allianceId = "ours";
     Core::res()->urls.clear();
   }

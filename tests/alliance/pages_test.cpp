@@ -42,7 +42,7 @@ struct AlliancePages : Stage {
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
-    DataManager::instance->kingdom = Read<KingdomData>(
+    Data()->kingdom = Read<KingdomData>(
         Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
   }
   ~AlliancePages() override { SetHttp(nullptr); }
@@ -96,7 +96,7 @@ TEST_F(AlliancePages, FilterBattlesByKind) {
   for (auto& war : wars) {
     battles.Add(Read<AllianceBattleData>(
         Json::Parse("{\"_id\": \"" + std::string(war.id) + "\", " + war.record + "}")));
-    battles.back()->endTime = DataManager::instance->GetServerTime() + 100;
+    battles.back()->endTime = Data()->GetServerTime() + 100;
   }
   auto shown = [&](const std::set<int>& filters) {
     for (int i = 0; i < 5; i++)
@@ -116,7 +116,7 @@ TEST_F(AlliancePages, FilterBattlesByKind) {
   EXPECT_EQ(shown({}), "");
   EXPECT_TRUE(page->objText->active());
   EXPECT_EQ(page->objText->All<Text>()[0]->text(), "No such battles at the moment.");
-  battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
+  battles[0]->endTime = Data()->GetServerTime() + -5;
   page->OnUpdateBattleList();
   EXPECT_EQ(battles.Count(), 9);  // battles that have ended are removed from the state, too
 }
@@ -347,7 +347,7 @@ TEST_F(AlliancePages, KeepDraftsWhenAllWindowsClose) {
 
 TEST_F(AlliancePages, RefetchPollsWhenOneEnds) {
   const char* const path = "/alliance/poll/list";
-  auto clock = DataManager::instance;
+  auto clock = Data();
   clock->InitServerTime("2026-05-01T12:00:00Z");
   auto page = Page<PanelAllyPoll>("PanelAllyPoll");
   harness::Reply(path, Json::Parse(R"({"result": true, "polls": [
@@ -523,7 +523,7 @@ TEST_F(AlliancePages, RefetchOnceAfterACountdown) {
     double research, donation;  // seconds left
     bool asks;
   } cases[] = {{7, 3, 900, true}, {7, 900, 3, true}, {7, 900, 900, false}, {20, 900, 3, false}};
-  auto clock = DataManager::instance;
+  auto clock = Data();
   clock->InitServerTime("2026-05-01T12:00:00Z");
   auto window = Core::ui()->Open<PopupAllyTechInfo>();
   window->SetInfo(Make<JDResearchAlly>());
@@ -556,7 +556,7 @@ TEST_F(AlliancePages, RefetchOnceAfterACountdown) {
 }
 
 TEST_F(AlliancePages, DontCountExpiredGifts) {
-  auto clock = DataManager::instance;
+  auto clock = Data();
   clock->InitServerTime("2026-05-01T12:00:00Z");
   auto page = Page<PanelAllyGift>("PanelAllyGift");
   const char* const gifts = R"({"result": true, "gifts": [

@@ -34,7 +34,7 @@ TEST(Popups, ShowCaptchasAndPrompts) {
   ASSERT_TRUE(play.ToTitle());
 
   // The fourth digit submits the code. A wrong code loads a new picture.
-  auto data = DataManager::instance;
+  auto data = Data();
   data->captcha = Make<CaptchaData>();
   data->captcha->next = data->GetServerTime() + 60;
   Json wrong = Json::Object(), answer = Json::Object();

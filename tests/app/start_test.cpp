@@ -184,8 +184,8 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   Screen::OnKeyUp(InputEvent::Key::kReturn);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
   Agree(play);
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
-  EXPECT_FALSE(DataManager::instance->authToken.empty());
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom); }));
+  EXPECT_FALSE(Data()->authToken.empty());
   EXPECT_EQ(secrets::Get("auth_token"), "");
 }
 
@@ -235,11 +235,11 @@ TEST(Title, AsksForConsentUntilItIsGiven) {
   for (const auto& [button, refuse] : refusals) {
     ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); })) << button;
-    EXPECT_EQ(DataManager::instance->user->authType, FindAll<UITitle>()[0]->type);
+    EXPECT_EQ(Data()->user->authType, FindAll<UITitle>()[0]->type);
     play.For(0.5);
     refuse();
     ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTerms"); }));
-    EXPECT_EQ(DataManager::instance->authToken, "");
+    EXPECT_EQ(Data()->authToken, "");
   }
   ASSERT_TRUE(play.LogIn());
   GameSceneManager::GoTitle();

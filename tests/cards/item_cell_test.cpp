@@ -37,7 +37,7 @@ struct Items : Stage {
       "ability": [{"ability": 67, "icon_skin": "icon40_atk"}, {"ability": 66, "icon_skin":
                    "icon40_deffence"}, {"ability": 68, "icon_skin": "icon40_speed"}]})",
              ClassOf<Table>(), Table::instance.get());
-    DataManager::instance->kingdom = Make<KingdomData>();
+    Data()->kingdom = Make<KingdomData>();
   }
   static Ref<ItemData> Item(const std::string& json) { return Read<ItemData>(Json::Parse(json)); }
 };
@@ -70,7 +70,7 @@ TEST_F(Items, OfferOnlyPossibleUpgrades) {
 }
 
 TEST_F(Items, UpdateWithTheBagUnlessTheyAreRewards) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto view = FindNode("View");
   auto owned = Core::res()->Instant<NodeItem>(view), reward = Core::res()->Instant<NodeItem>(view),
        prize = Core::res()->Instant<NodeItem>(view);
@@ -148,7 +148,7 @@ TEST_F(Items, DrawAllStates) {
           "nftId": "20481", "nftStatus": 4, "abilities": [[67, 2, 0.1], [66, 2, 0.1], [68, 2, 0.1]]})",
       R"({"code": -1, "equipped": true})",
   };
-  auto data = DataManager::instance;
+  auto data = Data();
   data->equippedTreasures =
       ReadList<Ref<EquippedTreasureData>>(Json::Parse(R"([{"item": {"code": 10504001}}])"));
   data->newGainItems = {{10101013, false}, {10103005, true}};

@@ -33,8 +33,8 @@ struct BattleFields : Stage {
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
-    DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
-    DataManager::instance->kingdom = Read<KingdomData>(Json::Parse(
+    Data()->InitServerTime("2026-03-10T12:00:00.000Z");
+    Data()->kingdom = Read<KingdomData>(Json::Parse(
         R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "bf": {"status": 0, "worldId": 0}})"));
     SessionState<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
@@ -42,7 +42,7 @@ struct BattleFields : Stage {
 
   // The server's text for a time `seconds` from now.
   static Json In(int64_t seconds) {
-    const int64_t ms = DataManager::instance->GetServerTime().ms + seconds * 1000 - 500;
+    const int64_t ms = Data()->GetServerTime().ms + seconds * 1000 - 500;
     const std::time_t at = ms / 1000;
     char text[32];
     std::strftime(text, sizeof text, "%FT%T", std::gmtime(&at));
@@ -69,7 +69,7 @@ TEST_F(BattleFields, SelectTheCurrentDay) {
                {9, 3 * kDay, 3, 2}};
   for (auto& c : cases) {
     SCOPED_TRACE(std::to_string(c.world) + ": " + std::to_string(c.left));
-    DataManager::instance->kingdom->worldId = c.world;
+    Data()->kingdom->worldId = c.world;
     auto board = Core::ui()->Popup<PopupBattleFieldDashboard>();
     Frames(3);
     harness::Reply("/event/bf/dashboard",
@@ -117,7 +117,7 @@ TEST_F(BattleFields, OfferWhatABattlesPhaseAllows) {
     EXPECT_FALSE(Shown(row->nodeContinent[0]->goWin)) << "nobody has won";
   }
   Picture("battle_field_dashboard");
-  DataManager::instance->kingdom->bf->status = Consts::BFStatus::online;
+  Data()->kingdom->bf->status = Consts::BFStatus::online;
   Pass(0.2);
   EXPECT_FALSE(Shown(board->lstDashboard->Get<PanelBattleFieldDashboard>(1)->btnEnter))
       << "the player is out there";
@@ -140,8 +140,7 @@ TEST_F(BattleFields, AreEnteredAndLeft) {
                {-600, -60, false, true, false, 3, kReturn, false}};
   for (int i = 0; auto& c : cases) {
     SCOPED_TRACE(i++);
-    DataManager::instance->kingdom->bf->status =
-        c.inside ? Consts::BFStatus::online : Consts::BFStatus::offline;
+    Data()->kingdom->bf->status = c.inside ? Consts::BFStatus::online : Consts::BFStatus::offline;
     SessionState<ContestState>()->cvcEventOpen->isOnline = c.online;
     auto popup = Core::ui()->Popup<PopupBattleFieldEnter>();
     popup->SetBFworldId(10101);
@@ -283,8 +282,8 @@ TEST_F(BattleFields, ShowWhoHoldsASiteAndForHowLong) {
 }
 
 TEST_F(BattleFields, CountTheBuildingsOfEachSide) {
-  DataManager::instance->VisitWorld(10102);  // shows that world's ranking
-  DataManager::instance->bfWorlds = {3, 4};
+  Data()->VisitWorld(10102);  // shows that world's ranking
+  Data()->bfWorlds = {3, 4};
   auto map = Core::ui()->Popup<PopupBattleFieldWorldMap>();
   Frames(3);
   EXPECT_NE(server->Asked().find("/event/bf/ranking"), std::string::npos);

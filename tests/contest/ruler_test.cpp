@@ -24,7 +24,7 @@ struct Ruler : QuestStage {
   void Open(int title, bool target, PopupRuler::Tab tab = PopupRuler::kTitles) {
     if (window) window->Hide();
     Frames(1);
-    DataManager::instance->kingdom->congressTitle = title;
+    Data()->kingdom->congressTitle = title;
     window = Core::ui()->Popup<PopupRuler>();
     window->SetTarget(A<FieldObject>(target ? R"({"code": 20300101, "_id": "fo-bo",
         "occupied": {"id": "bo", "name": "Bo", "allianceTag": "OAK"}})"
@@ -69,7 +69,7 @@ TEST_F(Ruler, GrantsTitlesToTheSelectedLord) {
   for (auto& c : cases) {
     Open(c.title, c.target);
     ApplyTitles(c.rules ? c.rules : c.king ? "me" : "ada");
-    DataManager::instance->kingdom->congressTitle = c.title;
+    Data()->kingdom->congressTitle = c.title;
     window->Render();
     std::string shown, open;
     for (auto& row : window->lstViews[0]->items) {
@@ -93,9 +93,9 @@ TEST_F(Ruler, GrantsTitlesToTheSelectedLord) {
 TEST_F(Ruler, TakesTheOwnTitleFromEachReply) {
   Open(Title::king, true);
   ApplyTitles();
-  EXPECT_EQ(DataManager::instance->kingdom->congressTitle, Title::queen);
+  EXPECT_EQ(Data()->kingdom->congressTitle, Title::queen);
   Reply("/shrine/title", R"({"result": true, "titles": [{"code": 101}]})");
-  EXPECT_EQ(DataManager::instance->kingdom->congressTitle, 0);
+  EXPECT_EQ(Data()->kingdom->congressTitle, 0);
 }
 
 TEST_F(Ruler, RestoresTheCheckboxOfARefusedLimit) {
@@ -191,7 +191,7 @@ TEST_F(Ruler, ShowsCooldownAndPriceOfSkills) {
   Pass(0.3);
   EXPECT_EQ(buttons(), "umw");
   Picture("ruler_skills");
-  DataManager::instance->InitServerTime("2026-03-10T12:00:07.000Z");
+  Data()->InitServerTime("2026-03-10T12:00:07.000Z");
   Pass(0.2);
   EXPECT_EQ(buttons(), "umu") << "it has rested";
   EXPECT_EQ(UI::GetText(window->lstViews[2]->Get<NodeShrineSkill>(2)->txtAbilityAmount[0]), "+15%");
@@ -202,7 +202,7 @@ TEST_F(Ruler, ShowsCooldownAndPriceOfSkills) {
   };
   use();
   EXPECT_FALSE(Find<PopupMessage>()) << "he has no medals";
-  DataManager::instance->items.Add(A<ItemData>(R"({"code": 10104082, "amount": 50})"));
+  Data()->items.Add(A<ItemData>(R"({"code": 10104082, "amount": 50})"));
   Pass(0.5);
   use();
   Yes();

@@ -24,11 +24,11 @@ using Title = Consts::ShrineTitleCode;
 struct Shrines : QuestStage {
   Shrines() {
     harness::LoadBundles({"map"});
-    DataManager::instance->kingdom->allianceId = "oak";
+    Data()->kingdom->allianceId = "oak";
   }
   static std::string In(int seconds) {
     // The extra half second keeps a countdown at this value.
-    return IsoTime(DataManager::instance->GetServerTime() + (seconds - 0.5));
+    return IsoTime(Data()->GetServerTime() + (seconds - 0.5));
   }
   static std::string Shield(int started, int ended) {
     return R"("shield": {"started": ")" + In(started) + R"(", "ended": ")" + In(ended) + "\"}";
@@ -66,7 +66,7 @@ TEST_F(Shrines, ShowGuardsToHoldersAndTaxesToTheKing) {
       {council + "}", Title::king, false, false, "10%"},
   };
   for (auto& c : cases) {
-    DataManager::instance->kingdom->congressTitle = c.title;
+    Data()->kingdom->congressTitle = c.title;
     auto window = Open(c.shrine);
     EXPECT_EQ(window->popupBase->objTab[2]->active(), c.guards) << c.shrine;
     EXPECT_EQ(window->popupBase->objTab[3]->active(), c.guards) << c.shrine;
@@ -74,8 +74,8 @@ TEST_F(Shrines, ShowGuardsToHoldersAndTaxesToTheKing) {
     EXPECT_EQ(Word(window->txtTax), c.says) << c.shrine;
   }
   // A king gets the taxes of his own world only.
-  DataManager::instance->kingdom->congressTitle = Title::king;
-  DataManager::instance->isVisitWorld = true;
+  Data()->kingdom->congressTitle = Title::king;
+  Data()->isVisitWorld = true;
   EXPECT_FALSE(Open(council + R"(, "siege": {"_id": "elm"}})")->btnTax->active());
 }
 
@@ -116,7 +116,7 @@ TEST_F(Shrines, RefetchWhenTheirPhaseEnds) {
     Asked();
     Pass(0.3);
     EXPECT_EQ(Asked(), "") << c.screen;
-    DataManager::instance->InitServerTime(In(182));
+    Data()->InitServerTime(In(182));
     Pass(0.3);
     EXPECT_TRUE(Asked(c.path)) << c.screen;
     page->DestroyNow();
@@ -271,7 +271,7 @@ TEST_F(Shrines, ShowRoutesToEachOther) {
         R"({"result": true, "objects": [)" + site(3, 402, 800, 1220, rests) + "]}");
   const auto marker = page->All<NodeAlly>()[0];
   EXPECT_EQ(Word(marker->txtShrineState), "Protected");
-  DataManager::instance->InitServerTime(In(5));
+  Data()->InitServerTime(In(5));
   Pass(0.3);
   EXPECT_EQ(Word(marker->txtShrineState), "Open to sieges");
 }

@@ -32,19 +32,19 @@ struct Wars : Stage {
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
-    DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
-    DataManager::instance->kingdom = Read<KingdomData>(
+    Data()->InitServerTime("2026-03-10T12:00:00.000Z");
+    Data()->kingdom = Read<KingdomData>(
         Json::Parse(R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})"));
     SessionState<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
   ~Wars() override { SetHttp(nullptr); }
 
   static Time In(int seconds) {
-    Time time = DataManager::instance->GetServerTime();
+    Time time = Data()->GetServerTime();
     time.ms += seconds * 1000 - 500;
     return time;
   }
-  static KingdomData& Me() { return *DataManager::instance->kingdom; }
+  static KingdomData& Me() { return *Data()->kingdom; }
   static void Board(Time started, Time ended, List<int> days = {}) {
     auto board = Make<CvCDashboard>();
     board->cvc = Make<CvCDashboardData>();
@@ -101,7 +101,7 @@ TEST_F(Wars, HideTheButtonsUntilTheReplyComes) {
 TEST_F(Wars, RefuseEnteringWithTroopsOut) {
   Board(In(-500), In(500));
   Me().bf = Make<BFData>();
-  auto& troops = DataManager::instance->fieldTasks;
+  auto& troops = Data()->fieldTasks;
   troops.Add(Make<TaskData>());
   auto popup = Core::ui()->Popup<PopupCVC>();
   Frames(3);
@@ -143,7 +143,7 @@ TEST_F(Wars, RefetchWhenADayEnds) {
     Frames(3);
     harness::Reply("/event/cvc/dashboard", Json::Parse(R"({"result": false})"));
     server->Asked();
-    DataManager::instance->InitServerTime(IsoTime(In(c.to - c.from)));
+    Data()->InitServerTime(IsoTime(In(c.to - c.from)));
     Frames(12);
     EXPECT_EQ(server->Asked().find("/event/cvc/dashboard") != std::string::npos, c.asks) << c.to;
     popup->Hide();
@@ -174,8 +174,8 @@ TEST_F(Wars, ChangeTheWorldWithTheCastle) {
     EXPECT_EQ(Me().fieldObjectId, c.id);
     EXPECT_EQ(Me().loc[0], c.world);
     EXPECT_EQ(Me().worldId, c.home);
-    EXPECT_EQ(DataManager::instance->IsInBF(), c.inside);
-    EXPECT_EQ(DataManager::instance->GetWorldId(), c.world);
+    EXPECT_EQ(Data()->IsInBF(), c.inside);
+    EXPECT_EQ(Data()->GetWorldId(), c.world);
     EXPECT_EQ(SessionState<ContestState>()->cvcEventOpen->isOnline, c.world == 100001);
   }
 }
@@ -185,7 +185,7 @@ TEST_F(Wars, PointToTheGatesOfAHolder) {
   ReadInto(Json::Parse(R"({"cvc_objects": [{"x": 200, "y": 600, "d": 90}]})"), ClassOf<Table>(),
            table.get());
   Table::Init(table);
-  DataManager::instance->bfWorlds = {7, 8, 9};
+  Data()->bfWorlds = {7, 8, 9};
   Board(In(-100), In(100));
   const struct {
     int type, x, y, holder;

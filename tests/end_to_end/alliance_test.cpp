@@ -26,7 +26,7 @@ struct Alliances : InCity {
     play.For(0.5);
     return window;
   }
-  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+  static Ref<KingdomData> Me() { return Data()->kingdom; }
 };
 
 TEST_F(Alliances, AcceptANewPlayerAfterTwoTaps) {
@@ -267,7 +267,7 @@ TEST_F(Alliances, FillTheirPagesOnABadConnection) {
 TEST_F(Alliances, OpenAboveEachOther) {
   State(R"({"alliance": true})");
   auto own = Open();
-  auto data = DataManager::instance;
+  auto data = Data();
   ASSERT_TRUE(SessionState<AllianceState>()->allianceInfo);
   const std::string mine = SessionState<AllianceState>()->allianceInfo->_id;
   auto other = Core::ui()->Open<PopupAlliance>();

@@ -24,7 +24,7 @@ constexpr int kWorld = 10101, kPost = 20800302;
 struct Battle : OnMap {
   Battle() { isAlone = true; }
 
-  static int World() { return DataManager::instance->kingdom->loc.Get(0); }
+  static int World() { return Data()->kingdom->loc.Get(0); }
   // No button opens the dashboard yet.
   void OpenDashboard() {
     Core::ui()->Popup<PopupBattleFieldDashboard>();
@@ -115,7 +115,7 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   play.For(0.5);
   ASSERT_TRUE(play.Tap(Button("Return")));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->fieldTasks.empty(); }, 60));
+  ASSERT_TRUE(play.Until([] { return Data()->fieldTasks.empty(); }, 60));
   OpenDashboard();
   ASSERT_TRUE(play.Tap("PopupBattleFieldDashboard/btnDashboard"));
   ASSERT_TRUE(play.Until([] {

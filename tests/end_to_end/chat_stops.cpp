@@ -36,7 +36,7 @@ const Said kTalk[] = {
     {7, true, "[drago_hi]"}};
 
 Ptr<PopupChat> OpenChat(int lines) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto talk = SessionState<SocialState>();
   talk->SetChannelToWorld();
   auto& all = talk->GetChatLogs(talk->channel);

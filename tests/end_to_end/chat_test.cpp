@@ -23,7 +23,7 @@ struct Chat : InCity {
 
   void SetUp() override {
     InCity::SetUp();
-    me = DataManager::instance->kingdom->_id;
+    me = Data()->kingdom->_id;
   }
   // Sends a request as another player.
   Json Other(const char* who, const std::string& path, const Json& ask) {

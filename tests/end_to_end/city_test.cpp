@@ -109,13 +109,13 @@ TEST_F(City, TakesTheShownPriceOrNothing) {
   EXPECT_EQ(play.TextOf("PopupError/txtMessage"), "The price has gone up. Nothing was taken.");
   play.For(0.6);
   play.Picture("dearer");
-  EXPECT_EQ(DataManager::instance->kingdom->crystal, 10000);
+  EXPECT_EQ(Data()->kingdom->crystal, 10000);
   const std::string price = play.TextOf("txtInstantCost");
   EXPECT_NE(price, read);
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return At(2)->level == 3; }));
   // The push may come after the reply.
-  auto paid = [] { return std::to_string(10000 - DataManager::instance->kingdom->crystal); };
+  auto paid = [] { return std::to_string(10000 - Data()->kingdom->crystal); };
   EXPECT_TRUE(play.Until([&] { return paid() == price; })) << paid() << " instead of " << price;
 }
 
@@ -133,14 +133,14 @@ TEST_F(City, TrainsAndCollectsTroops) {
   play.For(1);
   play.Picture("train");
   constexpr int kFootman = 50100101;
-  int before = DataManager::instance->GetTroopAmount(kFootman);
+  int before = Data()->GetTroopAmount(kFootman);
   ASSERT_TRUE(play.Tap("btnTrain"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_103/imgHarvestBg"); }, 10));
   play.For(0.5);
   play.Picture("trained");
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/imgHarvestBg"); }));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(kFootman) > before; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetTroopAmount(kFootman) > before; }));
 }
 
 // On a slow connection, short tasks may be finished before the reply to their start comes.
@@ -151,7 +151,7 @@ TEST_F(City, FinishesTasksBeforeTheReplyToTheirStart) {
   ASSERT_TRUE(play.Tap("btnBuilding[0]"));
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return At(103) && At(103)->level == 1; }));
-  EXPECT_FALSE(DataManager::instance->GetBuildTask(103)) << "the builder is free";
+  EXPECT_FALSE(Data()->GetBuildTask(103)) << "the builder is free";
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupGround"); }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/objState"); }));
   play.Answer("/kingdom/barrack/train", "slow", 3000);
@@ -161,8 +161,7 @@ TEST_F(City, FinishesTasksBeforeTheReplyToTheirStart) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTrainTroops"); }));
   ASSERT_TRUE(play.Tap("btnTrain"));
   ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
-  EXPECT_TRUE(play.Until([] { return !DataManager::instance->GetTrainTask(); }))
-      << "the barracks are free";
+  EXPECT_TRUE(play.Until([] { return !Data()->GetTrainTask(); })) << "the barracks are free";
 }
 
 TEST_F(City, KeepsHarvestsWhenRepliesComeOutOfOrder) {
@@ -175,7 +174,7 @@ TEST_F(City, KeepsHarvestsWhenRepliesComeOutOfOrder) {
   ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
   play.For(0.5);
   const Json told = play.Tell("state", Json::Object());
-  EXPECT_EQ(DataManager::instance->kingdom->resources[0], told["resources"][0].Long());
+  EXPECT_EQ(Data()->kingdom->resources[0], told["resources"][0].Long());
 }
 
 TEST_F(City, OpensTheBuildingOfAQuest) {
@@ -204,11 +203,11 @@ TEST_F(City, SpeedsUpConstruction) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnBuyUse"); }));
   play.For(0.5);
   play.Picture("boost");
-  Time end = DataManager::instance->GetBuildTask(2)->expectedEnded;
+  Time end = Data()->GetBuildTask(2)->expectedEnded;
   play.Answer("/kingdom/task/speedup", "unheard", true);  // carried out, but the reply is lost
   ASSERT_TRUE(play.Tap("PopupBoost/objBtnBuyUse"));
   EXPECT_TRUE(play.Until([&] {
-    auto task = DataManager::instance->GetBuildTask(2);
+    auto task = Data()->GetBuildTask(2);
     return !task || task->expectedEnded < end;
   }));
 }

@@ -32,7 +32,7 @@ struct AllianceCouncil : InCity {
   void Sit(int rank, bool full = true) {
     auto seat = Json::Object();
     play.Tell("alliance", seat.Set("rank", rank).Set("full", full));
-    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+    ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
     window = Core::ui()->Open<PopupAlliance>();
     ASSERT_TRUE(play.Until([&] { return window->lstSide->GetCount() > 3; }));
   }
@@ -340,7 +340,7 @@ TEST_F(AllianceCouncil, ShowsEmptyPagesAndClosesAfterRemoval) {
   play.Tell("alliance", Json::Object().Set("rank", 0));
   window->lstTab->Select(0);
   Choose("ALLIANCE_HELP", "PanelAllyStart");
-  EXPECT_FALSE(DataManager::instance->kingdom->alliance);
+  EXPECT_FALSE(Data()->kingdom->alliance);
   play.Picture("sent_away");
 }
 

@@ -137,8 +137,7 @@ TEST_F(Dragons, GuardTheCityAfterTheWindowWasClosed) {
     play.Answer("/drago/lair/defense/in", answers[i].first, answers[i].second);
     ASSERT_TRUE(play.Tap("PanelDragoNest/btnEquip"));
     Core::ui()->ClearPopups();
-    EXPECT_TRUE(
-        play.Until([&] { return DataManager::instance->GetDefenceDragos().Count() == i + 1; }, 10))
+    EXPECT_TRUE(play.Until([&] { return Data()->GetDefenceDragos().Count() == i + 1; }, 10))
         << answers[i].first;
   }
 }
@@ -187,7 +186,7 @@ TEST_F(Dragons, AreFusedOrExtracted) {
   ASSERT_TRUE(play.Tap("PopupDragoNest/objTab[1]"));
   ASSERT_TRUE(Comes("PanelDragoFusion/btnSelect"));
   auto fusion = Find<PanelDragoFusion>();
-  auto have = [] { return DataManager::instance->GetNumItem(10104140); };
+  auto have = [] { return Data()->GetNumItem(10104140); };
   auto choose = [&](int row) {
     fusion->lstDrago->Select(row);
     ASSERT_TRUE(play.Tap("PanelDragoFusion/btnSelect"));
@@ -301,7 +300,7 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
     ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/nodeItems[" + std::to_string(amount) + "]"));
     EXPECT_EQ(order->amountIdx, amount);
   }
-  auto& food = DataManager::instance->kingdom->resources[0];
+  auto& food = Data()->kingdom->resources[0];
   const std::string shown = "PopupDragoResourceMintInfo/txtResources[1]";
   State(R"({"resources": [15000000, 1234, 0, 0]})");
   EXPECT_TRUE(play.Until([&] { return play.TextOf(shown) == "1234"; })) << "troops bring some";
@@ -399,7 +398,7 @@ TEST_F(FlyingDragons, JoinMarchesAndGainExperience) {
   EXPECT_TRUE(march->lstTroops->node()->WorldRect().Contains({cross.x, cross.top()}))
       << "a part of its cross is cut off";
   const int before = march->dragos[0]->xp;
-  auto& tasks = DataManager::instance->fieldTasks;
+  auto& tasks = Data()->fieldTasks;
   auto where = [] {
     auto& all = SessionState<ChainState>()->dragos;
     return all.empty() ? -1 : all[0]->lair->status;

@@ -42,7 +42,6 @@ namespace {
 using Item = Consts::ItemCode;
 
 struct Elsewhere : OnMap {
-  static DataManager* Data() { return DataManager::instance.get(); }
   bool Arrives(int world) {
     const bool there = play.Until([&] {
       return Worlds::InView() == world && !UIApp::instance->clouding && Grid::foIdMap.size() > 10;

@@ -28,7 +28,7 @@ Ref<ItemData> Crown() {
 
 PopupMastery* Mastery() {
   auto mastery = Core::ui()->Popup<PopupMastery>();
-  mastery->SetMastery(DataManager::instance->kingdom->_id);
+  mastery->SetMastery(Data()->kingdom->_id);
   return mastery.get();
 }
 

@@ -43,8 +43,8 @@ constexpr int kCap = 10501001, kHorn = 10503001;
 constexpr int kFood = 2, kArchers = 57;  // abilities
 
 struct Growth : InCity {
-  static Ref<ItemData> Own(int code) { return DataManager::instance->GetTreasureData(code); }
-  static float Boost(int ability) { return DataManager::instance->ApplyBoost(ability, 1); }
+  static Ref<ItemData> Own(int code) { return Data()->GetTreasureData(code); }
+  static float Boost(int ability) { return Data()->ApplyBoost(ability, 1); }
 
   Ptr<PopupTreasure> Treasures() {
     auto window = Core::ui()->Open<PopupTreasure>();
@@ -127,7 +127,7 @@ TEST_F(Growth, EquipsATreasureWithASkill) {
   ASSERT_TRUE(play.Until([&] { return Own(kHorn)->equipped; }));
   play.For(1);
   // Two complete abilities and the first star. The second one unlocks the skill.
-  const auto sum = Treasures::Sum(DataManager::instance->equippedTreasures);
+  const auto sum = Treasures::Sum(Data()->equippedTreasures);
   ASSERT_EQ(sum.Count(), 2);
   EXPECT_NEAR(sum[0]->value, 0.154, 1e-4);
 
@@ -148,7 +148,7 @@ TEST_F(Growth, EquipsATreasureWithASkill) {
     ASSERT_TRUE(play.Tap(std::string("PopupTreasure/") + tab));
   play.For(2.5);
   EXPECT_TRUE(window->panelTreasure->objTab[1]->active());
-  EXPECT_EQ(DataManager::instance->treasurePage, 1);
+  EXPECT_EQ(Data()->treasurePage, 1);
   EXPECT_FALSE(Own(kHorn)->equipped);
 
   // A third complete ability adds a star.
@@ -212,7 +212,7 @@ TEST_F(Growth, ExchangesNoMoreShardsThanATreasureNeeds) {
   ASSERT_TRUE(play.Tap("btnExchangeALL"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTreasureExchange"); }));
   EXPECT_TRUE(play.Until([] { return Own(kCap)->piece == 160; }));
-  EXPECT_EQ(DataManager::instance->GetItemData(10104028)->amount, 8);
+  EXPECT_EQ(Data()->GetItemData(10104028)->amount, 8);
 
   ASSERT_TRUE(play.Tap("btnCharge"));
   exchange = Core::ui()->Get<PopupTreasureExchange>();
@@ -225,7 +225,7 @@ TEST_F(Growth, ExchangesNoMoreShardsThanATreasureNeeds) {
 
 TEST_F(Growth, LearnsAndResetsMastery) {
   State(R"({"lord": {"point": 7}, "crystal": 1200})");
-  auto window = Mastery(DataManager::instance->kingdom->_id);
+  auto window = Mastery(Data()->kingdom->_id);
   const float before = Boost(kArchers);
   ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
   play.For(1);
@@ -268,13 +268,13 @@ TEST_F(Growth, LearnsAndResetsMastery) {
   ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYesCrystal"));
   ASSERT_TRUE(play.Until([&] { return window->GetPoint() == 7; }));
   EXPECT_TRUE(window->panelMasteryGroup->active());
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->crystal == 200; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->kingdom->crystal == 200; }));
   EXPECT_TRUE(play.Until([&] { return std::abs(Boost(kArchers) - before) < 0.001f; }));
 }
 
 // Dragging and zooming the tree doesn't open skills.
 TEST_F(Growth, DragsAndZoomsTheTree) {
-  auto window = Mastery(DataManager::instance->kingdom->_id);
+  auto window = Mastery(Data()->kingdom->_id);
   window->OpenMastery(13);
   play.For(1);
   auto tree = window->curMastery;
@@ -359,7 +359,7 @@ TEST_F(Growth, FindsMonstersThatDropPieces) {
 // A late reply about another lord or tree is ignored.
 TEST_F(Growth, IgnoresStaleReplies) {
   State(R"({"lord": {"point": 7}})");
-  const std::string own = DataManager::instance->kingdom->_id;
+  const std::string own = Data()->kingdom->_id;
   for (int i = 0; i < 5; i++)
     Network::Send("/lord/mastery/train", Json::Object().Set("code", 11001));
   play.For(1);

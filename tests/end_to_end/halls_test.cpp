@@ -39,7 +39,7 @@ struct AllianceHalls : OnMap {
     who.Set("rank", rank);
     who.Set("full", full);
     play.Tell("alliance", who);
-    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+    ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
     Open();
   }
   void Open() {
@@ -72,7 +72,7 @@ struct AllianceHalls : OnMap {
       return UI::GetText(toast->txtMessage).starts_with(words);
     });
   }
-  static int Points() { return DataManager::instance->kingdom->alliancePoint; }
+  static int Points() { return Data()->kingdom->alliancePoint; }
 
   Ptr<PopupAllyTechInfo> About(int code) {
     auto row = Table::GetResearchAllyInfo(code, 1);
@@ -175,7 +175,7 @@ TEST_F(AllianceHalls, SellWhatLeadersStock) {
   shop->lstItem->Select(shop->itemList[0]->code == kHorn ? 0 : 1);
   ASSERT_TRUE(play.Tap("PanelAllyShop/btnBuy"));
   EXPECT_TRUE(play.Until([] { return Told("Bought: Hunting Horn"); }));
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetNumItem(kHorn) == 1; }));
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(kHorn) == 1; }));
   EXPECT_FALSE(Told("Found"));
 }
 
@@ -269,15 +269,15 @@ constexpr const char* kFriends = "alliance1002";
 
 // Opens a page when all earlier replies have come, unless the player has left for the title.
 void TurnTo(const std::string& entry) {
-  if (!DataManager::instance->kingdom) return;
+  if (!Data()->kingdom) return;
   auto window = Core::ui()->Get<PopupAlliance>();
   if (window && !window->MENU_LIST.empty())
     return window->lstSide->Select(window->MENU_LIST[0].IndexOf(entry));
-  if (!window && DataManager::instance->kingdom->alliance) Core::ui()->Open<PopupAlliance>();
+  if (!window && Data()->kingdom->alliance) Core::ui()->Open<PopupAlliance>();
   Core::time()->Invoke(Handler::Detached([entry] { TurnTo(entry); }), 0.2f);
 }
 void ShowPage(const char* entry) {
-  if (!DataManager::instance->kingdom->alliance) APIService::AllianceJoin(kFriends);
+  if (!Data()->kingdom->alliance) APIService::AllianceJoin(kFriends);
   TurnTo(entry);
 }
 const Stop research{"PanelAllyTech", [] { ShowPage("ALLIANCE_TECH"); }};

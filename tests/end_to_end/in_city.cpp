@@ -15,7 +15,7 @@ void InCity::SetUp() {
   play.For(3);  // the clouds open
 }
 
-Ref<Buildings> InCity::At(int position) { return DataManager::instance->GetBuildingInfo(position); }
+Ref<Buildings> InCity::At(int position) { return Data()->GetBuildingInfo(position); }
 
 void InCity::Choose(const char* entry) {
   int button = KingdomMenu::buttonNames.IndexOf(entry);

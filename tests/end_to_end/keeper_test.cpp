@@ -12,8 +12,8 @@ namespace ostravel {
 class Keeper : public InCity {
  protected:
   static constexpr int kSpearman = 50100101, kHourglass = 10103001;
-  static int Spearmen() { return DataManager::instance->GetTroopAmount(kSpearman); }
-  static int Hourglasses() { return DataManager::instance->GetNumItem(kHourglass); }
+  static int Spearmen() { return Data()->GetTroopAmount(kSpearman); }
+  static int Hourglasses() { return Data()->GetNumItem(kHourglass); }
 };
 
 TEST_F(Keeper, DemolishesABuilding) {

@@ -104,7 +104,7 @@ TEST_F(OwnLands, OpenFromTheWorldMapAndReturn) {
   EXPECT_TRUE(play.Sees("btnQuest"));
 
   // The map's button opens the land in the middle of the view.
-  const Vec2 here = DataManager::instance->kingdom->GetLoc();
+  const Vec2 here = Data()->kingdom->GetLoc();
   FieldControl::instance->SetGrid(here);
   ASSERT_TRUE(play.Tap("btnLand"));
   play.For(1);
@@ -186,7 +186,7 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   State(R"({"items": {"10104020": 5}})");
   OpenList();
   const std::string path = "/land/claim/resources", collect = "NodeProfileLand/btnClaimResources";
-  auto food = [] { return DataManager::instance->kingdom->resources[0]; };
+  auto food = [] { return Data()->kingdom->resources[0]; };
   auto store = [] { return int64_t(First()->attributes->storage->resource[0]); };
   EXPECT_EQ(Find<PanelProfileLand>()->txtCoin->text().substr(0, 5), "0.150") << "of twelve lands";
   const int64_t had = food(), harvest = store();

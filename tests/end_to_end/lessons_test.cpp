@@ -63,14 +63,14 @@ struct Lessons : testing::Test {
   // The result of the lesson exists, and the next quest is shown.
   void ExpectHome() {
     ASSERT_TRUE(play.Until([] {
-      auto data = DataManager::instance;
+      auto data = Data();
       auto quest = SessionState<QuestState>()->mainQuest;
       return !Learning() && Scenes::Active() != "Title" && !UIApp::instance->goInter->active() &&
              data->GetMostLvBuilding(kFarm) && quest && quest->code == kLumberCamp;
     }));
-    EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kBarracks));
-    EXPECT_EQ(DataManager::instance->kingdom->researches[0]->code, kFarming);
-    EXPECT_TRUE(DataManager::instance->kingdomTasks.empty());
+    EXPECT_TRUE(Data()->GetMostLvBuilding(kBarracks));
+    EXPECT_EQ(Data()->kingdom->researches[0]->code, kFarming);
+    EXPECT_TRUE(Data()->kingdomTasks.empty());
   }
   int steps = 0;
 };
@@ -81,7 +81,7 @@ TEST_F(Lessons, TeachBuildingAndHunting) {
   std::string promised;
   while (Step()) {
     if (play.Sees("PopupResearchInfo")) promised = play.TextOf("PopupResearchInfo/txtResearchTime");
-    if (auto task = DataManager::instance->GetResearchTask()) {
+    if (auto task = Data()->GetResearchTask()) {
       EXPECT_EQ(Common::ConvertSecToTimeString(task->time), promised) << "as the academy said";
     }
   }
@@ -97,7 +97,7 @@ TEST_F(Lessons, ShowTheHandWithoutDelay) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuild"); }));
   ASSERT_FALSE(play.Sees("goArea"));
   Touch("btnBuild");
-  EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kFarm));
+  EXPECT_TRUE(Data()->GetMostLvBuilding(kFarm));
   const char* left = "lstNodeKingdomTask[0]/goTime";
   ASSERT_TRUE(play.Until([&] { return play.Sees(left) && play.Sees("btnSkip"); }));
   EXPECT_FALSE(play.Find("btnSkip")->WorldRect().Overlaps(play.Find(left)->WorldRect()));
@@ -109,7 +109,7 @@ TEST_F(Lessons, AreNotInterrupted) {
                            R"({"event": "/shrine/siege", "data": {"shrineCode": 1}})",
                            R"({"event": "/reddot/list", "data": [7]})"})
     play.Tell("push", Json::Parse(news));
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->reddots.Get(0) == 7; }));
+  ASSERT_TRUE(play.Until([] { return Data()->reddots.Get(0) == 7; }));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PopupToast"));
 }

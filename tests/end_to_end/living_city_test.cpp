@@ -20,7 +20,7 @@ class LivingCity : public InCity {
       "105": [40100203, 8], "106": [40100202, 25], "107": [40100204, 15], "108": [40100201, 8],
       "109": [40100203, 20], "110": [40100205, 25], "111": [40100202, 12], "112": [40100203, 14],
       "113": [40100204, 9], "114": [40100201, 20], "115": [40100205, 4], "116": [40100202, 3]}})");
-    ASSERT_TRUE(play.Until([&] { return bool(DataManager::instance->GetBuildingInfo(116)); }));
+    ASSERT_TRUE(play.Until([&] { return bool(Data()->GetBuildingInfo(116)); }));
     play.For(4);  // the animations for the new levels end
   }
 };
@@ -28,7 +28,7 @@ class LivingCity : public InCity {
 TEST_F(LivingCity, ShowsRunningTasks) {
   play.Picture("full");
   auto city = KingdomControl::instance;
-  for (auto& building : DataManager::instance->kingdom->buildings) {
+  for (auto& building : Data()->kingdom->buildings) {
     auto slot = city->GetBuilding(building->position);
     for (auto& figure : slot->node()->All<Figure>()) {
       if (!figure->node()->ActiveInTree()) continue;
@@ -53,7 +53,7 @@ TEST_F(LivingCity, IsHarvestedByADrag) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_101/imgHarvestBg"); }));
   play.For(0.5);
   play.Picture("ripe");
-  auto& owned = DataManager::instance->kingdom->resources;
+  auto& owned = Data()->kingdom->resources;
   int64_t food = owned[0], stone = owned[2];
   ASSERT_TRUE(play.Tap("objBuilding_101/imgHarvestBg"));
   EXPECT_FALSE(play.Sees("objBuilding_101/imgHarvestBg"));
@@ -98,7 +98,7 @@ TEST_F(InCity, TapsBetweenBarracksWork) {
 
 // Collecting trained troops animates the kingdom's power.
 TEST_F(LivingCity, RaisesThePowerWithCollectedTroops) {
-  int power = DataManager::instance->kingdom->power;
+  int power = Data()->kingdom->power;
   constexpr int kSpearman = 50100101;
   APIService::TrainBarrack(kSpearman, 40, 0);
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_114/imgHarvestBg"); }, 30));
@@ -107,7 +107,7 @@ TEST_F(LivingCity, RaisesThePowerWithCollectedTroops) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("objMovingResource"); }, 5));
   play.For(0.2);
   play.Picture("claim");
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->power > power; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->kingdom->power > power; }));
 }
 
 }  // namespace ostravel

@@ -20,7 +20,7 @@ using harness::Play;
 
 namespace {
 
-std::string Mine() { return DataManager::instance->kingdom->_id; }
+std::string Mine() { return Data()->kingdom->_id; }
 
 void ToCity(Play& play) {
   ASSERT_TRUE(play.ToTitle());
@@ -88,7 +88,7 @@ TEST(ChangedLogin, RestoresTheKingdomWithoutAReply) {
       ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop") || play.Sees("UITitle"); }, 60));
       EXPECT_FALSE(play.Sees("UITitle"));
       EXPECT_EQ(Mine(), kingdom);
-      EXPECT_EQ(DataManager::instance->user->authType, deed.login);
+      EXPECT_EQ(Data()->user->authType, deed.login);
       BackToTitle(play);
       ASSERT_TRUE(play.Tap("goGuest"));
       ASSERT_TRUE(play.Tap("PopupPrompt/btnYes"));

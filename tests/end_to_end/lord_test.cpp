@@ -36,7 +36,7 @@ namespace {
 struct Lord : InCity {
   void TearDown() override { play.Tell("calm"); }
 
-  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+  static Ref<KingdomData> Me() { return Data()->kingdom; }
   static DesktopHost& Phone() { return dynamic_cast<DesktopHost&>(TheHost()); }
 
   // Taps a button, waits for a window and saves a picture of it.
@@ -384,7 +384,7 @@ TEST_F(Lord, LinksAGuestsKingdom) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(0.5);
   play.Picture("account_linked");
-  EXPECT_EQ(DataManager::instance->user->authType, "google");
+  EXPECT_EQ(Data()->user->authType, "google");
 
   EXPECT_FALSE(secrets::Get("auth_token").empty());
   ASSERT_TRUE(play.Tap("panelAccount/btnLogout"));

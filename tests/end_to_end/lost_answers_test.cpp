@@ -112,7 +112,7 @@ TEST_F(LostAnswers, ShowMutationsThatWereCarriedOut) {
             "buildings": {"1": 20, "2": 16, "5": 16, "6": 16, "8": 16, "103": [40100201, 16]},
             "researches": {"30101001": 3}, "wall": {"durability": 300},
             "wounded": [[{"code": 50100101, "amount": 12000}]]})");
-  auto data = DataManager::instance;
+  auto data = Data();
   // After construction has started on a free plot, the window closes.
   ASSERT_TRUE(play.Tap("objBuilding_104/imgBuilding"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));

@@ -27,7 +27,7 @@ const Stop losses{"PopupMailTroopsDetail", [] {
                       "deltaTroops": [[
                         {"troops": [{"code": 50100101, "amount": 4200, "dead": 120, "wounded": 800}]},
                         {"troops": [{"code": 50100301, "amount": 900, "dead": 7, "wounded": 45}]}]]})"));
-                    result->before[0][0]->kingdom = DataManager::instance->kingdom;
+                    result->before[0][0]->kingdom = Data()->kingdom;
                     Core::ui()->Popup<PopupMailTroopsDetail>()->SetData(result, 0);
                   }};
 const Stop share{"PopupMailShare", [] { Core::ui()->Popup<PopupMailShare>(); }};

@@ -132,7 +132,7 @@ TEST_F(Mail, KeepsTheOpenLetterWhenMailArrives) {
   // Hides personal mail from blocked players.
   Tab(Category::personal);
   const std::string letters = Titles();
-  DataManager::instance->blockUserIds.Add("neighbour000000000001001");
+  Data()->blockUserIds.Add("neighbour000000000001001");
   play.Tell("push", Json::Parse(R"({"event": "/mail/new", "data": {"mailInbox": {
       "_id": "mail00000000000000009999", "type": 0, "subject": {"subject": "Hey"},
       "from": {"_id": "neighbour000000000001001"}}}})"));
@@ -199,7 +199,7 @@ TEST_F(Mail, IsSharedWithTheAlliance) {
   ASSERT_TRUE(play.Tap("PopupMailShare/NodeMailShare"));
   ASSERT_TRUE(play.Tap("PopupMailShare/btnShare"));
   const std::string id = Box()->currentMailData->_id;
-  auto data = DataManager::instance;
+  auto data = Data();
   ASSERT_TRUE(play.Until([&] {
     auto line = SessionState<SocialState>()->GetChatNew("a" + data->kingdom->allianceId);
     return line && line->param && line->param->mailId == id;
@@ -271,7 +271,7 @@ TEST_F(Mail, StartsEmptyAfterALetterWasSent) {
     ASSERT_TRUE(letter());
     EXPECT_EQ(UI::GetText(letter()->txtContent), "");
     if (!first) break;
-    UI::SetText(letter()->ifReceiver, DataManager::instance->kingdom->name);
+    UI::SetText(letter()->ifReceiver, Data()->kingdom->name);
     UI::SetText(letter()->txtSubject, "Apples");
     UI::SetText(letter()->txtContent, "They are ripe.");
     play.Answer("/mail/send", "unheard", true);

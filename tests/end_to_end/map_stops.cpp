@@ -34,7 +34,7 @@ const Stop invasion{
     "PopupMonsterInvasion",
     [] { Core::ui()->Popup<PopupMonsterInvasion>()->Set(At(Consts::FoCode::monster_fortress)); }};
 const Stop bookmarks{"PopupBookmark", [] {
-                       auto& all = DataManager::instance->kingdom->bookmarks;
+                       auto& all = Data()->kingdom->bookmarks;
                        for (int mark = 0; mark < 3; mark++) {
                          all.Add(Make<BookmarkData>());
                          all.back()->name = "The fields of Mirelle, behind the bridge";

@@ -83,7 +83,7 @@ class TheMap : public OnMap {
 };
 
 TEST_F(TheMap, IsDraggedAndKeepsItsZoom) {
-  const auto& home = DataManager::instance->kingdom->loc;
+  const auto& home = Data()->kingdom->loc;
   EXPECT_EQ(Grid::center, (Vec2{float(home[1]), float(home[2])}));
   ASSERT_TRUE(Castle());
   const Json asked = Json::Object().Set("event", "/zone/enter/list/v4");
@@ -383,7 +383,7 @@ TEST_F(TheMap, KeepsTheViewOfTheNewWindow) {
 }
 
 TEST_F(TheMap, VisitsAnotherWorldAndReturns) {
-  const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
+  const int own = Data()->kingdom->worldId, other = own == 2 ? 3 : 2;
   UIApp::instance->FadeInCloud();
   SocketIOField::instance()->VisitWorld(other);
   Find<UIField>()->VisitMode(other);
@@ -393,10 +393,10 @@ TEST_F(TheMap, VisitsAnotherWorldAndReturns) {
   EXPECT_FALSE(Grid::foIdMap.empty());
   EXPECT_EQ(Find<UIField>()->txtServer->text(), "Visiting world " + std::to_string(other));
   LosesItsLine();
-  EXPECT_TRUE(DataManager::instance->isVisitWorld);
+  EXPECT_TRUE(Data()->isVisitWorld);
   play.Picture("map_visit");
   ASSERT_TRUE(play.Tap("btnReturn"));
-  ASSERT_TRUE(play.Until([] { return Open() && !DataManager::instance->isVisitWorld; }));
+  ASSERT_TRUE(play.Until([] { return Open() && !Data()->isVisitWorld; }));
   ASSERT_TRUE(play.Until([&] { return bool(Castle()); }));
   EXPECT_EQ(Find<UIField>()->txtServer->text(), "");
 }
@@ -443,7 +443,7 @@ TEST_F(TheMap, LoadsZonesAfterANewLogin) {
   play.Picture("map_linked");
   Core::ui()->ClearPopups();
   play.For(1);
-  const auto& home = DataManager::instance->kingdom->loc;
+  const auto& home = Data()->kingdom->loc;
   const Vec2 there{float(home[1] < 1000 ? home[1] + 200 : home[1] - 200), float(home[2])};
   auto isThere = [&](const FieldObject& fo) {
     return (Vec2{float(fo.x()), float(fo.y())} - there).Length() < 20;
@@ -461,7 +461,7 @@ TEST_F(TheMap, ReturnsFromAnEmptyWorld) {
   harness::AllowFailure("");
   play.Tell("quiet");  // the invitation that comes after two minutes would cover the buttons
   const Json field = Json::Object().Set("channel", "field");
-  const int other = DataManager::instance->kingdom->worldId == 2 ? 3 : 2;
+  const int other = Data()->kingdom->worldId == 2 ? 3 : 2;
   auto visit = [&] {
     UIApp::instance->FadeInCloud();
     SocketIOField::instance()->VisitWorld(other);
@@ -490,7 +490,7 @@ TEST_F(TheMap, ReturnsFromAnEmptyWorld) {
     ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
     EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
     EXPECT_TRUE(play.Until([] { return !UIApp::instance->goInter->active(); }));
-    EXPECT_FALSE(DataManager::instance->isVisitWorld);
+    EXPECT_FALSE(Data()->isVisitWorld);
     play.Tell("start", field);
     ASSERT_TRUE(play.Tap("btnField"));
     ASSERT_TRUE(play.Until(Open)) << "and later there again";
@@ -545,16 +545,16 @@ TEST_F(TheMap, KeepsABookmarkWhoseWindowWasClosed) {
   ASSERT_TRUE(play.Tap("menu/btnBookmark"));
   ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnAdd"));
   Core::ui()->ClearPopups();
-  ASSERT_TRUE(play.Until([] { return !DataManager::instance->kingdom->bookmarks.empty(); }));
-  EXPECT_EQ(DataManager::instance->kingdom->bookmarks[0]->loc, Castle()->loc);
+  ASSERT_TRUE(play.Until([] { return !Data()->kingdom->bookmarks.empty(); }));
+  EXPECT_EQ(Data()->kingdom->bookmarks[0]->loc, Castle()->loc);
   play.For(0.2);
-  EXPECT_EQ(DataManager::instance->kingdom->bookmarks.Count(), 1);
+  EXPECT_EQ(Data()->kingdom->bookmarks.Count(), 1);
   EXPECT_TRUE(play.Sees("menu/goBookmark"));
 }
 
 // A march moves along its route, which is drawn, and can be tapped.
 TEST_F(TheMap, ShowsMarches) {
-  const auto& home = DataManager::instance->kingdom->loc;
+  const auto& home = Data()->kingdom->loc;
   auto march = Make<MarchObject>();
   march->_id = "march";
   march->kingdomId = "a neighbour";
@@ -563,7 +563,7 @@ TEST_F(TheMap, ShowsMarches) {
   march->fromLoc = {home[0], home[1] - 4, home[2] + 1};
   march->toLoc = {home[0], home[1] + 6, home[2] + 3};
   march->time = 100;  // slow enough to be tapped
-  march->startTime = DataManager::instance->GetServerTime();
+  march->startTime = Data()->GetServerTime();
   for (int code : {50100101, 50100202, 50100303}) {
     auto troops = Make<TroopsData>();
     troops->code = code;
@@ -590,14 +590,14 @@ TEST_F(TheMap, ShowsMarches) {
 
 // Dragging the map stops following a march, and opens nothing.
 TEST_F(TheMap, StopsFollowingAMarchWhenDragged) {
-  const auto& home = DataManager::instance->kingdom->loc;
+  const auto& home = Data()->kingdom->loc;
   auto march = Make<MarchObject>();
   march->_id = "march";
   march->state = Consts::MarchState::march;
   march->fromLoc = {home[0], home[1] - 2, home[2]};
   march->toLoc = {home[0], home[1] - 6, home[2]};
   march->time = 1000;
-  march->startTime = DataManager::instance->GetServerTime();
+  march->startTime = Data()->GetServerTime();
   Grid::marchIdMap[march->_id] = march;
   ASSERT_TRUE(play.Until([&] { return bool(march->view); }));
   FieldControl::instance->ShowMarchMenu(march);
@@ -615,9 +615,9 @@ TEST_F(TheMap, StopsFollowingAMarchWhenDragged) {
 TEST_F(TheMap, StopsTheSoundOfFinishedMarches) {
   auto march = Make<MarchObject>();
   march->_id = "march";
-  march->kingdomId = DataManager::instance->kingdom->_id;
+  march->kingdomId = Data()->kingdom->_id;
   march->state = Consts::MarchState::march;
-  march->fromLoc = march->toLoc = DataManager::instance->kingdom->loc;
+  march->fromLoc = march->toLoc = Data()->kingdom->loc;
   Grid::marchIdMap[march->_id] = march;
   const auto heard = [] {
     const auto sources = Core::sound()->node()->All<SoundSource>();
@@ -649,7 +649,7 @@ TEST_F(TheMap, AnimatesAttackedMonsters) {
   march->_id = "march";
   march->marchType = Consts::MarchType::attack_monster;
   march->state = Consts::MarchState::attack;
-  march->fromLoc = DataManager::instance->kingdom->loc;
+  march->fromLoc = Data()->kingdom->loc;
   march->toLoc = orc->loc;
   Grid::marchIdMap[march->_id] = march;
   ASSERT_TRUE(play.Until([&] { return bool(march->view); }));

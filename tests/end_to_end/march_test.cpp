@@ -74,10 +74,10 @@ struct Marching : OnMap {
     Find<PopupTroopsInfo>()->Hide();
     play.For(0.2);
   }
-  static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
+  static List<Ref<TaskData>>& Tasks() { return Data()->fieldTasks; }
   static int64_t Wounded() {
     int64_t sum = 0;
-    if (auto task = DataManager::instance->kingdom->GetHealTask())
+    if (auto task = Data()->kingdom->GetHealTask())
       for (auto& group : task->wounded)
         for (auto& troop : group) sum += troop->amount;
     return sum;
@@ -85,7 +85,7 @@ struct Marching : OnMap {
 };
 
 TEST_F(Marching, BringsLootAndWoundedFromAHunt) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto orc = Nearest([](auto& fo) {
     return fo.code > 20200100 && fo.code < 20200200 && fo.param["value"].Int() < 1050 &&
            !fo.IsOccupied();
@@ -202,7 +202,7 @@ TEST_F(Marching, GathersResources) {
   State(R"({"troops": {"50100101": 300, "50100302": 200}})");
   auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
   ASSERT_TRUE(field);
-  const int64_t food = DataManager::instance->GetResource(10100001);
+  const int64_t food = Data()->GetResource(10100001);
   OpenMarch(field, "March_gather");
   Send();
   ASSERT_TRUE(play.Until([] { return Tasks()[0]->code == Consts::TaskCode::gather; }));
@@ -211,7 +211,7 @@ TEST_F(Marching, GathersResources) {
   ASSERT_TRUE(play.Tap("btnReturn"));
   ASSERT_TRUE(play.Tap("btnYes"));
   ComeHome();
-  EXPECT_GT(DataManager::instance->GetResource(10100001), food);
+  EXPECT_GT(Data()->GetResource(10100001), food);
 }
 
 // One tap sends troops to the alliance's field, and another one recalls them.
@@ -225,7 +225,7 @@ TEST_F(Marching, LeavesAnAlliancesField) {
   }
   ASSERT_TRUE(field);
   play.Tell("state", Json::Object().Set("alliance", field->occupied->allianceId));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   TapObject(field);
   ASSERT_TRUE(play.Until([] {
     auto* march = Find<PopupFieldMarch>();
@@ -248,7 +248,7 @@ TEST_F(Marching, SendsDragonsToDovSprings) {
   OpenMarch(Near(Consts::FoCode::mine_dsa), "March_spring");
   EXPECT_EQ(play.TextOf("PopupFieldMarch/txtDragoAp"), "100");
   Send();
-  auto kingdom = DataManager::instance->kingdom;
+  auto kingdom = Data()->kingdom;
   EXPECT_TRUE(play.Until([&] { return kingdom->dragoActionPoint->value == 95; }));
   EXPECT_EQ(kingdom->actionPoint->value, 150);
 }
@@ -257,7 +257,7 @@ TEST_F(Marching, ConfirmsAnAttack) {
   State(R"({"troops": {"50100103": 500}})");
   auto castle = Nearest([](auto& fo) {
     return fo.IsKingdom() && fo.occupied && !fo.occupied->shield &&
-           fo._id != DataManager::instance->kingdom->fieldObjectId;
+           fo._id != Data()->kingdom->fieldObjectId;
   });
   OpenMarch(castle, "March_attack");
   ASSERT_TRUE(play.Tap("btnMarch"));
@@ -270,7 +270,7 @@ TEST_F(Marching, ConfirmsAnAttack) {
   ASSERT_TRUE(play.Tap("btnDebuff"));
   play.For(0.5);
   play.Picture("March_unrest");
-  EXPECT_TRUE(DataManager::instance->HaveBuff(Consts::AbilityCode::ban_shield));
+  EXPECT_TRUE(Data()->HaveBuff(Consts::AbilityCode::ban_shield));
   ComeHome();
   EXPECT_GT(Wounded(), 0);
 }
@@ -293,14 +293,14 @@ TEST_F(Marching, ClosesTheWindowAfterARefusal) {
 
 TEST_F(Marching, ReinforcesAMember) {
   State(R"({"troops": {"50100101": 90, "50100203": 80}, "alliance": true})");
-  const std::string& own = DataManager::instance->kingdom->allianceId;
+  const std::string& own = Data()->kingdom->allianceId;
   ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
   Ref<FieldObject> friendly;
   // Members live some distance away.
   for (int step = 1; !friendly && step < 12; step++) {
     friendly = Nearest([&](auto& fo) {
       return fo.IsKingdom() && fo.occupied->allianceId == own &&
-             fo._id != DataManager::instance->kingdom->fieldObjectId;
+             fo._id != Data()->kingdom->fieldObjectId;
     });
     if (friendly) break;
     FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
@@ -332,7 +332,7 @@ TEST_F(Marching, ReinforcesAMember) {
 
 TEST_F(Marching, StartsARally) {
   State(R"({"troops": {"50100103": 400}, "alliance": true})");
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
   OpenMarch(boss, "March_boss", true);
   ASSERT_TRUE(play.Tap("btnRallyTime"));
@@ -387,7 +387,7 @@ TEST_F(Marching, JoinsARally) {
 
 TEST_F(Marching, WarnsOfEnemies) {
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->alarms); }));
   play.For(0.3);
   play.Picture("Alarm");
   // On a slow machine, the enemies arrive before the tap.
@@ -396,7 +396,7 @@ TEST_F(Marching, WarnsOfEnemies) {
   play.For(0.5);
   play.Picture("Alarm_list");
   ASSERT_TRUE(play.Until([] {
-    auto& count = DataManager::instance->alarms->count;
+    auto& count = Data()->alarms->count;
     return count["attack"].Int() == 0;
   }));
   play.For(0.5);
@@ -508,8 +508,8 @@ TEST_F(Marching, SendsTroopsOnceWhenTheReplyIsLost) {
   play.Picture("March_lost");
   // The request had arrived.
   auto* window = Find<PopupFieldMarch>();
-  APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, window->marchType, orc->loc,
-                         window->datas, std::nullopt);
+  APIService::MarchStart(Data()->kingdom->fieldObjectId, window->marchType, orc->loc, window->datas,
+                         std::nullopt);
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   EXPECT_EQ(Tasks().Count(), 1);
 }
@@ -535,7 +535,7 @@ TEST_F(Marching, ShowsWhatHappenedWhileDisconnected) {
   OpenMarch(orc, "March_before_cut");
   Send();
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->alarms); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->alarms); }));
   play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
   play.For(1);
   play.Picture("Line_cut");
@@ -551,9 +551,8 @@ TEST_F(Marching, ShowsWhatHappenedWhileDisconnected) {
   play.For(10);
   play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
   EXPECT_TRUE(play.Until([] { return Tasks().empty(); }, 60));
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetTroopAmount(50100101) < 400; }, 30));
-  EXPECT_TRUE(
-      play.Until([] { return DataManager::instance->alarms->count["attack"].Int() == 0; }, 30));
+  EXPECT_TRUE(play.Until([] { return Data()->GetTroopAmount(50100101) < 400; }, 30));
+  EXPECT_TRUE(play.Until([] { return Data()->alarms->count["attack"].Int() == 0; }, 30));
   play.For(1);
   play.Picture("Line_back");
   EXPECT_TRUE(FieldControl::instance) << "who looked at the map still does";

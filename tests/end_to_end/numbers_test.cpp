@@ -237,7 +237,7 @@ TEST_F(Numbers, AreRequestedAsShown) {
       {"PopupBoost",
        [&] {
          APIService::UpgradeBuilding(kFarm, 0, At(kFarm)->level);
-         play.Until([] { return bool(DataManager::instance->GetBuildTask(kFarm)); });
+         play.Until([] { return bool(Data()->GetBuildTask(kFarm)); });
          CityWindow::Open("PopupBoost", kFarm);
        },
        "objBtnUse",
@@ -264,7 +264,7 @@ TEST_F(Numbers, AreRequestedAsShown) {
 
 TEST_F(Numbers, AreBoughtAsShownInTheAllianceShop) {
   play.Tell("alliance", Json::Parse(R"({"rank": 4, "full": true})"));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   auto shelf = [&](const char* entry) {
     return [this, entry] {
       auto window = Core::ui()->Open<PopupAlliance>();

@@ -45,9 +45,7 @@ Ref<FieldObject> OnMap::Shrine(int code, const char* phase, const char* more) {
   return Grid::GetMap(x, y);
 }
 
-Ref<FieldObject> OnMap::Castle() {
-  return Grid::GetMap(DataManager::instance->kingdom->fieldObjectId);
-}
+Ref<FieldObject> OnMap::Castle() { return Grid::GetMap(Data()->kingdom->fieldObjectId); }
 
 void OnMap::TapCell(int x, int y) {
   FieldControl::instance->SetGrid({float(x), float(y)});

@@ -112,7 +112,7 @@ struct Once : OnMap {
     Core::ui()->ClearPopups();
     play.For(1);
   }
-  static List<Ref<BookmarkData>>& Marks() { return DataManager::instance->kingdom->bookmarks; }
+  static List<Ref<BookmarkData>>& Marks() { return Data()->kingdom->bookmarks; }
 };
 
 TEST_F(Once, AddsABookmark) {
@@ -157,10 +157,10 @@ TEST_F(Once, RemovesBookmarksOneByOne) {
 
 TEST_F(Once, MovesTheCastle) {
   State(R"({"items": {"10104002": 5}})");
-  auto loc = DataManager::instance->kingdom->loc;
+  auto loc = Data()->kingdom->loc;
   const Deed move{"/field/teleport",
                   [&] {
-                    loc = DataManager::instance->kingdom->loc;
+                    loc = Data()->kingdom->loc;
                     auto move = Core::ui()->Open<PopupMoveKingdom>();
                     move->SetTeleportType(0);
                     for (int x = loc[1] + 5; !move->goArea->IsMovable() && x < loc[1] + 60; x++) {
@@ -170,9 +170,8 @@ TEST_F(Once, MovesTheCastle) {
                   },
                   {"PopupMoveKingdom/btnTeleport", "PopupMessage/btnYes"},
                   [&] {
-                    return DataManager::instance->kingdom->loc != loc && Castle() &&
-                           Castle()->loc == DataManager::instance->kingdom->loc &&
-                           !play.Sees("PopupMoveKingdom");
+                    return Data()->kingdom->loc != loc && Castle() &&
+                           Castle()->loc == Data()->kingdom->loc && !play.Sees("PopupMoveKingdom");
                   }};
   Refused(move);
   Unheard(move);
@@ -203,17 +202,16 @@ TEST_F(Once, SharesAPlace) {
   Refused(share);
   Unheard(share);
   const auto& said = SessionState<SocialState>()->GetChatLogs("w1");
-  EXPECT_EQ(
-      std::count_if(said.begin(), said.end(),
-                    [](auto& one) { return DataManager::instance->IsMyKingdom(one->fromId); }),
-      1);
+  EXPECT_EQ(std::count_if(said.begin(), said.end(),
+                          [](auto& one) { return Data()->IsMyKingdom(one->fromId); }),
+            1);
 }
 
 TEST_F(Once, ChangesAnAlliancesSettings) {
   State(R"({"items": {"10104082": 500}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   play.Tell("crown");
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));
+  ASSERT_TRUE(play.Until([] { return Data()->IsKing(); }));
   auto council = Shrine(101, "rest");
   int rate = 0;
   const Deed tax{
@@ -256,7 +254,7 @@ TEST_F(Once, ChangesAnAlliancesSettings) {
 
 TEST_F(Once, SendsMail) {
   State(R"({"items": {"10104150": 3}})");
-  auto scrolls = [] { return DataManager::instance->GetNumItem(10104150); };
+  auto scrolls = [] { return Data()->GetNumItem(10104150); };
   const Deed scroll{"/item/use",
                     [&] {
                       Core::ui()->Popup<PopupMessengerScroll>();
@@ -319,7 +317,7 @@ TEST_F(Once, SendsMail) {
 // The window refetches every few seconds, which must not discard the pending reply.
 TEST_F(Once, ShowsARallyThoughEachReplyIsLate) {
   State(R"({"alliance": true})");
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   APIService::AllianceBattleList();
   auto& battles = SessionState<AllianceState>()->allianceBattles;
   ASSERT_TRUE(play.Until([&] { return !battles.empty(); }));

@@ -105,7 +105,7 @@ TEST_F(Opening, LeadsFromTheNameToTheCity) {
   type("Oakwood");
   TapTwice("btnKingdomName");
   ASSERT_TRUE(play.Until([&] { return !play.Sees("panelIntro"); }));
-  EXPECT_EQ(DataManager::instance->kingdom->name, "Oakwood");
+  EXPECT_EQ(Data()->kingdom->name, "Oakwood");
   EXPECT_EQ(Asked("/kingdom/profile/change/name"), 3);
 
   int talks = 0;
@@ -117,7 +117,7 @@ TEST_F(Opening, LeadsFromTheNameToTheCity) {
   EXPECT_EQ(talks, 4);
   ASSERT_TRUE(AtHome());
   EXPECT_EQ(Asked("/kingdom/tutorial/finish"), 1);
-  EXPECT_FALSE(DataManager::instance->IsTutorial());
+  EXPECT_FALSE(Data()->IsTutorial());
 }
 
 TEST_F(Opening, ContinuesWhenTheReplyToTheNameIsLost) {
@@ -134,12 +134,12 @@ TEST_F(Opening, CanBeLeftAtAnyMoment) {
     SCOPED_TRACE(moment);
     if (Scenes::Active() != "TutorialActing") {
       Expect();
-      DataManager::instance->kingdom->tutorials = {"prologue"};
+      Data()->kingdom->tutorials = {"prologue"};
       UIApp::instance->StartTutorial("prologue");
       ASSERT_TRUE(play.Until([&] { return Stands("TutorialActing"); }));
     }
     if (moment > 1) {
-      EXPECT_EQ(Scene()->inputName->text(), DataManager::instance->kingdom->name);
+      EXPECT_EQ(Scene()->inputName->text(), Data()->kingdom->name);
     }
     if (moment > 0) {
       ASSERT_TRUE(play.Tap("btnKingdomName"));  // the name stays in the field

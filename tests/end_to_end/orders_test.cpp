@@ -30,9 +30,9 @@ using Task = Consts::TaskCode;
 
 struct Orders : OnMap {
   Orders() { isAlone = true; }
-  static List<Ref<TaskData>>& Tasks() { return DataManager::instance->fieldTasks; }
+  static List<Ref<TaskData>>& Tasks() { return Data()->fieldTasks; }
   static bool Does(int task) { return Tasks().Count() == 1 && Tasks()[0]->code == task; }
-  static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
+  static int64_t Crystals() { return Data()->kingdom->crystal; }
   static List<Ref<TroopsData>> Army() {
     auto troops = Make<TroopsData>(50100101, 100);
     troops->select = 100;
@@ -40,8 +40,7 @@ struct Orders : OnMap {
   }
   void Send(int type, const Ref<FieldObject>& target) {
     ASSERT_TRUE(target);
-    APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, type, target->loc, Army(),
-                           std::nullopt);
+    APIService::MarchStart(Data()->kingdom->fieldObjectId, type, target->loc, Army(), std::nullopt);
     ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
   }
   // Taps the button, and confirms.
@@ -125,9 +124,8 @@ TEST_F(Orders, RecallGatherersOnce) {
 }
 
 TEST_F(Orders, SendScoutsOnce) {
-  auto castle = Nearest([](auto& fo) {
-    return fo.IsKingdom() && fo._id != DataManager::instance->kingdom->fieldObjectId;
-  });
+  auto castle =
+      Nearest([](auto& fo) { return fo.IsKingdom() && fo._id != Data()->kingdom->fieldObjectId; });
   ASSERT_TRUE(castle);
   const std::string path = "/field/march/start";
   const int button = FieldMenu::instance->buttonNames.IndexOf("Spy");
@@ -148,11 +146,11 @@ TEST_F(Orders, SendScoutsOnce) {
 
 TEST_F(Orders, SendReinforcementsOnce) {
   State(R"({"alliance": true})");
-  const std::string& own = DataManager::instance->kingdom->allianceId;
+  const std::string& own = Data()->kingdom->allianceId;
   ASSERT_TRUE(play.Until([&] { return !own.empty(); }));
   auto friendly = [&](auto& fo) {
     return fo.IsKingdom() && fo.occupied->allianceId == own &&
-           fo._id != DataManager::instance->kingdom->fieldObjectId;
+           fo._id != Data()->kingdom->fieldObjectId;
   };
   for (int step = 1; !Nearest(friendly) && step < 12; step++) {
     FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
@@ -179,7 +177,7 @@ TEST_F(Orders, SendReinforcementsOnce) {
 
 TEST_F(Orders, JoinAndCancelARallyOnce) {
   State(R"({"alliance": true})");
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   // Joined, but the reply is lost.
   APIService::AllianceBattleList();
   auto& battles = SessionState<AllianceState>()->allianceBattles;
@@ -234,7 +232,7 @@ TEST_F(Orders, WithdrawAGarrisonOnce) {
   auto site = Near(20600101);
   ASSERT_TRUE(site);
   State(("{\"alliance\": \"" + site->occupied->allianceId + "\"}").c_str());
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   auto stand = [] { return Does(Task::support) || Does(Task::build_alliance_building); };
   Send(March::support, site);
   ASSERT_TRUE(play.Until(stand));

@@ -21,7 +21,7 @@ namespace {
 struct PaidOnce : OnMap {
   void Mastery() {
     auto window = Core::ui()->Open<PopupMastery>();
-    window->SetMastery(DataManager::instance->kingdom->_id);
+    window->SetMastery(Data()->kingdom->_id);
     play.For(1);
     window->OpenMastery(11);
   }

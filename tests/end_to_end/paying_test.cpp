@@ -33,7 +33,7 @@ struct Paying : InCity {
               "items": {"10101007": 40, "10101013": 12, "10104024": 0}})");
     play.For(1);
   }
-  static int Owned(int code) { return DataManager::instance->GetNumItem(code); }
+  static int Owned(int code) { return Data()->GetNumItem(code); }
   int Heard(const std::string& path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
@@ -88,9 +88,7 @@ TEST_F(Paying, KeepsTheWindowAfterALostReply) {
        }},
       {"/item/freechest", [] { CityWindow::Open("PopupTreasureHouse", kTreasureHouse, 1); },
        "PopupTreasureHouse/btnFree",
-       [](bool done) {
-         return DataManager::instance->kingdom->freeChest->silver->num == int(done);
-       }}};
+       [](bool done) { return Data()->kingdom->freeChest->silver->num == int(done); }}};
   for (const auto& order : orders)
     for (const char* how : {"lost", "unheard"}) {
       SCOPED_TRACE(std::string(order.path) + " " + how);

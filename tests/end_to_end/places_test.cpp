@@ -38,7 +38,7 @@ class MapPlaces : public OnMap {
   }
   // A neighbour without a peace shield.
   Ref<FieldObject> Neighbour(bool ally) {
-    const auto& mine = DataManager::instance->kingdom->allianceId;
+    const auto& mine = Data()->kingdom->allianceId;
     for (auto& [id, fo] : Grid::foIdMap)
       if (fo->IsKingdom() && fo != Castle() && !fo->occupied->shield &&
           ally == (fo->occupied->allianceId == mine))
@@ -60,7 +60,7 @@ TEST_F(MapPlaces, OpenTheirMenus) {
 TEST_F(MapPlaces, AreScoutedAndCursed) {
   State(R"({"skills": {"10035": 1, "10036": 1}, "items": {"10102026": 1}})");
   APIService::ItemUse(10102026, 1);
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->IsShield(); }));
+  ASSERT_TRUE(play.Until([] { return Data()->IsShield(); }));
   auto button = [](const char* name) {
     return "buttons[" + std::to_string(FieldMenu::instance->buttonNames.IndexOf(name)) + "]";
   };
@@ -85,18 +85,18 @@ TEST_F(MapPlaces, AreScoutedAndCursed) {
   play.Picture("CurseEndsShield");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }));
-  EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsShield(); }));
+  EXPECT_TRUE(play.Until([] { return !Data()->IsShield(); }));
   play.For(1.5);
   play.Picture("Curse");
   play.For(3);
   ASSERT_TRUE(play.Tap(button("Spy")));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  EXPECT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
+  EXPECT_TRUE(play.Until([] { return !Data()->fieldTasks.empty(); }));
   EXPECT_FALSE(FieldMenu::instance->node()->active());
 }
 
 TEST_F(MapPlaces, ReceiveAWarCry) {
-  const Vec2 home = DataManager::instance->kingdom->GetLoc();
+  const Vec2 home = Data()->kingdom->GetLoc();
   for (const float cells : {25.f, 80.f}) {  // the map still knows the castle, and no longer
     State(R"({"skills": {"10033": 1}})");
     FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? cells : -cells, 0});
@@ -117,9 +117,9 @@ TEST_F(MapPlaces, AreBookmarked) {
   ASSERT_TRUE(play.Tap("panelInfo/btnBookmark"));
   ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnEnemy"));
   ASSERT_TRUE(play.Tap("PopupBookmarkAdd/btnAdd"));
-  ASSERT_TRUE(play.Until([] { return !DataManager::instance->kingdom->bookmarks.empty(); }));
+  ASSERT_TRUE(play.Until([] { return !Data()->kingdom->bookmarks.empty(); }));
   FieldMenu::instance->Hide();
-  FieldControl::instance->SetGrid(DataManager::instance->kingdom->GetLoc());
+  FieldControl::instance->SetGrid(Data()->kingdom->GetLoc());
   ASSERT_TRUE(play.Tap("PanelArea/btnBookmark"));
   play.For(0.5);
   play.Picture("Bookmarks");
@@ -161,7 +161,7 @@ TEST_F(MapPlaces, AreSummarized) {
 
 TEST_F(MapPlaces, AreChosenForTheCastle) {
   State(R"({"items": {"10104002": 1}})");
-  const auto before = DataManager::instance->kingdom->loc;
+  const auto before = Data()->kingdom->loc;
   auto move = Core::ui()->Open<PopupMoveKingdom>();
   ASSERT_TRUE(move);
   move->SetTeleportType(0);
@@ -183,22 +183,21 @@ TEST_F(MapPlaces, AreChosenForTheCastle) {
   play.Picture("Moved");
   EXPECT_FALSE(play.Sees("PopupMoveKingdom"));
   EXPECT_TRUE(play.Sees("PanelArea"));
-  EXPECT_EQ(DataManager::instance->kingdom->loc, Castle()->loc);
+  EXPECT_EQ(Data()->kingdom->loc, Castle()->loc);
   EXPECT_FALSE(play.Sees("PanelArea/btnReturn")) << "the player is at home";
 }
 
 // A random teleport moves the castle far away, and the reply is lost.
 TEST_F(MapPlaces, ShowTheNewPlaceOfTheCastle) {
   State(R"({"items": {"10104001": 1}})");
-  const Vec2 before = DataManager::instance->kingdom->GetLoc();
+  const Vec2 before = Data()->kingdom->GetLoc();
   play.Answer("/field/teleport", "unheard", true);
   APIService::PostMutation("/field/teleport");
   play.For(1);
   APIService::EnterKingdom();
-  ASSERT_TRUE(play.Until([&] { return DataManager::instance->kingdom->GetLoc() != before; }));
+  ASSERT_TRUE(play.Until([&] { return Data()->kingdom->GetLoc() != before; }));
   play.For(1);
-  const int way =
-      int(std::ceil((DataManager::instance->kingdom->GetLoc() - Grid::center).Length()));
+  const int way = int(std::ceil((Data()->kingdom->GetLoc() - Grid::center).Length()));
   EXPECT_EQ(play.TextOf("PanelArea/txtDistance"), PanelArea::ColoredDistance(way));
 }
 
@@ -206,8 +205,7 @@ TEST_F(MapPlaces, OpenInAnotherWorld) {
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   ASSERT_TRUE(play.Tap("PopupWorldMap/btnServer"));
   ASSERT_TRUE(play.Tap("btnVisit"));
-  ASSERT_TRUE(
-      play.Until([] { return DataManager::instance->isVisitWorld && Grid::foIdMap.size() > 50; }));
+  ASSERT_TRUE(play.Until([] { return Data()->isVisitWorld && Grid::foIdMap.size() > 50; }));
   play.For(3);
   play.Picture("Visit");
   // The player's own lands are in his own world, so the buttons for them are hidden.
@@ -222,7 +220,7 @@ TEST_F(MapPlaces, OpenInAnotherWorld) {
   Core::ui()->ClosePopup();
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PanelBottom/btnReturn"));
-  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->isVisitWorld && Castle(); }));
+  EXPECT_TRUE(play.Until([&] { return !Data()->isVisitWorld && Castle(); }));
   play.For(3);
   play.Picture("Home");
 }
@@ -259,7 +257,7 @@ TEST_F(MapPlaces, AreMovedToInAnotherWorld) {
     ASSERT_TRUE(play.Until([&] { return Castle() && Castle()->loc[0] == world; })) << world;
     play.For(1.5);
     play.Picture("NewWorld");
-    EXPECT_EQ(DataManager::instance->kingdom->worldId, world);
+    EXPECT_EQ(Data()->kingdom->worldId, world);
     EXPECT_EQ(SessionState<SocialState>()->channel, "w" + std::to_string(world));
     EXPECT_EQ(Grid::center, (Vec2{float(Castle()->x()), float(Castle()->y())}));
     EXPECT_GT(Grid::foIdMap.size(), 50u);
@@ -274,7 +272,7 @@ TEST_F(Watchtower, SendsScouts) {
   Open(3, "Search", "PopupSearch");
   ASSERT_TRUE(play.Tap("PopupSearch/lstNodeSearchTarget[1]"));
   ASSERT_TRUE(play.Tap("btnSearching"));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->GetSearchTask()); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->GetSearchTask()); }));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(1);
   play.Picture("Scouts");

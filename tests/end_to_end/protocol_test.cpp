@@ -74,7 +74,7 @@ class Protocol : public ::testing::Test {
   std::map<std::string, std::string> heard;
 
   Play play;
-  Ptr<DataManager> data = DataManager::instance;
+  Ptr<DataManager> data = Data();
 };
 
 // Every way in which a reply can come, or fail to.
@@ -121,7 +121,7 @@ TEST_F(Protocol, StaysUsableAfterAnInvalidReply) {
 // Replies are lost at the login, and the kingdom's channel opens only after a retry.
 TEST(Entering, LoadsEverythingOnABadConnection) {
   Play play;
-  auto data = DataManager::instance;
+  auto data = Data();
   ASSERT_TRUE(play.ToTitle());
   for (const char* path : {"/quest/main", "/chat/logs", "/kingdom/task/all", "/item/list"})
     play.Answer(path, "lost", true);

@@ -59,7 +59,7 @@ class Purchases : public ::testing::Test {
   }
 
   static DesktopHost& Store() { return dynamic_cast<DesktopHost&>(TheHost()); }
-  static int64_t Crystals() { return DataManager::instance->kingdom->crystal; }
+  static int64_t Crystals() { return Data()->kingdom->crystal; }
   bool Gets(int64_t crystals) {
     return play->Until([&] { return Crystals() == owned + crystals; }, 20);
   }
@@ -273,8 +273,8 @@ TEST_F(Purchases, ReachTheBuyerAtHisNextLogin) {
 
 // Several players of one device get what each has paid for. A page may take the payment for a day.
 TEST_F(Purchases, WaitForTheirBuyer) {
-  const auto begun = DataManager::instance->GetServerTime().ms - 23 * 3600 * 1000;
-  const std::string me = DataManager::instance->kingdom->_id;
+  const auto begun = Data()->GetServerTime().ms - 23 * 3600 * 1000;
+  const std::string me = Data()->kingdom->_id;
   auto entry = [&](const std::string& kingdom, const char* code, bool page) {
     return Json::Object()
         .Set("kingdom", kingdom)

@@ -260,7 +260,7 @@ TEST_F(Puzzle, ReturnsOnlyToTheCity) {
   ASSERT_TRUE(IsHome());
   play.For(3);
   EXPECT_FALSE(UIApp::instance->goInter->active());
-  EXPECT_FALSE(DataManager::instance->isVisitWorld);
+  EXPECT_FALSE(Data()->isVisitWorld);
 }
 
 // The session ends on the way to the city.

@@ -106,7 +106,7 @@ TEST_F(Quests, PointAtTheirMonster) {
 // Monsters of the story are near the castle. Neighbours are to be scouted or attacked.
 TEST_F(Quests, ReturnToTheCastleFromFarAway) {
   using Type = Consts::QuestType;
-  const Vec2 home = DataManager::instance->kingdom->GetLoc();
+  const Vec2 home = Data()->kingdom->GetLoc();
   auto isNear = [&] { return (Grid::center - home).Length() < 30; };
   Go(Type::monster);
   ASSERT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));

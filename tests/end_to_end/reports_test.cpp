@@ -97,7 +97,7 @@ TEST_F(Reports, ClaimGiftsAndAnswerInvitations) {
   ASSERT_TRUE(play.Tap("PanelMailAllianceInvite/btnAccept"));
   play.For(1);
   EXPECT_TRUE(play.Sees("PanelMailAllianceInvite/nodeAccepted"));
-  EXPECT_FALSE(DataManager::instance->kingdom->allianceId.empty());
+  EXPECT_FALSE(Data()->kingdom->allianceId.empty());
   play.Picture("mail_invitation");
 
   play.Tell("mails", Json::Parse(R"({"kinds": ["attack", "attackAlone"]})"));

@@ -18,7 +18,7 @@ class Academy : public InCity {
              "crystal": 90000, "buildings": {"1": 16, "5": 15}})");
   }
   static int LevelOf(int code) {
-    auto research = DataManager::instance->GetKingdomResearchInfo(code);
+    auto research = Data()->GetKingdomResearchInfo(code);
     return research ? research->level : 0;
   }
 };
@@ -28,7 +28,7 @@ constexpr int kSharpBlades = 30101001;
 TEST_F(Academy, RunsTheSelectedResearch) {
   State(R"({"researches": {"30101001": 3, "30101002": 5, "30101003": 1,
                           "30101004": 1, "30102001": 2}})");
-  auto task = [] { return DataManager::instance->GetResearchTask(); };
+  auto task = [] { return Data()->GetResearchTask(); };
   Open(5, "Research", "PopupResearch");
   ASSERT_TRUE(play.Tap("PopupResearch/imgIcon"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo"); }));
@@ -63,7 +63,7 @@ TEST_F(Academy, RunsTheSelectedResearch) {
 // at once.
 TEST_F(Academy, OpensMissingRequirements) {
   constexpr int kScythes = 30102004, kCropRotation = 30102001;
-  DataManager::instance->popupInitParam = kScythes;
+  Data()->popupInitParam = kScythes;
   CityWindow::Open("PopupResearch", 5);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResearchInfo/NodeNeedSkill"); }));
   EXPECT_TRUE(play.Sees("objResearchGroup[1]"));
@@ -82,9 +82,9 @@ TEST_F(Academy, RefundsHalfOfACancelledResearch) {
   constexpr int kStrongBodies = 30103002;  // takes long
   State(R"({"researches": {"30103001": 5, "30103002": 5},
            "buildings": {"1": 20, "5": 20}})");
-  DataManager::instance->popupInitParam = kStrongBodies;
+  Data()->popupInitParam = kStrongBodies;
   CityWindow::Open("PopupResearch", 5);
-  auto food = [] { return DataManager::instance->kingdom->resources[0]; };
+  auto food = [] { return Data()->kingdom->resources[0]; };
   ASSERT_TRUE(play.Until([&] { return food() == 900000; }));
   // Spending thousands of crystals needs a confirmation.
   ASSERT_TRUE(play.Tap("PopupResearchInfo/btnInstant"));
@@ -95,7 +95,7 @@ TEST_F(Academy, RefundsHalfOfACancelledResearch) {
   CityWindow::Open("PopupResearch", 5);
   ASSERT_TRUE(play.Tap("PopupResearch/btnCancelTask"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->GetResearchTask(); }));
+  EXPECT_TRUE(play.Until([&] { return !Data()->GetResearchTask(); }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearch"); }));
   EXPECT_EQ(food(), left + (900000 - left) / 2);
 }
@@ -107,13 +107,12 @@ TEST_F(Academy, SpendsAnHourglassOnlyForItsTask) {
   State(R"({"items": {"10103001": 0, "10103002": 0, "10103005": 1},
            "researches": {"30101001": 3}, "buildings": {"1": 20, "5": 15}})");
   auto isLearned = [] {
-    auto task = DataManager::instance->GetResearchTask();
+    auto task = Data()->GetResearchTask();
     return task && task->status == Consts::TaskStatus::complete;
   };
   APIService::UpgradeBuilding(5, 0, 15);
   APIService::Research(kSharpBlades, 0);
-  ASSERT_TRUE(
-      play.Until([&] { return DataManager::instance->GetResearchTask() && At(5)->state == 2; }));
+  ASSERT_TRUE(play.Until([&] { return Data()->GetResearchTask() && At(5)->state == 2; }));
   CityWindow::Open("PopupBoost", 5);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnUse"); }));
   play.For(1);
@@ -124,7 +123,7 @@ TEST_F(Academy, SpendsAnHourglassOnlyForItsTask) {
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupBoost")) << "it never turns to the academy itself";
   EXPECT_FALSE(play.Sees("PopupMessage")) << "there is nothing left to agree to";
-  EXPECT_EQ(DataManager::instance->GetNumItem(kLong), 1);
+  EXPECT_EQ(Data()->GetNumItem(kLong), 1);
 }
 
 TEST_F(Academy, OpensTheBuildingOfATask) {
@@ -140,7 +139,7 @@ TEST_F(Academy, OpensTheBuildingOfATask) {
   ASSERT_TRUE(play.Tap("lstNodeKingdomTask[0]/imgBG"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
   ASSERT_TRUE(play.Tap("btnBuild"));
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetNumBuildings(40100202) == 1; }));
+  EXPECT_TRUE(play.Until([] { return Data()->GetNumBuildings(40100202) == 1; }));
 }
 
 }  // namespace ostravel

@@ -395,7 +395,7 @@ class Restless : public ::testing::Test {
         R"({"item":{"code":-1,"amount":-5},"delta":9e99,"code":"x","position":999,"level":-3})",
         R"({"resourceIdx":77,"value":-1,"status":8,"param":{"position":[]},"task":{"code":{}}})",
         R"({"item":null,"troopCode":"","buildings":7,"param":null,"position":1,"state":2,"_id":5})"};
-    const bool known = DataManager::instance && DataManager::instance->kingdom;
+    const bool known = DataManager::instance && Data()->kingdom;
     int what = Any(known ? 12 : 10);  // no pushes before the login
     if (what > 9) {
       const char* event = Any(pushes);
@@ -521,7 +521,7 @@ class Restless : public ::testing::Test {
   // Compares the player's items on the server with those in the client.
   std::string Differences() {
     Json truth = play->Tell("state");
-    auto data = DataManager::instance;
+    auto data = Data();
     auto mine = data->kingdom;
     std::string all;
     auto check = [&](const std::string& what, int64_t server, int64_t here) {
@@ -782,15 +782,15 @@ class RestlessBattle : public RestlessMap {
  protected:
   void GoOut() override {
     RestlessMap::GoOut();
-    if (HasFatalFailure() || DataManager::instance->IsInBF()) return;
+    if (HasFatalFailure() || Data()->IsInBF()) return;
     if (auto board = Core::ui()->Popup<PopupBattleFieldDashboard>()) board->EnterBF(10101);
     Pass(1);
     Press("PopupMessage_Img/btnYes");
-    Wait([] { return DataManager::instance->IsInBF(); }, 5);
+    Wait([] { return Data()->IsInBF(); }, 5);
     Pass(4);
   }
   void Busy() override {
-    const bool known = bool(DataManager::instance->kingdom);  // the title has no battles
+    const bool known = bool(Data()->kingdom);  // the title has no battles
     if (!known || !FindAll<Popup>().empty() || Any(6)) return RestlessMap::Busy();
     Note("look at the battles");
     Core::ui()->Popup<PopupBattleFieldDashboard>();
@@ -959,7 +959,7 @@ TEST_F(Restless, ReachesTheCityDespiteFailures) {
     Arrive();
     if (HasFailure()) break;
     ExpectAllThere();
-    const std::string now = DataManager::instance->kingdom->_id;
+    const std::string now = Data()->kingdom->_id;
     if (length > 20) std::fprintf(stderr, "seed %u: %s\n", seed, now.c_str());
     Begin(seed + 1);
     const int leaving = Any(4);
@@ -988,7 +988,7 @@ TEST_F(Restless, ResumesAnInterruptedStart) {
   harness::AllowFailure("not Base64");
   const bool all = Setting("OSTRAVEL_RESTLESS", 0) > 0;
   Arrive();
-  const int version = int(DataManager::instance->version->table);
+  const int version = int(Data()->version->table);
   const std::string table = "/json/table_" + std::to_string(version) + ".qlm";
   for (const std::string& path :
        {std::string("/json/version.json"), table, std::string("/bundles/android/kingdominfo_1758"),

@@ -23,13 +23,13 @@ TEST(Road, LeadsAGuestToTheCity) {
   ASSERT_TRUE(play.Tap("btnCheck[0]"));
   ASSERT_TRUE(play.Tap("btnCheck[1]"));
   ASSERT_TRUE(play.Tap("btnGameStart"));
-  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom); }));
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom); }));
   EXPECT_TRUE(play.Until([] { return SocketIOKingdom::AllConnected(); }));
   EXPECT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
   play.For(3);
   play.Picture("city");
-  EXPECT_GT(DataManager::instance->GetResource(10100001), 0);
-  EXPECT_FALSE(DataManager::instance->items.empty());
+  EXPECT_GT(Data()->GetResource(10100001), 0);
+  EXPECT_FALSE(Data()->items.empty());
 }
 
 }  // namespace ostravel

@@ -25,7 +25,7 @@ struct Reign : OnMap {
     State(R"({"items": {"10104082": 500}})");
     play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
     play.Tell("crown");
-    ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));
+    ASSERT_TRUE(play.Until([] { return Data()->IsKing(); }));
   }
   // Taps the king's button in the menu of a castle.
   bool Open(const Ref<FieldObject>& castle, const char* button) {
@@ -46,9 +46,8 @@ struct Reign : OnMap {
     return play.Tap("PopupMessage/btnYes");
   }
   Ref<FieldObject> Neighbour() {
-    return Nearest([](auto& fo) {
-      return fo.IsKingdom() && fo._id != DataManager::instance->kingdom->fieldObjectId;
-    });
+    return Nearest(
+        [](auto& fo) { return fo.IsKingdom() && fo._id != Data()->kingdom->fieldObjectId; });
   }
 };
 
@@ -101,14 +100,14 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
   const auto& titles = menu->buttons[menu->buttonNames.IndexOf("Title")];
   ASSERT_TRUE(play.Until([&] { return titles->ActiveInTree(); }));
   auto window = Core::ui()->Open<PopupRuler>();
-  const std::string& me = DataManager::instance->kingdom->_id;
+  const std::string& me = Data()->kingdom->_id;
   ASSERT_TRUE(play.Until([&] { return window->kingId == me; }));
   window->popupBase->SetSelectTabIdx(PopupRuler::kSkills);
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeShrineSkill/btnUse"); }));
   Shrine(101, "count", R"(, "side": "")");
   play.Tell("siege", Json::Parse(R"({"code": 101, "phase": "count", "seconds": 1,
       "side": "alliance1001"})"));
-  EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsKingQueen(); }, 40));
+  EXPECT_TRUE(play.Until([] { return !Data()->IsKingQueen(); }, 40));
   play.For(0.2);
   EXPECT_FALSE(play.Sees("NodeShrineSkill/btnUse"));
   window->popupBase->SetSelectTabIdx(PopupRuler::kTitles);
@@ -121,7 +120,7 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
 TEST_F(InCity, ANewKingStaysInTheCity) {
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   play.Tell("crown");
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));
+  ASSERT_TRUE(play.Until([] { return Data()->IsKing(); }));
   play.For(2);
   EXPECT_EQ(GameSceneManager::GetCurrentScene(), GameSceneManager::SCENE_IDX::kingdom);
 }

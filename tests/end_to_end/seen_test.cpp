@@ -54,7 +54,7 @@ struct Seen : InCity {
     InCity::SetUp();
     play.Tell("quiet");
     play.Tell("alliance", Json::Parse(R"({"rank": 1, "full": true})"));
-    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+    ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   }
 
   // What the player has left on the server.
@@ -130,7 +130,7 @@ struct Seen : InCity {
   }
 
   void Research(int code) {
-    DataManager::instance->popupInitParam = code;
+    Data()->popupInitParam = code;
     CityWindow::Open("PopupResearch", 5);
   }
   void Donation() {
@@ -152,9 +152,8 @@ struct Seen : InCity {
   }
   void Hourglasses() {
     constexpr int kFarm = 2;
-    if (!DataManager::instance->GetBuildTask(kFarm))
-      APIService::UpgradeBuilding(kFarm, 0, At(kFarm)->level);
-    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->GetBuildTask(kFarm)); }));
+    if (!Data()->GetBuildTask(kFarm)) APIService::UpgradeBuilding(kFarm, 0, At(kFarm)->level);
+    ASSERT_TRUE(play.Until([] { return bool(Data()->GetBuildTask(kFarm)); }));
     CityWindow::Open("PopupBoost", kFarm);
   }
   void Treasure() {

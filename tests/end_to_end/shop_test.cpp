@@ -53,7 +53,6 @@ const Stop stops[] = {
 
 class Shops : public InCity {
  protected:
-  static DataManager* Data() { return DataManager::instance.get(); }
   void Tab(const Ptr<PopupInventory>& bag, int tab) {
     bag->tab->lstTab->Select(tab);
     play.For(0.4);

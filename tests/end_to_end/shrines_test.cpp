@@ -32,7 +32,7 @@ struct Shrines : OnMap {
   void SetUp() override {
     OnMap::SetUp();
     State(R"({"buildings": {"1": 10}, "troops": {"50100306": 14000}, "alliance": true})");
-    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+    ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   }
   bool TapButton(const char* name) {
     const int i = FieldMenu::instance->buttonNames.IndexOf(name);
@@ -43,7 +43,7 @@ struct Shrines : OnMap {
     play.For(0.6);
     ASSERT_TRUE(TapButton(button)) << button;
   }
-  static const std::string& Ours() { return DataManager::instance->kingdom->allianceId; }
+  static const std::string& Ours() { return Data()->kingdom->allianceId; }
 };
 
 TEST_F(Shrines, AreTakenAndHeld) {
@@ -71,8 +71,7 @@ TEST_F(Shrines, AreTakenAndHeld) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupShrineInfo/NodeAllyTroop"); }));
   play.For(0.5);
   play.Picture("Shrine_garrison");
-  EXPECT_EQ(Find<PopupShrineInfo>()->garrison->troopsData[0]->kingdomId,
-            DataManager::instance->kingdom->_id);
+  EXPECT_EQ(Find<PopupShrineInfo>()->garrison->troopsData[0]->kingdomId, Data()->kingdom->_id);
 
   // Held by others, it hides its guards again.
   Shrine(101, "open", R"(, "side": "alliance1001")");
@@ -90,7 +89,7 @@ TEST_F(Shrines, ShowWhenTheyOpenAgain) {
   play.For(0.5);
   ASSERT_TRUE(play.Tap("btnMarch"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  auto& tasks = DataManager::instance->fieldTasks;
+  auto& tasks = Data()->fieldTasks;
   ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
   Shrine(101, "rest", R"(, "side": "")");
   ASSERT_TRUE(play.Until([&] { return tasks[0]->code == Consts::TaskCode::support; }, 60));

@@ -268,7 +268,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
   for (auto& [id, fo] : Grid::foIdMap)
     if (fo->IsKingdom() && fo->occupied->skin && fo->occupied->skinEnchantLevel) dressed = fo;
   ASSERT_TRUE(dressed);
-  DataManager::instance->fieldTasks.Add(Make<TaskData>());  // troops are on the map
+  Data()->fieldTasks.Add(Make<TaskData>());  // troops are on the map
   PanelFieldTask::instance->Render();
   for (int width : {1920, 1440, 1080}) {
     SCOPED_TRACE(width);

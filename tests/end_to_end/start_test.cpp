@@ -289,7 +289,7 @@ TEST(FirstStart, WorksWithoutBundles) {
   SetHttp(line);
   Play play;
   EXPECT_TRUE(play.ToTitle());
-  EXPECT_EQ(DataManager::instance->version->bundle, 1);
+  EXPECT_EQ(Data()->version->bundle, 1);
   SetHttp(nullptr);
 }
 
@@ -374,7 +374,7 @@ TEST(SecondStart, ShowsResourcesOnlyWhenTheyAreLoaded) {
   EXPECT_FALSE(isInCity()) << "while his things are on their way";
   play.Tell("calm");
   ASSERT_TRUE(play.Until(isInCity));
-  EXPECT_FALSE(DataManager::instance->items.empty());
+  EXPECT_FALSE(Data()->items.empty());
 
   GameSceneManager::GoTitle();
   ASSERT_TRUE(play.ToTitle());

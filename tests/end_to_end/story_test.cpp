@@ -20,7 +20,7 @@ using Story = InCity;
 TEST_F(Story, CanBePlayedForAWhile) {
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
   ASSERT_TRUE(play.Tap("btnBuild"));
-  ASSERT_TRUE(play.Until([&] { return DataManager::instance->GetNumBuildings(40100202) == 1; }));
+  ASSERT_TRUE(play.Until([&] { return Data()->GetNumBuildings(40100202) == 1; }));
   ASSERT_TRUE(play.Until([&] { return play.Sees("nodeMainQuest/goMain/goCheck"); }, 30));
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));  // claims the reward
 
@@ -43,11 +43,11 @@ TEST_F(Story, CanBePlayedForAWhile) {
   ASSERT_TRUE(play.Until([&] { return At(103) && At(103)->level == 1; }, 60));
   play.For(1);
   Open(103, "Train", "PopupTrainTroops");
-  const int before = DataManager::instance->GetTroopAmount(50100101);
+  const int before = Data()->GetTroopAmount(50100101);
   ASSERT_TRUE(play.Tap("btnTrain"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_103/imgHarvestBg"); }, 60));
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100101) > before; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetTroopAmount(50100101) > before; }));
   Rejoice();
 
   face(5);
@@ -56,7 +56,7 @@ TEST_F(Story, CanBePlayedForAWhile) {
   ASSERT_TRUE(play.Tap("btnResearch"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_5/imgHarvestBg"); }, 60));
   ASSERT_TRUE(play.Tap("objBuilding_5/imgHarvestBg"));
-  EXPECT_TRUE(play.Until([&] { return !DataManager::instance->kingdom->researches.empty(); }));
+  EXPECT_TRUE(play.Until([&] { return !Data()->kingdom->researches.empty(); }));
   play.For(2);
   play.Picture("first_evening");
 }

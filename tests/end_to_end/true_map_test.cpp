@@ -103,7 +103,7 @@ struct TrueMap : Seeded {
     const int what = Any(14);
     if (what > 11) return LetBobAct();
     if (what == 0) return Visit();
-    if (what == 1) return Look(DataManager::instance->kingdom->GetLoc());
+    if (what == 1) return Look(Data()->kingdom->GetLoc());
     if (what > 5) return Wait();
     Look(Grid::Nearest(Grid::GetCenter() + Vec2{float(Any(81) - 40), float(Any(81) - 40)}));
   }

@@ -175,7 +175,7 @@ const std::set<std::string> kBesides = {
 struct TrueStore : Seeded {
   // The client's whole state, except for what windows refetch when they open.
   static Json Known() {
-    auto store = DataManager::instance;
+    auto store = Data();
     auto quests = SessionState<QuestState>();
     auto alliance = SessionState<AllianceState>()->myAllianceInfo;
     std::erase_if(store->kingdom->troops, [](const auto& troop) { return troop->amount == 0; });
@@ -210,7 +210,7 @@ struct TrueStore : Seeded {
   static Json Near() {
     Json fields = Json::Array(), monsters = Json::Array(), castles = Json::Array(),
          friends = Json::Array();
-    const auto& me = *DataManager::instance->kingdom;
+    const auto& me = *Data()->kingdom;
     for (auto& [id, fo] : Grid::foIdMap) {
       const Json one = Json::Object().Set("loc", Write(fo->loc));
       const bool isFriend = fo->IsKingdom() && fo->occupied && !me.allianceId.empty() &&
@@ -231,13 +231,13 @@ struct TrueStore : Seeded {
   }
   Json Army() {
     Json army = Json::Array();
-    for (auto& troop : DataManager::instance->kingdom->troops)
+    for (auto& troop : Data()->kingdom->troops)
       army.Add(Json::Object().Set("code", troop->code).Set("amount", 1 + Any(troop->amount / 4)));
     return army;
   }
   // All that members of mutations are taken from
   Json Choices() {
-    auto store = DataManager::instance;
+    auto store = Data();
     const Json medals = Json::Object().Set("kingdomId", store->kingdom->_id).Set("delta", 2);
     Json all = Known()
                    .Set("near", Near())

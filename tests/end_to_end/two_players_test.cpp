@@ -63,7 +63,7 @@ struct TwoPlayers : OnMap {
   Json Bob(const std::string& path, const std::string& ask = "{}") {
     return Other(name, path, ask);
   }
-  static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+  static Ref<KingdomData> Me() { return Data()->kingdom; }
   std::string MeAsMember(int rank = 0) {
     auto me = Json::Object().Set("memberKingdomId", Me()->_id);
     if (rank) me.Set("rank", rank);
@@ -561,7 +561,7 @@ TEST_F(TwoPlayers, AreEnemiesAfterARemoval) {
   play.For(1);
   play.Picture("two_foes");
   EXPECT_EQ(tag(), hostile);
-  EXPECT_TRUE(DataManager::instance->fieldTasks.empty());
+  EXPECT_TRUE(Data()->fieldTasks.empty());
   // Also if the push was lost, so that only the server knows it.
   Find<PopupFieldMarch>() ? void() : Core::ui()->Open<PopupFieldMarch>()->SetHelp(castle());
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
@@ -593,7 +593,7 @@ TEST_F(TwoPlayers, MarchTogether) {
   Core::ui()->Open<PopupFieldMarch>()->Set(boss, true);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
   ASSERT_TRUE(play.Tap("btnRally"));
-  auto& tasks = DataManager::instance->fieldTasks;
+  auto& tasks = Data()->fieldTasks;
   ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
   const std::string rally = tasks[0]->param["rallyMoId"].Str();
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(rally);
@@ -617,7 +617,7 @@ TEST_F(TwoPlayers, AttackAThirdPlayer) {
   play.Tell(
       "state",
       Json::Object().Set("kingdom", enemy["_id"]).Set("items", Json::Parse(R"({"10104003": 1})")));
-  auto wars = [] { return DataManager::instance->reddots.Get(Consts::ReddotIdx::alliance_battle); };
+  auto wars = [] { return Data()->reddots.Get(Consts::ReddotIdx::alliance_battle); };
   ASSERT_EQ(wars(), 0);
   const Json started = Bob("/field/rally/start", R"({"marchType": 2, "rallyTime": 30,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": )" +
@@ -628,11 +628,11 @@ TEST_F(TwoPlayers, AttackAThirdPlayer) {
   auto troops = Make<TroopsData>(50100101, 10);
   troops->select = 10;
   APIService::RallyJoin({troops}, started["mo"]["_id"].Str());
-  ASSERT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
+  ASSERT_TRUE(play.Until([] { return !Data()->fieldTasks.empty(); }));
 
   ASSERT_TRUE(Other(eve, "/item/use", R"({"code": 10104003, "amount": 1})")["result"].Bool());
   EXPECT_TRUE(play.Until([&] { return wars() == 0; }));
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->fieldTasks.empty(); }));
+  EXPECT_TRUE(play.Until([] { return Data()->fieldTasks.empty(); }));
   Core::ui()->Open<PopupMail>();
   EXPECT_TRUE(play.Until([&] {
     return play.TextOf("PanelMailTitle/txtSubtitle").starts_with(eve + " isn't there any more");
@@ -760,7 +760,7 @@ TEST_F(TwoPlayers, HelpEachOtherOverALongDistance) {
   play.For(0.5);
   play.Picture("two_too_late_asked");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  auto& tasks = DataManager::instance->fieldTasks;
+  auto& tasks = Data()->fieldTasks;
   ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
   const int64_t crystals = Me()->crystal;
   APIService::MarchBoost(tasks[0]->param["moId"].Str());

@@ -42,7 +42,7 @@ std::function<void()> Linked(std::function<void()> then) {
   return [then] {
     APIService::GetWalletInfo();
     Core::time()->Invoke(Handler::Detached([then] {
-                           if (DataManager::instance->kingdom) then();
+                           if (Data()->kingdom) then();
                          }),
                          0.5);
   };

@@ -165,10 +165,9 @@ TEST_F(Wallet, ExchangesZodForDov) {
   play.For(0.5);
   Core::ui()->ClosePopup<PopupKingdomProfile>();
   ASSERT_TRUE(play.Until(OpensPage));
-  const int before = DataManager::instance->GetNumItem(10104137);
+  const int before = Data()->GetNumItem(10104137);
   Sign("sign");
-  EXPECT_TRUE(
-      play.Until([&] { return DataManager::instance->GetNumItem(10104137) == before + 300; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(10104137) == before + 300; }));
   settings::SetText("transaction_page_polygon", "https://example.org/");
   Core::ui()->Popup<PopupWalletActivity>();
   ASSERT_TRUE(Comes("PopupWalletActivity/NodeNFTActivity"));
@@ -187,13 +186,13 @@ TEST_F(Wallet, UsesTokensInTheGame) {
   play.For(0.7);
   play.Picture("wallet_items");
   constexpr int kFood = 10101019;
-  const int before = DataManager::instance->GetNumItem(kFood);
+  const int before = Data()->GetNumItem(kFood);
   Use("panels[0]", "PopupUseNftItem", "cancel");
-  EXPECT_EQ(DataManager::instance->GetNumItem(kFood), before);
+  EXPECT_EQ(Data()->GetNumItem(kFood), before);
   auto tokens = [] { return Find<PanelNFTResources>()->items.Count(); };
   const int held = tokens();
   Use("panels[0]", "PopupUseNftItem", "sign");
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(kFood) == before + 1; }));
   EXPECT_TRUE(play.Until([&] { return tokens() == held - 1; })) << "nobody offers it again";
   EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 1; }))
       << "as the wallet's details tell";
@@ -289,9 +288,9 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   play.For(0.7);
   play.Picture("wallet_page");
   constexpr int kFood = 10101019;
-  const int before = DataManager::instance->GetNumItem(kFood);
+  const int before = Data()->GetNumItem(kFood);
   Use("lstItem", "PopupUseResourceNFT", "sign");
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(kFood) == before + 1; }));
   play.Answer("/land/myresources", "members", Json::Parse(R"({"canMint": false})"));
   ASSERT_TRUE(play.Tap("PanelProfileResources/btnLoad"));
   EXPECT_TRUE(play.Until([&] { return !page->canMint; })) << "one a day";
@@ -350,7 +349,7 @@ TEST_F(Wallet, MintsResourcesAndSkins) {
   EXPECT_FALSE(play.Sees("PopupWallet")) << "one is missing";
   State(R"({"resources": [1400000, 0, 0, 0]})");
   pay("PopupMintResources/btnMint");
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->kingdom->resources[0] == 0; }));
+  EXPECT_TRUE(play.Until([] { return Data()->kingdom->resources[0] == 0; }));
 
   play.Answer("/nft/skin/list", "members", Json::Parse(R"({"skins": [], "ready": true})"));
   ASSERT_TRUE(play.Tap("btnNFTs[3]"));
@@ -416,7 +415,7 @@ TEST_F(Wallet, ShowsPicturesOfATypedCollection) {
 // No button of the bag opens this yet.
 TEST_F(Wallet, ClaimsTokensFromTheBag) {
   constexpr int kDov = 10104137;
-  auto own = [] { return DataManager::instance->GetNumItem(kDov); };
+  auto own = [] { return Data()->GetNumItem(kDov); };
   play.Tell("wallet");
   State(R"({"items": {"10104137": 700}})");
   auto bag = Core::ui()->Popup<PopupInventory>();
@@ -424,7 +423,7 @@ TEST_F(Wallet, ClaimsTokensFromTheBag) {
   play.For(1);
   auto choose = [&](int code, int amount) {
     auto item = Make<ItemData>();
-    for (auto& one : DataManager::instance->items)
+    for (auto& one : Data()->items)
       if (one->code == code) item = one;
     bag->selectedItemData = item;
     bag->selectedAmount = amount;

@@ -44,7 +44,7 @@ TEST_F(WarPoints, AreEarnedAndOpenChests) {
   Choose(kSupplies);
   EXPECT_GT(page->lstEventTargets->GetScrollRect()->Position().y, 0.99) << "begins at its top";
   ASSERT_TRUE(play.Tap("NodeEventTarget/objBtnMultiUse"));
-  ASSERT_TRUE(play.Until([] { return DataManager::instance->GetNumItem(10101014) == 10; }));
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101014) == 10; }));
 
   Choose(kPoints);
   EXPECT_EQ(page->eventKingdomData->cvcPoint, 1000);

@@ -43,7 +43,7 @@ struct War : OnMap {
            play.Tap("PopupMessage_Img/btnYes") &&
            play.Until([] { return !Find<PopupCVC>() && !UIApp::instance->clouding; });
   }
-  static int World() { return DataManager::instance->kingdom->loc[0]; }
+  static int World() { return Data()->kingdom->loc[0]; }
 };
 
 TEST_F(War, IsEnteredAndLeft) {
@@ -61,7 +61,7 @@ TEST_F(War, IsEnteredAndLeft) {
   play.Picture("War_ground");
   EXPECT_GE(World(), 100000);
   EXPECT_EQ(Grid::MAP_SIZE, 2000);
-  EXPECT_EQ(DataManager::instance->bfWorlds.Count(), 8);
+  EXPECT_EQ(Data()->bfWorlds.Count(), 8);
   EXPECT_TRUE(Castle());
 
   // A tap in the middle of its overview opens the temple there.
@@ -85,7 +85,7 @@ TEST_F(War, IsEnteredAndLeft) {
 }
 
 TEST_F(War, OpensPlacesInLettersAtHomeAndInTheWar) {
-  const int home = DataManager::instance->kingdom->worldId, other = home == 2 ? 3 : 2;
+  const int home = Data()->kingdom->worldId, other = home == 2 ? 3 : 2;
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
   play.For(3);
@@ -97,7 +97,7 @@ TEST_F(War, OpensPlacesInLettersAtHomeAndInTheWar) {
     EXPECT_EQ(Grid::center, (Vec2{1010, 1050}));
     play.For(3);
   }
-  EXPECT_FALSE(DataManager::instance->isVisitWorld);
+  EXPECT_FALSE(Data()->isVisitWorld);
 }
 
 // The war's map has equal places, but the alliance's buildings are at home.
@@ -155,7 +155,7 @@ TEST_F(War, IsEnteredThoughItsWindowWasClosed) {
 }
 
 TEST_F(War, CanBeWatched) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto close = [] {};
   // The visited world is open already, so nothing has to be loaded.
   WorldChange::Tour(World(), Handler::Detached(close));
@@ -209,13 +209,13 @@ TEST_F(War, ReturnsAllCastlesAtItsEnd) {
   ASSERT_TRUE(field);
   auto army = Make<TroopsData>(50100101, 90);
   army->select = 90;
-  APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::gather,
-                         field->loc, {army}, std::nullopt);
-  ASSERT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
+  APIService::MarchStart(Data()->kingdom->fieldObjectId, Consts::MarchType::gather, field->loc,
+                         {army}, std::nullopt);
+  ASSERT_TRUE(play.Until([] { return !Data()->fieldTasks.empty(); }));
   play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
   ASSERT_TRUE(play.Until([&] { return World() == 1 && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
-  EXPECT_FALSE(DataManager::instance->IsInBF());
+  EXPECT_FALSE(Data()->IsInBF());
   EXPECT_EQ(Grid::MAP_SIZE, 2048);
   Core::ui()->Open<PopupMail>();
   EXPECT_TRUE(play.Until([&] {
@@ -232,7 +232,7 @@ TEST_F(War, ReturnsAllCastlesAtItsEnd) {
   EXPECT_TRUE(play.Sees("PopupCVC/btnInProtect"));
   EXPECT_TRUE(play.Until([] {
     auto war = SessionState<ContestState>()->cvcEventOpen;
-    return DataManager::instance->GetRemainSec(war->startDate) > 600;
+    return Data()->GetRemainSec(war->startDate) > 600;
   })) << "its button counts down to it";
 }
 

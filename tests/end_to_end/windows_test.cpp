@@ -83,9 +83,9 @@ TEST_F(Windows, ExtinguishAndRepairTheWall) {
   Open(8, "Defense", "PopupWall");
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("btnInstantBuild"); }));
-  int before = DataManager::instance->wall->durability;
+  int before = Data()->wall->durability;
   ASSERT_TRUE(play.Tap("btnRepair"));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->wall->durability > before; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->wall->durability > before; }));
   play.For(0.3);
   play.Picture("mended");
 }
@@ -106,9 +106,9 @@ TEST_F(Windows, OfferMissingResources) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource/NodeResourceUse"); }));
   play.For(0.5);
   play.Picture("resources");
-  int64_t before = DataManager::instance->kingdom->resources[0];
+  int64_t before = Data()->kingdom->resources[0];
   ASSERT_TRUE(play.Tap("NodeResourceUse/objBtnUse"));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->kingdom->resources[0] > before; }));
   play.For(0.6);
   play.Picture("used");
 }
@@ -147,8 +147,8 @@ TEST_F(Windows, OfferActionPointsAndHammers) {
   }
   ASSERT_TRUE(Core::ui()->Popup("PopupNeedGoldenHammer"));
   ASSERT_TRUE(play.Tap("btnItems[1]"));
-  EXPECT_TRUE(play.Until(
-      [] { return DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction); }));
+  EXPECT_TRUE(
+      play.Until([] { return Data()->HaveBuff(Consts::AbilityCode::advanced_construction); }));
   auto troops = Make<TroopsData>(50100101, 19);
   auto dismiss = Core::ui()->Popup<PopupDismissTroops>();
   dismiss->SetInfo(troops);
@@ -161,7 +161,7 @@ TEST_F(Windows, OfferActionPointsAndHammers) {
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupDismissTroops"); }));
-  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetTroopAmount(50100101) == 81; }));
+  EXPECT_TRUE(play.Until([] { return Data()->GetTroopAmount(50100101) == 81; }));
 }
 
 TEST_F(Windows, PromoteTroops) {
@@ -174,7 +174,7 @@ TEST_F(Windows, PromoteTroops) {
   play.For(0.4);
   play.Picture("promote");
   ASSERT_TRUE(play.Tap("btnInstantPromote"));
-  EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(50100102) > 0; }));
+  EXPECT_TRUE(play.Until([&] { return Data()->GetTroopAmount(50100102) > 0; }));
 }
 
 TEST_F(Windows, OpenTheBuildingThatIsRequired) {

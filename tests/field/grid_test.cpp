@@ -22,7 +22,7 @@ struct Map : testing::Test {
   Map() {
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
-    DataManager::instance->kingdom = Make<KingdomData>();
+    Data()->kingdom = Make<KingdomData>();
     Grid::Clear();
     Grid::InitMapSize(2048);
   }
@@ -30,7 +30,7 @@ struct Map : testing::Test {
     Grid::Clear();
     Grid::OnCenterChanged.Clear();
     Grid::OnZoneChanged.Clear();
-    DataManager::instance->node()->DestroyNow();
+    Data()->node()->DestroyNow();
   }
   static Ref<FieldObject> Put(const std::string& id, int code, int x, int y) {
     auto fo = Make<FieldObject>(x, y);

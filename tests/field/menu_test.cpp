@@ -160,7 +160,7 @@ TEST_F(MapMenu, KeepsNamesOfButtonsApart) {
   const auto kingdom = data->kingdom;
   for (const std::string& language : Common::LANG_CODES) {
     Begin(language);
-    DataManager::instance->kingdom = kingdom;
+    Data()->kingdom = kingdom;
     Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo'}");
     Open();
     menu->Set({40, 50});

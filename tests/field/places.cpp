@@ -29,7 +29,7 @@ Places::Places() : server(std::make_shared<Listener>()) {
   SetHttp(server);
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
   Node::Create("Network")->Add<Network>();
-  data = DataManager::instance;
+  data = Data();
   data->kingdom = Read<KingdomData>(
       Quoted("{'_id': 'me', 'name': 'Aldermere', 'level': 20, 'worldId': 1, 'loc': [1, 100, 100],"
              " 'fieldObjectId': 'home', 'allianceId': 'oaks', 'boost': {'total': [[11, 1, 2], [16, "

@@ -26,7 +26,7 @@ TEST_F(Alarms, ShowIncomingMarches) {
       {R"({"count": {"spy": 1}, "beep": {}})", true, false, false},
       {R"({"count": {"spy": 0}, "beep": {"attack": true}})", false, false, false}};
   for (auto& c : cases) {
-    DataManager::instance->alarms = Read<AlarmUpdate>(Json::Parse(c.news));
+    Data()->alarms = Read<AlarmUpdate>(Json::Parse(c.news));
     harness::Reply("s/alarm/update", {});
     EXPECT_EQ(panel->btnWarning->active(), c.warning) << c.news;
     EXPECT_EQ(panel->btnSupport->active(), c.support) << c.news;

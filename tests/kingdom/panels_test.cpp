@@ -473,7 +473,7 @@ TEST_F(Panels, FindNearObjectsOnTheMap) {
   data->fieldTasks[0]->param = Json::Parse(R"({"toLoc": [1, 100, 100]})");
   EXPECT_EQ(found(202001, 0), "wolf ") << "troops are on their way to the nearer one";
   data->fieldTasks.clear();
-  DataManager::instance->kingdom->troops = {Make<TroopsData>(50100101, 100)};
+  Data()->kingdom->troops = {Make<TroopsData>(50100101, 100)};
   Grid::foIdMap["wolf"]->param = Json::Parse(R"({"value": 13000})");
   EXPECT_EQ(found(202001, 0), "golem ");   // there is no other with a higher level
   EXPECT_EQ(found(20200102, 4), "wolf ");  // finds a higher level if there is none of this one

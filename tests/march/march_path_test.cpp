@@ -20,13 +20,13 @@ struct OwnMarchIds : testing::Test {
     clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
-    auto kingdom = DataManager::instance->kingdom = Make<KingdomData>();
+    auto kingdom = Data()->kingdom = Make<KingdomData>();
     kingdom->_id = "me";
     Grid::Clear();
   }
   ~OwnMarchIds() override {
     Grid::Clear();
-    DataManager::instance->node()->DestroyNow();
+    Data()->node()->DestroyNow();
     clock::SetWall({});
   }
   // A march from 10, 10 that began so many seconds ago.
@@ -163,7 +163,7 @@ TEST_F(OwnMarchIds, TakeChangesFromTheServer) {
 }
 
 TEST_F(OwnMarchIds, KnowFriendsAndEnemies) {
-  auto player = DataManager::instance->kingdom;
+  auto player = Data()->kingdom;
   const struct {
     const char *kingdom, *alliance, *own;
     int type, state, relation;

@@ -57,7 +57,7 @@ struct MarchWindow : Stage {
         {"code": 20200202, "level": 1, "action_point": 25}],
       "field_object": [{"code": 20100101, "level": 1, "production": 2000}]})",
              ClassOf<Table>(), Table::instance.get());
-    auto kingdom = DataManager::instance->kingdom = A<KingdomData>(R"({"_id": "me",
+    auto kingdom = Data()->kingdom = A<KingdomData>(R"({"_id": "me",
       "fieldObjectId": "fo-me", "worldId": 1, "allianceId": "oak", "alliance": {"_id": "oak"},
       "actionPoint": {"value": 5}, "boost": {"total": [[11, 1, 2], [12, 1, 500], [157, 2, 0.25]]}})");
     kingdom->loc = {1, 10, 10};
@@ -179,7 +179,7 @@ TEST_F(MarchWindow, UsesTheSpeedOfTheSlowest) {
     EXPECT_EQ(window->ComputeTime(), c.time) << c.foot << " " << c.archers << " " << c.riders;
     EXPECT_EQ(window->ComputeCarry(), c.carry);
   }
-  auto& bonuses = DataManager::instance->kingdom->boost->total;
+  auto& bonuses = Data()->kingdom->boost->total;
   bonuses.Add({float(Consts::AbilityCode::troops_storage), 2, 0.5f});
   EXPECT_EQ(window->ComputeCarry(), 90);
   bonuses.Add({float(Consts::AbilityCode::troops_spd_when_rally), 2, 0.25f});
@@ -325,7 +325,7 @@ TEST_F(MarchWindow, WarnsOfArrivingLateAtARally) {
     SCOPED_TRACE(std::string(c.who) + " " + std::to_string(c.leaves));
     auto rally = A<AllianceBattleData>(R"({"marchType": 5, "state": 4})");
     rally->_id = std::to_string(&c - cases);
-    rally->endTime = DataManager::instance->GetServerTime() + c.leaves;
+    rally->endTime = Data()->GetServerTime() + c.leaves;
     window = Core::ui()->Popup<PopupFieldMarch>();
     window->SetRallyJoin(Place(kCastle), rally);
     Frames(2);
@@ -410,7 +410,7 @@ TEST_F(MarchWindow, CountsReinforcementsOfOthers) {
 }
 
 TEST_F(MarchWindow, CantRallyAfterARemoval) {
-  auto& own = DataManager::instance->kingdom->allianceId;
+  auto& own = Data()->kingdom->allianceId;
   for (const bool rally : {false, true}) {
     own = "oak";
     window = Core::ui()->Popup<PopupFieldMarch>();
@@ -425,7 +425,7 @@ TEST_F(MarchWindow, CantRallyAfterARemoval) {
 }
 
 TEST_F(MarchWindow, FiltersTheTextOfARally) {
-  DataManager::instance->kingdom->actionPoint->value = 100;
+  Data()->kingdom->actionPoint->value = 100;
   Open(Place(kBoss), kHunt, kArmy);
   window->Fill(true);
   window->txtMessage->SetText("Who's in, fuckers?");
@@ -436,7 +436,7 @@ TEST_F(MarchWindow, FiltersTheTextOfARally) {
 }
 
 TEST_F(MarchWindow, NeedsAnAllianceForARally) {
-  DataManager::instance->kingdom->allianceId.clear();
+  Data()->kingdom->allianceId.clear();
   Open(Place(kBoss), kHunt, kArmy);
   EXPECT_EQ(window->txtMessage->placeholder->text(), "Join an alliance first.");
 }
@@ -564,7 +564,7 @@ TEST_F(MarchWindow, RefetchesWhenAnEnemyBecomesAMember) {
   server->Asked();
   Hear("s/field/object/update", Json::Object());
   EXPECT_FALSE(Asked("/field/march/info"));
-  window->obj->occupied->allianceId = DataManager::instance->kingdom->allianceId = "ours";
+  window->obj->occupied->allianceId = Data()->kingdom->allianceId = "ours";
   Hear("s/field/object/update", Json::Object());
   EXPECT_TRUE(Asked("/field/march/info"));
 }
@@ -582,7 +582,7 @@ TEST_F(MarchWindow, UpdatesWhenABonusEnds) {
   Open(Place(kOrc), kHunt, kArmy);
   EXPECT_EQ(window->GetTroopsSelect(), 500);
   ReadInto(R"({"total": [[11, 1, 2], [12, 1, 400]]})", ClassOf<Boost>(),
-           DataManager::instance->kingdom->boost.get());
+           Data()->kingdom->boost.get());
   Hear("s/boost/update", Json::Object());
   EXPECT_TRUE(Asked("/field/march/info"));
   Tell(window->obj, kHunt, kArmy);

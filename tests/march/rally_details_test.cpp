@@ -26,7 +26,7 @@ struct RallyDetails : Stage {
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
-    DataManager::instance->kingdom = Read<KingdomData>(
+    Data()->kingdom = Read<KingdomData>(
         Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
   }
   ~RallyDetails() override { SetHttp(nullptr); }
@@ -60,7 +60,7 @@ TEST_F(RallyDetails, OfferPossibleActions) {
     auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
     popup->data = Battle(R"("state": )" + std::to_string(c.state) + R"(, "maxTroops": )" +
                          std::to_string(c.most) + R"(, "rallyTroops": [)" + c.members + "]");
-    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->data->endTime = Data()->GetServerTime() + 100;
     popup->Render();
     EXPECT_EQ(popup->btnJoin->active(), c.join);
     EXPECT_EQ(popup->btnJoin->Get<Group>()->touchable(), c.canJoin);
@@ -81,7 +81,7 @@ TEST_F(RallyDetails, UpdateWithoutScrolling) {
   auto shown = [&](const std::string& members, const std::string& message) {
     popup->data = Battle(R"("state": 4, "maxTroops": 2000, "message": ")" + message +
                          R"(", "rallyTroops": [)" + members + "]");
-    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->data->endTime = Data()->GetServerTime() + 100;
     popup->Render();
     return popup->txtJoin->text() + ": " + popup->nodeAllyBattle->txtMessage->text();
   };
@@ -96,7 +96,7 @@ TEST_F(RallyDetails, ShowTheTargetsOfMembers) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   auto title = [&](const char* more) {
     popup->data = Battle(more);
-    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->data->endTime = Data()->GetServerTime() + 100;
     popup->Render();
     return popup->txtTitle->text();
   };
@@ -113,7 +113,7 @@ TEST_F(RallyDetails, ShowTheLeadersWholeText) {
   std::string words;
   for (int i = 0; i < 20; i++) words += i ? " 모두함께" : "용이잔다!";
   popup->data = Battle(R"("state": 4, "message": ")" + words + "\"");
-  popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+  popup->data->endTime = Data()->GetServerTime() + 100;
   popup->Render();
   Frames(2);
   auto& text = *popup->nodeAllyBattle->txtMessage;
@@ -125,7 +125,7 @@ TEST_F(RallyDetails, DistinguishMembersAndEnemies) {
   auto row = Show("<Node w=\"1200\" h=\"214\"><Template of=\"NodeAllyBattle\" at=\"fill\"/></Node>")
                  ->Nearest<NodeAllyBattle>();
   Frames(2);
-  const Time now = DataManager::instance->GetServerTime();
+  const Time now = Data()->GetServerTime();
   auto show = [&](const std::string& more, double left) {
     auto battle = Battle(more);
     battle->startTime = now + (left - 300);
@@ -177,7 +177,7 @@ TEST_F(RallyDetails, DontQueryARallyThatHasLeft) {
   auto show = [&](const std::string& state, const std::string& friends) {
     popup->data = Battle(R"("rallyTroops": [{"kingdomId": "me", "moId": "m"})" + friends +
                          R"(], "state": )" + state);
-    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->data->endTime = Data()->GetServerTime() + 100;
     popup->Render();
     Pass(0.6);
   };

@@ -34,7 +34,7 @@ struct Troops : Stage {
                {"code": 10103005, "category": 3, "ability_value_1": 3600, "grade": 3,
                 "asset": "icon_10103005"}]})",
              ClassOf<Table>(), Table::instance.get());
-    DataManager::instance->kingdom = A<KingdomData>(R"({"_id": "me", "name": "Aldric",
+    Data()->kingdom = A<KingdomData>(R"({"_id": "me", "name": "Aldric",
       "boost": {"total": [[65, 2, 0.25], [50, 2, 0.25], [51, 2, 9], [69, 2, 0.5]]}})");
   }
   ~Troops() override { SetHttp(nullptr); }

@@ -198,7 +198,7 @@ TEST_F(Questions, AreRepeatedWhenAPushMadeThemStale) {
 }
 
 TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
-  DataManager::instance->kingdom = Make<KingdomData>();
+  Data()->kingdom = Make<KingdomData>();
   Ask(1, area);
   Reply("/list", R"({"result":true,"n":1})");
   Pass(0.3);
@@ -278,7 +278,7 @@ TEST_F(Questions, OfTheNextPlayerGetTheirOwnCaptcha) {
   host->Script("system.show", "never said", 1000);
   host->Script("system.show", "solved");
   for (const char* login : {"t1", "t2"}) {
-    DataManager::instance->authToken = login;
+    Data()->authToken = login;
     Open();
     Buy();
     Reply("/buy", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
@@ -290,7 +290,7 @@ TEST_F(Questions, OfTheNextPlayerGetTheirOwnCaptcha) {
 // For ten minutes, a lost mutation, its window and the channel all want to resync. Then the
 // connection returns, and all of them get the state.
 TEST_F(Questions, DontFloodADeadConnection) {
-  auto data = DataManager::instance;
+  auto data = Data();
   std::map<std::string, int> asked;
   auto lose = [&](double seconds) {
     for (; seconds > 0; seconds--, Pass(1))

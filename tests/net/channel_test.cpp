@@ -59,7 +59,7 @@ class Channels : public Wire {
   }
 
   static constexpr const char* kKey = "user";
-  Ptr<DataManager> data = DataManager::instance;
+  Ptr<DataManager> data = Data();
 };
 
 TEST_F(Channels, ConnectToAllTheirServers) {

@@ -37,7 +37,7 @@ std::string Packed(const std::string& text) {
 }
 
 void UseKeys(const char* global, const char* user) {
-  auto keys = DataManager::instance->cryptoXORInfo;
+  auto keys = Data()->cryptoXORInfo;
   keys->SetGlobalXorSeed(global);
   keys->SetUserXorSeed(user);
 }
@@ -121,7 +121,7 @@ TEST_F(Requests, ForPicturesSendTheTokenOnlyToTheGameServer) {
 TEST_F(Requests, NotifyTheirSenderOnceOnAnyReply) {
   // A few thousand bytes that unpack to gigabytes.
   const std::string bomb = Packed('"' + std::string(PayloadUtil::kLargest, 'a') + '"');
-  DataManager::instance->lstProtect = {"/api/secret"};
+  Data()->lstProtect = {"/api/secret"};
   UseKeys("", "key");
   const struct {
     const char *path, *body;
@@ -185,7 +185,7 @@ TEST_F(Requests, ReportALostConnectionOnce) {
 // At the title, nothing has to be resynced, and the login can be repeated at once.
 TEST_F(Requests, WarnOfRetriesOnlyDuringTheGame) {
   for (const bool plays : {false, true}) {
-    DataManager::instance->kingdom = plays ? Make<KingdomData>() : nullptr;
+    Data()->kingdom = plays ? Make<KingdomData>() : nullptr;
     Network::SendMutation("/a", kNone);
     Step();
     Reply("/a", 0);
@@ -200,7 +200,7 @@ TEST_F(Requests, WarnOfRetriesOnlyDuringTheGame) {
 }
 
 TEST_F(Requests, AreEncryptedAndCompressed) {
-  DataManager::instance->lstProtect = {"/api/secret"};
+  Data()->lstProtect = {"/api/secret"};
   UseKeys("global", "ab");
   Hear("/secret");
   Network::Send("/secret", Json::Object().Set("n", 1));
@@ -309,7 +309,7 @@ TEST_F(Requests, ForTheCityAreRetriedUntilAReplyComes) {
   Step();
   lose("/quest/main ");
   Step();
-  DataManager::instance->authToken = "t2";
+  Data()->authToken = "t2";
   Pass(10);
   EXPECT_EQ(Paths(), "");
 }
@@ -356,10 +356,10 @@ TEST_F(Requests, OfAnEarlierSessionAreDropped) {
   Network::Send("/b", kNone);
   Step();
   Reply("/a", R"({"result":true})");
-  DataManager::instance->authToken.clear();
+  Data()->authToken.clear();
   Network::Send("/auth/login", kNone);
   Step();
-  DataManager::instance->authToken = "t2";
+  Data()->authToken = "t2";
   Reply("/b", 440);
   Reply("/auth/login", R"({"result":false})");
   Pass(0.5);
@@ -368,7 +368,7 @@ TEST_F(Requests, OfAnEarlierSessionAreDropped) {
 }
 
 TEST_F(Requests, AreLoggedWithoutSecrets) {
-  DataManager::instance->kingdom->logging = true;
+  Data()->kingdom->logging = true;
   auto ask = [&] {
     Json param = Json::Parse(R"({"amount":3,"password":"p","list":[{"token":"t","code":7}]})");
     for (const char* path : {"/a/b", "/a/b"}) Network::Send(path, param);
@@ -487,7 +487,7 @@ TEST_F(Requests, EndTheSessionWithOneAlert) {
   alerts[0]->Close();
   Pass(0.1);
   EXPECT_EQ(secrets::Get("auth_token"), "");
-  EXPECT_EQ(DataManager::instance->authToken, "");
+  EXPECT_EQ(Data()->authToken, "");
 }
 
 // --- members that any reply may have
@@ -496,7 +496,7 @@ TEST_F(Requests, ApplyCommonMembersBeforeTheirListeners) {
   for (const char* event : {"/a", "s/task/new", "s/task/update", "s/reddot/update",
                             "s/building/new", "s/building/update", "s/resource/update"})
     Hear(event);
-  auto data = DataManager::instance;
+  auto data = Data();
   data->reddots = {0, 0, 0};
   constexpr int64_t kWrapped = 10 + (int64_t(1) << 32);  // equal to 10 in 32 bits
   Network::Send("/a", kNone);
@@ -533,17 +533,17 @@ TEST_F(Requests, ForTheBagAreRepeatedWhenAPushMadeThemStale) {
   APIService::ItemList();
   Step();
   Step();
-  DataManager::instance->ItemUpdate(update);
+  Data()->ItemUpdate(update);
   answer(40);
   EXPECT_EQ(Paths(), "/item/list ");
   answer(41);
   EXPECT_EQ(Paths(), "");
-  EXPECT_EQ(DataManager::instance->GetNumItem(Consts::ItemCode::food_1k), 41);
+  EXPECT_EQ(Data()->GetNumItem(Consts::ItemCode::food_1k), 41);
 }
 
 // The stale reply would remove the new building for good.
 TEST_F(Requests, ForTheWholeStateDontUndoAMutation) {
-  auto data = DataManager::instance;
+  auto data = Data();
   auto answer = [&](const char* path, const char* content) {
     Reply(path, std::string(R"({"result":true,)") + content + "}");
     Step();
@@ -617,7 +617,7 @@ TEST_F(Requests, SendAnalytics) {
       {"/quest/claim", R"({"code":5})", "", R"(quest_main_complete:{"quest":"5"} )"},
       {"/field/march/start", R"({"marchType":6,"toLoc":[]})", "", ""},
   };
-  DataManager::instance->authToken.clear();
+  Data()->authToken.clear();
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.path) + c.param);
     Network::Send(c.path, Json::Parse(c.param));

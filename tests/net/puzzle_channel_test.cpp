@@ -23,8 +23,8 @@ struct PuzzleChannel : Wire {
   PuzzleChannel() {
     Screen::SetUnseen(true);
     harness::LoadBundles({"ui", "puzzle", "ani"});
-    DataManager::instance->cryptoXORInfo->SetGlobalXorSeed("global");
-    DataManager::instance->cryptoXORInfo->SetUserXorSeed("user");
+    Data()->cryptoXORInfo->SetGlobalXorSeed("global");
+    Data()->cryptoXORInfo->SetUserXorSeed("user");
     Connect();
   }
   void Connect() {
@@ -203,7 +203,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   Step();
   channel = SocketIOMiniGame::instance();
   const auto enter = [&](const char* kingdom) {
-    DataManager::instance->kingdom->_id = kingdom;
+    Data()->kingdom->_id = kingdom;
     sockets.clear();
     On<KingdomEntered>::Publish({});
     return !sockets.empty();

@@ -54,7 +54,7 @@ Wire::Wire() {
   Scenes::Load("App");
   Pass(0.3);
   sent.clear();  // waits for the version file, which never comes
-  auto data = DataManager::instance;
+  auto data = Data();
   data->authToken = "t1";
   data->user = Make<UserData>();
   data->kingdom = Make<KingdomData>();

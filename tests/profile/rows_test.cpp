@@ -107,15 +107,15 @@ TEST_F(ProfileRows, OfferNoUpgradeAboveTheHighestLevel) {
     treasure->level = stars;
     return treasure;
   };
-  DataManager::instance->treasures = {with(4, 0)};
+  Data()->treasures = {with(4, 0)};
   auto card = Core::ui()->Popup<PopupTreasureInfo>();
-  card->SetInfo(DataManager::instance->treasures[0]);
+  card->SetInfo(Data()->treasures[0]);
   Pass(0.5);
   auto* power = dynamic_cast<NodeTreasureAbility*>(card->lstTreasureBoost->items[0].get());
   EXPECT_TRUE(power->btnUpgrade->active());
   auto update = Make<ItemUpdate>();
   update->item = with(5, 1);
-  DataManager::instance->ItemUpdate(update);
+  Data()->ItemUpdate(update);
   EventManager::TriggerEvent("s/item/update", "s/item/update", JSONObject());
   EXPECT_FALSE(power->btnUpgrade->active());
 }
@@ -129,7 +129,7 @@ TEST_F(ProfileRows, SumTheBonusesOfEquippedTreasures) {
                            "level_value_5": 5}],
                "ability": [{"ability": 11, "icon": "icon40_march"}]})",
            ClassOf<Table>(), Table::instance.get());
-  auto data = DataManager::instance;
+  auto data = Data();
   auto with = [](int level) {
     auto treasure = Read<ItemData>(Json::Parse(R"({"_id": "t", "code": 10501001, "amount": 1})"));
     treasure->skillLevel = {level};
@@ -159,7 +159,7 @@ TEST_F(ProfileRows, SumTheBonusesOfEquippedTreasures) {
 TEST_F(ProfileRows, ShowTheRemainingTimeOfASkill) {
   ReadInto(R"({"askill": [{"code": 10031, "level": 1, "duration": 60, "ability_1": 11}]})",
            ClassOf<Table>(), Table::instance.get());
-  DataManager::instance->kingdom = Make<KingdomData>();
+  Data()->kingdom = Make<KingdomData>();
   auto skill = Read<SkillData>(
       Json::Parse(R"({"code": 10031, "level": 1, "endTime": "2999-01-01T00:00:00.000Z"})"));
   auto card = Core::ui()->Popup<PopupSkillInfo>();
@@ -174,7 +174,7 @@ TEST_F(ProfileRows, ShowTheRemainingTimeOfASkill) {
 
 // A curse would end the player's own shield, so a protected target is refused first.
 TEST_F(ProfileRows, ConfirmOnlyCursesThatWork) {
-  auto me = DataManager::instance->kingdom = Make<KingdomData>();
+  auto me = Data()->kingdom = Make<KingdomData>();
   me->boost = Make<Boost>();
   me->boost->total.Add({Consts::AbilityCode::kingdom_shield, 1, 1});
   auto skill = Make<SkillData>();

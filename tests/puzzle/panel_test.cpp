@@ -99,7 +99,7 @@ TEST_F(Panel, RestoresLivesWithTime) {
   status->life = 1;
   status->lifeMax = 5;
   status->regenInterval = 60'000;
-  status->regenTime = DataManager::instance->GetServerTime() + -90;
+  status->regenTime = Data()->GetServerTime() + -90;
   SocketIOMiniGame::instance()->statusInfo = status;
   const auto stage = Make<JDStage>();
   stage->hp = 100;

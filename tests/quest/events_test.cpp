@@ -40,7 +40,7 @@ struct Events : QuestStage {
       "cvc_personal_ranking": [{"rank": 1}, {"rank": 2}, {"rank": 3}],
       "cvc_personal_ranking_total": [{"rank": 1}],
       "cvc_personal_ranking_total_minor": [{"rank": 1}, {"rank": 2}]})");
-    DataManager::instance->reddots = {0};
+    Data()->reddots = {0};
   }
   Ptr<PopupQuest> Open(int tab) {
     auto quests = Core::ui()->Popup<PopupQuest>();
@@ -134,13 +134,13 @@ TEST_F(Events, ScrollToAllSideQuests) {
 TEST_F(Events, TradeAsFastAsOneTaps) {
   Open(2);
   Offer("/event/list", 604);
-  DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
+  Data()->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
   auto done = [](int count, int each = 2) {
     return R"("eventKingdom": {"events": [{"_id": "a", "status": 1, "targetCode": 10104136,
         "questType": 148, "targetValue": )" +
            std::to_string(each) + ", \"count\": " + std::to_string(count) + "}]}";
   };
-  auto held = [] { return DataManager::instance->GetNumItem(10104136); };
+  auto held = [] { return Data()->GetNumItem(10104136); };
   constexpr const char* kTrade = R"({"_id": "a", "code": 4, "questType": 148})";
   Info(7, 604, kTrade, done(0));
   Pass(1.1);
@@ -161,7 +161,7 @@ TEST_F(Events, TradeAsFastAsOneTaps) {
 TEST_F(Events, DropASecondTapOnAnExchange) {
   Open(2);
   Offer("/event/list", 604);
-  DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
+  Data()->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
   auto done = [](int status) {
     return R"("eventKingdom": {"events": [{"_id": "a", "status": )" + std::to_string(status) +
            R"(}, {"_id": "b", "status": 1, "targetCode": 10104136, "targetValue": 2}]})";
@@ -178,7 +178,7 @@ TEST_F(Events, DropASecondTapOnAnExchange) {
   server->Asked();
   Tap(first()->btnClaim);
   EXPECT_FALSE(Asked("event/claim"));
-  EXPECT_EQ(DataManager::instance->GetNumItem(10104136), 40);
+  EXPECT_EQ(Data()->GetNumItem(10104136), 40);
 }
 
 // The next event replaces it, though the list has another order.
@@ -199,7 +199,7 @@ TEST_F(Events, OpenTheNextEventAfterTheEnd) {
   page->lstEvents->Select(1);
   Info(4, 602, "", R"("idx": 0)");
   server->Asked();
-  DataManager::instance->InitServerTime("2026-03-12T00:00:02.000Z");
+  Data()->InitServerTime("2026-03-12T00:00:02.000Z");
   Pass(0.3);
   const std::string asked = Asked();
   EXPECT_NE(asked.find("event/list"), std::string::npos);
@@ -226,7 +226,7 @@ TEST_F(Events, UpdateWithTheirList) {
   Frames(2);
   EXPECT_NE(Asked().find("event/list"), std::string::npos) << "some are for members";
   list();
-  DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
+  Data()->InitServerTime("2026-03-11T00:00:02.000Z");
   Pass(0.3);
   EXPECT_NE(Asked().find("event/list"), std::string::npos);
 }
@@ -326,7 +326,7 @@ TEST_F(Events, OfTheWarRankByWeekAndSeason) {
   EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 3);
   war->OnClickWeek(4);
   EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 2) << "no league yet";
-  DataManager::instance->league = 5;
+  Data()->league = 5;
   war->Render();
   EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 1);
 }
@@ -347,7 +347,7 @@ TEST_F(Events, OfTheWarShowTheOwnShareOfCommonRewards) {
 TEST_F(Events, ShowTokensByLeague) {
   const std::pair<int, int64_t> cases[] = {{0, 0}, {1, 303}, {2, 202}, {3, 101}, {4, 50}, {5, 50}};
   for (auto& [league, amount] : cases) {
-    DataManager::instance->league = league;
+    Data()->league = league;
     auto line = Row<NodeEventPersonalRanking>(A<EventRankingItem>(
         R"({"rank": 21, "kingdom": {"_id": "you"}, "rewards": [{"code": 10104136, "amount": 101}]})"));
     EXPECT_EQ(line->lstRewards->GetData<ItemData>(0)->amount, amount) << league;
@@ -467,7 +467,7 @@ TEST_F(Events, UpdateRewardsWithNewItems) {
   Reply("/event/gathering/bonusRewards",
         R"({"result": true, "bonusRewards": [{"level": 1, "need": 60}]})");
   server->Asked();
-  DataManager::instance->ItemUpdate(
+  Data()->ItemUpdate(
       A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": 10104132}})"));
   Reply("s/item/update", "{}");
   EXPECT_TRUE(Asked("bonusRewards"));

@@ -144,7 +144,7 @@ TEST_F(Games, ReplaceYesterdaysBoard) {
 
 TEST_F(Games, LoadTheNextBoardAtMidnight) {
   auto hunt = Hunt(1);
-  DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
+  Data()->InitServerTime("2026-03-11T00:00:02.000Z");
   Pass(0.3);
   const std::string asked = Asked();
   EXPECT_NE(asked.find("dashboard"), std::string::npos);
@@ -161,7 +161,7 @@ TEST_F(Games, CountNewBlueCrystalsAtOnce) {
     auto update = A<ItemUpdate>(R"({"item": {}, "delta": 1})");
     update->item->code = code;
     update->item->amount = amount;
-    DataManager::instance->ItemUpdate(update);
+    Data()->ItemUpdate(update);
     Reply("s/item/update", "{}");
     EXPECT_EQ(hunt->Balance(), 40);
   }
@@ -326,9 +326,8 @@ TEST_F(Games, AnnounceEachItemOnce) {
   feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
   Frames(2);
   for (int code : {Consts::ItemCode::halloween_candy, 10103002}) {
-    DataManager::instance->ItemUpdate(
-        A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": )" +
-                      std::to_string(code) + "}}"));
+    Data()->ItemUpdate(A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": )" +
+                                     std::to_string(code) + "}}"));
     Reply("s/item/update", "{}");
     auto toasts = FindAll<PopupToast>();
     EXPECT_EQ(toasts.Count(), 1) << code;
@@ -338,7 +337,7 @@ TEST_F(Games, AnnounceEachItemOnce) {
 }
 
 TEST_F(Games, OpenChestsByKind) {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->kingdom->boost = A<Boost>(R"({"total": [[118, 1, 5]]})");
   data->kingdom->freeChest = A<FreeChestData>(R"({"silver": {"num": 5},
       "gold": {"num": 1, "next": "2026-03-11T12:00:00Z"}, "platinum": {}})");

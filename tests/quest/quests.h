@@ -26,9 +26,8 @@ struct QuestStage : Stage {
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
     Core::res()->InitPools();
-    DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
-    DataManager::instance->kingdom =
-        A<KingdomData>(R"({"_id": "me", "level": 12, "crystal": 500, "worldId": 1})");
+    Data()->InitServerTime("2026-03-10T12:00:00.000Z");
+    Data()->kingdom = A<KingdomData>(R"({"_id": "me", "level": 12, "crystal": 500, "worldId": 1})");
   }
   ~QuestStage() override { SetHttp(nullptr); }
 

@@ -164,7 +164,7 @@ TEST_F(QuestRows, RefetchTheDaysQuests) {
   EXPECT_FALSE(Asked("/quest/list/daily"));
   Reply("/quest/claim/daily/level", R"({"result": false})");
   EXPECT_FALSE(Asked("/quest/list/daily"));
-  DataManager::instance->NewDay();
+  Data()->NewDay();
   Pass(0.3);
   EXPECT_TRUE(Asked("/quest/list/daily"));
   Pass(0.3);
@@ -174,7 +174,7 @@ TEST_F(QuestRows, RefetchTheDaysQuests) {
       "2026-03-11T00:00:00Z", "rewards": [{"level": 1, "status": 2}]}})");
   Pass(0.3);
   EXPECT_FALSE(Asked("/quest/list/daily"));
-  DataManager::instance->InitServerTime("2026-03-11T00:00:01.000Z");
+  Data()->InitServerTime("2026-03-11T00:00:01.000Z");
   Pass(0.3);
   EXPECT_TRUE(Asked("/quest/list/daily"));
   Pass(0.3);
@@ -203,7 +203,7 @@ TEST_F(QuestRows, ShowAChestsContentForThisKingdom) {
 }
 
 TEST_F(QuestRows, ShowTheExchangesPrice) {
-  auto data = DataManager::instance;
+  auto data = Data();
   const struct {
     int code, count, each, held;
     bool claim, all;

@@ -83,7 +83,7 @@ TEST(Host, RepliesToPendingCallsOnly) {
 TEST(Notices, RunOnceOrRepeat) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
-  auto data = DataManager::instance;
+  auto data = Data();
   auto notice = [&](const char* id, double lasts, bool loop) {
     auto record = Make<NoticeData>();
     record->_id = id;
@@ -166,7 +166,7 @@ TEST(Wallet, IsLinkedByItsPage) {
   Raise("/auth/wallet/unlink", R"({"result":true})");
   EXPECT_FALSE(wallet->certified());
 
-  DataManager::instance->user->wallet = "facewallet";
+  Data()->user->wallet = "facewallet";
   std::string chosen;
   wallet->Select(Callback<std::string>::Detached([&](std::string id) { chosen = id; }));
   EXPECT_EQ(chosen, "facewallet");

@@ -64,7 +64,7 @@ TEST(Sounds, FollowTheScene) {
   // The alarm of an attack plays in every scene until the attack is over.
   auto alarms = Make<AlarmUpdate>();
   alarms->beep = Json::Parse("{\"attack\":true}");
-  DataManager::instance->alarms = alarms;
+  Data()->alarms = alarms;
   auto follow = [&] {  // each push requests the music again while it still fades
     for (int i = 0; i < 3; i++) {
       sound->CheckBgm(0);

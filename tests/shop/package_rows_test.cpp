@@ -27,9 +27,9 @@ struct Offers : Stage {
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
-    DataManager::instance->kingdom = Make<KingdomData>();
-    DataManager::instance->kingdom->vip = Make<VIPData>();
-    DataManager::instance->kingdom->vip->level = 5;
+    Data()->kingdom = Make<KingdomData>();
+    Data()->kingdom->vip = Make<VIPData>();
+    Data()->kingdom->vip->level = 5;
   }
   ~Offers() override { SetHttp(nullptr); }
   static Ref<KingdomPkgData> Offer(const std::string& members, const std::string& package) {
@@ -110,7 +110,7 @@ TEST_F(Offers, AreSoldUntilTheirLimit) {
               one.limited)
         << name;
   }
-  DataManager::instance->kingdom->vip->level = 4;
+  Data()->kingdom->vip->level = 4;
   EXPECT_TRUE(Row<NodePackageVIP>(Offer("", ""))->btnLock->active());
   auto free = Row<NodePackageLimited>(Offer("", R"("asset": "80400301", )"));
   EXPECT_EQ(Shown({{"buy", free->btnPurchase}, {"free", free->btnFree}}), "free");
@@ -122,7 +122,7 @@ TEST_F(Offers, OfPointsAreDisabledAtTheHighestLevel) {
       {"code": 10101008, "ability_1": 10, "ability_value_1": 100, "cost": 50, "multiuse": 1},
       {"code": 10101009, "ability_1": 10, "ability_value_1": 500, "cost": 200, "multiuse": 1}]})",
            ClassOf<Table>(), Table::instance.get());
-  auto data = DataManager::instance;
+  auto data = Data();
   data->items = {Read<ItemData>(Json::Parse(R"({"code": 10101008, "amount": 3})"))};
   data->kingdom->vip->level = 5;
   auto window = Core::ui()->Popup<PopupVIPPoint>();
@@ -143,7 +143,7 @@ TEST_F(Offers, OfPointsAreDisabledAtTheHighestLevel) {
 }
 
 TEST_F(Offers, ForVipsStartANewDayDuringTheGame) {
-  DataManager::instance->kingdom->numSeriesLogin = 1;
+  Data()->kingdom->numSeriesLogin = 1;
   auto window = Core::ui()->Popup<PopupVip>();
   Frames(2);
   EXPECT_NE(window->txtLoginDays->text().find(">1<"), std::string::npos);
@@ -168,7 +168,7 @@ TEST_F(Offers, ForVipsAreClearedOnAnotherTab) {
 }
 
 TEST_F(Offers, OfASubscriptionShowItsDays) {
-  auto data = DataManager::instance;
+  auto data = Data();
   data->InitServerTime("2026-01-01T00:00:00.000Z");
   const struct {
     bool running, claimed, held;

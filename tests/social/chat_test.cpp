@@ -26,7 +26,7 @@ const std::string kMe(24, 'a'), kBo(24, 'b'), kEve(24, 'e'), kPrivate = "p" + kM
 
 struct Chat : Letter {
   Ptr<PopupChat> chat;
-  DataManager& data = *DataManager::instance;
+  DataManager& data = *Data();
   int said = 0;
 
   static SocialState& talk() { return *SessionState<SocialState>(); }
@@ -493,7 +493,7 @@ TEST_F(Chat, TranslatesTheOpenText) {
 
 TEST_F(Chat, ConfirmsAReport) {
   auto window = Core::ui()->Popup<PopupTextTooltip>();
-  window->SetInfo("Buy bread!", DataManager::instance->kingdom->_id, "chat");
+  window->SetInfo("Buy bread!", Data()->kingdom->_id, "chat");
   EXPECT_FALSE(window->btnReport->active()) << "these are his own words";
   window->SetInfo("Buy gold!", kBo, "chat");
   Pass(0.5);
@@ -531,7 +531,7 @@ TEST_F(Chat, ShowsPlacesAndPlainTextsInThePreview) {
 
 // A scroll costs an item, so a lost reply must not use another one.
 TEST_F(Letter, SendsAScrollOnce) {
-  DataManager::instance->items = {A<ItemData>(R"({"code": 10104150, "amount": 2})")};
+  Data()->items = {A<ItemData>(R"({"code": 10104150, "amount": 2})")};
   auto window = Core::ui()->Popup<PopupMessengerScroll>();
   Frames(2);
   window->txtContent->SetText(std::string(61, 'x'));

@@ -51,7 +51,7 @@ TEST_F(Emoji, IsShownOnceOnTheMap) {
   auto castle = Show(R"(<Node w="100" h="100"/>)");
   EmojiControl control;
   auto feels = [&](const char* code, int seconds) {
-    const Time end = DataManager::instance->GetServerTime() + seconds;
+    const Time end = Data()->GetServerTime() + seconds;
     return Json::Object().Set("emoji",
                               Json::Object().Set("code", code).Set("expired", IsoTime(end)));
   };

@@ -13,9 +13,8 @@ Letter::Letter() {
   SetHttp(server);
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
   Node::Create("Network")->Add<Network>();
-  DataManager::instance->InitServerTime("2026-03-10T12:00:00.000Z");
-  DataManager::instance->kingdom =
-      A<KingdomData>(R"({"_id": "me", "name": "Aldric", "level": 12, "worldId": 1,
+  Data()->InitServerTime("2026-03-10T12:00:00.000Z");
+  Data()->kingdom = A<KingdomData>(R"({"_id": "me", "name": "Aldric", "level": 12, "worldId": 1,
                          "loc": [1, 790, 1022]})");
 }
 

@@ -138,8 +138,7 @@ TEST_F(Letter, ListsDragonsFirst) {
 
 TEST_F(Letter, ShowsTroopsOfOthersWithoutTheOwnBonuses) {
   Rules(R"({"troop": [{"code": 50100101, "type": 1, "attack": 20}]})");
-  DataManager::instance->kingdom =
-      A<KingdomData>(R"({"_id": "me", "boost": {"total": [[67, 2, 0.5]]}})");
+  Data()->kingdom = A<KingdomData>(R"({"_id": "me", "boost": {"total": [[67, 2, 0.5]]}})");
   const std::string troops = R"([{"code": 50100101, "amount": 5}])";
   for (const std::string& part : {R"("type": 7, "my": 1, "troops": [[{"troops": )" + troops + "}]]",
                                   R"("type": 13, "troops": [[{"troops": )" + troops + "}]]",

@@ -196,7 +196,7 @@ TEST(Resources, KnowEveryCode) {
   EXPECT_TRUE(res->GetQuestDesc(train, quest).starts_with("(1,000/1,000) "));
 
   // Neighbours are enemies or members: by alliance at home, and by world on a battlefield.
-  auto data = DataManager::instance;
+  auto data = Data();
   data->kingdom = With<KingdomData>([](KingdomData& k) {
     k._id = "me";
     k.allianceId = "ours";

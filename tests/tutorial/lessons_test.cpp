@@ -43,7 +43,7 @@ struct Lessons : QuestStage {
                {"code": 10104030, "category": 4, "asset": "icon_10104024"}],
       "tutorial_v3": [{"code": 1, "view": "first", "type": 2, "param_1": "farm"},
                       {"code": 2, "view": "second", "type": 2, "param_1": "banner"}]})");
-    auto& kingdom = *DataManager::instance->kingdom;
+    auto& kingdom = *Data()->kingdom;
     kingdom.tutorialType = 2;
     kingdom.tutorials = {"first", "second"};
     kingdom.resources = {1000, 300, 1000, 1000};
@@ -58,9 +58,7 @@ struct Lessons : QuestStage {
   Ptr<T> The() {
     return lesson->node()->Get<T>();
   }
-  static Ref<Buildings> At(int position) {
-    return DataManager::instance->GetBuildingInfo(position);
-  }
+  static Ref<Buildings> At(int position) { return Data()->GetBuildingInfo(position); }
 };
 
 }  // namespace
@@ -68,20 +66,19 @@ struct Lessons : QuestStage {
 TEST_F(Lessons, BuildResearchAndPay) {
   auto build = The<TutorialBuild>();
   auto quests = The<TutorialQuest>();
-  const auto& owned = DataManager::instance->kingdom->resources;
+  const auto& owned = Data()->kingdom->resources;
   build->RunProcess(102, kBarracks);
   build->RunProcess(101, kFarm);
   EXPECT_EQ(At(101)->state, Consts::BuildingState::in_construct);
   EXPECT_EQ(owned[1], 0) << "nobody owes anything";
-  EXPECT_EQ(DataManager::instance->kingdomTasks.Count(), 2);
+  EXPECT_EQ(Data()->kingdomTasks.Count(), 2);
   quests->QuestClaimed();
   EXPECT_EQ(owned[0], 980) << "a quest that still runs pays nothing";
 
-  const auto power = DataManager::instance->kingdom->power;
+  const auto power = Data()->kingdom->power;
   Pass(2.5);
   EXPECT_EQ(At(101)->level, 1);
-  EXPECT_EQ(DataManager::instance->kingdom->power, power + 30)
-      << "a lord sees at once what he has won";
+  EXPECT_EQ(Data()->kingdom->power, power + 30) << "a lord sees at once what he has won";
   EXPECT_EQ(At(102)->level, 0) << "each building ends with its own task";
   ASSERT_EQ(quests->mainQuests[0]->status, Consts::QuestStatus::complete);
   quests->QuestClaimed();
@@ -97,7 +94,7 @@ TEST_F(Lessons, BuildResearchAndPay) {
   Pass(3.2);
   The<TutorialTask>()->TaskClaimedResearch();
   EXPECT_EQ(The<TutorialResearch>()->researches[0]->code, kFarming);
-  EXPECT_EQ(DataManager::instance->kingdom->power, power + 70)
+  EXPECT_EQ(Data()->kingdom->power, power + 70)
       << "as the academy promised, and as the kingdom keeps it";
   EXPECT_EQ(quests->mainQuests[1]->status, Consts::QuestStatus::complete);
   EXPECT_EQ(server->Asked(), "");
@@ -123,7 +120,7 @@ TEST_F(Lessons, ShowTheQuestInBannerAndWindow) {
   EXPECT_FALSE(Asked("quest"));
 
   SessionState<QuestState>()->mainQuest = A<QuestData>(R"({"group": 1, "status": 1, "code": 9})");
-  DataManager::instance->kingdom->tutorials.clear();
+  Data()->kingdom->tutorials.clear();
   Pass(0.3);
   ASSERT_TRUE(banner->data) << "the lessons are over";
   EXPECT_EQ(banner->data->code, 9);
@@ -164,7 +161,7 @@ TEST_F(Lessons, ContinueAndReportOnce) {
   EXPECT_EQ(lesson->code, "second");
   EXPECT_TRUE(app->IsTutorial());
   // The first report was lost, so the server names the lesson again.
-  DataManager::instance->kingdom->tutorials = {"first", "second"};
+  Data()->kingdom->tutorials = {"first", "second"};
   app->StartTutorial("first");
   EXPECT_TRUE(Asked("/kingdom/tutorial/finish"));
   EXPECT_EQ(lesson->code, "second") << "and nobody plays it again";

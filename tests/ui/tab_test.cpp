@@ -57,7 +57,7 @@ struct Tabs : Stage {
     Frames(2);
   }
   void Counts(List<int> counts) {
-    DataManager::instance->reddots = std::move(counts);
+    Data()->reddots = std::move(counts);
     EventManager::TriggerEvent("s/reddot/list", "/reddot/list");
   }
   Ptr<TestTabs> tabs;
@@ -114,7 +114,7 @@ TEST_F(Tabs, CountTheirNewItems) {
 }
 
 TEST_F(Tabs, FitANumberInANewRow) {
-  DataManager::instance->reddots = List<int>(18);
+  Data()->reddots = List<int>(18);
   tabs = Core::res()->Instant("TestTabs", FindNode("View"))->Get<TestTabs>();
   tabs->reddot->id = "custom";
   tabs->reddot->SetCount(7);
@@ -125,7 +125,7 @@ TEST_F(Tabs, FitANumberInANewRow) {
 
 TEST_F(Tabs, CountOnlyTheirOwnItems) {
   Open();
-  auto data = DataManager::instance;
+  auto data = Data();
   auto& dot = *tabs->reddot.get();
   data->newItem = 4;
   List<int> full;
