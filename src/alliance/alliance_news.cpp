@@ -234,10 +234,10 @@ void StoreBattles(const Json& reply) {
 }
 
 // Sound and toast, as in all shops.
-void PlayPurchase(const Json&) {
+void PlayPurchase(const Json&, const Ref<cRequest>& request) {
   Tracker::Event("buy_alliance_item");
-  if (auto asked = Network::CurrentRequest())
-    PopupShop::ToastPurchase(asked->param["code"].Int(), asked->param["amount"].Int());
+  if (request)
+    PopupShop::ToastPurchase(request->param["code"].Int(), request->param["amount"].Int());
 }
 
 void StoreResearch(const Json& reply) {

@@ -90,7 +90,7 @@ void NodeAllyMemberRequest::Start() {
 }
 
 // Another officer may have been faster.
-void NodeAllyMemberRequest::OnAnswer(const std::string&, const JSONObject&) {
+void NodeAllyMemberRequest::OnAnswer(const JSONObject&, const Ref<cRequest>&) {
   if (auto* page = node()->Above<PanelAllyApply>()) page->Follow();
 }
 
@@ -100,9 +100,9 @@ void NodeAllyMemberInvite::Start() {
   AddAnswerButton(btnCancel, &APIService::AllianceInviteCancel);
 }
 
-void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {
-  if (json["result"].Bool() && IsReplyTo("kingdomId", data->_id)) {
-    data->invited = path == "/alliance/invite";
+void NodeAllyMemberInvite::OnAnswer(const JSONObject& json, const Ref<cRequest>& request) {
+  if (json["result"].Bool() && IsReplyTo(request, "kingdomId", data->_id)) {
+    data->invited = request->cmd == "/alliance/invite";
     return Render();
   }
   if (auto* page = node()->Above<PanelAllyInvite>()) page->Follow();

@@ -49,7 +49,7 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
  protected:
   void AddAnswerButton(const Ptr<Node>& button,
                        APIService::Mutation (*send)(const std::string& kingdomId));
-  virtual void OnAnswer(const std::string& path, const JSONObject& json) = 0;
+  virtual void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) = 0;
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {
@@ -58,7 +58,7 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
   void Start() override;
 
  protected:
-  void OnAnswer(const std::string& path, const JSONObject& json) override;
+  void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -68,7 +68,7 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Render() override;
 
  protected:
-  void OnAnswer(const std::string& path, const JSONObject& json) override;
+  void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 }  // namespace ostravel

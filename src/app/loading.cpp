@@ -95,8 +95,8 @@ void Loading::Start() {
 
 // Accepts only the reply to the current step. After the puzzle, replies to requests of the city may
 // still arrive.
-void Loading::OnReply(const std::string&, const JSONObject& json) {
-  if (Network::CurrentRequest() != asked) return;
+void Loading::OnReply(const JSONObject& json, const Ref<cRequest>& request) {
+  if (request != asked) return;
   reply = json;
   answered = true;
 }

@@ -43,7 +43,7 @@ class Loading : public UI {
   Sequence Finish();
   bool ReadTable(const std::string& bytes);
   void SetState(int s);
-  void OnReply(const std::string& cmd, const JSONObject& json);
+  void OnReply(const JSONObject& json, const Ref<cRequest>& request);
 
   bool checking = false;  // a dialog waits for the player
   float rate = 0;

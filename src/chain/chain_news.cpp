@@ -60,8 +60,8 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 // closed.
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
-void ApplyWalletInfo(const Json& reply) {
-  if (!Network::RetryIfLost(reply)) Core::wallet()->OnInfo(reply);
+void ApplyWalletInfo(const Json& reply, const Ref<cRequest>& request) {
+  if (!Network::RetryIfLost(request, reply)) Core::wallet()->OnInfo(reply);
 }
 void ApplyNetwork(const Json& reply) { Core::wallet()->OnInfo(reply); }
 void ContinueLink(const Json& reply) { Core::wallet()->OnVerify(reply); }

@@ -3,7 +3,6 @@
 #include "engine/core/settings.h"
 #include "net/api_tokens.h"
 #include "net/api_wallet.h"
-#include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
@@ -42,9 +41,9 @@ void SendKeyToServer(Purpose& purpose, const std::string& answer) {
   purpose.sent = answer;
   purpose.request = purpose.send(answer);
   if (!purpose.request) return;
-  purpose.request->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
-      [&purpose, key](const std::string&, const JSONObject& json) {
-        if (purpose.request == Network::CurrentRequest()) purpose.request = nullptr;
+  purpose.request->answers.Add(Listener::Detached(
+      [&purpose, key](const std::string&, const JSONObject& json, const Ref<cRequest>& request) {
+        if (purpose.request == request) purpose.request = nullptr;
         if (!json["noAnswer"].Bool() && settings::GetText(purpose.name) == key)
           settings::Delete(purpose.name);
       }));

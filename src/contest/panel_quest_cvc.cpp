@@ -7,7 +7,6 @@
 #include "engine/data/mapper.h"
 #include "net/api_quest.h"
 #include "net/api_war.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
@@ -72,7 +71,7 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
   ShowEvents(json, true);
 }
 
-void PanelQuestCVC::OnInfo(const JSONObject& json) {
+void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   if (json["result"].Bool()) {
     StoreSeason(json);
     if (!IsWarEvent(json["event"]["eventType"].Int())) return;
@@ -97,12 +96,10 @@ void PanelQuestCVC::Follow() {
       nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
 }
 
-void PanelQuestCVC::OnNews(const JSONObject& json) {
+void PanelQuestCVC::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
   auto chosen = events.Get(selectedEventIdx);
-  const bool isOld =
-      !chosen || Network::CurrentRequest()->param["rootEventId"].Str() != chosen->_id;
-  if (isOld) return;
-  if (!json["result"].Bool()) return Enabled();  // the war is over
+  if (!chosen || request->param["rootEventId"].Str() != chosen->_id) return;  // an older event's
+  if (!json["result"].Bool()) return Enabled();                               // the war is over
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
   StoreSeason(json);
   StoreInfo(json);
@@ -192,10 +189,10 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
       &PanelQuestCVC::OnPointReward);
 }
 
-void PanelQuestCVC::OnPointReward(const JSONObject& json) {
+void PanelQuestCVC::OnPointReward(const JSONObject& json, const Ref<cRequest>& request) {
   // it may have been claimed before, or by this lost request
   if (!json["result"].Bool()) return FetchInfo();
-  const std::string season = Network::CurrentRequest()->param["cvcEventId"].Str();
+  const std::string season = request->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another period is selected
   const int type = json["type"].Int();

@@ -32,14 +32,14 @@ class PanelQuestCVC : public EventPage {
   void Render() override;
 
  protected:
-  void OnInfo(const JSONObject& json) override;
+  void OnInfo(const JSONObject& json, const Ref<cRequest>& request) override;
 
  private:
   void OnEventList(const JSONObject& json);
   void Follow();
   void ShowNextWar();
-  void OnNews(const JSONObject& json);
-  void OnPointReward(const JSONObject& json);
+  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
+  void OnPointReward(const JSONObject& json, const Ref<cRequest>& request);
   void OnCount();
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& Claimed(int type) const;

@@ -5,7 +5,6 @@
 #include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"

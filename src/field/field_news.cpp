@@ -4,7 +4,6 @@
 #include "field/popup_bookmark.h"
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -69,14 +68,12 @@ void LeaveClosedWorld(const Json& push) {
 }
 
 // Adds the bookmark here, since the window may be closed before the reply comes.
-void BookmarkAdd(const Json&) {
-  if (auto asked = Network::CurrentRequest())
-    PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
+void BookmarkAdd(const Json&, const Ref<cRequest>& request) {
+  if (request) PopupBookmarkAdd::Keep(Read<BookmarkData>(request->param));
 }
 
-void BookmarkRemove(const Json&) {
-  if (auto asked = Network::CurrentRequest())
-    PopupBookmarkAdd::Forget(ReadList<int>(asked->param["loc"]));
+void BookmarkRemove(const Json&, const Ref<cRequest>& request) {
+  if (request) PopupBookmarkAdd::Forget(ReadList<int>(request->param["loc"]));
 }
 
 void ShowInvasion(const OnRefusal::Refused& refused) {

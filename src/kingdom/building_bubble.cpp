@@ -10,7 +10,6 @@
 #include "kingdom/simulation.h"
 #include "net/api_alliance_work.h"
 #include "net/api_city.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -231,10 +230,9 @@ void BuildingBubble::Harvest() {
 }
 
 // Goods that weren't delivered are still in the field.
-void BuildingBubble::Harvested(const JSONObject& reply) {
+void BuildingBubble::Harvested(const JSONObject& reply, const Ref<cRequest>& request) {
   if (!sent.waits || !on.buildingInfo) return;
-  const auto asked = Network::CurrentRequest();
-  const bool isOwn = !asked || asked->param["position"].Int() == on.positionCode;
+  const bool isOwn = !request || request->param["position"].Int() == on.positionCode;
   if (isOwn && !reply["result"].Bool()) {
     on.buildingInfo->harvested = sent.harvested;
     on.buildingInfo->lastHarvested = sent.since;

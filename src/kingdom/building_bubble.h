@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/data/text.h"
+#include "net/request.h"
 #include "state/forward.h"
 
 namespace ostravel {
@@ -19,7 +20,7 @@ class BuildingBubble {
   bool AlsoTakesBuildingTaps() const;  // a tap on the building also counts
   bool ShowsWarning() const;  // of a full hospital: only a tap on the bubble itself opens it
   void Unlock();              // the troops or goods have arrived
-  void Harvested(const JSONObject& reply);
+  void Harvested(const JSONObject& reply, const Ref<cRequest>& request);
   static bool HasHealedTroops(const Buildings& hospital);  // healed troops wait to be called
 
   // --- reasons for a bubble

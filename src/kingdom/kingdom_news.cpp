@@ -47,8 +47,8 @@ void Wall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
 
 void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
-void CountUpgrade(const Json&) {
-  const Json asked = Network::CurrentRequest() ? Network::CurrentRequest()->param : Json();
+void CountUpgrade(const Json&, const Ref<cRequest>& request) {
+  const Json asked = request ? request->param : Json();
   if (asked["position"].Int() == 1) {
     const int level = asked["level"].Int();
     if (level == 9) Tracker::Event("level_10_achived");

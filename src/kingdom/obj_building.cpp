@@ -12,7 +12,6 @@
 #include "kingdom/needs.h"
 #include "kingdom/panel_alarm.h"
 #include "kingdom/simulation.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -371,11 +370,10 @@ void objBuilding::OnTutorialTaskUpdate() {
   Render();
 }
 
-void objBuilding::OnClaimTask(const JSONObject& json) {
+void objBuilding::OnClaimTask(const JSONObject& json, const Ref<cRequest>& request) {
   if (!Kind().task) return;
   if (!json["result"].Bool()) {  // the player may try again
-    const auto asked = Network::CurrentRequest();
-    auto refused = asked ? Data()->GetBuildingInfo(asked->param["position"].Int()) : nullptr;
+    auto refused = request ? Data()->GetBuildingInfo(request->param["position"].Int()) : nullptr;
     if (refused && refused->code != buildingInfo->code) return;
     isLockHarvestImg = false;
     return CheckTask();

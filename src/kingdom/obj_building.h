@@ -60,9 +60,11 @@ class objBuilding : public UI {
   void AnimatePower();
   const BuildingKind& Kind() const;
   void OnTaskNew();
-  void OnClaimTask(const JSONObject& json);
+  void OnClaimTask(const JSONObject& json, const Ref<cRequest>& request);
   void OnRecover(const JSONObject& json);
-  void OnHarvest(const JSONObject& json) { bubble.Harvested(json); }
+  void OnHarvest(const JSONObject& json, const Ref<cRequest>& request) {
+    bubble.Harvested(json, request);
+  }
   void OnLair(const JSONObject& json);
   BuildingBubble bubble{*this};
   int shownLevel = 0;  // the level that is shown; the record may change in place

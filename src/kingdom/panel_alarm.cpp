@@ -127,8 +127,8 @@ void WarningItem::ToggleIgnore() {
   if (data) APIService::AlarmIgnore(data->_id);
 }
 
-void WarningItem::OnAlarmIgnore(const std::string&, const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !IsReplyTo("alarmId", data->_id)) return;
+void WarningItem::OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!data || !json["result"].Bool() || !IsReplyTo(request, "alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   Render();
 }

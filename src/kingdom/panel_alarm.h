@@ -43,7 +43,7 @@ class WarningItem : public ItemOf<AlarmData> {
 
  private:
   void Tick();
-  void OnAlarmIgnore(const std::string&, const JSONObject& json);
+  void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnoreAll();
 };
 

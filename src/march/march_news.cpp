@@ -5,7 +5,6 @@
 #include "engine/core/scenes.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -29,21 +28,16 @@ using Fo = Consts::FoCode;
 
 bool IsContested(int code) { return Fo::IsShrine(code) || Fo::IsCvCFortress(code); }
 
-Json Asked() {
-  auto request = Network::CurrentRequest();
-  return request ? request->param : Json();
-}
-
 // What stands on the march's target, as far as the map knows it.
-int TargetCode() {
-  const Json place = Asked()["toLoc"];
+int TargetCode(const Ref<cRequest>& request) {
+  const Json place = request ? request->param["toLoc"] : Json();
   return Grid::GetMap(place[1].Int(), place[2].Int())->code;
 }
 
-void March(const Json&) {
+void March(const Json&, const Ref<cRequest>& request) {
   using Type = Consts::MarchType;
-  const int type = Asked()["marchType"].Int();
-  const int target = TargetCode();
+  const int type = request ? request->param["marchType"].Int() : 0;
+  const int target = TargetCode(request);
   if (type == Type::attack_monster) Tracker::Event("attack_monster");
   if (type == Type::gather) Tracker::Event("march_resource");
   if (type == Type::spy) {
@@ -62,8 +56,8 @@ void March(const Json&) {
   }
 }
 
-void Rally(const Json&) {
-  const int target = TargetCode();
+void Rally(const Json&, const Ref<cRequest>& request) {
+  const int target = TargetCode(request);
   if (Fo::IsRareMonster(target))
     Tracker::Event("rally_rare");
   else if (Fo::IsKingdom(target))
@@ -72,8 +66,8 @@ void Rally(const Json&) {
     Tracker::Event("rally_shrine");
 }
 
-void Invade(const Json&) {
-  if (Fo::IsMonsterFortress(TargetCode())) Tracker::Event("monster_invade");
+void Invade(const Json&, const Ref<cRequest>& request) {
+  if (Fo::IsMonsterFortress(TargetCode(request))) Tracker::Event("monster_invade");
 }
 
 // A monster or field that is gone was taken by others; a player has moved his castle.

@@ -269,8 +269,8 @@ void NodeAllyBattle::OnClickTranslate() {
   ShowMessage(originalText);
 }
 
-void NodeAllyBattle::OnTranslated(const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !IsReplyTo("text", originalText)) return;
+void NodeAllyBattle::OnTranslated(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!data || !json["result"].Bool() || !IsReplyTo(request, "text", originalText)) return;
   isTranslated = true;
   translatedText = json["text"].Str();
   ShowMessage(translatedText);
@@ -298,8 +298,8 @@ void NodeAllyBattle::ToggleIgnore() {
   if (data) APIService::AlarmIgnore(data->_id);
 }
 
-void NodeAllyBattle::OnAlarmIgnore(const std::string&, const JSONObject& json) {
-  if (!data || !json["result"].Bool() || !IsReplyTo("alarmId", data->_id)) return;
+void NodeAllyBattle::OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!data || !json["result"].Bool() || !IsReplyTo(request, "alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   RenderIgnore();
 }

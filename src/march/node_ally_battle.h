@@ -55,8 +55,8 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void Walk();
   Sequence PublishWhenOver();
   void GoTo(int side);
-  void OnTranslated(const JSONObject& json);
-  void OnAlarmIgnore(const std::string&, const JSONObject& json);
+  void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);
+  void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnoreAll();
   Ptr<Image> walker;  // the figure between the sides
   float walkFrom = 0, walkWay = 0;

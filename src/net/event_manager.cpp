@@ -40,11 +40,11 @@ void EventManager::StopListening(const Component* owner, const std::string& even
 }
 
 void EventManager::TriggerEvent(const std::string& event, const std::string& cmd,
-                                const JSONObject& json) {
+                                const JSONObject& json, const Ref<cRequest>& request) {
   auto it = instance->events_.find(event);
   if (it == instance->events_.end()) return;
   const List<Listener> now = it->second;
-  for (const Listener& listener : now) Guarded(event, [&] { listener(cmd, json); });
+  for (const Listener& listener : now) Guarded(event, [&] { listener(cmd, json, request); });
 }
 
 }  // namespace ostravel

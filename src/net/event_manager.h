@@ -2,16 +2,12 @@
 // a push by "s" and its path.
 #pragma once
 
-#include "state/forward.h"
+#include "net/request.h"
 
 namespace ostravel {
 
-struct cRequest;
-
-// Gets the path and the reply, or the record of the push. Pushes of map and chat, and events that
-// the game raises itself, have no record: the state has changed already.
-using Listener = Callback<const std::string&, const JSONObject&>;
-
+// Pushes of map and chat, and those that the game raises itself, come without a record: what they
+// brought is in the store already.
 class EventManager : public Component {
  public:
   static Ptr<EventManager> instance;
@@ -23,7 +19,7 @@ class EventManager : public Component {
   static void StopListening(const std::string& event, const Listener& listener);
   static void StopListening(const Component* owner, const std::string& event = "");
   static void TriggerEvent(const std::string& event, const std::string& cmd,
-                           const JSONObject& json = {});
+                           const JSONObject& json = {}, const Ref<cRequest>& request = {});
 
   void Wake() override;
 

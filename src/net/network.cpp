@@ -169,8 +169,9 @@ APIService::Query Network::Coalesce(const APIService::Query& request) {
 }
 
 void Network::RetryUntilAnswered(const APIService::Query& question) {
-  static const auto retry = Callback<const std::string&, const JSONObject&>::Detached(
-      [](const std::string&, const JSONObject& reply) { RetryIfLost(reply); });
+  static const auto retry =
+      Listener::Detached([](const std::string&, const JSONObject& reply,
+                            const Ref<cRequest>& request) { RetryIfLost(request, reply); });
   if (question && !question->answers.Contains(retry)) question->answers.Add(retry);
 }
 
@@ -278,10 +279,9 @@ bool Network::IsSessionOver(const JSONObject& reply) {
   return status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
 }
 
-bool Network::RetryIfLost(const JSONObject& reply) {
-  if (!reply["noAnswer"].Bool() || IsSessionOver(reply) || !instance || !instance->currentRequest)
-    return false;
-  instance->ScheduleRetry(instance->currentRequest);
+bool Network::RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply) {
+  if (!reply["noAnswer"].Bool() || IsSessionOver(reply) || !instance || !request) return false;
+  instance->ScheduleRetry(request);
   return true;
 }
 
@@ -453,22 +453,21 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
                       const JSONObject& json) {
   mutations.OnReply(request);
   open.Remove(request);
-  currentRequest = request;
-  Publish(path, json);
+  Publish(path, json, request);
   if (request)
     for (const auto& answer : List(request->answers))
-      Guarded("answer to " + path, [&] { answer(path, json); });
-  currentRequest = nullptr;
+      Guarded("answer to " + path, [&] { answer(path, json, request); });
   mutations.tap.Remove(request);
   mutations.Answered(request, json);
   if (request && !request->waits && std::exchange(request->isStale, false))
     Coalesce(APIService::Query(Send(request->cmd, request->param, request->method)));
 }
 
-void Network::Publish(const std::string& path, const JSONObject& json) {
+void Network::Publish(const std::string& path, const JSONObject& json,
+                      const Ref<cRequest>& request) {
   if (!IsRefusal(json)) CommonReply::Apply(path, json);
-  OnReply::Run(path, json);
-  EventManager::TriggerEvent(path, path, json);
+  OnReply::Run(path, json, request);
+  EventManager::TriggerEvent(path, path, json, request);
 }
 
 void Network::CheckTimeouts() {

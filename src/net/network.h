@@ -69,14 +69,14 @@ class Network : public Component {
   // the one just queued. That is safe, since a reply that is older than the latest mutation is
   // never delivered (see Handle). If a push came since that request was sent, it is refetched after
   // its reply.
-  static APIService::Query Coalesce(const APIService::Query& request);
+  static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void Suspend(const APIService::Query& refused) { refused->isSuspended = true; }
-  static void Resend(const APIService::Query& held);
-  static void FailSuspended(const APIService::Query& held, const Json& err);
+  static void Suspend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
+  static void Resend(const Ref<cRequest>& held);
+  static void FailSuspended(const Ref<cRequest>& held, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
-  static void RetryUntilAnswered(const APIService::Query& question);
+  static void RetryUntilAnswered(const APIService::Query& query);
   static void MarkStaleBy(const std::string& push);  // before the push is dispatched
   // Whether the reply is still to come.
   static bool IsPending(const Ref<cRequest>& request);
@@ -85,8 +85,6 @@ class Network : public Component {
   static void OnReconnected();
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
-  // The request whose reply is being delivered, else null.
-  static Ref<cRequest> CurrentRequest() { return instance ? instance->currentRequest : nullptr; }
   // Publishes a reply or push, then calls the callbacks of the request. A push has no `request`.
   void Deliver(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
   // Unpacks a reply and delivers it. A query that was sent before the latest mutation is sent again
@@ -97,12 +95,13 @@ class Network : public Component {
   //   1. members that many replies carry (common_reply.h)
   //   2. the action that a feature has for this path (news.h)
   //   3. the windows that listen
-  static void Publish(const std::string& path, const JSONObject& json);
+  static void Publish(const std::string& path, const JSONObject& json,
+                      const Ref<cRequest>& request = {});
   // Retries a lost query after a pause. While there is no connection, only one query probes it,
   // less and less often; the others follow as soon as it is back.
   void ScheduleRetry(const Ref<cRequest>& lost);
   // If `reply` says that it was lost, schedules a retry and returns true.
-  static bool RetryIfLost(const JSONObject& reply);
+  static bool RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply);
   // The login has ended or the client is outdated: nothing is retried.
   static bool IsSessionOver(const JSONObject& reply);
   // Replies and pushes are numbered as they arrive and change the state in that order: otherwise an
@@ -139,7 +138,6 @@ class Network : public Component {
   PendingMutations mutations;
   RetryQueue lost;
   std::deque<ProcessToken> tokens;
-  Ref<cRequest> currentRequest;
   int64_t sequence = 0;
   double mNetworkCheckTime = 0, lostTime = -10, newsTime = 0;
 };

@@ -36,9 +36,8 @@ auto& Refusals() {
 
 // What the city needs from the start is retried until it is there: otherwise quests or chat would
 // be missing until the next reconnect.
-void RetryUntilLoaded(const std::string& path, const Json& reply) {
+void RetryUntilLoaded(const std::string& path, const Json& reply, const Ref<cRequest>& request) {
   auto data = Data();
-  auto request = Network::CurrentRequest();
   if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;
   const std::string asked = path + request->param.Text();
   if (!reply["noAnswer"].Bool())
@@ -70,15 +69,16 @@ OnReply::OnReply(const char* path, Action action, Of of, List<std::string> news)
 }
 
 OnReply::Action OnReply::TrackEvent(const char* event) {
-  return [event](const Json&) { Tracker::Event(event); };
+  return [event](const Json&, auto&) { Tracker::Event(event); };
 }
 
-void OnReply::Run(const std::string& path, const Json& reply) {
+void OnReply::Run(const std::string& path, const Json& reply, const Ref<cRequest>& request) {
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
   const auto& [action, of, news] = it->second;
-  if (of == kRetriedSnapshot) RetryUntilLoaded(path, reply);
-  if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
+  if (of == kRetriedSnapshot) RetryUntilLoaded(path, reply, request);
+  if (of == kAll || reply["result"].Bool())
+    Guarded("reply " + path, [&] { action(reply, request); });
 }
 
 bool OnReply::IsSnapshot(const std::string& path) {

@@ -40,9 +40,10 @@ struct OnPush {
                    const std::function<void(const std::string&, const Action&)>& f);
 };
 
-// An action for a successful reply. Network::CurrentRequest() is the request that it belongs to.
+// An action for a successful reply. It may also take the request that the reply belongs to, which
+// is null only if a test publishes the reply itself.
 struct OnReply {
-  using Action = std::function<void(const Json& reply)>;
+  using Action = std::function<void(const Json& reply, const Ref<cRequest>& request)>;
   enum Of {
     kSuccess,
     // For a reply that replaces a whole part of the state. One that is older than the latest
@@ -55,9 +56,13 @@ struct OnReply {
   // `news` names the pushes that change the same part of the state: if one comes while the reply is
   // on its way, the query is sent again, once.
   OnReply(const char* path, Action action, Of of = kSuccess, List<std::string> news = {});
+  OnReply(const char* path, std::function<void(const Json& reply)> action, Of of = kSuccess,
+          List<std::string> news = {})
+      : OnReply(path, Action([action](const Json& reply, auto&) { action(reply); }), of,
+                std::move(news)) {}
   static Action TrackEvent(const char* event);  // for analytics only
 
-  static void Run(const std::string& path, const Json& reply);
+  static void Run(const std::string& path, const Json& reply, const Ref<cRequest>& request);
   static bool IsSnapshot(const std::string& path);  // of the kinds kSnapshot and kRetriedSnapshot
   static bool IsInvalidatedBy(const std::string& push, const std::string& path);
   static void Check();

@@ -6,6 +6,12 @@
 
 namespace ostravel {
 
+struct cRequest;
+
+// Gets the path, the reply, and the request that it answers. Of a push it gets the record, and no
+// request.
+using Listener = Callback<const std::string&, const JSONObject&, const Ref<cRequest>&>;
+
 struct cRequest : Record {
   std::string cmd;
   JSONObject param;
@@ -36,7 +42,7 @@ struct cRequest : Record {
   int before = 0;
   bool isRefetched = false;  // sent again because a push made its reply stale
   // Called with the reply, after all listeners.
-  List<Callback<const std::string&, const JSONObject&>> answers;
+  List<Listener> answers;
   int joinedFrame = 0;  // frame in which a callback was added last
   bool IsOfOldLogin() const;
   bool IsAbandoned() const;  // all windows that waited for the reply are closed

@@ -11,7 +11,6 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "net/api_skills.h"
-#include "net/network.h"
 #include "profile/popup_mastery.h"
 #include "services/common.h"
 #include "services/core.h"

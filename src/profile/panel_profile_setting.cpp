@@ -111,8 +111,8 @@ void PanelProfileSetting::Change(bool Options::*option, bool value) {
 }
 
 // If the last change is refused, shows the server's settings.
-void PanelProfileSetting::OnChanged(const JSONObject& json) {
-  if (Network::CurrentRequest() == change && !json["result"].Bool()) FetchOptions();
+void PanelProfileSetting::OnChanged(const JSONObject& json, const Ref<cRequest>& request) {
+  if (request == change && !json["result"].Bool()) FetchOptions();
 }
 
 // --- language

@@ -43,7 +43,7 @@ class PanelProfileSetting : public UI {
   void ShowOptions();
   void Change(bool Options::*option, bool value);
   void OnOptions(const JSONObject& json);
-  void OnChanged(const JSONObject& json);
+  void OnChanged(const JSONObject& json, const Ref<cRequest>& request);
   void ChooseLanguage();
   void OnLanguage(std::string chosen);
   void ClaimCoupon();

@@ -6,7 +6,6 @@
 #include "cards/node_item.h"
 #include "cards/treasures.h"
 #include "net/api_treasures.h"
-#include "net/network.h"
 #include "profile/popup_treasure_info.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -201,11 +200,10 @@ void PanelTreasure::OnList() {
 }
 
 // If the server refuses a page, the old one stays.
-void PanelTreasure::OnPage(const JSONObject& json) {
+void PanelTreasure::OnPage(const JSONObject& json, const Ref<cRequest>& request) {
   const bool turned = json["result"].Bool();
   const int page = Data()->treasurePage;
-  auto asked = Network::CurrentRequest();
-  const bool chosen = asked && asked->param["page"].Int() == turning;
+  const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
     if (turned && page != tabIdx) return Turn();

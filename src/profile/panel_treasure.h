@@ -41,7 +41,7 @@ class PanelTreasure : public UI {
   void Mark(int page);
   void Turn();
   void OnList();
-  void OnPage(const JSONObject& json);
+  void OnPage(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();
   static void OpenCard(const Ref<ItemData>& treasure);

@@ -1,7 +1,6 @@
 // Handlers for the lord's name, picture, level, treasures and skins.
 #include "cards/node_profile_img.h"
 #include "engine/core/scenes.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
@@ -58,10 +57,9 @@ void ChangeName(const Json& reply) {
 }
 
 // Reloads the photo everywhere.
-void ChangeFace(const Json& reply) {
+void ChangeFace(const Json& reply, const Ref<cRequest>& request) {
   Kingdom()->faceCode = reply["profile"]["faceCode"].Int();
-  auto asked = Network::CurrentRequest();
-  auto photo = asked ? TextureUtil::Base64ToTexture(asked->param["image"].Str()) : nullptr;
+  auto photo = request ? TextureUtil::Base64ToTexture(request->param["image"].Str()) : nullptr;
   if (!photo) return;
   const std::string url = NodeProfileImg::PhotoUrl(Kingdom()->_id);
   Core::res()->urls[url] = Sprite::Whole(photo, url);

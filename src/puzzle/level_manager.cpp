@@ -79,7 +79,7 @@ Sequence LevelManager::AwaitClouds() {
 void LevelManager::OnDestroy() { EventManager::StopListening(this); }
 
 // The server has started the stage, or refused it: then StageInfo is null.
-void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&) {
+void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&, const Ref<cRequest>&) {
   if (GameStatus == GameState::Map && SocketIOMiniGame::StageInfo())
     SetGameStatus(GameState::PrepareGame);
 }

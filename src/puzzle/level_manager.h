@@ -133,7 +133,8 @@ class LevelManager : public Component {
   bool turnOpen = false;  // the board is moving, or the turn's result isn't known
   bool hinting = false, hinted = false, counting = false;
 
-  void OnPuzzleStart(const std::string& path, const JSONObject& reply);
+  void OnPuzzleStart(const std::string& path, const JSONObject& reply,
+                     const Ref<cRequest>& request);
   double arrived = 0;  // time at which the clouds began to open
   Sequence Arrive();
   Sequence AwaitClouds();

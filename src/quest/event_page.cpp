@@ -6,7 +6,6 @@
 #include "engine/ui/layout.h"
 #include "net/api_items.h"
 #include "net/api_quest.h"
-#include "net/network.h"
 #include "quest/node_event_target.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
@@ -239,8 +238,8 @@ void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
   Mutate(goMain, claim, &EventPage::OnEventClaim);
 }
 
-void EventPage::OnEventClaim(const JSONObject& json) {
-  const std::string stage = Network::CurrentRequest()->param["eventId"].Str();
+void EventPage::OnEventClaim(const JSONObject& json, const Ref<cRequest>& request) {
+  const std::string stage = request->param["eventId"].Str();
   if (!eventInfoData || stage != eventInfoData->_id) return;  // another event is shown now
   if (!json["result"].Bool()) {
     // A failed exchange may have subtracted items in advance: fetches the real amount.

@@ -70,12 +70,12 @@ class EventPage : public UI {
   bool StoreInfo(const JSONObject& json);  // true if it is another event than before
   void RenderHead();
   void RenderTargets();
-  virtual void OnInfo(const JSONObject& json) = 0;
+  virtual void OnInfo(const JSONObject& json, const Ref<cRequest>& request) = 0;
   bool IsWarEvent(int eventType) const;
   virtual void FetchInfo();
 
  private:
-  void OnEventClaim(const JSONObject& json);
+  void OnEventClaim(const JSONObject& json, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();
   Expiry ending;

@@ -4,7 +4,6 @@
 #include "chain/popup_invite_klaytn.h"
 #include "engine/data/mapper.h"
 #include "net/is_reply_to.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -49,9 +48,10 @@ void PanelInviteEventKlaytn::FetchInfo() {
       &PanelInviteEventKlaytn::OnInfo, 1);
 }
 
-void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
+void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!chosen || !IsReplyTo("rootEventId", chosen->_id)) return;  // another event is selected now
+  if (!chosen || !IsReplyTo(request, "rootEventId", chosen->_id))
+    return;  // another event is selected now
   if (json["result"].Bool()) {
     StoreInfo(json);
     klaytnInvite = Read<KlaytnInvite>(json["invite"]);

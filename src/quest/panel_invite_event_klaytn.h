@@ -20,7 +20,7 @@ class PanelInviteEventKlaytn : public EventPage {
   void Render() override;
 
  protected:
-  void OnInfo(const JSONObject& json) override;
+  void OnInfo(const JSONObject& json, const Ref<cRequest>& request) override;
   void FetchInfo() override;
 
  private:

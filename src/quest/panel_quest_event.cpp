@@ -64,7 +64,7 @@ void PanelQuestEvent::Enabled() {
       &PanelQuestEvent::OnEventList);
 }
 
-void PanelQuestEvent::OnInfo(const JSONObject& json) {
+void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   if (json["result"].Bool()) {
     if (IsWarEvent(json["event"]["eventType"].Int())) return;  // it has a tab of its own
     const bool other = StoreInfo(json);

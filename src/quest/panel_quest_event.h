@@ -26,7 +26,7 @@ class PanelQuestEvent : public EventPage {
   void Render() override;
 
  protected:
-  void OnInfo(const JSONObject& json) override;
+  void OnInfo(const JSONObject& json, const Ref<cRequest>& request) override;
 
  private:
   void OnEventList(const JSONObject& json) { ShowEvents(json, true); }

@@ -9,7 +9,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
-#include "net/network.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
 #include "services/common.h"
@@ -220,8 +219,8 @@ void PopupEventPersonalRanking::Follow() {
 }
 
 // Another tab or stage may be selected now.
-void PopupEventPersonalRanking::OnNews(const JSONObject& json) {
-  const JSONObject asked = Network::CurrentRequest()->param;
+void PopupEventPersonalRanking::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
+  const JSONObject asked = request->param;
   isOver = !json["result"].Bool();
   if (!isOver && asked["type"].Int() == tab && asked["idx"].Int() == selectedStage) Show(json);
 }

@@ -60,7 +60,7 @@ class PopupEventPersonalRanking : public BackPopup {
  private:
   void OnRanking(const JSONObject& json);
   void Follow();
-  void OnNews(const JSONObject& json);
+  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
   void Show(const JSONObject& json);
   bool OfContinents() const;
   int tab = 0;

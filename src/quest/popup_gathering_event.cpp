@@ -6,7 +6,6 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_quest.h"
-#include "net/network.h"
 #include "quest/popup_quest.h"
 #include "services/capitals.h"
 #include "services/common.h"
@@ -270,10 +269,10 @@ void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int 
          &PopupGatheringEvent::OnClaim);
 }
 
-void PopupGatheringEvent::OnClaim(const JSONObject& json) {
+void PopupGatheringEvent::OnClaim(const JSONObject& json, const Ref<cRequest>& request) {
   const bool refused = RefetchIfFailed(json);
   if (!data) return;
-  const JSONObject asked = Network::CurrentRequest()->param;
+  const JSONObject asked = request->param;
   if (refused)
     for (auto& reward : data->rewards)
       if (reward->level == asked["level"].Int()) SetClaimed(*reward, asked["slot"].Int(), false);

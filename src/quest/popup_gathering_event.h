@@ -46,7 +46,7 @@ class PopupGatheringEvent : public MainPopup {
   void Load();
   void OnDashboard(const JSONObject& json);
   void OnUse(const JSONObject& json);
-  void OnClaim(const JSONObject& json);
+  void OnClaim(const JSONObject& json, const Ref<cRequest>& request);
   void OnClaimAll(const JSONObject& json);
   void OnUnlock(const JSONObject& json);
   void OnPkgList() { Render(); }

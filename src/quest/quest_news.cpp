@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "net/api_quest.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "quest/popup_gain_item.h"
 #include "services/core.h"
@@ -34,12 +33,10 @@ void MainQuest(const Json& reply) {
   SessionState<QuestState>()->mainQuest = Read<QuestData>(reply["mainQuest"]);
 }
 
-Json Asked() {
-  return Network::CurrentRequest() ? Network::CurrentRequest()->param["code"] : Json();
-}
+Json CodeOf(const Ref<cRequest>& request) { return request ? request->param["code"] : Json(); }
 
-void Claim(const Json& reply) {
-  Tracker::Event("quest_main_complete", {"quest", Asked()});
+void Claim(const Json& reply, const Ref<cRequest>& request) {
+  Tracker::Event("quest_main_complete", {"quest", CodeOf(request)});
   auto mine = SessionState<QuestState>();
   if (mine->mainQuest && reply.Has("questCode") &&
       reply["questCode"].Int() == mine->mainQuest->code)
@@ -71,8 +68,8 @@ void ApplyClaim(const Ref<DailyQuestData>& board, const Json& reply, const char*
   board->expired = now->expired;
 }
 
-void ClaimDaily(const Json& reply) {
-  Tracker::Event("quest_daily_complete", {"quest", Asked()});
+void ClaimDaily(const Json& reply, const Ref<cRequest>& request) {
+  Tracker::Event("quest_daily_complete", {"quest", CodeOf(request)});
   ApplyClaim(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
 }
 void ClaimWeekly(const Json& reply) {
@@ -101,7 +98,9 @@ void EventList(const Json& reply) {
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 
-void ClaimEvent(const Json&) { Tracker::Event("event_complete", {"event", Asked()}); }
+void ClaimEvent(const Json&, const Ref<cRequest>& request) {
+  Tracker::Event("event_complete", {"event", CodeOf(request)});
+}
 
 void RouletteOpen(const Json& reply) {
   SessionState<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
@@ -114,10 +113,9 @@ void ApplyWheel(const Json& reply) {
 }
 
 // Shows the prize even if the window is closed.
-void ShowSpinResult(const Json& reply) {
+void ShowSpinResult(const Json& reply, const Ref<cRequest>& request) {
   ApplyWheel(reply);
-  auto asked = Network::CurrentRequest();
-  if (!asked || !asked->IsAbandoned()) return;
+  if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
 }
 

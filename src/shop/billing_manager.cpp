@@ -119,10 +119,10 @@ Ptr<BillingManager> Core::billing() { return LazyService<BillingManager>(); }
 
 void BillingManager::Init() {
   // Also after a refusal, so that paid purchases aren't delayed.
-  EventManager::StartListening("/pkg/list",
-                               {this, [this](const std::string&, const JSONObject& json) {
-                                  if (!json["noAnswer"].Bool()) OnPkgList();
-                                }});
+  EventManager::StartListening(
+      "/pkg/list", {this, [this](const std::string&, const JSONObject& json, const Ref<cRequest>&) {
+                      if (!json["noAnswer"].Bool()) OnPkgList();
+                    }});
   Core::time()->Interval(Handler(this,
                                  [this] {
                                    if (clock::RealNow() >= nextQuestion) CheckPagePayments();
@@ -244,8 +244,7 @@ void BillingManager::Confirm(const std::string& code, const std::string& receipt
   if (code == payCode) ClosePayment();
 }
 
-void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json) {
-  auto request = Network::CurrentRequest();
+void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cRequest>& request) {
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsSessionError(json)) return;
@@ -348,8 +347,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
     APIService::PkgPurchaseConsume(sku, receipt);
 }
 
-void BillingManager::OnPkgPurchaseConsume(const JSONObject& json) {
-  auto request = Network::CurrentRequest();
+void BillingManager::OnPkgPurchaseConsume(const JSONObject& json, const Ref<cRequest>& request) {
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsDelivered(json)) Core::native()->Call("playstore.consume", receipt);
 }

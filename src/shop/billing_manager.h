@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "net/request.h"
 #include "state/forward.h"
 
 namespace ostravel {
@@ -29,8 +30,8 @@ class BillingManager : public Object {
 
   // --- replies
   void OnPkgList();
-  void OnPkgPurchaseConfirm(const JSONObject& json);
-  void OnPkgPurchaseConsume(const JSONObject& json);
+  void OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cRequest>& request);
+  void OnPkgPurchaseConsume(const JSONObject& json, const Ref<cRequest>& request);
 
  private:
   void OnBilling(const std::string& code, const std::string& reply);

@@ -3,7 +3,6 @@
 #include "net/api_account.h"
 #include "net/api_items.h"
 #include "net/event_manager.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -30,93 +29,87 @@ bool IsChest(int code) {
   return code == Item::silver_chest || code == Item::gold_chest || code == Item::platinum_chest;
 }
 
-int RequestedItem() {
-  auto asked = Network::CurrentRequest();
-  return asked ? asked->param["code"].Int() : 0;
+int RequestedItem(const Ref<cRequest>& request) {
+  return request ? request->param["code"].Int() : 0;
 }
 
-void ItemList(const Json& reply) {
+void ItemList(const Json& reply, const Ref<cRequest>& request) {
   auto data = Data();
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
   SessionState<GoodsState>()->known = true;
   // A push about loot may arrive before an older reply that doesn't include it.
-  auto asked = Network::CurrentRequest();
-  if (asked && SessionState<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
+  if (request && SessionState<GoodsState>()->newsAt > request->sendTime) APIService::ItemList();
 }
 
 // Shows the content of chests and letters, even if their window is closed.
-void ShowGains(const Json& reply) {
+void ShowGains(const Json& reply, const Ref<cRequest>& request) {
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
-  auto asked = Network::CurrentRequest();
-  if (gains.empty() || !asked || !asked->IsAbandoned()) return;
+  if (gains.empty() || !request || !request->IsAbandoned()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
 }
 
-void FreeChest(const Json& reply) {
+void FreeChest(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("chest_open");
-  ShowGains(reply);
+  ShowGains(reply, request);
   Data()->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
 // Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
 // missing. Of points, only as many are used as help.
-void SubtractUsed(const Json& reply) {
-  auto asked = Network::CurrentRequest();
-  if (!asked || asked->param["isBuy"].Int()) return;
-  const int code = asked->param["code"].Int();
-  const int amount = (reply.Has("used") ? reply["used"] : asked->param["amount"]).Int();
+void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
+  if (!request || request->param["isBuy"].Int()) return;
+  const int code = RequestedItem(request);
+  const int amount = (reply.Has("used") ? reply["used"] : request->param["amount"]).Int();
   if (code == 0 || amount == 0) return;
   APIService::CallbackItemUpdate("item/use", code, amount);
   const auto& taken = SessionState<GoodsState>()->takenAt;
   auto told = taken.find(code);
-  const bool gone = told != taken.end() && told->second >= asked->sendTime;
+  const bool gone = told != taken.end() && told->second >= request->sendTime;
   if (!gone) Data()->useItem(code, amount);
 }
 
-void Use(const Json& reply) {
-  if (IsChest(RequestedItem())) Tracker::Event("chest_open");
-  ShowGains(reply);
-  SubtractUsed(reply);
+void Use(const Json& reply, const Ref<cRequest>& request) {
+  if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
+  ShowGains(reply, request);
+  SubtractUsed(reply, request);
 }
 
-void Buy(const Json&) {
-  const int code = RequestedItem();
+void Buy(const Ref<cRequest>& request) {
+  const int code = RequestedItem(request);
   Tracker::Event("buy_shop_item");
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
 }
 
 // Shows what was bought, since the shop's window may be closed by now.
-void ToastPurchase(const Json&) {
-  auto asked = Network::CurrentRequest();
-  if (!asked) return;
-  const Json amount = asked->param["amount"];  // some shops sell single pieces
-  PopupShop::ToastPurchase(RequestedItem(), amount ? amount.Int() : 1);
+void ToastPurchase(const Json&, const Ref<cRequest>& request) {
+  if (!request) return;
+  const Json amount = request->param["amount"];  // some shops sell single pieces
+  PopupShop::ToastPurchase(RequestedItem(request), amount ? amount.Int() : 1);
 }
 
-void BuyInShop(const Json& reply) {
-  Buy(reply);
-  ToastPurchase(reply);
+void BuyInShop(const Json& reply, const Ref<cRequest>& request) {
+  Buy(request);
+  ToastPurchase(reply, request);
 }
 
-void BuyInVipShop(const Json& reply) {
+void BuyInVipShop(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_vip_item");
-  ToastPurchase(reply);
+  ToastPurchase(reply, request);
 }
 
-void BuyFromCaravan(const Json& reply) {
+void BuyFromCaravan(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_caravan_item");
-  auto asked = Network::CurrentRequest();
-  if (!asked) return;
-  const std::string id = asked->param["caravanItemId"].Str();
+  if (!request) return;
+  const std::string id = request->param["caravanItemId"].Str();
   for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
     if (offer->_id == id && !Item::IsCollectible(offer->code))  // gains of these are shown anyway
       PopupShop::ToastPurchase(offer->code, 1);
 }
 
-void BuyAndUse(const Json& reply) {
-  Buy(reply);
-  if (IsChest(RequestedItem())) Tracker::Event("chest_open");
+void BuyAndUse(const Json&, const Ref<cRequest>& request) {
+  Buy(request);
+  if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
 }
 
 // Shows gains of collectible items for events.

@@ -3,7 +3,6 @@
 
 #include "engine/core/scenes.h"
 #include "net/api_packages.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -72,22 +71,21 @@ void PkgRecommend(const Json& reply) {
 
 // --- purchases
 
-void Count(const Json& reply) {
-  auto asked = Network::CurrentRequest();
-  if (!asked || !reply["result"].Bool()) return;
-  const Json cost = asked->param["costCode"];
+void Count(const Json& reply, const Ref<cRequest>& request) {
+  if (!request || !reply["result"].Bool()) return;
+  const Json cost = request->param["costCode"];
   Tracker::Event("purchase", {"product_id", "osv_pkg_" + cost.Str(), "costCode", cost, "platform",
                               Data()->platform});
 }
 
-void ApplyPurchase(const Json& reply) {
-  Count(reply);
-  Core::billing()->OnPkgPurchaseConfirm(reply);
+void ApplyPurchase(const Json& reply, const Ref<cRequest>& request) {
+  Count(reply, request);
+  Core::billing()->OnPkgPurchaseConfirm(reply, request);
 }
 
-void FinishPurchase(const Json& reply) {
-  Count(reply);
-  Core::billing()->OnPkgPurchaseConsume(reply);
+void FinishPurchase(const Json& reply, const Ref<cRequest>& request) {
+  Count(reply, request);
+  Core::billing()->OnPkgPurchaseConsume(reply, request);
 }
 
 // After midnight, counts another day in a row.

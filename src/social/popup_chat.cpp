@@ -5,7 +5,6 @@
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "net/api_chat.h"
-#include "net/network.h"
 #include "net/socket_io_chat.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -307,8 +306,8 @@ void PopupChat::SendMessage(int type, const std::string& text) {
   if (!said || !said->answers.empty())  // the same message is pending
     return words ? RestoreText(channel, text) : void();
   const Time before = SessionState<SocialState>()->LastSaid(channel);
-  said->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
-      [=](const std::string&, const JSONObject& json) {
+  said->answers.Add(
+      Listener::Detached([=](const std::string&, const JSONObject& json, const Ref<cRequest>&) {
         const bool lost = json["noAnswer"].Bool(),
                    heard = SessionState<SocialState>()->HaveSaid(channel, text, before);
         // Shows the player's own message at once, even if the chat's channel is down.

@@ -5,7 +5,6 @@
 
 #include "alliance/pages.h"
 #include "net/api_mail.h"
-#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/utilities.h"
@@ -41,9 +40,8 @@ struct Drafts : Record {
 
 // Deletes the draft of a sent letter, even if its window is closed. In a reply, the quoted letter
 // follows the player's text.
-void DeleteDraft(const Json&) {
-  auto asked = Network::CurrentRequest();
-  const std::string content = asked ? asked->param["content"].Str() : "";
+void DeleteDraft(const Json&, const Ref<cRequest>& request) {
+  const std::string content = request ? request->param["content"].Str() : "";
   for (auto& [letter, draft] : RetainedState<Drafts>()->letters) {
     const std::string text =
         draft.fields.empty() ? "" : StringUtil::ConvertBanWord(draft.fields.back());

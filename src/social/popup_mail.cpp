@@ -6,7 +6,6 @@
 #include "engine/data/mapper.h"
 #include "net/api_mail.h"
 #include "net/is_reply_to.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/time_manager.h"
 #include "shop/popup_items_gain.h"
@@ -181,9 +180,8 @@ void PopupMail::OnMailNewV2() {
 
 // The state now has the mails of another category, because of a late reply or another window:
 // refetches.
-void PopupMail::OnList() {
-  auto asked = Network::CurrentRequest();
-  if (asked && asked->param["category"].Int() != Tab()) OnMailNewV2();
+void PopupMail::OnList(const JSONObject&, const Ref<cRequest>& request) {
+  if (request && request->param["category"].Int() != Tab()) OnMailNewV2();
 }
 
 // After a lost reply, a gift or invitation may have been accepted: refetches.
@@ -226,8 +224,8 @@ void PopupMail::FetchLetter(const std::string& id, float alpha) {
 
 // Shows the letter only if it is the selected one: otherwise the buttons would affect another
 // letter than the one on screen.
-void PopupMail::OnMailRead(const JSONObject& json) {
-  if (!IsReplyTo("mailId", Chosen())) return;
+void PopupMail::OnMailRead(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!IsReplyTo(request, "mailId", Chosen())) return;
   if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
   auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
   if (!mail) return Forget();

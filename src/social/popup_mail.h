@@ -48,7 +48,7 @@ class PopupMail : public MainPopup {
   void OnMailListCheck(const JSONObject& json);
   void OnMailList(const JSONObject& json);
   void OnMailRenewed(const JSONObject& json);
-  void OnMailRead(const JSONObject& json);
+  void OnMailRead(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
   void OnReported(const JSONObject& json);
@@ -56,7 +56,7 @@ class PopupMail : public MainPopup {
   void OnClaimed(const JSONObject& json);  // shows the gains
   void OnMailNew();
   void OnMailNewV2();
-  void OnList();
+  void OnList(const JSONObject&, const Ref<cRequest>& request);
   void OnResync() override;
   void RefetchSoon();
 

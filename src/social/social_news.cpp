@@ -85,12 +85,11 @@ void ChatNew(const Ref<ChatLogData>& line) {
 
 // After a long time, there may be a gap between the known lines and the newest ones. Then starts
 // again with the newest; older ones are loaded when needed.
-void ChatLogs(const Json& reply) {
+void ChatLogs(const Json& reply, const Ref<cRequest>& request) {
   auto data = SessionState<SocialState>();
   const auto lines = ReadList<Ref<ChatLogData>>(reply["chatLogs"]);
   if (lines.empty()) return;
-  auto asked = Network::CurrentRequest();
-  const bool newest = asked && asked->param["lastLogId"].Str().empty();
+  const bool newest = request && request->param["lastLogId"].Str().empty();
   auto& known = data->GetChatLogs(lines[0]->channel);
   const auto isKnown = [&](const Ref<ChatLogData>& line) {
     return std::any_of(known.rbegin(), known.rend(),

@@ -207,8 +207,7 @@ class DataManager : public Component, public PlayerState {
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };
 
-// The player's state, the one copy in the game. Each access through it is checked: it throws where
-// no game is running.
+// The game's one copy of the player's state. Throws when there is none, as between two games.
 inline const Ptr<DataManager>& Data() { return DataManager::instance; }
 
 }  // namespace ostravel

@@ -168,11 +168,10 @@ Sequence TutorialControl::Skip() {
   Finish();
 }
 
-void TutorialControl::OnReported(const JSONObject& json) {
-  if (Network::RetryIfLost(json)) return;  // may be repeated
-  auto asked = Network::CurrentRequest();
-  if (!asked || asked->param["code"].Str() == kLessonMonster) return;
-  const std::string script = asked->param["code"].Str();
+void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& request) {
+  if (Network::RetryIfLost(request, json)) return;  // may be repeated
+  if (!request || request->param["code"].Str() == kLessonMonster) return;
+  const std::string script = request->param["code"].Str();
   // If the server refuses the report, it will name the lesson again at the next login; it isn't
   // shown again in this session.
   if (json["result"].Bool()) {

@@ -68,7 +68,7 @@ class TutorialControl : public UI {
   Handler onTap;
   void OnClickSkip();
   Sequence Skip();
-  void OnReported(const JSONObject& json);
+  void OnReported(const JSONObject& json, const Ref<cRequest>& request);
   void OnNews();
   void OnPower();
   // finished scripts that the server doesn't know, with the kingdom

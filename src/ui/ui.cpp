@@ -46,10 +46,11 @@ void UI::OnDestroy() {
 }
 
 void UI::Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handler) {
-  auto hear = [this, onlySuccess, handler](const std::string& path, const JSONObject& json) {
+  auto hear = [this, onlySuccess, handler](const std::string& path, const JSONObject& json,
+                                           const Ref<cRequest>& request) {
     if (onlySuccess && !json["result"].Bool()) return;
     try {
-      handler(path, json);
+      handler(path, json, request);
     } catch (...) {
       ReleaseLoading();  // otherwise its hourglass would stay and block all taps
       throw;

@@ -33,9 +33,9 @@ class UI : public Component {
   virtual void Resume() { Render(); }
   void OnDestroy() override;
 
-  // --- events. Listeners are removed with the object. A handler takes the path and the reply, the
-  // reply alone, or nothing. Most pushes pass no data here: render the state.
-  // Network::CurrentRequest() is the request that a reply belongs to.
+  // --- events. Listeners are removed with the object. A handler takes the reply and the
+  // request that it belongs to, the path and the reply, the reply alone, or nothing. Most pushes
+  // pass no data here: render the state.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
     Subscribe(event, false, Bound(static_cast<T*>(this), method));
@@ -131,7 +131,7 @@ class UI : public Component {
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
   // --- requests to the server. The first function queues a request of APIService and returns it,
-  // and the handler is a method that takes the path and the reply, the reply alone, or nothing:
+  // and the handler is a method with the same parameters as above:
   //
   //   Query(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
   //       &PanelAllyMember::OnMembers);
@@ -186,7 +186,8 @@ class UI : public Component {
   Ptr<Over> loading;
 
  private:
-  using ReplyMethod = std::function<void(const std::string&, const JSONObject&)>;
+  using ReplyMethod =
+      std::function<void(const std::string&, const JSONObject&, const Ref<cRequest>&)>;
   // --- requests without a reply yet, and queries whose replies are shown
   enum Purpose { kRead, kAct, kTruth };
   struct WaitOptions {
@@ -203,7 +204,7 @@ class UI : public Component {
   };
   void Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
   void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
-  void Answer(const std::string& path, const JSONObject& json);
+  void Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
   void Refetch(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
   void HandOverResync() const;
@@ -226,8 +227,11 @@ class UI : public Component {
 
   template <class T, class... A>
   static ReplyMethod Bound(T* self, void (T::*method)(A...)) {
-    return [self, method](const std::string& path, const JSONObject& json) {
-      if constexpr (sizeof...(A) == 2)
+    return [self, method](const std::string& path, const JSONObject& json,
+                          const Ref<cRequest>& request) {
+      if constexpr (std::is_invocable_v<decltype(method), T*, decltype(json), decltype(request)>)
+        (self->*method)(json, request);
+      else if constexpr (sizeof...(A) == 2)
         (self->*method)(path, json);
       else if constexpr (sizeof...(A) == 1)
         (self->*method)(json);

@@ -75,8 +75,8 @@ void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMeth
   Replace(shown, question);
   pending.push_back(question);
   if (!heard) {
-    request->answers.Add(
-        {this, [this](const std::string& path, const JSONObject& json) { Answer(path, json); }});
+    request->answers.Add({this, [this](const std::string& path, const JSONObject& json,
+                                       const Ref<cRequest>& asked) { Answer(path, json, asked); }});
     request->joinedFrame = clock::FrameCount();
   }
   if (manner.area)
@@ -95,15 +95,13 @@ void UI::Replace(std::vector<PendingRequest>& old, const PendingRequest& by) {
   });
 }
 
-void UI::Answer(const std::string& path, const JSONObject& json) {
-  auto isAsked = [asked = Network::CurrentRequest()](const PendingRequest& one) {
-    return one.request == asked;
-  };
+void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request) {
+  auto isAsked = [&](const PendingRequest& one) { return one.request == request; };
   std::vector<PendingRequest> answered;
   std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
   if (answered.empty()) return;  // replaced by a newer request
   const bool lost = json["noAnswer"].Bool(), over = Network::IsSessionOver(json);
-  if (answered[0].manner.purpose != kAct && Network::RetryIfLost(json)) return;
+  if (answered[0].manner.purpose != kAct && Network::RetryIfLost(request, json)) return;
   std::erase_if(pending, isAsked);
   const std::string code = json["err"]["code"].Str();
   const bool isDone = json["result"].Bool(),
@@ -118,7 +116,8 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
         auto isSame = [&](const PendingRequest& now) { return now.request == one.request; };
         if (screen && std::ranges::any_of(screen->shown, isSame)) screen->Refetch(one);
       });
-    const bool isHeard = !lost && Guarded("answer to " + path, [&] { one.answer(path, json); });
+    const bool isHeard =
+        !lost && Guarded("answer to " + path, [&] { one.answer(path, json, request); });
     if (!isHeard && !over && one.manner.purpose == kAct) {
       one.request->doubted = true;
       Resync(one.manner);
@@ -145,7 +144,7 @@ void UI::Refetch(const PendingRequest& one) {
 
 // Blocks the window until the current state is shown, so that the next tap can't pay again.
 void UI::Resync(const WaitOptions& manner) {
-  auto lookAgain = [this](const std::string&, const JSONObject&) {
+  auto lookAgain = [this](const std::string&, const JSONObject&, const Ref<cRequest>&) {
     const bool more = std::any_of(pending.begin(), pending.end(), [](const PendingRequest& one) {
       return one.manner.purpose == kTruth;
     });

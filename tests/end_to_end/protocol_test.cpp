@@ -67,7 +67,8 @@ class Protocol : public ::testing::Test {
   // Records the data of each such event.
   void Hear(const std::string& event) {
     EventManager::StartListening(
-        event, Listener::Detached([this, event](const std::string&, const JSONObject& json) {
+        event, Listener::Detached([this, event](const std::string&, const JSONObject& json,
+                                                const Ref<cRequest>&) {
           heard[event] += (json["noAnswer"].Bool() ? "none" : json["result"].Str()) + " ";
         }));
   }

@@ -41,7 +41,8 @@ class Seeded : public OnMap {
   void WaitForPushes(const char* channel, const std::string& event) {
     const auto arrived = std::make_shared<bool>();
     EventManager::StartListening(
-        "s" + event, Listener::Detached([arrived](const auto&, const auto&) { *arrived = true; }));
+        "s" + event,
+        Listener::Detached([arrived](const auto&, const auto&, const auto&) { *arrived = true; }));
     const Json push = Json::Object()
                           .Set("channel", channel)
                           .Set("event", event)

@@ -258,8 +258,8 @@ struct TrueStore : Seeded {
           "/nft/item/list", "/nft/skin/list", "/nft/pkg/list", "/land/myresources", "/land/mylands",
           "/field/worldmap/shrines", "/alliance/shop/supply/list", "/alliance/poll/list"})
       if (const auto sent = Network::Send(path, Json::Object()))
-        sent->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
-            [this](const std::string& asked, const JSONObject& reply) {
+        sent->answers.Add(Listener::Detached(
+            [this](const std::string& asked, const JSONObject& reply, const Ref<cRequest>&) {
               if (reply["result"].Bool()) lists.Set(asked, reply);
             }));
   }
@@ -290,8 +290,8 @@ struct TrueStore : Seeded {
     const auto sent = Network::SendMutation(parts[0], members);
     if (!sent) return;
     Note(parts[0] + " " + members.Text());
-    sent->answers.Add(Callback<const std::string&, const JSONObject&>::Detached(
-        [this, order](const std::string&, const JSONObject& reply) {
+    sent->answers.Add(Listener::Detached(
+        [this, order](const std::string&, const JSONObject& reply, const Ref<cRequest>&) {
           EXPECT_NE(reply["err"]["code"].Str(), "wrong_key") << order;
           hasPage |= reply.Has("txCode") || reply.Has("verifyId");
           const std::string refusal = reply["err"]["code"].Str();

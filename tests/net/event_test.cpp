@@ -12,18 +12,17 @@ namespace {
 struct Guest : Component {
   std::string told;
   std::function<void()> now;
-  void A(const std::string& cmd, const JSONObject& json) {
+  void A(const std::string& cmd, const JSONObject& json, const Ref<cRequest>&) {
     told += cmd + json.Text() + " ";
     if (now) now();
   }
-  void B(const std::string&, const JSONObject&) { told += "b "; }
+  void B(const std::string&, const JSONObject&, const Ref<cRequest>&) { told += "b "; }
 };
 
 struct Screen1 : UI {
   std::string told;
   void Whole(const std::string& path, const JSONObject& json) { told += path + json.Text() + " "; }
-  void Reply(const JSONObject& json) {
-    auto asked = Network::CurrentRequest();
+  void Reply(const JSONObject& json, const Ref<cRequest>& asked) {
     told += "reply" + json.Text() + (asked ? asked->cmd + asked->param.Text() : "") + " ";
   }
   void Nothing() { told += "news "; }
@@ -95,7 +94,7 @@ TEST_F(Events, PassTheArgumentsThatAMethodTakes) {
             R"(/a{"result":true} reply{"result":true}/a{"n":1} news news )");
   EXPECT_EQ(ask(R"({"result":false})"),
             R"(/a{"result":false} reply{"result":false}/a{"n":1} news )");
-  // The request is known only while its reply is handled.
+  // An event that the game raises itself belongs to no request.
   screen->told.clear();
   EventManager::TriggerEvent("/a", "/a");
   EXPECT_EQ(screen->told, "/a reply news ");

@@ -136,9 +136,9 @@ void Wire::Pass(double seconds) {
 
 void Wire::Hear(const std::string& event) {
   EventManager::StartListening(
-      event, Listener::Detached([this, event](const std::string&, const JSONObject& json) {
-        heard.emplace_back(event, json);
-      }));
+      event,
+      Listener::Detached([this, event](const std::string&, const JSONObject& json,
+                                       const Ref<cRequest>&) { heard.emplace_back(event, json); }));
 }
 
 std::string Wire::Heard() {
