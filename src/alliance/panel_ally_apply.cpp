@@ -15,50 +15,40 @@ FIELDS(NodeAllyMemberRequest, NodeAllyCandidate, btnAccept, btnDeny)
 FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteComplete)
 
 void PanelAllyApply::Start() {
-  Listen("s/alliance/member/new", &PanelAllyApply::Follow);  // another officer has accepted him
   Listen("s/reddot/update", &PanelAllyApply::OnCount);
   count.HasChanged();
-  Fetch(lstMember->node());
+  // Another officer may accept an applicant
+  WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
+             &PanelAllyApply::OnList, {"s/alliance/member/new"});
 }
 
 void PanelAllyApply::OnCount() {
-  if (count.HasChanged()) Follow();
-}
-
-void PanelAllyApply::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceRequestList(); }, &PanelAllyApply::OnList);
+  if (count.HasChanged()) Refetch();
 }
 
 void PanelAllyApply::OnList(const JSONObject& json) {
-  if (json["result"].Bool())
-    lstMember->Renew(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
+  lstMember->Renew(ReadList<Ref<AllianceRequestData>>(json["requestList"]));
 }
 
 void PanelAllyInvite::Start() {
   AddClick(btnSearch, &PanelAllyInvite::Search);
   input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
-  Listen("s/alliance/member/new", &PanelAllyInvite::Follow);     // an invited player has accepted
-  Listen("s/alliance/invite/update", &PanelAllyInvite::Follow);  // another officer may invite, too
-  Fetch(lstMember->node());
+  auto query = [this] {
+    return searches ? APIService::AllianceInviteSearch(sought) : APIService::AllianceInviteList();
+  };
+  // An invited player may accept, and another officer may invite, too
+  WatchQuery(lstMember->node(), query, &PanelAllyInvite::OnList,
+             {"s/alliance/member/new", "s/alliance/invite/update"});
 }
 
 void PanelAllyInvite::Search() {
   searches = true;
   sought = GetText(input);
+  CancelQueries();
   Fetch(lstMember->node());
 }
 
-void PanelAllyInvite::Fetch(const Ptr<Node>& area) {
-  CancelQueries();
-  auto question = [this] {
-    return searches ? APIService::AllianceInviteSearch(sought) : APIService::AllianceInviteList();
-  };
-  Query(area, question, &PanelAllyInvite::OnList);
-}
-
 void PanelAllyInvite::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto found = ReadList<Ref<AllianceRequestData>>(json["inviteList"]);
   if (auto one = Read<AllianceRequestData>(json["targetKingdom"])) found.Add(one);
   lstMember->Renew(found);
@@ -91,7 +81,7 @@ void NodeAllyMemberRequest::Start() {
 
 // Another officer may have been faster.
 void NodeAllyMemberRequest::OnAnswer(const JSONObject&, const Ref<cRequest>&) {
-  if (auto* page = node()->Above<PanelAllyApply>()) page->Follow();
+  if (auto* page = node()->Above<PanelAllyApply>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Start() {
@@ -105,7 +95,7 @@ void NodeAllyMemberInvite::OnAnswer(const JSONObject& json, const Ref<cRequest>&
     data->invited = request->cmd == "/alliance/invite";
     return Render();
   }
-  if (auto* page = node()->Above<PanelAllyInvite>()) page->Follow();
+  if (auto* page = node()->Above<PanelAllyInvite>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Render() {

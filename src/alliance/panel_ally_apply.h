@@ -13,10 +13,8 @@ class PanelAllyApply : public UI {
  public:
   Ptr<ListView> lstMember;
   void Start() override;
-  void Follow() { Fetch(nullptr); }
 
  private:
-  void Fetch(const Ptr<Node>& area);
   void OnCount();
   void OnList(const JSONObject& json);
   DotNumber count{Consts::ReddotIdx::alliance_request};
@@ -28,10 +26,8 @@ class PanelAllyInvite : public UI {
   Ptr<Input> input;
   Ptr<Node> btnSearch;
   void Start() override;
-  void Follow() { Fetch(nullptr); }
 
  private:
-  void Fetch(const Ptr<Node>& area);
   void Search();
   void OnList(const JSONObject& json);
   // Whether the list shows search results, or else all players who can be invited.

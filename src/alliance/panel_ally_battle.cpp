@@ -73,30 +73,26 @@ void RemoveEnded(Battles& battles) {
 }  // namespace
 
 void PanelAllyBattle::Start() {
-  Listen("s/alliance/rally/update", &PanelAllyBattle::Follow);
   Listen("s/reddot/update", &PanelAllyBattle::OnCount);
-  ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Follow);
+  ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Refetch);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnBattleOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
   count.HasChanged();
-  Fetch(lstBattle->node());
+  auto query = [this] {
+    asked = clock::Now();
+    return APIService::AllianceBattleList();
+  };
+  WatchQuery(lstBattle->node(), query, &PanelAllyBattle::OnList, {"s/alliance/rally/update"});
 }
 
 // There is no push for a battle's start and end, only for the number of battles.
 void PanelAllyBattle::OnCount() {
-  if (count.HasChanged()) Follow();
+  if (count.HasChanged()) Refetch();
 }
 
-void PanelAllyBattle::Fetch(const Ptr<Node>& area) {
-  asked = clock::Now();
-  Query(
-      area, [] { return APIService::AllianceBattleList(); }, &PanelAllyBattle::OnList);
-}
-
-void PanelAllyBattle::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelAllyBattle::OnList() {
   known = true;
   auto& battles = SessionState<AllianceState>()->allianceBattles;
   // A hunt is over when its monster is gone, even if time is left.
@@ -110,7 +106,7 @@ void PanelAllyBattle::OnList(const JSONObject& json) {
 // Refetches after a battle has ended, at most once a second.
 void PanelAllyBattle::OnBattleOver() {
   OnUpdateBattleList();
-  if (clock::Now() - asked >= 1) Follow();
+  if (clock::Now() - asked >= 1) Refetch();
 }
 
 void PanelAllyBattle::OnUpdateBattleList() {

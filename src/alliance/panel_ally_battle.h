@@ -23,11 +23,9 @@ class PanelAllyBattle : public UI {
   void FilterData();
   void OnClickCheckBox(int index);
   void OnUpdateBattleList();
-  void Follow() { Fetch(nullptr); }
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void OnList(const JSONObject& json);
+  void OnList();
   void OnBattleOver();
   void OnCount();
   DotNumber count{Consts::ReddotIdx::alliance_battle};

@@ -69,24 +69,17 @@ void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingDa
 }
 
 void PanelAllyBuilding::Start() {
-  for (const char* news : {"s/alliance/building/update", "s/alliance/build/destroyed"})
-    Listen(news, &PanelAllyBuilding::Follow);
   // the player's rank may have changed
   ListenSuccess("/alliance/info/my", &PanelAllyBuilding::Render);
   SetText(txtTitle, Common::GetI2Text("alliance_resources"));
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
   });
-  Fetch(node());
-}
-
-void PanelAllyBuilding::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList);
+  WatchQuery(node(), [] { return APIService::AllianceBuildingList(); }, &PanelAllyBuilding::OnList,
+             {"s/alliance/building/update", "s/alliance/build/destroyed"});
 }
 
 void PanelAllyBuilding::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   resources = ReadList<int>(json["alliance_resources"]);
   Render();

@@ -30,8 +30,6 @@ class PanelAllyBuilding : public UI {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
 };
 

@@ -43,20 +43,15 @@ struct Planned : Record {
 // --- the page
 
 void PanelAllyDistribution::Start() {
-  for (const char* news : {"change", "member/new", "member/leave", "rank/leader", "rank/up",
-                           "rank/down", "medal/update"})
-    Listen(std::string("s/alliance/") + news, &PanelAllyDistribution::Follow);
   AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
   AddClick(btnReset, &PanelAllyDistribution::Reset);
   AddPopup<PopupMedalHistory>(btnHistory);
   SetVisible(btnDistribute, false);
   SetVisible(btnReset, false);
-  Fetch(node());
-}
-
-void PanelAllyDistribution::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList);
+  WatchQuery(node(), [] { return APIService::AllianceMedalList(); }, &PanelAllyDistribution::OnList,
+             {"s/alliance/change", "s/alliance/member/new", "s/alliance/member/leave",
+              "s/alliance/rank/leader", "s/alliance/rank/up", "s/alliance/rank/down",
+              "s/alliance/medal/update"});
 }
 
 void PanelAllyDistribution::Reset() {
@@ -75,7 +70,6 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::PlannedMembers() const {
 // Renders the new list. While the player leads, keeps the planned medals of members who are still
 // there.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto planned = std::exchange(RetainedState<Planned>()->medals, {});
   master = json["rank"].Int() == Rank::rank_leader;
   if (!master) planned.clear();
@@ -175,7 +169,7 @@ void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   if (json["result"].Bool()) return Reset();
   for (const auto& member : PlannedMembers())
     RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
-  Follow();
+  Refetch();
 }
 
 // After a lost reply, nobody knows whether the medals were given: starts a new plan.
@@ -291,17 +285,12 @@ void PopupDistribution::OnClickDistribution() {
 
 void PopupMedalHistory::Start() {
   Listen("s/alliance/own", &PopupMedalHistory::Hide);
-  Listen("s/alliance/medal/update", &PopupMedalHistory::Follow);
-  Fetch(lstView->node());
-}
-
-void PopupMedalHistory::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceMedalHistory(); }, &PopupMedalHistory::OnHistory);
+  WatchQuery(lstView->node(), [] { return APIService::AllianceMedalHistory(); },
+             &PopupMedalHistory::OnHistory, {"s/alliance/medal/update"});
 }
 
 void PopupMedalHistory::OnHistory(const JSONObject& json) {
-  if (json["result"].Bool()) lstView->Renew(ReadList<Ref<MedalHistoryData>>(json["history"]));
+  lstView->Renew(ReadList<Ref<MedalHistoryData>>(json["history"]));
 }
 
 void NodeMedalHistory::Start() {

@@ -41,8 +41,6 @@ class PanelAllyDistribution : public UI {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void Reset();
   void OnList(const JSONObject& json);
   void OnDistributed(const JSONObject& json);
@@ -87,8 +85,6 @@ class PopupMedalHistory : public BackPopup {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnHistory(const JSONObject& json);
 };
 

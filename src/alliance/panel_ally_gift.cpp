@@ -36,28 +36,23 @@ Kind KindOf(const AllienceGift& gift) {
 
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
-  Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
   EveryFixedFrame(Handler(this, &PanelAllyGift::UpdateTimes));
   AddClick(objClaimAll, [this] {
     Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
   });
   AddClick(objClear, [this] {
-    Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Follow);
+    Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Refetch);
   });
   AddClick(txtMonsterGift->node(), [this] { ShowTab(kHunt); });
   AddClick(txtPurchaseGift->node(), [this] { ShowTab(kFriend); });
   Render();
-  Fetch(node());
+  WatchQuery(node(), [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList,
+             {"s/alliance/gift/new"});
 }
 
 // Expired gifts no longer count on the tabs.
 void PanelAllyGift::UpdateTimes() {
-  if (ending.FiresOnce(nextEnd)) Follow();
-}
-
-void PanelAllyGift::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
+  if (ending.FiresOnce(nextEnd)) Refetch();
 }
 
 // Shows the known gifts at once.
@@ -65,11 +60,10 @@ void PanelAllyGift::ShowTab(int tab) {
   tabIdx = tab;
   ShowGifts();
   lstGifts->ScrollToTop();
-  Follow();
+  Refetch();
 }
 
 void PanelAllyGift::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   gifts = Read<AllienceGiftList>(json)->gifts;
   ShowGifts();
 }
@@ -118,7 +112,7 @@ void PanelAllyGift::Render() {
 
 void PanelAllyGift::OnClaimAll(const JSONObject& json) {
   if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
-  Follow();
+  Refetch();
 }
 
 void PanelAllyGift::OnLevel() {
@@ -140,7 +134,7 @@ void NodeAllyGift::OnClaim(const JSONObject& json) {
   auto gift = Read<AllienceGift>(json["gift"]);
   if (gift && data && gift->_id == data->_id) SetData(gift);
   // updates the numbers on the tabs
-  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();
+  if (auto* page = node()->Above<PanelAllyGift>()) page->Refetch();
 }
 
 void NodeAllyGift::Render() {

@@ -15,12 +15,10 @@ class PanelAllyGift : public UI {
   Ptr<ListView> lstGifts;
   int tabIdx = 0;
 
-  void Follow() { Fetch(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
   void ShowTab(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();

@@ -18,9 +18,6 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
        barProgress, txtReduceTime)
 
 void PanelAllyHelp::Start() {
-  for (const char* news :
-       {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"})
-    Listen(news, &PanelAllyHelp::Follow);  // pushes that change which help is possible
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
@@ -30,24 +27,20 @@ void PanelAllyHelp::Start() {
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
   count.HasChanged();
-  Fetch(node());
+  // Pushes that change which help is possible
+  WatchQuery(node(), [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp,
+             {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"});
 }
 
 void PanelAllyHelp::OnCount() {
-  if (count.HasChanged()) Follow();
-}
-
-void PanelAllyHelp::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp);
+  if (count.HasChanged()) Refetch();
 }
 
 void PanelAllyHelp::OnHelped(const JSONObject& json) {
-  json["result"].Bool() ? OnHelp(json) : Follow();
+  json["result"].Bool() ? OnHelp(json) : Refetch();
 }
 
 void PanelAllyHelp::OnHelp(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<HelpListData>(json);
   helpItemList = data->myTasks;
   for (auto& task : data->otherTasks) helpItemList.Add(task);
@@ -69,7 +62,7 @@ void PanelAllyHelp::UpdateExpired() {
   if (!data) return;
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);
-  if (isOver) Follow();
+  if (isOver) Refetch();
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(data->expired));
   SetText(txtExpired,
           Common::GetI2Text("info_alliance_help_expire", Common::ConvertSecToTimeString(left)));

@@ -24,8 +24,6 @@ class PanelAllyHelp : public UI {
   void UpdateExpired();
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnCount();
   void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);

@@ -78,24 +78,19 @@ void PanelAllyMember::Start() {
   AddPopup<PopupAllyMemberAuth>(btnInfo);
   SetVisible(nodeLeader, false);
   allianceId = SessionState<AllianceState>()->allianceIdForInfo;
-  Fetch(node());
+  WatchQuery(
+      node(), [this] { return APIService::AllianceMembersList(allianceId); },
+      &PanelAllyMember::OnList);
   if (!allianceId.empty()) return;
   // Mutations after which the list is refetched, whatever their result is.
   for (const char* decided : {"/alliance/member/rank", "/alliance/member/disband"})
-    Listen(decided, &PanelAllyMember::Follow);
+    Listen(decided, &PanelAllyMember::Refetch);
   for (const char* news :
        {"change", "member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
-    Listen(std::string("s/alliance/") + news, &PanelAllyMember::Follow);
-}
-
-void PanelAllyMember::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::AllianceMembersList(allianceId); },
-      &PanelAllyMember::OnList);
+    Listen(std::string("s/alliance/") + news, &PanelAllyMember::Refetch);
 }
 
 void PanelAllyMember::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   list = Read<AllianceMembersList>(json);
   List<Ref<AllianceRankMembersData>> groups;
   for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {

@@ -73,8 +73,6 @@ class PanelAllyMember : public UI {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnOwnRank(int rank);
   std::string allianceId;  // "" for the player's own

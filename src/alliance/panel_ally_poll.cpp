@@ -56,27 +56,22 @@ std::string Share(int votes, int members) {
 
 void PanelAllyPoll::Start() {
   Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
-  Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
   EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchAfterEnd));
-  Fetch(lstPolls->node());
+  WatchQuery(lstPolls->node(), [] { return APIService::AlliancePollList(); },
+             &PanelAllyPoll::OnList, {"s/alliance/poll/new"});
 }
 
 // Polls are removed when their time has passed, which makes room for a new one.
 void PanelAllyPoll::RefetchAfterEnd() {
   for (const auto& poll : data)
-    if (ending.FiresOnce(poll->postExpired)) return Follow();
-}
-
-void PanelAllyPoll::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AlliancePollList(); }, &PanelAllyPoll::OnList);
+    if (ending.FiresOnce(poll->postExpired)) return Refetch();
 }
 
 // Scrolls to the new poll, which is at the top.
 void PanelAllyPoll::OnCreated() {
   lstPolls->ScrollToTop();
-  Follow();
+  Refetch();
 }
 
 void PanelAllyPoll::SetSub(int index) {
@@ -86,7 +81,6 @@ void PanelAllyPoll::SetSub(int index) {
 }
 
 void PanelAllyPoll::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AlliancePollData>>(json["polls"]);
   Render();
 }
@@ -98,7 +92,7 @@ void PanelAllyPoll::Vote(const std::string& poll, int option) {
 
 void PanelAllyPoll::OnVoted(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
-  if (!json["result"].Bool() || !poll) return Follow();  // the poll may be over
+  if (!json["result"].Bool() || !poll) return Refetch();  // the poll may be over
   for (auto& one : data)
     if (one->_id == poll->_id) one = poll;
   Render();
@@ -268,17 +262,13 @@ void PopupCreatePoll::OnPolls(const JSONObject& json) {
 
 void PopupPollViewResult::Start() {
   Listen("s/alliance/own", &PopupPollViewResult::Hide);
-  PollForChanges(this, &PopupPollViewResult::Follow);
-  Fetch(lstDetail->node());
-}
-
-void PopupPollViewResult::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::AlliancePoll(pollId); }, &PopupPollViewResult::OnPoll);
+  PollForChanges(this, &PopupPollViewResult::Refetch);
+  WatchQuery(
+      lstDetail->node(), [this] { return APIService::AlliancePoll(pollId); },
+      &PopupPollViewResult::OnPoll, {}, Handler(this, &PopupPollViewResult::Close));
 }
 
 void PopupPollViewResult::OnPoll(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // the poll no longer exists
   data = Read<AlliancePollData>(json["poll"]);
   numMembers = json["numMembers"].Int();
   Render();

@@ -21,8 +21,6 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnCreated();
   void OnVoted(const JSONObject& json);
@@ -86,8 +84,6 @@ class PopupPollViewResult : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnPoll(const JSONObject& json);
 };
 

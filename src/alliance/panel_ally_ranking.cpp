@@ -21,17 +21,13 @@ FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, 
 
 void PanelAllyRanking::Start() {
   EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
-  PollForChanges(this, &PanelAllyRanking::Follow, kNewPoints);
-  Fetch(lstRanking->node());
-}
-
-void PanelAllyRanking::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceRankingDashboard(); }, &PanelAllyRanking::OnDashboard);
+  PollForChanges(this, &PanelAllyRanking::Refetch, kNewPoints);
+  WatchQuery(
+      lstRanking->node(), [] { return APIService::AllianceRankingDashboard(); },
+      &PanelAllyRanking::OnDashboard);
 }
 
 void PanelAllyRanking::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
   lstRanking->Renew(data->dashboard);
@@ -47,7 +43,7 @@ void PanelAllyRanking::Tick() {
     if (clock->GetServerTime() - asked < 1) return;
     asked = clock->GetServerTime();
     refresh = true;
-    return Fetch(nullptr);
+    return Refetch();
   }
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   barTime->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
@@ -75,17 +71,13 @@ void NodeAllyRanking::Render() {
 void PopupAllyRanking::Start() {
   Listen("s/alliance/own", &PopupAllyRanking::Hide);
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
-  PollForChanges(this, &PopupAllyRanking::Follow, kNewPoints);
-  Fetch(lstRanking->node());
-}
-
-void PopupAllyRanking::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::AllianceRankingList(kind); }, &PopupAllyRanking::OnList);
+  PollForChanges(this, &PopupAllyRanking::Refetch, kNewPoints);
+  WatchQuery(
+      lstRanking->node(), [this] { return APIService::AllianceRankingList(kind); },
+      &PopupAllyRanking::OnList);
 }
 
 void PopupAllyRanking::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
   lstRanking->Renew(data);
 }

@@ -19,8 +19,6 @@ class PanelAllyRanking : public UI {
 
  private:
   void Tick();
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnDashboard(const JSONObject& json);
   Time asked;
 };
@@ -44,8 +42,6 @@ class PopupAllyRanking : public BackPopup {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
 };
 

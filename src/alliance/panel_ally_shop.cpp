@@ -33,7 +33,7 @@ void AllianceShelf::Start() {
                Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
   BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
-  Listen("s/alliance/shop/update", &AllianceShelf::Follow);  // others buy, too
+  Listen("s/alliance/shop/update", &AllianceShelf::Refetch);  // others buy, too
   EnableButtons(false);
 }
 
@@ -88,12 +88,8 @@ void PanelAllyShop::Start() {
   node()->Add<ShopPage>();
   AllianceShelf::Start();
   AddClick(btnMax, &PanelAllyShop::OnAmountMax);
-  Fetch(node());
-}
-
-void PanelAllyShop::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
+  WatchQuery(
+      node(), [] { return APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
 }
 
 void PanelAllyShop::EnableButtons(bool enabled) {
@@ -125,7 +121,6 @@ void PanelAllyShop::OnSelect() {
 }
 
 void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["allianceShopItems"]);
   std::stable_sort(itemList.begin(), itemList.end(),
                    [](const auto& a, const auto& b) { return a->code < b->code; });
@@ -145,7 +140,7 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
 
 void PanelAllyShop::OnBought() {
   bought = true;
-  Follow();
+  Refetch();
 }
 
 APIService::Mutation PanelAllyShop::OnItemPurchase() {
@@ -157,14 +152,9 @@ APIService::Mutation PanelAllyShop::OnItemPurchase() {
 
 void PanelAllyShopSupply::Start() {
   AllianceShelf::Start();
-  Listen("s/alliance/level/update", &PanelAllyShopSupply::Follow);  // donations bring points
-  Fetch(node());
-}
-
-void PanelAllyShopSupply::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceShopSupplyList(); },
-      &PanelAllyShopSupply::OnAllianceShopSupplyList);
+  // Donations bring points
+  WatchQuery(node(), [] { return APIService::AllianceShopSupplyList(); },
+             &PanelAllyShopSupply::OnAllianceShopSupplyList, {"s/alliance/level/update"});
 }
 
 int PanelAllyShopSupply::Price(const JDItem& row) const { return row.ap_1; }
@@ -174,7 +164,6 @@ std::string PanelAllyShopSupply::AvailablePoints() const {
 }
 
 void PanelAllyShopSupply::OnAllianceShopSupplyList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   itemList = ReadList<Ref<AllianceShopItemData>>(json["items"]);
   ap = json["ap"].Int();
   if (!lstItem->selectedItem) {

@@ -32,9 +32,7 @@ class AllianceShelf : public UI {
   virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
   virtual APIService::Mutation OnItemPurchase() = 0;
-  virtual void Fetch(const Ptr<Node>& area) = 0;
-  virtual void OnBought() { Follow(); }  // another member may have been faster
-  void Follow() { Fetch(nullptr); }
+  virtual void OnBought() { Refetch(); }  // another member may have been faster
 };
 
 class PanelAllyShop : public AllianceShelf {
@@ -50,7 +48,6 @@ class PanelAllyShop : public AllianceShelf {
   std::string AvailablePoints() const override;
   void OnSelect() override;
   APIService::Mutation OnItemPurchase() override;
-  void Fetch(const Ptr<Node>& area) override;
 
  private:
   void OnAmountMax();
@@ -68,7 +65,6 @@ class PanelAllyShopSupply : public AllianceShelf {
   int Price(const JDItem& row) const override;
   std::string AvailablePoints() const override;
   APIService::Mutation OnItemPurchase() override;
-  void Fetch(const Ptr<Node>& area) override;
 
  private:
   void OnAllianceShopSupplyList(const JSONObject& json);

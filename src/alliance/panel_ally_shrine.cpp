@@ -22,24 +22,19 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
        lstTerritoryBonus)
 
 void PanelAllyShrine::Start() {
-  for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
-    Listen(news, &PanelAllyShrine::Follow);
   EveryFixedFrame(Handler(this, &PanelAllyShrine::Tick));
-  Fetch(lstShrine->node());
+  // The alliance may win or lose a shrine
+  WatchQuery(lstShrine->node(), [] { return APIService::AllianceShrineList(); },
+             &PanelAllyShrine::OnList,
+             {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
 void PanelAllyShrine::Tick() {
   for (auto& shrine : data)
-    if (ShieldStatus::HasChanged(*shrine, ending)) return Follow();
-}
-
-void PanelAllyShrine::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceShrineList(); }, &PanelAllyShrine::OnList);
+    if (ShieldStatus::HasChanged(*shrine, ending)) return Refetch();
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
   ending.MarkSeen();
   lstShrine->Renew(data);

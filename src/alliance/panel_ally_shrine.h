@@ -13,8 +13,6 @@ class PanelAllyShrine : public UI {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }  // the alliance has won or lost a shrine
   void OnList(const JSONObject& json);
   void Tick();
   Expiry ending;

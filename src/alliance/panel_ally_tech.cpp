@@ -48,13 +48,9 @@ void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
   EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
-  Listen("s/alliance/level/update", &PanelAllyTech::Follow);  // another member has donated
-  Fetch(node());
-}
-
-void PanelAllyTech::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList);
+  // Other members donate, too
+  WatchQuery(node(), [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList,
+             {"s/alliance/level/update"});
 }
 
 void PanelAllyTech::SetSub(int index) {
@@ -64,8 +60,7 @@ void PanelAllyTech::SetSub(int index) {
   SetVisible(objResearchGroup[submenuIdx], true);
 }
 
-void PanelAllyTech::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelAllyTech::OnList() {
   ending.MarkSeen();
   mData = SessionState<AllianceState>()->allianceResearchList;
   if (!mInit)
@@ -122,7 +117,7 @@ void PanelAllyTech::Tick() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowNext(slTime, txtTime);
-  if (donations.FiresOnChange(ending, mData->task)) Follow();
+  if (donations.FiresOnChange(ending, mData->task)) Refetch();
 }
 
 }  // namespace ostravel

@@ -35,13 +35,11 @@ class PanelAllyTech : public UI, public ISubPanel {
   Expiry ending;
 
   void SetSub(int index) override;
-  void Follow() { Fetch(nullptr); }
   void Start() override;
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void OnList(const JSONObject& json);
+  void OnList();
   void ShowResearches();
   bool ShowRecommended();  // false if it opened another page instead
   void Tick();

@@ -50,22 +50,17 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
   EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
-  Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // others donate, too
   Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // the player has left the alliance
   techCode = mResearchAllyJDData->code;
-  Fetch(pnlAction);
-}
-
-void PopupAllyTechInfo::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::AllianceResearchInfo(techCode); },
-      &PopupAllyTechInfo::OnInfo);
+  // Friends donate, too
+  WatchQuery(pnlAction, [this] { return APIService::AllianceResearchInfo(techCode); },
+             &PopupAllyTechInfo::OnInfo, {"s/alliance/level/update"});
 }
 
 void PopupAllyTechInfo::Hide() {
   if (node()->destroyed()) return;
   BackPopup::Hide();
-  if (auto* trees = Find<PanelAllyTech>()) trees->Follow();
+  if (auto* trees = Find<PanelAllyTech>()) trees->Refetch();
 }
 
 void PopupAllyTechInfo::OnClickSkill(int code) {
@@ -74,7 +69,6 @@ void PopupAllyTechInfo::OnClickSkill(int code) {
 }
 
 void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   ending.MarkSeen();
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
@@ -184,7 +178,7 @@ void PopupAllyTechInfo::Tick() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowNext(slLeftTime, txtLeftTime);
-  if (donations.FiresOnChange(ending, mData->task)) Follow();
+  if (donations.FiresOnChange(ending, mData->task)) Refetch();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
@@ -204,7 +198,7 @@ void PopupAllyTechInfo::Donate(int method) {
 
 // Refetches in any case: after a refusal, others may have completed the research.
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
-  Fetch(nullptr);
+  Refetch();
   if (!json["result"].Bool()) return;
   if (const Json price = json["crystal"]) {  // the next donation costs more
     mData->crystal = price.Int();
@@ -219,7 +213,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
 }
 
 void PopupAllyTechInfo::OnRecommended(const JSONObject& json) {
-  if (!json["result"].Bool()) return Fetch(nullptr);
+  if (!json["result"].Bool()) return Refetch();
   mData->recommend = true;
   ShowStar();
 }

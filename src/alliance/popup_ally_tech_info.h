@@ -31,8 +31,6 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);

@@ -81,24 +81,20 @@ void NodeBountyItem::Render() {
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;
-  Fetch(lstViews->node());
-}
-
-void PopupBountyHistory::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::ShrineBountyHistory(bountyCode); },
+  WatchQuery(
+      lstViews->node(), [this] { return APIService::ShrineBountyHistory(bountyCode); },
       &PopupBountyHistory::OnHistory);
 }
 
 void PopupBountyHistory::Start() {
-  ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::Follow);
-  PollForChanges(this, &PopupBountyHistory::Follow);
+  ListenSuccess("/shrine/bounty/give", &PopupBountyHistory::Refetch);
+  PollForChanges(this, &PopupBountyHistory::Refetch);
   SetText(txtGrade, NameOf(bountyCode));
   SetImage(imgBox, PictureOf(bountyCode));
 }
 
 void PopupBountyHistory::OnHistory(const JSONObject& json) {
-  if (!json["result"].Bool() || !json.Has("history")) return;
+  if (!json.Has("history")) return;
   shrineBountyHistoryList = ReadList<Ref<ShrineBountyHistory>>(json["history"]);
   known = true;
   Render();

@@ -45,8 +45,6 @@ class PopupBountyHistory : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnHistory(const JSONObject& json);
   bool known = false;
 };

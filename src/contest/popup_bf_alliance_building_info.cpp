@@ -55,7 +55,7 @@ void PopupBFAllianceBuildingInfo::Start() {
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.HasNews(fo->_id);
-  Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::Follow);
+  Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::OnMapUpdate);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
@@ -67,21 +67,19 @@ void PopupBFAllianceBuildingInfo::Start() {
 void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
-  Fetch(panels[tab]);
+  const Handler close(this, [this] {
+    if (!data) Close();  // there is nothing to see
+  });
+  WatchQuery(
+      panels[tab], [this] { return APIService::FieldBuildingInfo(fo->_id); },
+      &PopupBFAllianceBuildingInfo::OnInfo, {}, close);
 }
 
-void PopupBFAllianceBuildingInfo::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
-      &PopupBFAllianceBuildingInfo::OnInfo);
-}
-
-void PopupBFAllianceBuildingInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
+void PopupBFAllianceBuildingInfo::OnMapUpdate() {
+  if (onMap.HasNews(fo->_id)) Refetch();
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<AllianceBuildingData>(json["building"]);
   countsUntil = ParseTime(json["building"]["building"]["siege"]["until"].Str()).value_or(Time());
   site = Make<ShrineData>();

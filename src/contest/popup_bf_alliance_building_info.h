@@ -28,8 +28,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void Fetch(const Ptr<Node>& area);
-  void Follow();
+  void OnMapUpdate();
   void OnInfo(const JSONObject& json);
   void RenderBonuses();
   void RenderHolder();

@@ -29,13 +29,17 @@ void PopupCVCRanking::Start() {
   SetVisible(myRank, false);  // until it is known
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
-  PollForChanges(this, &PopupCVCRanking::Follow, kNewPoints);
+  PollForChanges(this, &PopupCVCRanking::Poll, kNewPoints);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
   ShowWeeks();
-  Fetch(panels);
+  // A season that was shown before is over.
+  const Handler end(this, [this] { isOver = shownWeek >= 0; });
+  WatchQuery(
+      panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
+      &PopupCVCRanking::OnRanking, {}, end);
 }
 
 void PopupCVCRanking::ShowWeeks() {
@@ -43,20 +47,8 @@ void PopupCVCRanking::ShowWeeks() {
     eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
 }
 
-void PopupCVCRanking::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
-      area ? &PopupCVCRanking::OnRanking : &PopupCVCRanking::OnNews);
-}
-
-void PopupCVCRanking::Follow() {
-  if (!isOver) Fetch(nullptr);
-}
-
-// Another week may be selected now.
-void PopupCVCRanking::OnNews(const JSONObject& json) {
-  isOver = !json["result"].Bool();
-  if (json["cvcPeriod"].Int() == selectedWeek) OnRanking(json);
+void PopupCVCRanking::Poll() {
+  if (!isOver) Refetch();
 }
 
 const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
@@ -78,7 +70,6 @@ const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
 
 // Each line shows the prize for its position, even if several have the same rank.
 void PopupCVCRanking::OnRanking(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   selectedWeek = json["cvcPeriod"].Int();
   StoreSeason(json);
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);

@@ -27,10 +27,8 @@ class PopupCVCRanking : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow();
+  void Poll();
   void OnRanking(const JSONObject& json);
-  void OnNews(const JSONObject& json);
   const List<Ref<JDCvCRanking>>& Prizes() const;
   int shownWeek = -1;
   bool isOver = false;

@@ -19,18 +19,14 @@ FIELDS(PopupCVCRankingDetail, BackPopup, myRank, lstRanking, panels, traLst)
 
 void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
-  Fetch(panels);
-  PollForChanges(this, &PopupCVCRankingDetail::Follow, kNewPoints);
+  WatchQuery(
+      panels, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
+      &PopupCVCRankingDetail::OnRanking, {}, Handler(this, [this] { isOver = true; }));
+  PollForChanges(this, &PopupCVCRankingDetail::Poll, kNewPoints);
 }
 
-void PopupCVCRankingDetail::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
-      &PopupCVCRankingDetail::OnRanking);
-}
-
-void PopupCVCRankingDetail::Follow() {
-  if (!isOver) Fetch(nullptr);
+void PopupCVCRankingDetail::Poll() {
+  if (!isOver) Refetch();
 }
 
 Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {

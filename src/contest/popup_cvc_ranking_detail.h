@@ -27,8 +27,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow();
+  void Poll();
   void OnRanking(const JSONObject& json);
   bool isOver = false;
   Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize

@@ -39,7 +39,7 @@ void PopupCVCShrineInfo::Start() {
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
   onMap.HasNews(fo->_id);
-  Listen("s/field/object/update", &PopupCVCShrineInfo::Follow);
+  Listen("s/field/object/update", &PopupCVCShrineInfo::OnMapUpdate);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
@@ -49,20 +49,19 @@ void PopupCVCShrineInfo::Start() {
 void PopupCVCShrineInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kSite);
-  Fetch(panels[tab]);
+  const Handler close(this, [this] {
+    if (!data) Close();  // there is nothing to see
+  });
+  WatchQuery(
+      panels[tab], [this] { return APIService::FieldShrineInfo(fo->_id); },
+      &PopupCVCShrineInfo::OnInfo, {}, close);
 }
 
-void PopupCVCShrineInfo::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::FieldShrineInfo(fo->_id); }, &PopupCVCShrineInfo::OnInfo);
-}
-
-void PopupCVCShrineInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
+void PopupCVCShrineInfo::OnMapUpdate() {
+  if (onMap.HasNews(fo->_id)) Refetch();
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<ShrineData>(json["shrine"]);
   Render();
 }

@@ -31,8 +31,7 @@ class PopupCVCShrineInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void Fetch(const Ptr<Node>& area);
-  void Follow();
+  void OnMapUpdate();
   void OnInfo(const JSONObject& json);
   void RenderHolder();
   void RenderStatus();

@@ -20,17 +20,13 @@ FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount,
        txtButon, imgSale, imgCost)
 
 void PopupMedalShop::Start() {
-  Fetch(lstItems->node());
-  PollForChanges(this, &PopupMedalShop::Follow);
-}
-
-void PopupMedalShop::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::ShrineMedalShopList(foId); }, &PopupMedalShop::OnList);
+  WatchQuery(
+      lstItems->node(), [this] { return APIService::ShrineMedalShopList(foId); },
+      &PopupMedalShop::OnList);
+  PollForChanges(this, &PopupMedalShop::Refetch);
 }
 
 void PopupMedalShop::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   owner = json["owner"].Bool();
   SessionState<ContestState>()->shrineOwner = owner;
   SessionState<ContestState>()->shrineFOId = foId;
@@ -45,7 +41,7 @@ void PopupMedalShop::Buy(int code) {
 // Refetches in any case: a purchase whose reply was lost may have been made, and after a refusal,
 // others may have bought the item.
 void PopupMedalShop::OnBought(const JSONObject& json) {
-  if (!json["result"].Bool()) return Follow();
+  if (!json["result"].Bool()) return Refetch();
   Keep(json);
 }
 

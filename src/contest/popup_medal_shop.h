@@ -23,8 +23,6 @@ class PopupMedalShop : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnList(const JSONObject& json);
   void OnBought(const JSONObject& json);
   void Keep(const JSONObject& json);

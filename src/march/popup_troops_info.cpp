@@ -29,12 +29,9 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   SetVisible(objRallyTroops, false);
   dragoData = march->drago;
   moId = march->_id;
-  Fetch(node());
-}
-
-void PopupTroopsInfo::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
+  WatchQuery(
+      node(), [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo, {},
+      Handler(this, &PopupTroopsInfo::Close));
 }
 
 // Closes the window when its march is gone from the map, and refetches after a fight.
@@ -47,11 +44,10 @@ void PopupTroopsInfo::Watch() {
   int64_t now = 0;
   for (auto& troop : march->second->troops) now += troop->amount;
   const int64_t before = std::exchange(soldiers, now);
-  if (before >= 0 && before != now) Fetch(nullptr);
+  if (before >= 0 && before != now) Refetch();
 }
 
 void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // they are at home
   kingdom = Read<KingdomData>(json["kingdom"]);
   alliance = Read<AllianceData>(json["alliance"]);
   const Json troops = json["troops"];

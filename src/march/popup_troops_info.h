@@ -28,7 +28,6 @@ class PopupTroopsInfo : public BackPopup {
 
  private:
   void OnMarchInfo(const JSONObject& json);
-  void Fetch(const Ptr<Node>& area);
   void Watch();
   std::string moId;
   bool known = false;     // the map knows the march

@@ -13,12 +13,14 @@ namespace ostravel {
 FIELDS(PopupWarning, BackPopup, btnConfirm, btnIgnoreAll, goWarning, goSupport, lstWarning)
 
 void PopupWarning::Start() {
-  // Refetches even if their number is the same, since they may be other marches, or faster now.
-  Listen("s/alarm/update", &PopupWarning::Follow);
-  NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Follow));
+  Listen("s/alarm/update", &PopupWarning::Render);
+  NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Refetch));
   AddClick(btnConfirm, [this] { Hide(); });
   AddClick(btnIgnoreAll, [] { APIService::PostMutation("/alarm/ignore/all"); });
-  Fetch(lstWarning->node());
+  // Even when their number is the same, there may be other marches on their way now, or the same
+  // ones faster.
+  WatchQuery(lstWarning->node(), [] { return APIService::PostQuery("/alarm/list"); },
+             &PopupWarning::OnAlarmList, {"s/alarm/update"});
   Render();
 }
 
@@ -33,18 +35,7 @@ void PopupWarning::Render() {
   SetVisible(goSupport, !danger);
 }
 
-void PopupWarning::Follow() {
-  Fetch(nullptr);
-  Render();
-}
-
-void PopupWarning::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::PostQuery("/alarm/list"); }, &PopupWarning::OnAlarmList);
-}
-
 void PopupWarning::OnAlarmList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   lstWarning->Renew(ReadList<Ref<AllianceBattleData>>(json["alarms"]));
   for (int i = 0; i < lstWarning->items.Count(); i++)
     lstWarning->Get<NodeAllyBattle>(i)->SetIgnore();

@@ -15,8 +15,6 @@ class PopupWarning : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow();
   void OnAlarmList(const JSONObject& json);
 };
 

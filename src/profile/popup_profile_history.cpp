@@ -48,22 +48,17 @@ void PopupProfileHistory::Start() {
   lstHistory->Prepare(labels.Count());
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
-  Fetch(lstHistory->node());
   // Updated after construction and fights, of which a report tells.
   if (isMine)
-    for (const char* news : {"s/power/update", "s/mail/new"})
-      Listen(news, &PopupProfileHistory::Follow);
+    WatchQuery(lstHistory->node(), APIService::ProfileMyHistory, &PopupProfileHistory::OnHistory,
+               {"s/power/update", "s/mail/new"});
+  else
+    WatchQuery(
+        lstHistory->node(), [this] { return APIService::ProfileOtherHistory(kingdomId); },
+        &PopupProfileHistory::OnHistory);
 }
 
-void PopupProfileHistory::Fetch(const Ptr<Node>& area) {
-  auto ask = [this] {
-    return isMine ? APIService::ProfileMyHistory() : APIService::ProfileOtherHistory(kingdomId);
-  };
-  Query(area, ask, &PopupProfileHistory::OnHistory);
-}
-
-void PopupProfileHistory::OnHistory(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupProfileHistory::OnHistory(const JSONObject& json) {
   const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
   List<Json> values{power["building"], power["research"], power["troops"],
                     power["total"],    battle["victory"], battle["defeated"],

@@ -18,9 +18,7 @@ class PopupProfileHistory : public BackPopup {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
-  void OnHistory(const std::string&, const JSONObject& json);
+  void OnHistory(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -17,22 +17,16 @@ FIELDS(NodeMailContact, Item, txtName, imgSelected, nodeProfileImg)
 void PopupMailContact::Start() {
   CloseWithOwner(handler, this);
   Listen("s/alliance/own", &PopupMailContact::Hide);
-  for (const char* news : {"s/alliance/member/new", "s/alliance/member/leave", "s/alliance/change"})
-    Listen(news, &PopupMailContact::Follow);
   AddClick(btnSelect, &PopupMailContact::OnSelect);
   AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
-  Fetch(lstContact->node());
-}
-
-void PopupMailContact::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::AllianceMembersList(""); },
-      &PopupMailContact::OnAllianceMembersList);
+  WatchQuery(lstContact->node(), [] { return APIService::AllianceMembersList(""); },
+             &PopupMailContact::OnAllianceMembersList,
+             {"s/alliance/member/new", "s/alliance/member/leave", "s/alliance/change"});
 }
 
 // Keeps the selection. New members are selected if everybody was.
 void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
-  auto alliance = json["result"].Bool() ? Read<AllianceMembersList>(json) : nullptr;
+  auto alliance = Read<AllianceMembersList>(json);
   if (!alliance) return;
   List<Ref<AllianceMembersData>> others;
   for (const auto& group : alliance->members)

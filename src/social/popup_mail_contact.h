@@ -17,8 +17,6 @@ class PopupMailContact : public BackPopup {
   void Start() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
-  void Follow() { Fetch(nullptr); }
   void OnSelect();
   void OnClickCheckAll();
   void OnAllianceMembersList(const JSONObject& json);

@@ -9,8 +9,8 @@ namespace ostravel {
 constexpr float kNews = 4, kNewPoints = 11;  // seconds between two queries
 
 // For data without pushes: the window polls the server every few seconds.
-template <class T>
-void PollForChanges(T* window, void (T::*ask)(), float every = kNews) {
+template <class S, class T>
+void PollForChanges(S* window, void (T::*ask)(), float every = kNews) {
   Core::time()->Interval(Handler(window, ask), every);
 }
 

@@ -159,6 +159,24 @@ class UI : public Component {
   void Mutate(const Ptr<Node>& area, F mutation, void (T::*handler)(A...), float alpha = 1) {
     Track({area, alpha, kAct}, mutation(), Bound(static_cast<T*>(this), handler));
   }
+  // What a screen shows as long as it is open, and only the server knows. The screen says it once,
+  // mostly at the end of Start:
+  //
+  //   WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
+  //              &PanelAllyApply::OnList, {"s/alliance/member/new"});
+  //
+  // It is queried at once, as by Query, and refetched after each of these events. The handler gets
+  // successful replies only; `refused` is called when the server refuses. As `query` is called each
+  // time, it asks for what is chosen by then, and replies to earlier choices are dropped.
+  template <ReturnsQuery F, class T, class... A>
+  void WatchQuery(const Ptr<Node>& area, F query, void (T::*handler)(A...),
+                  std::initializer_list<const char*> staleAfter = {}, Handler refused = {}) {
+    watched = {query, Bound(static_cast<T*>(this), handler), refused, area, nullptr};
+    for (const char* event : staleAfter) Listen(event, &UI::Refetch);
+    Fetch(area);
+  }
+  void Fetch(const Ptr<Node>& area) { FetchWatched(area, 0); }  // after another choice
+  void Refetch() { FetchWatched(nullptr, 0); }  // without an hourglass: what is shown stays in view
   // Drops the pending queries for an area, or all of them: for a change of tabs.
   void CancelQueries(const Ptr<Node>& area = nullptr);
   // After a lost mutation whose screen is closed: the current page resyncs in its place, and all
@@ -194,7 +212,8 @@ class UI : public Component {
     Ptr<Node> area;
     float alpha = 0;
     Purpose purpose = kRead;
-    bool holds = false;  // the whole window waits
+    bool holds = false;      // the whole window waits
+    bool isWatched = false;  // see WatchQuery
   };
   struct PendingRequest {
     WaitOptions manner;
@@ -202,14 +221,25 @@ class UI : public Component {
     ReplyMethod answer;
     int tap = 0;  // number of the tap that sent it
   };
-  void Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
+  struct Watched {
+    std::function<APIService::Query()> query;
+    ReplyMethod handler;
+    Handler refused;
+    Ptr<Node> area;  // which had the last hourglass
+    Ref<cRequest> latest;
+  };
+  // Returns the request whose reply the method will get, if any.
+  Ref<cRequest> Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
+  void FetchWatched(const Ptr<Node>& area, float alpha);
   void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
+  void NoteShown(PendingRequest one);
   void Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
-  void Refetch(const PendingRequest& one);  // the old content stays visible meanwhile
+  void Resend(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
   void HandOverResync() const;
   void EndWait(const WaitOptions& manner);
   std::vector<PendingRequest> pending, shown;
+  Watched watched;
 
   // --- areas with a spinner
   struct Mark {

@@ -63,9 +63,10 @@ const On<Tapped> tapped{[](const Tapped&) {
 
 // --- sending
 
-void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer) {
-  if (!queued) return;  // fatal alert, or the same mutation is pending
-  if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return;
+Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
+                        ReplyMethod answer) {
+  if (!queued) return nullptr;  // fatal alert, or the same mutation is pending
+  if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return nullptr;
   const Ref<cRequest> request =
       manner.purpose == kAct ? queued : Network::Coalesce(APIService::Query(queued));
   const bool heard = std::any_of(pending.begin(), pending.end(),
@@ -83,6 +84,19 @@ void UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMeth
     ShowLoading(manner.area, manner.alpha);
   else if (manner.holds)
     ShowLoading();
+  return request;
+}
+
+void UI::FetchWatched(const Ptr<Node>& area, float alpha) {
+  if (!watched.query) return;  // nothing is chosen yet
+  if (area) watched.area = area;
+  auto handle = [this, handler = watched.handler, refused = watched.refused](
+                    const std::string& path, const JSONObject& json, const Ref<cRequest>& request) {
+    if (request != watched.latest) return;
+    json["result"].Bool() ? handler(path, json, request) : refused();
+  };
+  const auto request = Track({area, alpha, kRead, false, true}, watched.query(), handle);
+  if (request) watched.latest = request;
 }
 
 // A new request replaces an older one for the same area and path. A new tap on an area means that
@@ -110,11 +124,11 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
     const bool isRead = one.manner.purpose == kRead;
     // A query that a button sends is repeated by that button.
     const bool isEmpty = isRead && isForNow && one.manner.area && !one.manner.area->Get<Button>();
-    if ((isRead && isDone) || isEmpty) shown.push_back(one);
+    if ((isRead && isDone) || isEmpty) NoteShown(one);
     if (isEmpty)
       refused.push_back([screen = Ptr<UI>(this), one] {
         auto isSame = [&](const PendingRequest& now) { return now.request == one.request; };
-        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->Refetch(one);
+        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->Resend(one);
       });
     const bool isHeard =
         !lost && Guarded("answer to " + path, [&] { one.answer(path, json, request); });
@@ -132,11 +146,21 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
       }))
     Core::ui()->AddErrorToast("unknown");
   for (const PendingRequest& one : answered)
-    if (!lost && one.request->isStale && one.manner.purpose == kRead) Refetch(one);
+    if (!lost && one.request->isStale && one.manner.purpose == kRead) Resend(one);
 }
 
-void UI::Refetch(const PendingRequest& one) {
+// After a resync, what is watched is fetched once, and its area waits.
+void UI::NoteShown(PendingRequest one) {
+  if (one.manner.isWatched) {
+    std::erase_if(shown, [](const PendingRequest& old) { return old.manner.isWatched; });
+    one.manner.area = watched.area;
+  }
+  shown.push_back(std::move(one));
+}
+
+void UI::Resend(const PendingRequest& one) {
   if (one.manner.area && !one.manner.area->ActiveInTree()) return;
+  if (one.manner.isWatched) return FetchWatched(one.manner.area, 1);
   const auto& asked = *one.request;
   Track({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
         one.answer);
@@ -198,7 +222,7 @@ bool UI::HasNoQueries() const {
 void UI::OnResync() {
   // if rendering fails, refetching is all the more needed
   Guarded("drawing again", [this] { Render(); });
-  for (const PendingRequest& one : std::vector<PendingRequest>(shown)) Refetch(one);
+  for (const PendingRequest& one : std::vector<PendingRequest>(shown)) Resend(one);
 }
 
 void UI::EndWait(const WaitOptions& manner) {

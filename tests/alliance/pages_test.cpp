@@ -489,7 +489,7 @@ TEST_F(AlliancePages, MarkTheRecommendedResearchWhileItRuns) {
   Core::res()->SetPool("NodeResearch", 0);
   auto page = Page<PanelAllyTech>("PanelAllyTech");
   auto sign = [&](const std::string& task) {
-    page->Follow();
+    page->Refetch();
     harness::Reply("/alliance/research/list",
                    Json::Parse(R"({"result": true, "recommendResearch": 30201001)" + task + "}"));
     Pass(0.5);

@@ -27,6 +27,7 @@ struct Asking : UI {
         nullptr, [] { return APIService::PostQuery("/list"); }, &Asking::OnReply);
   }
   void Fail() { throw std::runtime_error("a screen failed"); }
+  using UI::OnResync;
 };
 
 }  // namespace
@@ -195,6 +196,48 @@ TEST_F(Questions, AreRepeatedWhenAPushMadeThemStale) {
     EXPECT_EQ(Told(), told);
   }
   EXPECT_EQ(Paths(), "");
+}
+
+TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
+  int chosen = 1, refusals = 0;
+  auto answer = [&](int n) {
+    Reply("/list", R"({"result":true,"n":)" + std::to_string(n) + "}");
+    Pass(0.3);
+    return Told();
+  };
+  screen->WatchQuery(
+      area,
+      [&] {
+        return APIService::PostQuery("/list", {{"n", chosen}});
+      },
+      &Asking::OnReply, {"s/news"}, Handler(screen.get(), [&] { refusals++; }));
+  Step();
+  EXPECT_EQ(Seen(), 0);
+  EXPECT_EQ(answer(1), "/list1 ");
+
+  EventManager::TriggerEvent("s/news", "/news");
+  Step();
+  EXPECT_FALSE(Sees("Loading")) << "what is shown stays in view";
+  chosen = 2;
+  screen->Fetch(area);
+  Step();
+  EXPECT_EQ(answer(1), "") << "another one is chosen by now";
+  EXPECT_EQ(Seen(), 0);
+  EXPECT_EQ(answer(2), "/list2 ");
+  EXPECT_EQ(Seen(), 1);
+
+  chosen = 3;
+  screen->OnResync();
+  Step();
+  EXPECT_EQ(Paths(), "/list ");
+  EXPECT_TRUE(Sees("Loading")) << "a tap could be meant for what was there before";
+  EXPECT_EQ(answer(3), "drawn /list3 ");
+  screen->Refetch();
+  Step();
+  Reply("/list", R"({"result":false})");
+  Step();
+  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(refusals, 1);
 }
 
 TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
