@@ -87,8 +87,8 @@ std::string Folder() {
   return data && *data ? std::string(data) + "/ostravel" : UsualFolder();
 }
 
-// The desktop has one key ring, and it serves the usual folder. Who plays in another one has his
-// keys there, or the one login would take the place of the other.
+// Only the usual settings folder uses the system's key ring. Any other folder stores its own keys:
+// otherwise, the login of one would overwrite that of the other.
 void ChooseStore(const std::string& folder) {
   std::error_code none;
   if (std::filesystem::equivalent(folder, UsualFolder(), none))
@@ -129,7 +129,7 @@ int main(int argc, char** argv) {
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
-  if (!o.profile.empty() && Network::otherProfile.empty()) {  // nobody plays elsewhere by mistake
+  if (!o.profile.empty() && Network::otherProfile.empty()) {  // never falls back to another server
     std::cerr << "No server's addresses are in " << o.profile << "\n";
     return 1;
   }
@@ -157,7 +157,7 @@ int main(int argc, char** argv) {
     loop::On(Phase::kEnd, "until", [&o, there = false]() mutable {
       // Drawn at least once, with all its pictures.
       if (there && ahead::Complete()) application::Quit();
-      // Who has a kingdom already finds himself there, without a title.
+      // With an existing kingdom, the game opens it and skips the title screen.
       there = FindNode(o.until) || (o.until == "UITitle" && FindNode("UIKingdom"));
     });
   Scenes::Load("Splash");

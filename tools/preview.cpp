@@ -1,5 +1,5 @@
-// Draws one screen, window or row as a picture, in half a second and before its class exists: its
-// lists are filled with rows, and texts that code will write say what they are for.
+// Draws one screen, window or row as a picture in half a second, even if its class doesn't exist
+// yet. Lists get sample rows, and texts that code will set show the name of their field.
 //
 //   preview PopupTerms [--map] [--language ar] [--size 2400x1080] [--from FOLDER] [--to FILE]
 #include <algorithm>
@@ -120,8 +120,8 @@ class Assets {
     return it == figures_.end() ? nullptr : it->second.first->LoadFigure(it->second.second);
   }
 
-  // The class may not exist yet, and here no window runs: its tag is a plain object, and the
-  // attributes that would fill its fields go.
+  // Replaces the tag of a class that may not exist yet by a plain node, and removes the attributes
+  // that would set its fields.
   static void Plain(pugi::xml_node tag) {
     const std::string name = tag.name();
     if (name == "Node" || name == "Template" || tag.attribute("is") || Class::Named(name)) return;

@@ -1,5 +1,5 @@
 // Whether players can read the texts of a template: their colours against the pictures that they
-// stand on, as the template shows both. What code makes of them, tests see where they draw it
+// stand on, as the template shows both. Changes by code are checked in tests, when they are drawn
 // (tests/harness/legible.h).
 #pragma once
 

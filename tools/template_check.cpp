@@ -54,8 +54,8 @@ std::set<std::string> Members(const std::string& project) {
   return members;
 }
 
-// The ground of a window over the whole screen, if it doesn't say that it covers what lies behind:
-// the city there would go on being drawn.
+// The background tag of a full-screen window that lacks the attribute `covers`: the city behind it
+// would still be drawn.
 std::string OpenGround(const std::string& xml) {
   static const std::regex ground(
       R"(<(Image|Node) .*(sprite="bg_(backdrop|dark)|color="#[0-9a-f]{6}"))");

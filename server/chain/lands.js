@@ -80,7 +80,7 @@ const hasPlotsElsewhere = kingdom =>
   plotsInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
 const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function playerPlots(world) {
-  playersIn(world).forEach(plotsOf); // creates the first plots of players who haven't looked yet
+  playersIn(world).forEach(plotsOf); // creates the first plots of players who haven't opened their list of plots yet
   return [...world.game.kingdoms.values()].flatMap(person =>
     plotsInWorld(world, person).map(land => ({ person, plot: land })),
   );

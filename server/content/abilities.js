@@ -159,7 +159,7 @@ const abilities = [
 const AbilityCode = Object.fromEntries(abilities.map(([code, name]) => [name, code]));
 exports.AbilityCode = AbilityCode;
 
-// The ability of one kind of troops or goods, by the number that troops and goods bear:
+// The ability of one kind of troops or goods, by the number of that kind:
 // troopsGift(1, 'speed') is infantry_speed, goodsGift(0, 'protect') is food_protect. Gold is called silver
 // there, and crystals gold.
 const TROOPS = [undefined, 'infantry', 'ranged', 'cavalry'];
@@ -170,7 +170,7 @@ exports.troopsUnlock = (type, tier) =>
   tier < 6
     ? AbilityCode[`t${tier}_${TROOPS[type]}_unlock`]
     : AbilityCode[`t6_${tier - 5}_${type === 2 ? 'archery' : TROOPS[type]}_unlock`];
-// and alone with their kind
+// Speed bonus of troops that march only with their own kind
 const ALONE = [
   undefined,
   AbilityCode.inf_spd_when_onlyinf,

@@ -12,7 +12,7 @@ const { things, places, troops } = require('./names');
 
 exports.table = (heading, rows) => ({ heading, rows });
 
-// How many letters must change to make one word of the other
+// The edit distance: how many letters to change, add or remove to turn one word into the other
 function distance(a, b) {
   let last = [...b, ''].map((_, i) => i);
   for (const [i, letter] of [...a].entries()) {

@@ -38,7 +38,7 @@ function casualtyRates({ isNeighbour }, ours, theirs) {
   return [rage * casualtyRate(theirs, ours), rage * casualtyRate(ours, theirs)];
 }
 
-// The fallen troops by kind
+// How many troops of each kind are wounded or die
 function casualties(troops, share) {
   return troops
     .map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))

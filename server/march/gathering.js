@@ -75,7 +75,7 @@ function countGathered(marchControl, march) {
   return got;
 }
 
-// The first counts follow each minute, later ones after a tenth of the elapsed time.
+// The next count comes after a tenth of the elapsed time, but not before a minute has passed.
 function scheduleCount(marchControl, march) {
   const now = marchControl.game.now();
   const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);

@@ -74,7 +74,7 @@ function requireFreeMarch(kingdom) {
     throw refuse('full_task', { param: { code: TaskCode.march } });
 }
 
-// Checks the target, removes the player's peace shield and takes action points for monsters. Returns the points.
+// Ends the peace shield for attacks and scouting, and takes action points for hunts. Returns the points.
 function prepareAttack(kingdom, fo, marchType, waits) {
   if (marchType === MarchType.battle) requireAttackable(kingdom, fo, waits);
   if (marchType === MarchType.spy) removeShield(kingdom);

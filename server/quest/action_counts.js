@@ -73,7 +73,7 @@ const questProgress = {
   [QuestType.gain_item_target]: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
 };
 
-// Points for events, from the actions of a period. The table has a row for each kind of action and tier.
+// Points per action of this kind, one for each tier
 const pointsOfKind = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
 const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
   101, 102, 103, 104, 105, 106, 107,

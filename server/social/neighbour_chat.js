@@ -305,7 +305,7 @@ function chooseReply({ type, text }, state, speaker) {
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', state.said];
 }
 
-// Whether a neighbour has already returned the player's greeting in words. Others only wave.
+// Records the player's greeting. Returns whether he has greeted shortly before: then neighbours only wave.
 function wasJustGreeted({ game, _id }) {
   const own = talkStateOf(game, _id);
   const isOne = own.greeted > game.now();

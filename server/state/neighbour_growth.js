@@ -21,7 +21,7 @@ function growthPaceOf(neighbour) {
 // Moves a neighbour's values towards the player's values times his pace. Returns whether his castle has a new level.
 function stepTowards(neighbour, { level, power, army }, step) {
   const pace = growthPaceOf(neighbour);
-  // Counts from 1 at least: 0 would never grow, and times an infinite step it is NaN.
+  // Uses at least 1, since 0 would never grow, and 0 * Infinity is NaN.
   const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
   if (!pace) return false;
   const before = neighbour.level;

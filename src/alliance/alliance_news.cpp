@@ -247,8 +247,8 @@ void StoreResearch(const Json& reply) {
 void Outside(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return LeaveAlliance();
-  // A player who was removed has been told already, whatever his windows still request. But one who
-  // sends troops to a shrine must learn the reason.
+  // After a removal, the player has already seen a message, so refused queries show no other one.
+  // But if he sends troops to a shrine, he must see the reason.
   const std::string& cmd = refused.request->cmd;
   const bool asks =
       cmd == "/alliance/info/my" || (refused.request->isQuery && cmd != "/field/march/info");

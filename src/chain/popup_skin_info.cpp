@@ -25,7 +25,7 @@ void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
   itemData = skin;
   item->SetData(skin);
   item->StopUpdate();
-  SetVisible(btnMintCancel, skin->nftStatus == 0);  // it may be on its way
+  SetVisible(btnMintCancel, skin->nftStatus == 0);  // hidden during a transfer
   if (auto row = Table::GetItemByCode(skin->code))
     SetText(txtItemName, Core::res()->GetItemName(row));
   List<Ref<Abilities>> abilities;

@@ -48,7 +48,7 @@ void FieldControl::Start() {
   Fit();
 }
 
-// Shows as much of the map as fits at a size in which a finger can tap its objects.
+// Adapts the view to the window's shape: a wider or higher window shows more of the map.
 void FieldControl::Fit() {
   if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
   Grid::UpdateBound();
@@ -185,7 +185,7 @@ void FieldControl::Frame() {
   // Saved when the fingers lift, since each save writes to the storage.
   if (pinched && !Core::input()->zooming) StoreZoom();
   const bool moves = clock::Now() < moves_until;
-  if (moves && syncs) UpdateVisibleZones();  // shows what it passes
+  if (moves && syncs) UpdateVisibleZones();  // loads the zones along the way
   if (front) Core::input()->UpdateFrameRate(moves);
 }
 

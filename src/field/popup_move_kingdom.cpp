@@ -206,7 +206,7 @@ void PopupMoveKingdom::Teleport() {
   if (IsTapStale()) return;
   const bool banned = Data()->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
-  // Troops wouldn't find home in another world. The player can wait for them here.
+  // Marching troops couldn't return to another world, so the player must wait for them.
   if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
   if (goArea->IsOutOfRange())
     return Core::ui()->AddError(Common::GetI2Text(

@@ -164,7 +164,7 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
-  // The connection is slow, but works: restarts the timeout for the first zone.
+  // Connected, maybe late: restarts the timeout for the first zone.
   if (auto* screen = tried ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
   stays = stays || Shows();  // the connection may be lost again before the reply
   Forget();

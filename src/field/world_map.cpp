@@ -30,7 +30,7 @@ void WorldMap::Start() {
 }
 
 void WorldMap::PrepareTiles() {
-  if (!container) return;  // the map is still loading, and will find out itself
+  if (!container) return;  // still loading: Start will call this function
   war = IsWar();
   while (container->ChildCount()) container->Child(0)->DestroyNow();
   for (int x = -SIZE; x <= SIZE; x++)

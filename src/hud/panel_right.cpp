@@ -322,7 +322,7 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
     SocketIOMiniGame::instance()->CancelVisit();
   };
-  if (SocketIOMiniGame::instance()->refused)  // a message has told why
+  if (SocketIOMiniGame::instance()->refused)  // a message has already shown the reason
     return SocketIOMiniGame::instance()->CancelVisit();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");

@@ -48,7 +48,7 @@ void PopupProfileHistory::Start() {
   lstHistory->Prepare(labels.Count());
   lstHistory->SetLabels(labels);
   lstHistory->SetIcons(icons);
-  // Updated after construction and fights, of which a report tells.
+  // Refetched when the power changes, and when a mail (such as a battle report) arrives.
   if (isMine)
     WatchQuery(lstHistory->node(), APIService::ProfileMyHistory, &PopupProfileHistory::OnHistory,
                {"s/power/update", "s/mail/new"});

@@ -25,7 +25,7 @@ void PanelInviteEventKlaytn::Enabled() {
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 
-// The reply may belong to the row of a reward, which fetched its own event.
+// Keeps the selected event, unless a tap on a reward has chosen another one.
 void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   auto data = Data();
   const bool isKnown = eventInfoData && !data->popupInitParam.has_value();

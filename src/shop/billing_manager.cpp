@@ -339,7 +339,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
                             : one["payment"].Str() == "playstore" && one["sku"].Str() == sku;
   });
   if (purchase && !IsMine(purchase)) return;      // it will be delivered to its kingdom
-  if (purchase && purchase.Has("token")) return;  // the server is being told
+  if (purchase && purchase.Has("token")) return;  // already being sent to the server
   token = receipt;
   if (purchase)
     Confirm(purchase["payCode"].Str(), receipt);

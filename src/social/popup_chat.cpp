@@ -108,7 +108,7 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   const bool same = channel->channel == GetChannel();
   if (!same) KeepDraft();
   currentChannel = channel;
-  defaultChannel.clear();  // whoever chose stays there, however late the list comes
+  defaultChannel.clear();  // a late list must not change the player's selection
   other->Unselect();
   SetVisible(btnDeleteChat, list == lstPerson);
   auto data = SessionState<SocialState>();

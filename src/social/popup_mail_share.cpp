@@ -11,7 +11,7 @@ void PopupMailShare::SetInfo(const std::string& id, const std::string& subject) 
   mailSubject = subject;
 }
 
-// What troops did and found is nothing for the whole world.
+// Reports can't be shared in the world's channel.
 bool PopupMailShare::Offers(const ChannelData& channel) const {
   return channel.chatChannel != Consts::ChatChannel::world;
 }

@@ -125,7 +125,8 @@ void UIApp::FadeCloud() {
   GameSceneManager::OnLoad();  // the new scene is positioned while the clouds open
 }
 
-// Waits by the clock, since the figure's callback also runs when an earlier animation ends.
+// Opens the clouds. Waits for the animation's length, since its callback also runs when an earlier
+// animation ends.
 Sequence UIApp::Part() {
   // The scene may be ready before the clouds have closed.
   const float left = float(covered - clock::Now());

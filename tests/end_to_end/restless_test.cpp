@@ -828,7 +828,7 @@ TEST_F(RestlessCity, SurvivesInvalidReplies) {
   }
 }
 
-// Opens scenes at random, and changes its mind halfway.
+// Opens random scenes, often before the previous one has finished loading.
 class RestlessTraveller : public RestlessCity {
  protected:
   void Hinder() {

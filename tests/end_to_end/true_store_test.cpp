@@ -298,7 +298,7 @@ struct TrueStore : Seeded {
           if (!reply["noAnswer"].Bool()) tally[order][refusal.empty() ? "ok" : refusal]++;
         }));
   }
-  // What becomes of the page on which he is to sign a transaction
+  // Signs, cancels or fails the transaction on the open signing page, at random
   void Sign() {
     const char* const ends[] = {"sign", "sign", "sign", "fail", "cancel"};
     const Json how =

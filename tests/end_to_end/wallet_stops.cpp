@@ -29,7 +29,7 @@
 namespace ostravel {
 namespace {
 
-// Waits until the profile has loaded.
+// Opens the profile, and calls `then` with it half a second later.
 void InProfile(std::function<void(PopupKingdomProfile&)> then) {
   Core::ui()->Popup<PopupKingdomProfile>();
   Core::time()->Invoke(Handler::Detached([then] {

@@ -1,4 +1,4 @@
-// Queries and mutations of a screen: which reply it receives, what waits for it, and who may leave.
+// Queries and mutations of a screen: which reply it receives, what waits for it, and leaving it.
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/canvas.h"

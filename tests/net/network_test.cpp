@@ -182,7 +182,7 @@ TEST_F(Requests, ReportALostConnectionOnce) {
   EXPECT_EQ(FindAll<PopupError>().Count(), before + 1);
 }
 
-// At the title, nothing has to be resynced, and the login can be repeated at once.
+// Only during the game, the error asks the player to check the result before a retry.
 TEST_F(Requests, WarnOfRetriesOnlyDuringTheGame) {
   for (const bool plays : {false, true}) {
     Data()->kingdom = plays ? Make<KingdomData>() : nullptr;

@@ -43,7 +43,7 @@ function levelCost({ building, weight, food, wood, stone, gold }, level) {
   const extra = city.extras.find(one => one.building === building && level > one.above);
   const things = extra ? [[extra.thing, (level - extra.above) * extra.amount]] : [];
   const resources = parts.map((part, i) => [ResourceCode.food + i, nice(cost(level) * weight * part)]);
-  // Things that a building takes from the first level on stand first.
+  // Items that are required from the first level on are listed before the resources.
   return needs(extra?.above ? [...resources, ...things] : [...things, ...resources]);
 }
 

@@ -1,4 +1,4 @@
-// Downloads of a size that the player has accepted.
+// Downloads a bundle, but never more bytes than the player has accepted.
 #pragma once
 
 #include "engine/assets/bundle.h"

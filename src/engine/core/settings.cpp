@@ -34,7 +34,7 @@ std::string EscapeText(std::string_view text, bool key) {
 class Lock {
  public:
   explicit Lock(const std::string& folder) : folder_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
-    // Gives up after a while: another game that hangs with the lock must not block this one.
+    // Gives up after half a second: another process may hang while it holds the lock.
     for (int i = 0; i < 50 && folder_ >= 0 && flock(folder_, LOCK_EX | LOCK_NB) != 0; i++)
       usleep(10000);
   }

@@ -15,7 +15,7 @@ constexpr float kRate = 10;    // pictures a second
 constexpr int kMostAFrame = 24;
 constexpr double kRest = 10;  // seconds between two attempts, and until an unused film is released
 
-// The pictures of all films, side by side in rows that are as high as their first picture.
+// The pictures of all films, side by side in rows that are as high as their tallest picture.
 struct Store {
   using Key = std::tuple<const void*, std::string, float>;
   std::map<Key, std::shared_ptr<Film>> films;

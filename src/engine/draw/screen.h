@@ -78,7 +78,7 @@ class Screen {
 
   // Sets the receiver of all input events, once.
   static void SetInput(std::function<void(const InputEvent&)> input);
-  // A key was released, whoever gets the typed text.
+  // A key was released, no matter which field receives the text.
   static Event<InputEvent::Key> OnKeyUp;
   // Opens the system's keyboard and input method, whose suggestions don't cover `field` (in
   // pixels).

@@ -9,7 +9,7 @@ namespace engine {
 
 class Typing {
  public:
-  static Event<InputEvent::Key> OnKey;  // in order, whoever gets the typed text
+  static Event<InputEvent::Key> OnKey;  // in order, no matter which field receives the text
 
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key was passed to the input method; `key` is its meaning without one.

@@ -9,8 +9,8 @@ struct Place {
   SDL_Rect at;  // including the frame
   bool isMaximized;
 };
-// The last position. The first time the window is maximized, since not every desktop tells its
-// usable area.
+// The last position. On the first start, the window is maximized, since some desktops
+// don't report their usable area.
 Place RestorePlace();
 // Moves the window there after everything is open: before that the frame isn't known, a renderer
 // may move the window, and Wayland opens a maximized one in another size.

@@ -35,7 +35,7 @@ class Host {
     std::string operation, text;
     Called call;
   };
-  // Shared with whoever replies later, even after the host is destroyed.
+  // Shared with callbacks that may reply after the host is destroyed.
   using Lines = std::shared_ptr<List<Line>>;
   static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
                   Called call = {});

@@ -67,7 +67,7 @@ void Button::Show() {
   Image* image = node()->Get<Image>();
   if (!image) return;
   const Ref<Sprite> now = image->sprite();
-  // the picture was replaced by other code
+  // other code has set a new picture: it becomes the normal one
   if (now && now != pressed && now != disabled) normal = now;
   const Ref<Sprite>& next = !interactable ? disabled : pressed_ ? pressed : normal;
   image->SetSprite(next ? next : normal);

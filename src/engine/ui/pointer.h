@@ -56,9 +56,9 @@ class Touchable : public Component {
   // The touch was taken over by another Touchable (a list that began to scroll), or became a pinch.
   virtual void OnLost() {}
 
-  // How much this object wants a touch on it or its children that has moved so far (in units; 0 at
-  // the start). The highest bid takes the touch over, the inner object's if two are equal; 0 means
-  // none.
+  // The object's priority for a touch on it or its children that has moved by this distance (in
+  // units; 0 at the start). The highest priority gets the touch; if two are equal, the inner object
+  // does. 0: doesn't take it.
   virtual int Bid(Vec2 /*moved*/) const { return 0; }
   // The wheel was turned over this object or its children. If false, the next Touchable above gets
   // it.

@@ -1,4 +1,4 @@
-// Everything that can stand on a screen, and a hand that changes some of it at random.
+// A screen with all kinds of objects, and a function that changes one of them at random.
 #pragma once
 
 #include <random>

@@ -1,5 +1,5 @@
 // The other end of the network tests: HTTP and a real socket.io server, plain and over TLS with a
-// certificate of its own, which it writes into the given folder. It prints its two ports, and goes
+// certificate of its own, which it writes into the given folder. It prints its two ports, and ends
 // when its input closes.
 const { execFileSync } = require('child_process');
 const fs = require('fs');
@@ -15,7 +15,7 @@ let names = 0;
 let lost = 0;
 
 const packed = gzipSync(Buffer.alloc(30000000)); // 30,000 bytes
-const deaf = new WeakSet(); // connections that are dead without a word
+const deaf = new WeakSet(); // connections that stay open, but get no more replies
 const open = new Set();
 
 function answer(request, response) {
@@ -117,7 +117,7 @@ function listen(then) {
   io.on('connection', greet);
   io.of('/chat').on('connection', greet);
   io.of('/closed').use((socket, next) => next(new Error('no entry')));
-  io.of('/deaf').use(() => {}); // whoever knocks waits
+  io.of('/deaf').use(() => {}); // never accepts a connection, so clients keep waiting
   server.listen(port, '127.0.0.1', () => {
     port = server.address().port;
     if (then) then();

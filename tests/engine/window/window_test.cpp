@@ -105,7 +105,7 @@ TEST_P(WindowTest, DrawsOnlyChangesAndLooksLikeAWholeFrame) {
   // Only GLX copies parts of a frame into the window.
   EXPECT_LT(drawn / changes, GetParam() == "GLX" ? 0.2 : 1);
 }
-// GLX comes again to find what is left of another driver.
+// Tests GLX again after EGL, to find state that the other driver has left behind.
 INSTANTIATE_TEST_SUITE_P(Drivers, WindowTest, testing::Values("GLX", "EGL", "GLX"));
 
 }  // namespace
