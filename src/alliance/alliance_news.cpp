@@ -179,7 +179,7 @@ void Join(const Json& reply) {
   Tracker::Event("join_alliance");
   ApplyJoinReply(reply);
 }
-void Found(const Json& reply) {
+void OnAllianceFounded(const Json& reply) {
   Tracker::Event("make_alliance");
   ApplyJoinReply(reply);
 }
@@ -244,7 +244,7 @@ void StoreResearch(const Json& reply) {
   SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
-void Outside(const OnRefusal::Refused& refused) {
+void HandleNoAlliance(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return LeaveAlliance();
   // After a removal, the player has already seen a message, so refused queries show no other one.
@@ -330,7 +330,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/destroy", OnLeave},
                         {"/alliance/invite/accept", ApplyJoinReply},
                         {"/alliance/join", Join},
-                        {"/alliance/create", Found},
+                        {"/alliance/create", OnAllianceFounded},
                         {"/alliance/change/tag", ApplySettings},
                         {"/alliance/change/name", ApplySettings},
                         {"/alliance/change/desc", ApplySettings},
@@ -338,7 +338,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/change/language", ApplySettings},
                         {"/alliance/change/flag", ApplySettings},
                         {"/alliance/change/nft", ApplySettings}};
-const OnRefusal refusals[]{{"not_in_alliance", Outside},
+const OnRefusal refusals[]{{"not_in_alliance", HandleNoAlliance},
                            {"not_alliance_leader", ToastLeaderOnly},
                            {"not_alliance_empty"},
                            {"cannot_disband_leader"},

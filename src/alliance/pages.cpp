@@ -82,13 +82,13 @@ bool DotNumber::HasChanged() {
   return std::exchange(known_, now) != now;
 }
 
-bool AllianceTexts::IsTag(const std::string& text) {
+bool AllianceTexts::CheckTagLength(const std::string& text) {
   return Fits(text, kTag, kTag, "info_alliance_tag");
 }
 bool AllianceTexts::IsName(const std::string& text) {
   return Fits(text, kShortName, kLongName, "info_alliance_name");
 }
-bool AllianceTexts::IsDesc(const std::string& text) {
+bool AllianceTexts::CheckDescriptionLength(const std::string& text) {
   return AlliancePage::Length(text) <= kLongDesc || ToastError("info_alliance_desc");
 }
 
@@ -96,7 +96,7 @@ void AllianceTexts::EditTag(const std::string& now, Callback<std::string> then, 
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"),
-              std::move(then), IsTag, price);
+              std::move(then), CheckTagLength, price);
   popup->Set(now);
 }
 
@@ -112,7 +112,7 @@ void AllianceTexts::EditDescription(const std::string& now, Callback<std::string
   auto popup = Core::ui()->Popup<PopupTextArea>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_DESC"), Common::GetI2Text("info_alliance_desc"),
-              std::move(then), IsDesc);
+              std::move(then), CheckDescriptionLength);
   popup->Set(now);
 }
 

@@ -28,9 +28,9 @@ class DotNumber {
 
 // The rules for an alliance's tag, name and texts. The dialogs stay open until the text is valid.
 struct AllianceTexts {
-  static bool IsTag(const std::string& text);
+  static bool CheckTagLength(const std::string& text);
   static bool IsName(const std::string& text);
-  static bool IsDesc(const std::string& text);
+  static bool CheckDescriptionLength(const std::string& text);
   static void EditTag(const std::string& now, Callback<std::string> then, int price);
   static void EditName(const std::string& now, Callback<std::string> then, int price);
   static void EditDescription(const std::string& now, Callback<std::string> then);

@@ -58,8 +58,8 @@ List<Ref<Abilities>> AllianceSite::Bonuses(const AllianceBuildingData_Info& info
   return list;
 }
 
-void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
-                           const std::string& icon) {
+void AllianceSite::ShowBonusTooltip(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
+                                    const std::string& icon) {
   if (!data || !data->info) return;
   List<std::string> lines{Named("alliance_building_desc_", data->code)};
   for (auto& bonus : Bonuses(*data->info))
@@ -96,7 +96,7 @@ void PanelAllyBuilding::Render() {
 
 void NodeAllianceBuilding::Start() {
   AddClick(btnTip, [this] {
-    AllianceSite::Explain(btnTip, data, "Image/icon/icon100_alliance_buillding");
+    AllianceSite::ShowBonusTooltip(btnTip, data, "Image/icon/icon100_alliance_buillding");
   });
   AddClick(btnBuild, &NodeAllianceBuilding::OnClickBuild);
   AddClick(btnDestory, &NodeAllianceBuilding::OnClickDestory);

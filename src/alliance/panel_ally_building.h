@@ -11,8 +11,8 @@ class objSpineAni;
 // The bonuses of each kind of building for those on its land.
 struct AllianceSite {
   static List<Ref<Abilities>> Bonuses(const AllianceBuildingData_Info& info);
-  static void Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
-                      const std::string& icon);
+  static void ShowBonusTooltip(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
+                               const std::string& icon);
 };
 
 class PanelAllyBuilding : public UI {

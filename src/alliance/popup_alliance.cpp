@@ -76,9 +76,9 @@ void PopupAlliance::Start() {
   SetVisible(btnJoin, false);
   AddClick(btnLeave, Handler(this, &PopupAlliance::OnClickLeave), false);
   AddClick(btnJoin, [this] { Join(allianceId); });
-  lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
+  lstSide->SetHandler(Handler(this, &PopupAlliance::OpenSelectedPage));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
-  Listen("s/alliance/own", &PopupAlliance::OnOwn);
+  Listen("s/alliance/own", &PopupAlliance::OnAllianceChange);
   Listen("/alliance/members/list", &PopupAlliance::OnMembers);
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
@@ -92,7 +92,7 @@ void PopupAlliance::Start() {
 
 void PopupAlliance::CheckInfo() {
   CancelQueries(goMenu);
-  if (isMine && !Me()->alliance) return Decide();
+  if (isMine && !Me()->alliance) return UpdateMode();
   auto question = [this] {
     return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
@@ -109,7 +109,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   SetShownAlliance();
-  Decide();
+  UpdateMode();
 }
 
 // Another alliance may be dissolved while it is shown.
@@ -118,7 +118,7 @@ void PopupAlliance::OnMembers(const JSONObject& json) {
 }
 
 // The player has joined or left an alliance.
-void PopupAlliance::OnOwn() {
+void PopupAlliance::OnAllianceChange() {
   auto own = Me()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
   isMine ? CheckInfo() : SetVisible(btnJoin, CanJoin());
@@ -192,7 +192,7 @@ bool PopupAlliance::IsLeader() const {
   return myAllianceInfo->my && myAllianceInfo->my->rank >= Consts::MemberRank::rank_4;
 }
 
-void PopupAlliance::Decide() {
+void PopupAlliance::UpdateMode() {
   SetVisible(btnJoin, false);
   SetVisible(btnLeave, false);
   auto own = Me()->alliance;
@@ -290,7 +290,7 @@ int PopupAlliance::ExpandMenu() {
   return sub;
 }
 
-void PopupAlliance::OnMenu() {
+void PopupAlliance::OpenSelectedPage() {
   const int at = lstSide->selectedIndex, sub = ExpandMenu();
   if (sub >= 0) lstSide->ShowRow(*subs[MainEntryOf(at)].back());
   SessionState<AllianceState>()->allyTechRecommend =

@@ -49,15 +49,15 @@ class PopupAlliance : public MainPopup {
   void OnInfo(const JSONObject& json);
   void OnJoin(const JSONObject& json);
   void OnMembers(const JSONObject& json);
-  void OnOwn();
+  void OnAllianceChange();
   void Follow();
   void OnResync() override;
   void OnNews(const JSONObject& json);
   void OnLeave(const JSONObject& json);
   void OnClickLeave();
   void OnTab();
-  void OnMenu();
-  void Decide();
+  void OpenSelectedPage();
+  void UpdateMode();
   void SetShownAlliance();
   bool IsLeader() const;
   bool CanJoin() const;

@@ -45,7 +45,7 @@ void PopupAllianceBuildingInfo::Start() {
   onMap.HasNews(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
-  Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnOwn);
+  Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
   PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
@@ -82,7 +82,7 @@ void PopupAllianceBuildingInfo::OnRemoved() {
 }
 
 // Only members see the garrison.
-void PopupAllianceBuildingInfo::OnOwn() {
+void PopupAllianceBuildingInfo::OnAllianceChange() {
   const bool leaves = !IsOurs() && popupBase->GetSelectTabIdx() == kGarrison;
   leaves ? popupBase->SetSelectTabIdx(kInfo) : Render();
 }

@@ -31,7 +31,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
  private:
   void Fetch(const Ptr<Node>& area);
   void Follow();
-  void OnOwn();
+  void OnAllianceChange();
   void OnRemoved();
   void RefetchWhileBurning();
   void OnInfo(const JSONObject& json);

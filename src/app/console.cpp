@@ -48,7 +48,7 @@ Json ReadChar(const std::string& text) { return CharacterCount(text) == 1 ? Json
 Json ReadText(const std::string& text) { return text; }
 
 // Null if the text isn't a value of that type. "int?" is read as "int".
-Json Convert(std::string type, const std::string& text) {
+Json ParseArgument(std::string type, const std::string& text) {
   static const std::map<std::string, Json (*)(const std::string&)> readers{
       {"byte", Read<uint8_t>},    {"sbyte", Read<int8_t>},   {"short", Read<int16_t>},
       {"ushort", Read<uint16_t>}, {"int", Read<int32_t>},    {"uint", Read<uint32_t>},
@@ -120,7 +120,7 @@ bool CheatKeyUtil::CallMethod(const std::string& value) {
     if (method.parameters.Count() != words.Count() - 1) continue;
     List<Json> arguments;
     for (int i = 0; i < method.parameters.Count(); i++) {
-      arguments.Add(Convert(method.parameters[i].type, words[i + 1]));
+      arguments.Add(ParseArgument(method.parameters[i].type, words[i + 1]));
       if (arguments[i].IsNone()) return false;
     }
     method.call(arguments);

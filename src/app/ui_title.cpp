@@ -116,7 +116,7 @@ void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) {
 }
 
 void UITitle::GuestLogin() {
-  const std::string key = LoginKeys::Guest();
+  const std::string key = LoginKeys::GuestKey();
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   Data()->keepLogin = true;
   SendLogin([&] { return APIService::Login("guest", key); });

@@ -253,9 +253,9 @@ void NodeItem::Tooltip() {
     for (auto& ability : data->abilities) {
       if (ability.Count() < 3) continue;
       int code = int(std::floor(ability[0]));
-      lines.Add(
-          Treasures::Joined(res->GetAbilityName(code),
-                            res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code)));
+      lines.Add(Treasures::NameAndValue(
+          res->GetAbilityName(code),
+          res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code)));
     }
     Core::ui()->Tooltip(node(), res->GetItemName(row), "Image/Icon/icon_item/" + row->asset, lines);
   } else {

@@ -43,7 +43,7 @@ void Add(List<Ref<Abilities>>& sums, int code, int type, float value) {
 
 }  // namespace
 
-std::string Treasures::Joined(const std::string& name, const std::string& value) {
+std::string Treasures::NameAndValue(const std::string& name, const std::string& value) {
   return name + (value.empty() || value.starts_with(" ") ? "" : " ") + value;
 }
 
@@ -87,8 +87,8 @@ float Treasures::ValueOf(const JDPSkill& power, int level) {
 }
 
 std::string Treasures::Describe(const JDPSkill& power, float value) {
-  return Joined(Core::res()->GetAbilityName(power.ability),
-                Core::res()->GetAbilityDesc(power.ability_type, value, power.ability));
+  return NameAndValue(Core::res()->GetAbilityName(power.ability),
+                      Core::res()->GetAbilityDesc(power.ability_type, value, power.ability));
 }
 
 bool Treasures::IsLordSkill(const Abilities& bonus) { return bonus.code > 10000; }
@@ -99,7 +99,7 @@ std::string Treasures::Describe(const Abilities& bonus, bool open) {
     name += Level(bonus);
     if (!open) return name;  // without the word "Unlocked"
   }
-  return Joined(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
+  return NameAndValue(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
 }
 
 List<Ref<Abilities>> Treasures::BonusesOf(const Ref<JDItem>& row) {
@@ -163,8 +163,8 @@ void Treasures::ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row
   auto lasting = [](int seconds) { return Common::ConvertSecToTimeString5(seconds); };
   List<std::string> lines;
   for (auto& one : skill->GetAbilities())
-    lines.Add(Joined(Common::GetI2Text("ability_" + std::to_string(one->code)),
-                     Core::res()->GetAbilityDesc(one->type, one->value, one->code)));
+    lines.Add(NameAndValue(Common::GetI2Text("ability_" + std::to_string(one->code)),
+                           Core::res()->GetAbilityDesc(one->type, one->value, one->code)));
   lines.Add(Common::GetI2Text("Duration") + " " +
             (skill->duration == 0 ? Common::GetI2Text("instant skill") : lasting(skill->duration)));
   lines.Add(Common::GetI2Text("Cool time") + " " + lasting(skill->cooltime));

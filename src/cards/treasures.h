@@ -17,7 +17,7 @@ struct Treasures {
   static int PiecesMissing(const Ref<ItemData>& treasure);
 
   // Joins an ability with its value, which may begin with a blank.
-  static std::string Joined(const std::string& name, const std::string& value);
+  static std::string NameAndValue(const std::string& name, const std::string& value);
   static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
   static float ValueOf(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);

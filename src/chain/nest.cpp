@@ -61,11 +61,11 @@ void NestWindow::SetInfo(int positionCode, int selectTab) {
 
 void NestWindow::Start() {
   level = Nest::Level();
-  Listen("s/building/update", &NestWindow::OnBuilding);
+  Listen("s/building/update", &NestWindow::OnNestBuilding);
   KingdomFocusPopup::Start();
 }
 
-void NestWindow::OnBuilding() {
+void NestWindow::OnNestBuilding() {
   if (std::exchange(level, Nest::Level()) == level) return;
   if (buildingInfo) buildingInfo->SetInfo(position, false);
   Render();

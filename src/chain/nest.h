@@ -28,7 +28,7 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void OnBuilding();  // the nest may have a new level
+  void OnNestBuilding();  // the nest may have a new level
   int level = 0;
 };
 

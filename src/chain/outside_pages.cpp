@@ -19,7 +19,7 @@ std::string WithVisitorId(const std::string& page, const std::string& site) {
 
 }  // namespace
 
-std::string OutsidePages::Address(const std::string& page) {
+std::string OutsidePages::PageAddress(const std::string& page) {
   auto wallet = Core::wallet();
   const std::string network = wallet->networks.Get(wallet->network);
   for (const std::string& key : {page + "_" + network, page})
@@ -30,7 +30,7 @@ std::string OutsidePages::Address(const std::string& page) {
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {
-  const std::string address = Address(page);
+  const std::string address = PageAddress(page);
   if (!address.empty()) WalletManager::OpenOutsidePage(address + UrlEncode(what));
 }
 

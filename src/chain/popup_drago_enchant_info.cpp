@@ -42,7 +42,7 @@ float Sum(float part, float legends) {
   return float((std::round(part * kExact) + std::round(part * legends * kExact)) / kExact);
 }
 
-Ref<Abilities> Ability(int code, int type, float value) {
+Ref<Abilities> MakeAbility(int code, int type, float value) {
   auto ability = Make<Abilities>();
   ability->code = code;
   ability->type = type;
@@ -68,7 +68,7 @@ void PopupDragoEnchantInfo::Render() {
     if (i + 1 == own) head->SetSelect();
   }
   Fill(traLevelInfos, own, [](const JDDragoFusion& row) {
-    return Ability(row.ability_1, row.ability_type_1, row.ability_value_1);
+    return MakeAbility(row.ability_1, row.ability_type_1, row.ability_value_1);
   });
   for (int i = 0; i < lstEnchantInfo.Count(); i++) {
     const bool known = i < dragoData->parts.Count() && dragoData->parts[i];
@@ -114,7 +114,7 @@ void NodeDragoEnchantInfo::Render() {
   if (own.type == Consts::AbilityType::unlock) value = Common::GetI2Text("unlock");
   SetText(txtAbility, value);
   Fill(traLevelInfos, curEnchant, [&](const JDDragoFusion& row) {
-    return Ability(own.code, own.type, Sum(part * row.bonus, legends));
+    return MakeAbility(own.code, own.type, Sum(part * row.bonus, legends));
   });
 }
 

@@ -25,7 +25,7 @@ void PopupDragoInfo::Start() {
   BackPopup::Start();
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
-  AddClick(btnWallet, &PopupDragoInfo::Leave);
+  AddClick(btnWallet, &PopupDragoInfo::LeaveNest);
   ListenSuccess("/drago/lair/list", &PopupDragoInfo::CloseWhenChanged);
 }
 
@@ -106,7 +106,7 @@ void PopupDragoInfo::Join() {
   Mutate([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
 }
 
-void PopupDragoInfo::Leave() {
+void PopupDragoInfo::LeaveNest() {
   const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
   if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
   Mutate([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);

@@ -46,7 +46,7 @@ void PopupDragoNest::Render() {
 void PanelDragoNest::Start() {
   NestTab::Start();
   AddClick(btnEquip, &PanelDragoNest::ToggleGuard);
-  AddClick(btnUnequip, &PanelDragoNest::Rest);
+  AddClick(btnUnequip, &PanelDragoNest::StopGuarding);
   AddPopup<PopupDragoBooster>(btnBoost);
   lstDrago->SetHandler(Handler(this, &PanelDragoNest::Choose));
   ShowGuards();
@@ -121,7 +121,7 @@ void PanelDragoNest::ToggleGuard() {
          &PanelDragoNest::OnGuardChanged);
 }
 
-void PanelDragoNest::Rest() {
+void PanelDragoNest::StopGuarding() {
   if (selectDrago)
     Mutate([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
            &PanelDragoNest::OnGuardChanged);

@@ -44,7 +44,7 @@ class PanelDragoNest : public NestTab {
   void ShowDrago();
   void ShowGuards();
   void ToggleGuard();
-  void Rest();
+  void StopGuarding();
   void OnGuardChanged(const JSONObject& json);
 };
 

@@ -29,7 +29,7 @@ std::string TransactionHash(const NFTActivityData& line) {
   return line.status >= 1 && line.status <= 6 ? *hashes[(line.status - 1) / 2] : "";
 }
 
-std::string Short(const std::string& hash) {
+std::string ShortHash(const std::string& hash) {
   if (hash.empty()) return "";
   const size_t last = hash.size() > 5 ? hash.size() - 5 : 0;
   return hash.substr(0, 5) + "..." + hash.substr(last, 4) + "[view]";
@@ -65,7 +65,8 @@ void NodeNFTActivity::Render() {
   ShowThing();
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
-  SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(TransactionHash(*data)) : "");
+  SetText(txtTxHash,
+          OutsidePages::Has("transaction_page") ? ShortHash(TransactionHash(*data)) : "");
 }
 
 // Packages and KLAY have no item code, only a token.

@@ -164,10 +164,10 @@ void NodeCVCQuestContinentRanking::Render() {
   SetVisible(imgCrystal, !IsMajorLeague());
   const bool total = data->cvcPeriod > kLastWeek;
   SetVisible(panelToken, total);
-  if (total) SetText(txtValue, Total());
+  if (total) SetText(txtValue, TotalPrize());
 }
 
-int64_t NodeCVCQuestContinentRanking::Total() const {
+int64_t NodeCVCQuestContinentRanking::TotalPrize() const {
   constexpr int kPlaces = 8;
   if (data->rank < 1 || data->rank > kPlaces) return 0;
   const std::string column = "ranking_" + std::to_string(data->rank);

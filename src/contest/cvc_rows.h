@@ -67,7 +67,7 @@ class NodeCVCQuestContinentRanking : public ItemOf<EventRankingItem> {
   void Render() override;
 
  private:
-  int64_t Total() const;  // the amount for all kingdoms of the continent
+  int64_t TotalPrize() const;  // the amount for all kingdoms of the continent
 };
 
 }  // namespace ostravel

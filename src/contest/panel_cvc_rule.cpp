@@ -74,7 +74,8 @@ void PanelCVCRule::OnClickReturn() {
 
 void PanelCVCRule::OnClickTour() {
   auto board = SessionState<ContestState>()->cvcDashboard;
-  if (board && board->cvc) WorldChange::Tour(board->cvc->cvcWorldId, Handler::Detached(Close));
+  if (board && board->cvc)
+    WorldChange::VisitWorld(board->cvc->cvcWorldId, Handler::Detached(Close));
 }
 
 }  // namespace ostravel

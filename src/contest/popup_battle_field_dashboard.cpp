@@ -122,7 +122,7 @@ void PopupBattleFieldDashboard::EnterBF(int worldId) {
 }
 
 void PopupBattleFieldDashboard::VisitBF(int worldId) {
-  WorldChange::Tour(worldId, Handler(this, &PopupBattleFieldDashboard::Hide));
+  WorldChange::VisitWorld(worldId, Handler(this, &PopupBattleFieldDashboard::Hide));
 }
 
 // --- a battle

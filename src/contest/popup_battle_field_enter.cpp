@@ -39,8 +39,9 @@ void PopupBattleFieldEnter::Start() {
         Handler(this, [this] { Mutate(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
         !isOn);
   });
-  AddClick(btnTour,
-           [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });
+  AddClick(btnTour, [this] {
+    WorldChange::VisitWorld(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide));
+  });
   ShowButton(nullptr, false);  // until it is known who may enter
   FetchPoints(node());
   PollForChanges(this, &PopupBattleFieldEnter::Follow, kNewPoints);

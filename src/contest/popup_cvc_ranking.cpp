@@ -51,7 +51,7 @@ void PopupCVCRanking::Poll() {
   if (!isOver) Refetch();
 }
 
-const List<Ref<JDCvCRanking>>& PopupCVCRanking::Prizes() const {
+const List<Ref<JDCvCRanking>>& PopupCVCRanking::PrizeRows() const {
   using Code = Consts::EventMastCode;
   static const List<Ref<JDCvCRanking>> none;
   const bool total = selectedWeek == eventWeeks.Count() - 1;
@@ -78,7 +78,7 @@ void PopupCVCRanking::OnRanking(const JSONObject& json) {
     myRanking->rewards.clear();
     if (myRanking->alliance) myRanking->alliance->worldId = Data()->kingdom->worldId;
   }
-  const auto& prizes = Prizes();
+  const auto& prizes = PrizeRows();
   for (int i = 0; i < ranking.Count(); i++) {
     auto prize = prizes.Get(i);
     ranking[i]->rewards = prize ? prize->GetRewardItems() : List<Ref<ItemData>>();

@@ -29,7 +29,7 @@ class PopupCVCRanking : public BackPopup {
  private:
   void Poll();
   void OnRanking(const JSONObject& json);
-  const List<Ref<JDCvCRanking>>& Prizes() const;
+  const List<Ref<JDCvCRanking>>& PrizeRows() const;
   int shownWeek = -1;
   bool isOver = false;
 };

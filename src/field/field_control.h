@@ -46,7 +46,7 @@ class FieldControl : public Page {
   void OnDrag();
   void OnZoom();
   void Fit();  // to the screen
-  void ShowAll();
+  void RefreshMap();
   void StayAwake(bool sync,
                  float time);  // keeps the frame rate high while the view moves by itself
   void StopMoving();

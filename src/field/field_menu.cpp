@@ -73,7 +73,7 @@ void FieldMenu::Set(Vec2 grid) {
   if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
   mo = nullptr;
   march = nullptr;
-  node()->SetPosition(Grid::GetPos(fo->x(), fo->y()) + MenuRules::Offset(*fo));
+  node()->SetPosition(Grid::GetPos(fo->x(), fo->y()) + MenuRules::MenuOffset(*fo));
   menus = MenuRules::ButtonsFor(*fo);
   if (fo->IsResource() && !Data()->isVisitWorld) {
     selectedTile = fo->tile;

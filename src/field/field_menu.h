@@ -65,10 +65,10 @@ class FieldMenu : public UI {
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
-  void Spy();
+  void SendScouts();
   void Return();
   void SpeedUp();
-  void Kick();
+  void ExpelFromWar();
   void ShowObjectInfo();
   void ShowMarchInfo();
   void Watch(const Ptr<PopupMessage>& question, const std::string& march);

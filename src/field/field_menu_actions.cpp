@@ -64,7 +64,7 @@ void FieldMenu::Select(int button) {
       name == "Support" ? popup->SetHelp(target) : popup->Set(target, name == "Rally");
     return Hide();
   }
-  if (name == "Spy") return Spy();
+  if (name == "Spy") return SendScouts();
   if (name == "Return") return Return();
   if (name == "Info") {
     ShowObjectInfo();
@@ -109,7 +109,7 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") Kick();
+  if (name == "Kick") ExpelFromWar();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
@@ -154,7 +154,7 @@ void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
 
 // --- actions that ask for confirmation
 
-void FieldMenu::Spy() {
+void FieldMenu::SendScouts() {
   auto data = Data();
   if (data->fieldTasks.Count() >= MarchLimit()) return Core::ui()->AddErrorCode("full_task");
   const bool endsShield = data->IsShield() && !Worlds::IsCastleOut();
@@ -191,7 +191,7 @@ void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& marc
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::Kick() {
+void FieldMenu::ExpelFromWar() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);

@@ -142,7 +142,7 @@ List<std::string> MenuRules::ButtonsFor(const MarchObject& m) {
   return {"Info"};
 }
 
-Vec2 MenuRules::Offset(const FieldObject& o) {
+Vec2 MenuRules::MenuOffset(const FieldObject& o) {
   constexpr Vec2 kGate{70, -50};
   if (o.IsCVCGate()) return Grid::SHRINE_MENU_OFFSET + kGate;
   if (o.IsShrine() || o.IsParliament() || o.IsCVCBuilding()) return Grid::SHRINE_MENU_OFFSET;

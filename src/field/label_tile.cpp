@@ -95,7 +95,7 @@ void LabelTile::SetName(const Ptr<Text>& text, const std::string& name) {
 
 // --- figures on top of the tile
 
-Ptr<SpineObject> LabelTile::Lay(const std::string& figure, Vec2 at) {
+Ptr<SpineObject> LabelTile::AddFigure(const std::string& figure, Vec2 at) {
   Node* laid = Node::Create(figure, node());
   laid->SetPosition(at);
   auto* spine = laid->Add<SpineObject>();
@@ -111,14 +111,14 @@ Ptr<SpineObject> LabelTile::ShowState(const Ptr<SpineObject>& current, const std
     current->node()->Destroy();
     return nullptr;
   }
-  auto spine = Lay(figure, at);
+  auto spine = AddFigure(figure, at);
   spine->Play("animation");
   return spine;
 }
 
 float LabelTile::ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
                           std::function<void()> then, float scale) {
-  auto spine = Lay(figure, at);
+  auto spine = AddFigure(figure, at);
   spine->node()->SetScale(scale);
   spine->Play(movement);
   const auto* player = spine->node()->Get<WorldFigure>();

@@ -56,7 +56,7 @@ class LabelTile : public UI {
   static void SetName(const Ptr<Text>& text, const std::string& name);
   // Add a figure of "fx" on top of the tile: ShowState while `flag` is true, ShowOnce for one
   // animation.
-  Ptr<SpineObject> Lay(const std::string& figure, Vec2 at);
+  Ptr<SpineObject> AddFigure(const std::string& figure, Vec2 at);
   Ptr<SpineObject> ShowState(const Ptr<SpineObject>& current, const std::string& figure, bool flag,
                              Vec2 at);
   float ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,

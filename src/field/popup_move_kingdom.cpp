@@ -105,7 +105,7 @@ bool PanelMove::IsOutOfRange() const {
   return limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance);
 }
 
-std::vector<PanelMove::Land> PanelMove::Territory() const {
+std::vector<PanelMove::Land> PanelMove::AllianceTerritory() const {
   constexpr int kShrine = 24;
   std::vector<Land> all;
   for (auto& shrine : shrineDatas) {
@@ -128,7 +128,7 @@ std::vector<PanelMove::Land> PanelMove::Territory() const {
 }
 
 bool PanelMove::IsInTerritory(int x, int y) const {
-  const auto all = Territory();
+  const auto all = AllianceTerritory();
   return std::any_of(all.begin(), all.end(), [&](const Land& land) { return land.Has(x, y); });
 }
 
@@ -137,7 +137,7 @@ bool PanelMove::IsInTerritory(int x, int y) const {
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
   if (awaitsShrines || awaitsBuildings || !IsAllianceTeleport) return;
-  const auto all = Territory();
+  const auto all = AllianceTerritory();
   if (all.empty()) {
     Core::ui()->AddErrorToast("no_alliance_land");
     return Core::ui()->HidePopup<PopupMoveKingdom>();

@@ -39,7 +39,7 @@ class PanelMove : public UI {
     }
     Vec2 Middle() const { return {float(left + side / 2), float(bottom + side / 2)}; }
   };
-  std::vector<Land> Territory() const;
+  std::vector<Land> AllianceTerritory() const;
   bool IsInTerritory(int x, int y) const;
   void ShowTerritory();
   bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land is still being fetched

@@ -63,9 +63,9 @@ void NodeServerList::Render() {
   SetVisible(imgTier, true);
   RenderKing();
   RenderButtons();
-  SetVisible(objCVCInfo, League() > 0);
-  SetVisible(imgCVCLeague, League() > 0);
-  if (League() > 0) SetImage(imgCVCLeague, Core::res()->GetCVCLeague(League()));
+  SetVisible(objCVCInfo, LeagueOfWorld() > 0);
+  SetVisible(imgCVCLeague, LeagueOfWorld() > 0);
+  if (LeagueOfWorld() > 0) SetImage(imgCVCLeague, Core::res()->GetCVCLeague(LeagueOfWorld()));
   RenderTime();
 }
 
@@ -93,7 +93,7 @@ void NodeServerList::RenderButtons() {
   SetVisible(btnVisit, other && !plain);
 }
 
-int NodeServerList::League() const {
+int NodeServerList::LeagueOfWorld() const {
   const int league = data->cvc ? data->cvc->tier : 0;
   return league == kNoLeague ? 0 : league;
 }
@@ -101,8 +101,8 @@ int NodeServerList::League() const {
 // Shows the time until the season begins, and then the season's sign.
 void NodeServerList::RenderTime() {
   if (!data) return;
-  const int64_t left = League() > 0 ? Data()->GetRemainSec(data->cvc->next) : 0;
-  SetVisible(imgCVC, League() > 0 && left < 1);
+  const int64_t left = LeagueOfWorld() > 0 ? Data()->GetRemainSec(data->cvc->next) : 0;
+  SetVisible(imgCVC, LeagueOfWorld() > 0 && left < 1);
   SetVisible(slTime, left > 0);
   if (left < 1) return;
   slTime->SetValue(float(left) / float(Consts::Global::cvc_interval_time));
@@ -112,10 +112,10 @@ void NodeServerList::RenderTime() {
 void NodeServerList::OnClickVisit() {
   const int world = data->worldId;
   if (world == Data()->kingdom->worldId) return;
-  WorldChange::Tour(world, Handler::Detached([] {
-                      Core::ui()->ClosePopup<PopupWorldMap>();
-                      Core::ui()->ClosePopup<PopupServerList>();
-                    }));
+  WorldChange::VisitWorld(world, Handler::Detached([] {
+                            Core::ui()->ClosePopup<PopupWorldMap>();
+                            Core::ui()->ClosePopup<PopupServerList>();
+                          }));
 }
 
 // Tells what prevents the move before the player decides.

@@ -24,7 +24,7 @@ class NodeServerList : public ItemOf<WorldListData> {
   void RenderKing();
   void RenderButtons();
   void RenderTime();
-  int League() const;  // 0 if the world doesn't take part
+  int LeagueOfWorld() const;  // 0 if the world doesn't take part
   void OnClickVisit();
   void OnClickChange();
   void OnClickImmigration();

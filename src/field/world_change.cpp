@@ -31,7 +31,7 @@ void OpenWorld(int world) {
 
 // Opens a world. Closes the clouds only if it isn't shown yet: otherwise nothing would open them
 // again.
-void Visit(int world) {
+void OpenWorld(int world) {
   auto data = Data();
   auto* screen = Find<UIField>();
   const bool isOwn = world == WorldChange::Home();
@@ -108,7 +108,7 @@ bool WorldChange::Show(const List<int>& loc) {
   }
   auto visit = Handler::Detached([world, cell] {
     SocketIOField::instance()->place = cell;
-    Visit(world);
+    OpenWorld(world);
   });
   OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
   return true;
@@ -120,11 +120,11 @@ bool WorldChange::ShowThing(const List<int>& loc) {
   return true;
 }
 
-void WorldChange::Tour(int worldId, Handler close) {
+void WorldChange::VisitWorld(int worldId, Handler close) {
   if (!OnMap()) {
-    return GameSceneManager::Go("Field", Handler::Detached([worldId] { Visit(worldId); }), {});
+    return GameSceneManager::Go("Field", Handler::Detached([worldId] { OpenWorld(worldId); }), {});
   }
-  Visit(worldId);
+  OpenWorld(worldId);
   close();
 }
 

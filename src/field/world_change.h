@@ -13,7 +13,7 @@ class WorldChange {
   // Handles a reply after which the kingdom is in another world. Opens that world, even if the
   // window that sent the request is closed.
   static void ProcessEnterBF(const JSONObject& reply);
-  static void Tour(int worldId, Handler close);
+  static void VisitWorld(int worldId, Handler close);
   // Shows a place in any world. False, with a message, for a battlefield that can only be seen from
   // inside, or a war that is over.
   static bool Show(const List<int>& loc);

@@ -35,7 +35,7 @@ class Ground : public WorldSprite {
   std::string land;
   void Wake() override;
   void Paint(Painter& painter) override;
-  void Expect() const;  // prefetches pictures that will soon be visible
+  void PrefetchPictures() const;  // prefetches pictures that will soon be visible
 
  private:
   Rect PlaceOf(int part) const;

@@ -14,7 +14,7 @@ FIELDS(objMovingResource, UI, spineAni)
 
 namespace {
 
-int Index(int code) {
+int ResourceIndex(int code) {
   if (code >= Consts::ResourceCode::food && code <= Consts::ResourceCode::gold)
     return code - Consts::ResourceCode::food;
   return code >= 0 && code < 4 ? code : -1;
@@ -25,7 +25,7 @@ int Index(int code) {
 void objMovingResource::SetInfo(Vec3 startPos, int code) {
   static constexpr const char* figures[] = {"fly_corn", "fly_tree", "fly_stone", "fly_gold"};
   mResourceCode = code;
-  int index = Index(code);
+  int index = ResourceIndex(code);
   spineAni->SetSpine("gui", index < 0 ? "fly_troops" : figures[index]);
   spineAni->PlayAnimation(index < 0 ? "on" : "fly", true);
   node()->SetParent(FindNode("Over"));
@@ -45,7 +45,7 @@ Sequence objMovingResource::Fly() {
   co_await Seconds(0.7f);
   auto top = PanelTop::instance;
   if (top) {
-    int index = Index(mResourceCode);
+    int index = ResourceIndex(mResourceCode);
     Vec3 target =
         index < 0 ? top->txtPower->node()->WorldPosition() : top->ResourceImgPosition(index);
     tween::MoveWorld(node(), target.xy(), 0.4f).Ease(Easing::kInCirc);

@@ -24,7 +24,7 @@ FIELDS(PanelBottom, UI, btnField, btnKingdom, btnQuest, btnInventory, btnMessage
        btnReturn, objPanelMenus, panelChat, imgChannel, goChatReddot, lstChatLogs, nodeMainQuest)
 
 namespace {
-Ref<SocialState> Chat() { return SessionState<SocialState>(); }
+Ref<SocialState> ChatState() { return SessionState<SocialState>(); }
 
 const On<Visits> visits{[](const Visits& now) {
   auto bottom = PanelBottom::instance;
@@ -36,8 +36,8 @@ Ptr<PanelBottom> PanelBottom::instance;
 
 void PanelBottom::Start() {
   auto data = Data();
-  Chat()->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
-  Chat()->OnChangedChannel.Add(Handler(this, &PanelBottom::OnChangeChannel));
+  ChatState()->OnChangedMsgList.Add(Handler(this, &PanelBottom::OnChangedMsgList));
+  ChatState()->OnChangedChannel.Add(Handler(this, &PanelBottom::OnChangeChannel));
   instance = this;
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
@@ -54,7 +54,7 @@ void PanelBottom::Start() {
   AddPopup<PopupMail>(btnMessage);
   AddPopup<PopupAlliance>(btnGuild);
   AddClick(panelChat, [] {
-    if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = Chat()->channel;
+    if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = ChatState()->channel;
   });
   AddClick(imgChannel, &PanelBottom::ToggleChannel);
   AddClick(btnReturn, [] {
@@ -66,8 +66,8 @@ void PanelBottom::Start() {
 }
 
 void PanelBottom::OnDestroy() {
-  Chat()->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
-  Chat()->OnChangedChannel.Remove(Handler(this, &PanelBottom::OnChangeChannel));
+  ChatState()->OnChangedMsgList.Remove(Handler(this, &PanelBottom::OnChangedMsgList));
+  ChatState()->OnChangedChannel.Remove(Handler(this, &PanelBottom::OnChangeChannel));
   UI::OnDestroy();
 }
 
@@ -87,12 +87,12 @@ void PanelBottom::VisitMode() {
 
 void PanelBottom::ToggleChannel() {
   auto data = Data();
-  if (!Chat()->channel.starts_with("w")) {
-    Chat()->SetChannelToWorld();
+  if (!ChatState()->channel.starts_with("w")) {
+    ChatState()->SetChannelToWorld();
   } else if (data->kingdom->allianceId.empty()) {
     return Core::ui()->AddToast(Common::GetI2Text("error_not_in_alliance"));
   } else {
-    Chat()->SetChannelToAllience();
+    ChatState()->SetChannelToAllience();
   }
   LoadEarlierLines();
 }
@@ -100,12 +100,13 @@ void PanelBottom::ToggleChannel() {
 // Loads earlier lines after the player has come to a new world or alliance.
 void PanelBottom::LoadEarlierLines() {
   OnChangeChannel();
-  if (!Chat()->GetChatNew(Chat()->channel)) APIService::ChatLogs(Chat()->channel, false);
+  if (!ChatState()->GetChatNew(ChatState()->channel))
+    APIService::ChatLogs(ChatState()->channel, false);
 }
 
 // The player may be in another world or alliance by now.
 void PanelBottom::OnChangeChannel() {
-  auto chat = Chat();
+  auto chat = ChatState();
   if (Data()->kingdom)
     chat->channel.starts_with("w") ? chat->SetChannelToWorld() : chat->SetChannelToAllience();
   ChangeChannelImage();
@@ -113,7 +114,7 @@ void PanelBottom::OnChangeChannel() {
 }
 
 void PanelBottom::ChangeChannelImage() {
-  bool world = Chat()->channel.starts_with("w");
+  bool world = ChatState()->channel.starts_with("w");
   SetImage(imgChannel,
            world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
 }
@@ -127,7 +128,7 @@ void PanelBottom::UpdateChat() {
   constexpr size_t kLines = 3;
   auto data = Data();
   auto& blocked = data->blockUserIds;
-  const auto& all = Chat()->GetChatLogs(Chat()->channel);
+  const auto& all = ChatState()->GetChatLogs(ChatState()->channel);
   List<Ref<ChatLogData>> last;
   for (auto line = all.rbegin(); line != all.rend() && last.size() < kLines; ++line) {
     int type = (*line)->type;
@@ -138,6 +139,8 @@ void PanelBottom::UpdateChat() {
   lstChatLogs->Renew(last);
 }
 
-void PanelBottom::OnChangedMsgList() { SetVisible(goChatReddot, !Chat()->privateMsgList.empty()); }
+void PanelBottom::OnChangedMsgList() {
+  SetVisible(goChatReddot, !ChatState()->privateMsgList.empty());
+}
 
 }  // namespace ostravel

@@ -66,7 +66,7 @@ void BuildingBubble::Refresh() {
   if (auto calls = BuildingKind::Of(on.buildingInfo->code).calls) (this->*calls)();
 }
 
-void BuildingBubble::Tap() {
+void BuildingBubble::OnTap() {
   if (auto tapped = BuildingKind::Of(on.buildingInfo->code).tapped) (this->*tapped)();
 }
 

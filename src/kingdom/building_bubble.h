@@ -16,7 +16,7 @@ class BuildingBubble {
 
   void Refresh();  // called ten times a second
   void Show(bool show, bool full = false);
-  void Tap();
+  void OnTap();
   bool AlsoTakesBuildingTaps() const;  // a tap on the building also counts
   bool ShowsWarning() const;  // of a full hospital: only a tap on the bubble itself opens it
   void Unlock();              // the troops or goods have arrived

@@ -93,7 +93,7 @@ void OpenWindow(int code, const char* window, int parameter = 0) {
 }
 
 // Whether a task is complete, but not claimed yet: until then the building can't start another one.
-bool IsDone(int taskCode) {
+bool IsTaskDone(int taskCode) {
   const auto& tasks = Data()->kingdomTasks;
   return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
     return task->code == taskCode && task->status == Consts::TaskStatus::complete;
@@ -129,11 +129,11 @@ void CityJump::ToNextLevel(int code) {
   });
 }
 
-void CityJump::ToResearch(int code) {
+void CityJump::OpenResearch(int code) {
   RunInCity([code] {
     auto academy = Data()->GetMostLvBuilding(Building::arcademy);
     if (!academy) return;
-    if (IsDone(Consts::TaskCode::research)) return Focus(academy->position, true);
+    if (IsTaskDone(Consts::TaskCode::research)) return Focus(academy->position, true);
     if (academy->state == Consts::BuildingState::in_construct)
       return ShowObstacle("academy_grows", academy->position);
     OpenWindow(Building::arcademy, "PopupResearch", code);
@@ -141,17 +141,17 @@ void CityJump::ToResearch(int code) {
 }
 
 // Shows the barracks, or a place to build the first ones.
-void CityJump::ToTraining(int troopCode) {
+void CityJump::OpenTraining(int troopCode) {
   RunInCity([troopCode] {
     auto barracks = Data()->GetMostLvBuilding(Building::barrack);
     if (!barracks) return BuildNew(Building::barrack);
-    if (IsDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
+    if (IsTaskDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
     OpenWindow(Building::barrack, "PopupTrainTroops", troopCode);
   });
 }
 
 // Shows the field and its menu, or a place to build the first one. Only full fields have a bubble.
-void CityJump::ToHarvest(int resource) {
+void CityJump::ShowHarvestableField(int resource) {
   RunInCity([resource] {
     using Resource = Consts::ResourceCode;
     const int field = Building::farm + std::max(resource - Resource::food, 0);
@@ -160,7 +160,7 @@ void CityJump::ToHarvest(int resource) {
   });
 }
 
-void CityJump::ToWindow(int building, const char* window) {
+void CityJump::OpenBuildingWindow(int building, const char* window) {
   RunInCity([=] { OpenWindow(building, window); });
 }
 

@@ -8,11 +8,11 @@ struct CityJump {
   static void ToNextBuilding();         // the one that is recommended for this castle level
   static void ToNewBuilding(int code);  // a free place, or how to make one
   static void ToNextLevel(int code);    // of the highest building of this kind
-  static void ToResearch(int code);
-  static void ToTraining(int troopCode);
-  static void ToHarvest(int resource);
+  static void OpenResearch(int code);
+  static void OpenTraining(int troopCode);
+  static void ShowHarvestableField(int resource);
   // Does nothing if the kingdom has no such building.
-  static void ToWindow(int building, const char* window);
+  static void OpenBuildingWindow(int building, const char* window);
 };
 
 }  // namespace ostravel

@@ -30,7 +30,7 @@ void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
     bands.back()->SetSiblingIndex(int(2 * i));
     if (i < slots.size()) rows.Add(slots[i]->position().y);
   }
-  const Json& layout = CityArt::Layout();
+  const Json& layout = CityArt::LoadLayout();
   Json points = layout["spots"], ways = layout["ways"], things = layout["things"];
   for (int i = 0; i < points.Count(); ++i) spots.Add(PlaceOf(points[i][0], points[i][1]));
   roads.resize(spots.size());
@@ -70,7 +70,7 @@ Ptr<Figure> CityLife::Add(const std::string& name, const Ptr<Node>& parent, Vec2
   return figure;
 }
 
-void CityLife::Welcome(int people) {
+void CityLife::AddPeople(int people) {
   if (spots.empty()) return;
   while (walkers.Count() < people) {
     Walker one;

@@ -14,7 +14,7 @@ class CityLife : public Component {
   void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
   // Puts a node into the layer that fits its height, so that nearer things are drawn in front.
   void Place(const Ptr<Node>& thing);
-  void Welcome(int people);
+  void AddPeople(int people);
 
   void Frame() override;
 

@@ -35,7 +35,9 @@ namespace {
 constexpr const char* kReplies[] = {"/kingdom/hospital/wounded", "/kingdom/heal/instant",
                                     "/kingdom/heal/speedup"};
 
-Ref<Buildings> Hospital() { return Data()->GetMostLvBuilding(Consts::BuildingCode::hospital); }
+Ref<Buildings> HospitalBuilding() {
+  return Data()->GetMostLvBuilding(Consts::BuildingCode::hospital);
+}
 
 template <class F>
 void Each(const Wounded& wounded, F f) {
@@ -50,7 +52,7 @@ Time StartOf(const HealSpeedUpData& reply) {
 
 // Number of batches, healing and healed.
 int Batches() {
-  auto hospital = Hospital();
+  auto hospital = HospitalBuilding();
   if (!hospital || !hospital->param) return 0;
   return hospital->param->wounded.Count() + hospital->param->cured.Count();
 }
@@ -89,13 +91,13 @@ void NodeHospital::SetData(const Ref<Record>& record) {
   }
   if (!info->list.empty()) startTime = info->list[0]->startTime;
   lstView->Set(troops);
-  Unfold(extended && before && before->_id == info->_id);
+  SetExpanded(extended && before && before->_id == info->_id);
   Render();
 }
 
 void NodeHospital::Start() {
   AddClick(objUnfold, [this] {
-    Unfold(!extended);
+    SetExpanded(!extended);
     if (extended) listView->ShowRow(*this);
   });
   EveryFixedFrame(Handler(this, &NodeHospital::Render));
@@ -119,7 +121,7 @@ void NodeHospital::Render() {
   SetText(txtTime, Common::ConvertSecToTimeString(left));
 }
 
-void NodeHospital::Unfold(bool unfold) {
+void NodeHospital::SetExpanded(bool unfold) {
   extended = unfold;
   SetVisible(objPanelDetail, extended);
   objUnfold->SetRotation(extended ? 180 : 0);
@@ -154,7 +156,7 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
 // Adds healed troops that can be called, including those healed since the last push about the
 // hospital.
 void PanelRecovery::AddCured(List<Ref<WoundedBatch>>& rows) const {
-  auto hospital = Hospital();
+  auto hospital = HospitalBuilding();
   if (!hospital || !hospital->param) return;
   auto cured = hospital->param->cured;
   const auto& known = hospital->param->wounded;
@@ -193,7 +195,7 @@ void PanelRecovery::Tick() {
 // --- shared by both windows
 
 Time Healing::HealStart() {
-  auto hospital = Hospital();
+  auto hospital = HospitalBuilding();
   return hospital ? hospital->lastHarvested : Data()->GetServerTime();
 }
 
@@ -218,7 +220,7 @@ void Healing::CallPatients() {
     called = false;  // the request may have been lost
     return;
   }
-  auto hospital = Hospital();
+  auto hospital = HospitalBuilding();
   const bool well = hospital && BuildingBubble::HasHealedTroops(*hospital);
   if (well && !called) APIService::HospitalRecover();
   called = well;

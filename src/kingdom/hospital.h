@@ -32,7 +32,7 @@ class NodeHospital : public Item {
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
-  void Unfold(bool unfold);
+  void SetExpanded(bool unfold);
 };
 
 // Shows how full the hospital is, the remaining time and the batches.

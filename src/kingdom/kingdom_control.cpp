@@ -50,7 +50,7 @@ void KingdomControl::Start() {
   Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
   Data()->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
-    Json mist = CityArt::Layout()["locks"][i];
+    Json mist = CityArt::LoadLayout()["locks"][i];
     objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));
     Ptr<Image> picture = btnLocks[i]->Get<Image>();
     CityArt::PlaceSprite(picture, picture->sprite());
@@ -123,7 +123,7 @@ void KingdomControl::Render() {
   auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   constexpr int kFamilies = 14, kMost = 40;
-  life->Welcome(std::min(kFamilies + kingdom->level, kMost));
+  life->AddPeople(std::min(kFamilies + kingdom->level, kMost));
   const int before = std::exchange(SessionState<SeenCity>()->level, kingdom->level);
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
@@ -190,7 +190,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
               right = WidthCoveredBy("PanelRight", 1);
   Vec2 page = node()->position().xy();
   Vec2 place = page + building->node()->position().xy() * zoomScale;
-  Rect taken = menu->Extent();
+  Rect taken = menu->ButtonBounds();
   taken = {taken.x * zoomScale, taken.y * zoomScale, taken.w * zoomScale, taken.h * zoomScale};
   Vec2 shift;
   shift.x = std::max(0.f, left - CENTER.x - place.x - taken.x) +
@@ -404,7 +404,7 @@ void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, boo
 
 int CityArt::StyleOf(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
 
-const Json& CityArt::Layout() {
+const Json& CityArt::LoadLayout() {
   static Json layout;
   if (!layout)
     for (auto& [name, files] : Core::res()->bundleMap)
@@ -422,7 +422,7 @@ void CityArt::PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
 }
 
 float CityArt::HeightOf(int code, int level) {
-  return Layout()["top"][std::to_string(code) + "_" + std::to_string(StyleOf(level))].Float();
+  return LoadLayout()["top"][std::to_string(code) + "_" + std::to_string(StyleOf(level))].Float();
 }
 
 }  // namespace ostravel

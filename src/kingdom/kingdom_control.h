@@ -79,7 +79,7 @@ class KingdomControl : public Page {
 
 // Chooses the city's pictures for a level.
 struct CityArt {
-  static const Json& Layout();  // positions of things in the pictures
+  static const Json& LoadLayout();  // positions of things in the pictures
   // Places the sprite with its pivot on the position.
   static void PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite);
   static int StyleOf(int level);               // 1 a hut, 2 a house, 3 a hall, 4 a palace

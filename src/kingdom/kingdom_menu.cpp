@@ -162,10 +162,10 @@ void KingdomMenu::Render() {
     SetImage(Ptr<Image>(buttons[buttonNames.IndexOf("Harvest")]->Get<Image>()), harvest);
   SetText(txtName, Capitals(Core::res()->GetBuildingName(building->code)));
   SetText(txtLevel, "Lv." + std::to_string(building->level));
-  Run(Fan());
+  Run(FanOutButtons());
 }
 
-Rect KingdomMenu::Extent() const {
+Rect KingdomMenu::ButtonBounds() const {
   constexpr float kName = 150, kFan = 165;  // to the end of a name
   float scale = node()->scale().x, half = std::max(goName->size().x / 2, kFan);
   float right = menus.Count() > 3 ? kRadius + 56 + kName : half;
@@ -173,7 +173,7 @@ Rect KingdomMenu::Extent() const {
   return {-half * scale, bottom * scale, (half + right) * scale, (top - bottom) * scale};
 }
 
-Sequence KingdomMenu::Fan() {
+Sequence KingdomMenu::FanOutButtons() {
   constexpr float kAll = 0.2f, kFirst = 240, kStep = 30;
   int mine = ++shown;
   for (int k = 0; k < menus.Count(); ++k) {

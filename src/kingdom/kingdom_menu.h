@@ -21,7 +21,7 @@ class KingdomMenu : public UI {
 
   void Set(const Ptr<objBuilding>& building, float zoom);
   void SetMenuScale(float zoom);
-  Rect Extent() const;                       // bounds of all buttons, relative to the building
+  Rect ButtonBounds() const;                 // bounds of all buttons, relative to the building
   void KeepInView(Vec2 aside, float lower);  // moves the menu and the name above it into view
   void Select(int button);
   void Hide() override { SetActive(false); }
@@ -34,7 +34,7 @@ class KingdomMenu : public UI {
 
  private:
   void FollowNews();
-  Sequence Fan();
+  Sequence FanOutButtons();
   static void PlaceLabel(const Ptr<Node>& button, Vec2 way);
   int shown = 0;  // counts openings, so that the end of an earlier animation has no effect
 };

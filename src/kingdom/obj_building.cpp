@@ -36,7 +36,7 @@ FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgH
 
 namespace {
 
-void Stand(const Ptr<Image>& image, const std::string& path) {
+void ShowPicture(const Ptr<Image>& image, const std::string& path) {
   CityArt::PlaceSprite(image, Core::res()->Get<Sprite>(path));
 }
 
@@ -74,7 +74,7 @@ void objBuilding::Start() {
   Listen("/kingdom/hospital/recover", &objBuilding::OnRecover);
   Listen("/kingdom/resource/harvest", &objBuilding::OnHarvest);
   ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
-  if (!buildingInfo) Stand(imgBuilding, "Image/kingdom/plot_empty");
+  if (!buildingInfo) ShowPicture(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
   if (auto lesson = InLesson<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
@@ -97,7 +97,7 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
     taskData = nullptr;
     SetVisible(objBuildingAni, false);
     imgBuilding->SetAlpha(1);
-    Stand(imgBuilding, "Image/kingdom/plot_empty");
+    ShowPicture(imgBuilding, "Image/kingdom/plot_empty");
     SetVisible(imgHarvestBg, false);
     SetVisible(objState, false);
     DrawSite();
@@ -117,30 +117,30 @@ void objBuilding::Render() {
   Draw();
   DrawEffects();
   UI::SetImage(imgHarvest, Core::res()->GetHarvestImage(buildingInfo->code));
-  signs = Top() + 30;
+  signs = HeightAbovePosition() + 30;
   objState->SetPosition(Vec2{0, signs});
   CheckTask();
   ShowTask();
   PlaceBubble();
 }
 
-float objBuilding::Top() const {
+float objBuilding::HeightAbovePosition() const {
   return buildingInfo ? CityArt::HeightOf(buildingInfo->code, buildingInfo->level) : 60;
 }
 
-float objBuilding::Roof() const {
+float objBuilding::HeightWithSign() const {
   for (const Node* sign : {imgHarvestBg->node(), objState.get()})
     if (sign->active())
       return sign->position().y +
              sign->size().y * (1 - sign->placement().pivot.y) * sign->scale().y;
-  return Top();
+  return HeightAbovePosition();
 }
 
 void objBuilding::Draw() {
   int code = buildingInfo->code;
   std::string name =
       std::to_string(code) + "_" + std::to_string(CityArt::StyleOf(buildingInfo->level));
-  Stand(imgBuilding, "Image/kingdom/" + name);
+  ShowPicture(imgBuilding, "Image/kingdom/" + name);
   // An animated figure shows the whole building; the still picture below it only takes taps.
   const BuildingKind& kind = Kind();
   bool moves = kind.body == BuildingKind::kMoves;
@@ -181,7 +181,7 @@ void objBuilding::DrawSite() {
   CityArt::PlaceSprite(imgBuildWall_Front, Core::res()->GetBuildWallSprite(buildingInfo->code));
   imgBuildWall_Front->node()->SetPosition(kind.scaffold);
   UI::SetScale(imgBuildWall_Front->node(), kind.scaffoldSize);
-  if (kind.outside) Stand(imgBuildWall_Back, "Image/kingdom/build_type01_2");
+  if (kind.outside) ShowPicture(imgBuildWall_Back, "Image/kingdom/build_type01_2");
   SetVisible(imgBuildWall_Back, kind.outside);
 }
 
@@ -325,7 +325,7 @@ void objBuilding::OnClickBuilding() {
 }
 
 void objBuilding::OnClickHarvest() {
-  if (buildingInfo) bubble.Tap();
+  if (buildingInfo) bubble.OnTap();
 }
 
 void objBuilding::ClaimFinished() {

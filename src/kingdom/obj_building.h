@@ -39,8 +39,8 @@ class objBuilding : public UI {
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
   void OnTutorialTaskUpdate();
-  float Top() const;   // height of the building above its position
-  float Roof() const;  // the same with sign and bubble
+  float HeightAbovePosition() const;  // height of the building above its position
+  float HeightWithSign() const;       // the same with sign and bubble
 
   void Start() override;
   void Render() override;

@@ -71,7 +71,7 @@ void PanelAlarm::Render() {
   SetVisible(goWarningFrame, attack);
   if (attack) {
     goWarningAni->PlayAnimation("fx_notice_attack", true);
-    if (!std::exchange(flashing, true)) Run(Flash());
+    if (!std::exchange(flashing, true)) Run(FlashFrame());
   } else if (std::exchange(flashing, false)) {
     StopSequences();
     StopAnimation(goWarningFrame);
@@ -80,7 +80,7 @@ void PanelAlarm::Render() {
   SetMode(sounds || (!beep["support"].Bool() && hostile > 0) ? "attack" : "support");
 }
 
-Sequence PanelAlarm::Flash() {
+Sequence PanelAlarm::FlashFrame() {
   while (true) {
     PlayAnimation(goWarningFrame, "Warning", "Animations/");
     co_await Seconds(0.9f);

@@ -23,7 +23,7 @@ class PanelAlarm : public UI {
 
  private:
   void OnAlarmUpdate();
-  Sequence Flash();
+  Sequence FlashFrame();
   bool flashing = false;
   static Ptr<PanelAlarm> instance;
 };

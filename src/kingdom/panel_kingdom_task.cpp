@@ -39,7 +39,7 @@ std::string NameOf(const TaskData& task) {
   return Core::res()->GetBuildingName(about["buildingCode"].Int()) + level;
 }
 
-bool Grows(const Buildings& building) {
+bool IsUnderConstruction(const Buildings& building) {
   return building.state == Consts::BuildingState::in_construct;
 }
 
@@ -48,7 +48,7 @@ bool Grows(const Buildings& building) {
 Ref<Buildings> WorkplaceOf(int code) {
   Ref<Buildings> best;
   auto worth = [](const Buildings& building) {
-    return std::pair(!Grows(building), building.level);
+    return std::pair(!IsUnderConstruction(building), building.level);
   };
   for (auto& building : Data()->kingdom->buildings)
     if (building->code == code && (!best || worth(*building) > worth(*best))) best = building;
@@ -99,7 +99,8 @@ void NodeKingdomTask::OnClick() {
   if (auto place = Place()) {
     auto city = KingdomControl::instance;
     if (index <= kSecondBuilder) return city->LeadTo(place);
-    if (!data && Grows(*place->buildingInfo)) Core::ui()->AddErrorToast("building_is_busy");
+    if (!data && IsUnderConstruction(*place->buildingInfo))
+      Core::ui()->AddErrorToast("building_is_busy");
     return city->ScreenMove(place, true);
   }
   if (data || index > kSecondBuilder) return;

@@ -161,9 +161,9 @@ void PopupGround::Start() {
   }
   Listen("/kingdom/enter", &PopupGround::OnKingdom);
   for (const char* store : {"s/resource/update", "s/item/update"})
-    Listen(store, &PopupGround::OnStore);
+    Listen(store, &PopupGround::OnStateChanged);
   Listen("s/boost/update", &PopupGround::OnBonuses);
-  AddClick(btnInstantBuild, [this] { Build(true); });
+  AddClick(btnInstantBuild, [this] { StartConstruction(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = Data();
   int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
@@ -177,7 +177,7 @@ void PopupGround::OnKingdom() {
 }
 
 // Lowers the price in crystals when the player gains missing resources.
-void PopupGround::OnStore() {
+void PopupGround::OnStateChanged() {
   if (mData && !closing) ShowNeeds();
 }
 
@@ -218,13 +218,13 @@ void PopupGround::ShowPreview() {
 
 void PopupGround::OnClickBuild() {
   auto lesson = InLesson<TutorialBuild>();
-  if (!lesson) return Build(false);
+  if (!lesson) return StartConstruction(false);
   if (mSelectIdx < 0) return;
   lesson->RunProcess(position, buildings[mSelectIdx]);
   Close();
 }
 
-void PopupGround::Build(bool instant) {
+void PopupGround::StartConstruction(bool instant) {
   if (mSelectIdx < 0) return;
   auto build = [&] {
     return WithShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),

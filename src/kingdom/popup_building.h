@@ -61,11 +61,11 @@ class PopupGround : public BuildPopup {
 
  private:
   void OnKingdom();
-  void OnStore();
+  void OnStateChanged();
   void OnBonuses();
   void Choose(int index);
   void ShowPreview();
-  void Build(bool instant);
+  void StartConstruction(bool instant);
 };
 
 }  // namespace ostravel

@@ -161,7 +161,7 @@ void PopupResearchInfo::RefreshTime() {
 
 void PopupResearchInfo::OnClickResearch() {
   auto lesson = InLesson<TutorialResearch>();
-  if (!lesson) return Learn(false);
+  if (!lesson) return StartResearch(false);
   Core::ui()->ClosePopup<PopupResearch>();
   lesson->RunProcess(researchCode);
   Hide();
@@ -171,10 +171,10 @@ void PopupResearchInfo::LearnAtOnce(int agreed) {
   if (mNeedBuilding->ShowUnmet()) return;
   if (mData->instantCrystal > agreed)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
-  Learn(true);
+  StartResearch(true);
 }
 
-void PopupResearchInfo::Learn(bool now) {
+void PopupResearchInfo::StartResearch(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
   Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },

@@ -49,7 +49,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void LearnAtOnce(int agreed);  // for at most so many crystals
   void OnClickBoost();
   void OnClickCancel();
-  void Learn(bool now);
+  void StartResearch(bool now);
   void OnResearch(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchInfo(); }

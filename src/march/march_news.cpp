@@ -66,7 +66,7 @@ void Rally(const Json&, const Ref<cRequest>& request) {
     Tracker::Event("rally_shrine");
 }
 
-void Invade(const Json&, const Ref<cRequest>& request) {
+void TrackInvasion(const Json&, const Ref<cRequest>& request) {
   if (Fo::IsMonsterFortress(TargetCode(request))) Tracker::Event("monster_invade");
 }
 
@@ -111,7 +111,7 @@ const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0
 const OnPush pushes[]{{"/alarm/update", ToastAlarm}};
 const OnReply replies[]{{"/field/march/start", March},
                         {"/field/rally/start", Rally},
-                        {"/field/monsterinvade/start", Invade}};
+                        {"/field/monsterinvade/start", TrackInvasion}};
 const OnRefusal refusals[]{{"no_from_kingdom"},
                            {"in_shield"},
                            {"shield_in_attacking"},

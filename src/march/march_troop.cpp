@@ -57,7 +57,7 @@ std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
 
 // --- choice of figures
 
-const List<Ptr<SpineObject>>& MarchTroop::Figures() {
+const List<Ptr<SpineObject>>& MarchTroop::TroopFigures() {
   if (objs.empty() && troops)
     for (auto& figure : troops->All<SpineObject>(true))
       if (figure->node()->tag.starts_with("Troops_line")) objs.Add(figure);
@@ -93,7 +93,7 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
     for (auto& troop : data->troops) kinds.push_back(troop->code);
     // If the monsters aren't known, shows ordinary ones.
     if (kinds.empty()) kinds.push_back(Consts::FoCode::monster_1);
-    for (auto& figure : Figures()) {
+    for (auto& figure : TroopFigures()) {
       size_t line = 0;
       while (line + 1 < kinds.size() && !inLine(figure, line)) line++;
       figure->Load("monsters", std::to_string(kinds[line]), 1, "default");
@@ -101,10 +101,10 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
   } else {
     const auto rows = KindsOf(*data);
     if (!rows.empty())
-      for (auto& figure : Figures()) {
+      for (auto& figure : TroopFigures()) {
         size_t line = 0;
         while (line + 1 < rows.size() && !inLine(figure, line)) line++;
-        Dress(figure, *rows[line], rf);
+        DressFigure(figure, *rows[line], rf);
       }
   }
   dragoAttribute = -1;
@@ -115,7 +115,7 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
   if (IsShowDrago()) drago->Load("drago", GetDragoCode(), 1, "default");
 }
 
-void MarchTroop::Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int rf) {
+void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int rf) {
   const std::string code = GetTroopsCode(row);
   figure->Load("troops", code, 1, "default");
   if (rf == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
@@ -145,7 +145,7 @@ void MarchTroop::SetRotate(float rot, int rf) {
   auto stand = [turn](const Ptr<SpineObject>& figure) {
     if (figure) figure->node()->SetRotation(turn);
   };
-  for (auto& figure : Figures()) stand(figure);
+  for (auto& figure : TroopFigures()) stand(figure);
   for (auto& wing : wings) stand(wing);
   if (IsShowDrago()) stand(drago);
   SetOrder(order);
@@ -166,7 +166,7 @@ void MarchTroop::SetOrder(int value) {
     at.z = world.y * 0.0001f - forward;
     figure->node()->SetPosition(at);
   };
-  for (auto& figure : Figures()) place(figure, 0);
+  for (auto& figure : TroopFigures()) place(figure, 0);
   const bool away = rotfix < 90 || rotfix > 225;
   for (auto& wing : wings) place(wing, away ? 0.00001f : -0.00001f);
   place(drago, 0.1f);  // above the troops
@@ -180,7 +180,7 @@ void MarchTroop::Play() {
 }
 
 void MarchTroop::PlaySpine(const std::string& anim) {
-  for (auto& figure : Figures()) {
+  for (auto& figure : TroopFigures()) {
     const std::string name = figure->currentCode;
     figure->Play(name.substr(0, name.find('_')) + "_" + anim);
     figure->RandomPlay();
@@ -222,7 +222,7 @@ void MarchAttack::SetMonster(const Ptr<LabelTile>& m) {
   monster->PlayMonster("atk", (rotfix + 180) % 360);
 }
 
-bool MarchAttack::Fights(int x, int y) const {
+bool MarchAttack::IsFightingAt(int x, int y) const {
   return monster && monster->x == x && monster->y == y && monster->obj &&
          monster->obj->tile == monster;
 }

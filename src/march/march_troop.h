@@ -28,8 +28,8 @@ class MarchTroop : public Component {
   std::string Facing() const;  // suffix of the figures' animations
 
  private:
-  const List<Ptr<SpineObject>>& Figures();
-  void Dress(const Ptr<SpineObject>& figure, const JDTroops& row, int rf);
+  const List<Ptr<SpineObject>>& TroopFigures();
+  void DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int rf);
   List<Ptr<SpineObject>> objs, wings;
   int order = 0;
 };
@@ -39,7 +39,7 @@ class MarchAttack : public MarchTroop {
   Ptr<Node> effects;
   Ptr<LabelTile> monster;  // the attacked one
   void SetMonster(const Ptr<LabelTile>& m);
-  bool Fights(int x, int y) const;  // whether this march fights the monster on that cell
+  bool IsFightingAt(int x, int y) const;  // whether this march fights the monster on that cell
   void PlayEffect();
   void Play() override;
   void Start() override { PlayEffect(); }

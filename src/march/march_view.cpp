@@ -73,7 +73,7 @@ void MarchView::SetAttack() {
 void MarchView::AnimateTarget() {
   if (data->marchType != Type::attack_monster || !attack) return;
   const int x = data->toLoc.Get(1), y = data->toLoc.Get(2);
-  if (!attack->Fights(x, y)) attack->SetMonster(Grid::GetTileByGrid(x, y));
+  if (!attack->IsFightingAt(x, y)) attack->SetMonster(Grid::GetTileByGrid(x, y));
 }
 
 void MarchView::GenerateTroop(const std::string& t) {

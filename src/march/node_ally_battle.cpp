@@ -39,7 +39,7 @@ namespace {
 std::string Tagged(const Ref<AllianceData>& alliance, const std::string& name) {
   return alliance ? "[" + alliance->tag + "]" + name : name;
 }
-std::string Held(const Ref<AllianceData>& holder, const std::string& site) {
+std::string HolderAndSite(const Ref<AllianceData>& holder, const std::string& site) {
   return holder ? "[" + holder->tag + "] " + site : site;
 }
 bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
@@ -182,7 +182,7 @@ void NodeAllyBattle::RenderTarget() {
     if (data->isBF)
       ShowSite(holder && holder->worldId ? name : free(name), "???");
     else
-      ShowSite(Held(holder, name), shrine->power);
+      ShowSite(HolderAndSite(holder, name), shrine->power);
     if (shrine->fo) SetImage(imgShrine[side], res->GetShrineSpr(shrine->fo->code));
     SetVisible(nodeFlag[side], !data->isBF && holder);
     if (!data->isBF && holder) nodeFlag[side]->Set(holder);
@@ -196,7 +196,7 @@ void NodeAllyBattle::RenderTarget() {
       ShowSite(world ? Common::GetI2Text("site_of_continent", world, name) : free(name), "???");
     } else {
       auto holder = building ? building->alliance : nullptr;
-      ShowSite(Held(holder, name), building ? building->power : 0);
+      ShowSite(HolderAndSite(holder, name), building ? building->power : 0);
       SetVisible(nodeFlag[side], bool(holder));
       if (holder) nodeFlag[side]->Set(holder);
     }

@@ -181,7 +181,7 @@ void PopupFieldMarch::Fetch() {
 }
 
 // Without an alliance, nobody can be called.
-void PopupFieldMarch::OnOwn() {
+void PopupFieldMarch::OnAllianceChange() {
   const bool alone = Data()->kingdom->allianceId.empty();
   if (isRally && alone) return Hide();
   Fetch();
@@ -205,7 +205,7 @@ void PopupFieldMarch::Start() {
   // Bonuses that change: number and speed of the troops.
   for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::Fetch);
-  Listen("s/alliance/own", &PopupFieldMarch::OnOwn);
+  Listen("s/alliance/own", &PopupFieldMarch::OnAllianceChange);
   for (const char* news : {"s/field/object/update", "s/field/object/remove"})
     Listen(news, &PopupFieldMarch::CheckTarget);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);

@@ -87,7 +87,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
  private:
   void Turn(const Ref<FieldObject>& target);
   void Fetch();
-  void OnOwn();
+  void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.
   static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);

@@ -28,7 +28,7 @@ bool IsProtected(const std::string& path) { return Data()->lstProtect.Contains("
 
 std::string UserKey() { return Data()->cryptoXORInfo->GetXorKeyString(false); }
 
-JSONObject Unpacked(const JSONObject& json) {
+JSONObject UnpackReply(const JSONObject& json) {
   if (!json.Has("isPacked")) return json;
   const Json payload = json["payload"];
   JSONObject content = !json["isPacked"].Bool()
@@ -129,10 +129,10 @@ Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& p
 }
 
 bool Network::MarkAsMutation(const Ref<cRequest>& request) {
-  if (!instance->IsFresh(request)) return false;  // a double tap
+  if (!instance->IsLatestForItsPath(request)) return false;  // a double tap
   const auto verdict = instance->mutations.Register(request);
   if (verdict == PendingMutations::kNew) return true;
-  instance->Withdraw(request);
+  instance->RemoveFromQueue(request);
   if (verdict == PendingMutations::kNotMeant)
     log::Info(request->cmd + " isn't sent: what was tapped had just changed");
   else
@@ -154,12 +154,12 @@ void Network::UnlockAfterResync() {
 }
 
 APIService::Query Network::Coalesce(const APIService::Query& request) {
-  if (!instance->IsFresh(request)) return request;
+  if (!instance->IsLatestForItsPath(request)) return request;
   request->isQuery = true;
   for (auto& one : instance->open) {
     if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
     const Ref<cRequest> first = one;
-    instance->Withdraw(request);
+    instance->RemoveFromQueue(request);
     first->isQuery = true;
     first->isStale |= instance->IsStale(first);
     if (pointer::CurrentTap() != 0) instance->lost.RetryNow(first);  // the player wants it now
@@ -208,12 +208,12 @@ bool Network::IsPending(const Ref<cRequest>& request) {
 }
 
 // Whether a request was just queued and has no callbacks yet.
-bool Network::IsFresh(const Ref<cRequest>& request) const {
+bool Network::IsLatestForItsPath(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
 }
 
-void Network::Withdraw(const Ref<cRequest>& request) {
+void Network::RemoveFromQueue(const Ref<cRequest>& request) {
   std::erase(m_request_queue, request);
   open.Remove(request);
   lost.Remove(request);
@@ -254,7 +254,7 @@ void Network::ScheduleRetry(const Ref<cRequest>& question) {
     if (!question->waits) return;
     if (!one->answers.empty()) continue;
     mutations.Replace(one, question);
-    Withdraw(one);
+    RemoveFromQueue(one);
   }
   open.Add(question);
   lost.Add(question);
@@ -381,7 +381,7 @@ JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& rep
       IsProtected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
   // A proxy in front of the server may also send its error page as JSON.
   constexpr int kFirstError = 400;
-  if (reply.status >= kFirstError && !Unpacked(json)["result"]) json = {};
+  if (reply.status >= kFirstError && !UnpackReply(json)["result"]) json = {};
   if (!json.IsObject()) tell();
   if (json.Has("dbTime")) Data()->InitServerTime(json["dbTime"].Str());
   return json;
@@ -437,7 +437,7 @@ bool Network::DeliverQueued(ProcessToken& token) {
   JSONObject& json = token.json;
   if (!json["noAnswer"].Bool() && !IsRefusal(json)) {
     JSONObject content;
-    Guarded("payload of " + token.cmd, [&] { content = Unpacked(json); });
+    Guarded("payload of " + token.cmd, [&] { content = UnpackReply(json); });
     const bool isVague = content.Has("result") && !content["result"].IsBool();
     json = content.IsObject() && !isVague ? content : LostReply(0);
   }

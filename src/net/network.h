@@ -119,8 +119,8 @@ class Network : public Component {
 
  private:
   Ref<cRequest> Queue(const Ref<cRequest>& request);
-  bool IsFresh(const Ref<cRequest>& request) const;
-  void Withdraw(const Ref<cRequest>& request);
+  bool IsLatestForItsPath(const Ref<cRequest>& request) const;
+  void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
   bool IsStale(const Ref<cRequest>& question) const;
   void Requeue(const Ref<cRequest>& question);

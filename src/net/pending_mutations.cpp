@@ -18,7 +18,7 @@ PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& order)
   if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
   if (!tap.IsIntended(order)) return kNotMeant;
   order->isMutation = true;
-  tap.Record(order);
+  tap.RecordMutation(order);
   out.Add(order);
   count++;
   return kNew;

@@ -146,18 +146,18 @@ void SocketChannel::Emit(const std::string& event, const Json& data) {
 
 Json SocketChannel::Token() { return Json::Object().Set("token", Data()->authToken); }
 
-Json SocketChannel::Decoded(const Json& data) {
+Json SocketChannel::DecodePayload(const Json& data) {
   if (data.IsText()) {
     const std::string key = Data()->cryptoXORInfo->GetXorKeyString(false);
     return Json::Parse(PayloadUtil::decrypt(data.Str(), key));
   }
   if (!data.IsObject() || !data.Has("packs")) return data;
   const Json packs = data["packs"];
-  if (!packs[0].IsNumber()) return Decoded(packs);
+  if (!packs[0].IsNumber()) return DecodePayload(packs);
   std::string text = PayloadUtil::Bytes(packs);
   if (text.starts_with("\x1f\x8b")) text = PayloadUtil::Decompress(text);
   const Json plain = Json::Parse(text);
-  return Decoded(plain ? plain : Json(text));
+  return DecodePayload(plain ? plain : Json(text));
 }
 
 }  // namespace ostravel

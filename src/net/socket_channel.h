@@ -41,7 +41,7 @@ class SocketChannel : public Component {
   static void DispatchAllUntil(int64_t before);
 
   // The content of a push, whether it is plain, scrambled, packed, or both.
-  static Json Decoded(const Json& data);
+  static Json DecodePayload(const Json& data);
 
  protected:
   // The only channel of this class, created on first use.

@@ -29,7 +29,7 @@ bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
 
 // Records which taps are allowed before the result shows: none after a purchase, any after using up
 // items, the same button after a claim.
-void TapGuard::Record(const Ref<cRequest>& order) {
+void TapGuard::RecordMutation(const Ref<cRequest>& order) {
   if (pointer::CurrentTap() == 0) return;
   using pointer::Next;
   constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace, Next::kNothing};
@@ -45,7 +45,7 @@ void TapGuard::End(const Ref<cRequest>& order, bool done) {
 
 // The second half of a double tap gets the request of the first half. This ends after some seconds
 // without a reply, and as soon as another window opens.
-Ref<cRequest> TapGuard::Same(const Ref<cRequest>& request) const {
+Ref<cRequest> TapGuard::FindEqualRequest(const Ref<cRequest>& request) const {
   constexpr double kLongest = 6;  // seconds
   if (pointer::ViewVersion() != view || clock::RealNow() - time > kLongest) return nullptr;
   for (auto& one : open)
@@ -57,7 +57,7 @@ Ref<cRequest> TapGuard::Add(const Ref<cRequest>& request) {
   const int now = pointer::CurrentTap();
   if (now == 0) return nullptr;
   if (now != tap)
-    if (auto first = Same(request)) return first;
+    if (auto first = FindEqualRequest(request)) return first;
   if (now != tap) open.clear();
   tap = now;
   view = pointer::ViewVersion();

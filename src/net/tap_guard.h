@@ -14,7 +14,7 @@ class TapGuard {
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
   // Whether the player has seen what the mutation does and what it costs.
   bool IsIntended(const Ref<cRequest>& order) const;
-  void Record(const Ref<cRequest>& order);
+  void RecordMutation(const Ref<cRequest>& order);
   void End(const Ref<cRequest>& order, bool done);  // `done`: its result is shown
 
  private:
@@ -23,7 +23,7 @@ class TapGuard {
     int tap = 0;
     pointer::Next next = pointer::Next::kNothing;
   };
-  Ref<cRequest> Same(const Ref<cRequest>& request) const;
+  Ref<cRequest> FindEqualRequest(const Ref<cRequest>& request) const;
   int tap = 0, view = 0;
   double time = 0;
   List<Ref<cRequest>> open;

@@ -57,7 +57,7 @@ void PanelComposeSkins::OnSkins(const JSONObject& json) {
 }
 
 void PanelComposeSkins::OnPick() {
-  auto skin = Picked();
+  auto skin = SelectedSkin();
   if (skin && skin->nftStatus > 0)
     Core::ui()->TooltipDesc(lstSkins->selectedItem->node(), Common::GetI2Text("lock_nft_title"),
                             Common::GetI2Text("lock_nft"));
@@ -73,7 +73,7 @@ void PanelComposeSkins::Render() {
     lstNodeItem[i]->SetData(lstComposeItem[i]);
     SetVisible(lstNodeItem[i]->goChoose, false);  // only used in the list
   }
-  auto picked = Picked();
+  auto picked = SelectedSkin();
   const bool taken = picked && lstComposeItem.Contains(picked), full = chosen == places;
   SetButtonImage(btnSelect, taken ? "Image/btn/btn80_gray" : "Image/btn/btn80_blue_m");
   SetText(txtSelect, Common::GetI2Text(taken ? "UNEQUIP" : "CHOOSE"));
@@ -106,13 +106,13 @@ void PanelComposeSkins::RemoveComposeList(const Ref<ItemData>& skin) {
 }
 
 void PanelComposeSkins::Choose() {
-  auto skin = Picked();
+  auto skin = SelectedSkin();
   lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
 }
 
 // Puts the selected skin into a free place, or tells what is missing.
 void PanelComposeSkins::Fill() {
-  auto skin = Picked();
+  auto skin = SelectedSkin();
   if (skin && (skin->equipped || skin->nftStatus > 0))
     return Core::ui()->AddErrorToast("locked_skin");
   if (!skin || lstComposeItem.Contains(skin))

@@ -39,7 +39,7 @@ void PanelEnchantSkin::Wake() {
       Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { Choose(nullptr); }));
   needItem->ShowThing(Consts::ItemCode::dsa);
   AddClick(btnCancel, [this] { Choose(nullptr); });
-  for (auto& button : {btnPlace, btnSelect}) AddClick(button, [this] { Choose(Picked()); });
+  for (auto& button : {btnPlace, btnSelect}) AddClick(button, [this] { Choose(SelectedSkin()); });
   AddClick(btnEnchant, &PanelEnchantSkin::Enchant);
   AddClick(btnEnchantInfo, [this] {
     if (auto popup = Core::ui()->Popup<PopupSkinEnchantInfo>()) popup->SetData(selectedItem);
@@ -80,7 +80,7 @@ void PanelEnchantSkin::Render() {
   for (auto& part : {panelDesc, btnSelect}) SetVisible(part, !row);
   SetButtonImage(btnEnchant, row ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
   SetButtonInteractive(btnEnchant, bool(row));
-  SetButtonInteractive(btnSelect, bool(Picked()));
+  SetButtonInteractive(btnSelect, bool(SelectedSkin()));
   if (!row) return;
   selectItem->SetData(selectedItem);
   SetText(txtBefore, selectedItem->skinEnchantLevel);

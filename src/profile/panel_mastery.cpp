@@ -38,7 +38,7 @@ float PanelMastery::zoom = 1;
 namespace {
 
 // The number at the end of an object's name, after `start`.
-std::string Suffix(const Node* object, std::string_view start) {
+std::string NameSuffix(const Node* object, std::string_view start) {
   return object && object->name.starts_with(start) ? object->name.substr(start.size()) : "";
 }
 
@@ -55,7 +55,7 @@ constexpr int kGrey = 0x4B4B4B;
 // --- a skill
 
 void NodeMastery::SetNode(int group, Callback<int> callback) {
-  masteryCode = Number(std::to_string(group) + Suffix(node(), "NodeMastery_"));
+  masteryCode = Number(std::to_string(group) + NameSuffix(node(), "NodeMastery_"));
   jdMasteryData = Table::GetMasteryData(masteryCode);
   if (!data) data = Make<MasterySkillData>();
   action = std::move(callback);
@@ -120,8 +120,8 @@ void NodeMasteryLine::SetLine(const Ptr<NodeMastery>& from, const Ptr<NodeMaster
 
 void PanelMastery::Start() {
   const Node* holder = node();
-  while (holder && Suffix(holder, "PanelMastery_").empty()) holder = holder->parent();
-  group = Number(Suffix(holder, "PanelMastery_"));
+  while (holder && NameSuffix(holder, "PanelMastery_").empty()) holder = holder->parent();
+  group = Number(NameSuffix(holder, "PanelMastery_"));
   nodeMasterGroup->SetMasteryGroup(group, {});
   for (Node* child : traMasteries->children()) {
     auto* skill = child->Get<NodeMastery>();
@@ -322,7 +322,7 @@ void PanelMasteryTooltip::OnClickGet() {
   if (!window) return;
   if (window->GetPoint() <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("mastery_point_not_enought"));
-  window->Train(masteryCode);
+  window->TrainMastery(masteryCode);
 }
 
 }  // namespace ostravel

@@ -12,7 +12,7 @@ FIELDS(PanelSkins, SkinPage, btnChange)
 
 void SkinPage::Wake() {
   lstSkins->SetHandler(Handler(this, [this] {
-    selectCallback(Picked());
+    selectCallback(SelectedSkin());
     OnPick();
   }));
 }
@@ -38,7 +38,7 @@ void SkinPage::Show(const List<Ref<ItemData>>& fitting, int at, bool news) {
   fitting.empty() ? selectCallback(nullptr) : lstSkins->Select(at);
 }
 
-Ref<ItemData> SkinPage::Picked() const {
+Ref<ItemData> SkinPage::SelectedSkin() const {
   return lstSkins->selectedItem ? lstSkins->selectedItem->GetData<ItemData>() : nullptr;
 }
 
@@ -68,7 +68,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
 }
 
 void PanelSkins::OnPick() {
-  selectedItem = Picked();
+  selectedItem = SelectedSkin();
   SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
 }
 

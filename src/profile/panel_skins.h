@@ -17,7 +17,7 @@ class SkinPage : public UI {
     selectCallback = std::move(callback);
   }
   void Refetch();  // called when the page is opened
-  Ref<ItemData> Picked() const;
+  Ref<ItemData> SelectedSkin() const;
   void Wake() override;
 
  protected:

@@ -81,22 +81,22 @@ void PopupMastery::FetchDashboard() {
       &PopupMastery::OnDashboard, data ? 1 : 0);
 }
 
-void PopupMastery::Train(int masteryCode) {
+void PopupMastery::TrainMastery(int masteryCode) {
   Mutate([&] { return APIService::MasteryTrain(masteryCode); }, &PopupMastery::OnDashboard);
 }
 
 void PopupMastery::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  const int spent = Spent();
+  const int spent = SpentPoints();
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();
-  if (Spent() < spent) ClearMastery();  // the points were reset
+  if (SpentPoints() < spent) ClearMastery();  // the points were reset
 }
 
 void PopupMastery::Render() {
   SetText(txtCrystal, Data()->kingdom->crystal);
   SetText(txtPoint, Common::ConvertCommaNumber(GetPoint()));
-  SetButtonInteractive(btnReset, Spent() > 0);
+  SetButtonInteractive(btnReset, SpentPoints() > 0);
   for (auto& tile : lstNodeMasterGroup) {
     int points = 0;
     if (data)
@@ -112,7 +112,7 @@ int PopupMastery::GetPoint() const {
   return lord ? lord->point : 0;
 }
 
-int PopupMastery::Spent() const {
+int PopupMastery::SpentPoints() const {
   int sum = 0;
   if (data)
     for (auto& group : data->groups) sum += group->numPoint;
@@ -144,7 +144,7 @@ void PopupMastery::OnClickReset() {
   if (!ask) return;
   const std::string title = Common::GetI2Text("mastery_reset"),
                     text = Common::GetI2Text("mastery_refund") + "\n <b><color=#0a7a70>" +
-                           std::to_string(Spent()) + "</color></b>",
+                           std::to_string(SpentPoints()) + "</color></b>",
                     picture = "Image/img/img_mastery_reset";
   auto style = ask->txtContent->style();
   style.marks = true;  // there is no text of players in it

@@ -45,10 +45,10 @@ class PopupMastery : public MainPopup {
   void Start() override;
   void Render() override;
 
-  void Train(int masteryCode);
+  void TrainMastery(int masteryCode);
 
  private:
-  int Spent() const;
+  int SpentPoints() const;
   void FetchDashboard();
   void OnResync() override { FetchDashboard(); }  // also while a tree is open
   void OnDashboard(const JSONObject& json);

@@ -19,7 +19,7 @@ const List<std::string> kNames{"ExtraMoves",      "Packages", "Stripes",     "Ex
                                "MulticolorCandy", "FreeMove", "ExplodeArea", "Marmalade", "None"};
 
 // The setting with the number of pieces that the boost has placed, until the first move.
-std::string Placed(BoostType type) { return "Placed" + kNames[int(type)]; }
+std::string PlacedBoostKey(BoostType type) { return "Placed" + kNames[int(type)]; }
 
 }  // namespace
 
@@ -33,17 +33,17 @@ void BoostIcon::Spend(BoostType type) {
 
 void BoostIcon::Place(BoostType type, int pieces) {
   Spend(type);
-  settings::SetInt(Placed(type), pieces);
+  settings::SetInt(PlacedBoostKey(type), pieces);
 }
 
 int BoostIcon::TakeBack(BoostType type) {
-  const int pieces = settings::GetInt(Placed(type));
+  const int pieces = settings::GetInt(PlacedBoostKey(type));
   if (pieces > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
   Use(type);
   return pieces;
 }
 
-void BoostIcon::Use(BoostType type) { settings::Delete(Placed(type)); }
+void BoostIcon::Use(BoostType type) { settings::Delete(PlacedBoostKey(type)); }
 
 void BoostIcon::SetInitialStock(const Json& stock) {
   for (const std::string& name : kNames)

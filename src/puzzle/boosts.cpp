@@ -87,7 +87,7 @@ void LevelManager::Await(const Ptr<BoostIcon>& icon) {
 }
 
 // Uses boosts that were tapped while pieces were falling, unless the stage is won.
-void LevelManager::UseWaitingBoosts() {
+void LevelManager::UseQueuedBoosts() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {
     if (!icon->Waits()) continue;

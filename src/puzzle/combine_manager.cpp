@@ -52,7 +52,7 @@ std::vector<Shape> AllTurned() {
 
 using Group = std::map<Cell, Ptr<SweetItem>>;
 
-List<Ptr<SweetItem>> Covered(const Group& group, const Shape& shape, Cell from) {
+List<Ptr<SweetItem>> PiecesInShape(const Group& group, const Shape& shape, Cell from) {
   List<Ptr<SweetItem>> pieces;
   for (const Cell& cell : shape.cells) {
     const auto found = group.find({from.col + cell.col, from.row + cell.row});
@@ -69,7 +69,7 @@ Ref<Combine> First(const Group& group, const Ptr<SweetItem>& moved) {
     const bool alike = best && IsStriped(best->nextType) && IsStriped(shape.leaves);
     if (best && best->nextType != shape.leaves && !alike) break;
     for (const auto& [from, piece] : group) {
-      auto pieces = Covered(group, shape, from);
+      auto pieces = PiecesInShape(group, shape, from);
       const bool with_moved = moved && pieces.Contains(moved);
       if (pieces.empty() || (best && !with_moved)) continue;
       best = Make<Combine>();
@@ -89,7 +89,8 @@ void LargestFirst(List<Ref<Combine>>& combines) {
 
 }  // namespace
 
-List<Ref<Combine>> Combine::Among(const List<Ptr<SweetItem>>& pieces, const Ptr<SweetItem>& moved) {
+List<Ref<Combine>> Combine::FindCombines(const List<Ptr<SweetItem>>& pieces,
+                                         const Ptr<SweetItem>& moved) {
   Group group;
   for (const auto& piece : pieces) group[{piece->square->col, piece->square->row}] = piece;
   List<Ref<Combine>> found;
@@ -110,14 +111,14 @@ List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field) {
     if (!square->item || std::count(seen.begin(), seen.end(), square->item.get())) continue;
     const auto group = square->FindMatchesAround();
     for (const auto& piece : group) seen.push_back(piece.get());
-    for (const auto& combine : Combine::Among(group)) found.Add(combine);
+    for (const auto& combine : Combine::FindCombines(group)) found.Add(combine);
   }
   LargestFirst(found);
   return found;
 }
 
 List<Ref<Combine>> SweetItem::GetMatchesAround() {
-  return Combine::Among(square->FindMatchesAround(), this);
+  return Combine::FindCombines(square->FindMatchesAround(), this);
 }
 
 }  // namespace ostravel

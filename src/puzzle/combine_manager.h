@@ -14,8 +14,8 @@ class Combine : public Record {
 
   // The matches in a connected group of one colour, largest first. If a shape fits in several ways,
   // the match includes `moved`.
-  static List<Ref<Combine>> Among(const List<Ptr<SweetItem>>& pieces,
-                                  const Ptr<SweetItem>& moved = nullptr);
+  static List<Ref<Combine>> FindCombines(const List<Ptr<SweetItem>>& pieces,
+                                         const Ptr<SweetItem>& moved = nullptr);
 };
 
 // The matches of the whole board, the largest first.

@@ -11,12 +11,14 @@ namespace {
 
 // Looks up a factor, beginning with 1. Beyond the table, the factor is 2.
 template <size_t N>
-float Factor(const float (&table)[N], int count) {
+float FactorFor(const float (&table)[N], int count) {
   return count >= 1 && count <= int(N) ? table[count - 1] : 2;
 }
 
-float SizeFactor(int pieces) { return Factor({1, 1, 1, 1.1f, 1.2f, 1.4f, 1.6f, 1.8f, 2}, pieces); }
-float ComboFactor(int waves) { return Factor({1, 1.2f, 1.4f, 1.6f, 1.8f, 2}, waves); }
+float SizeFactor(int pieces) {
+  return FactorFor({1, 1, 1, 1.1f, 1.2f, 1.4f, 1.6f, 1.8f, 2}, pieces);
+}
+float ComboFactor(int waves) { return FactorFor({1, 1.2f, 1.4f, 1.6f, 1.8f, 2}, waves); }
 
 int AttributeOf(int color) {
   using Attribute = Consts::Puzzle_Attribute;

@@ -33,12 +33,12 @@ float Any(float from, float to) {
   return std::uniform_real_distribution(from, to)(source);
 }
 
-Vec2 Way(float degrees) {
+Vec2 DirectionOf(float degrees) {
   const float angle = degrees * 3.14159265f / 180;
   return {std::cos(angle), std::sin(angle)};
 }
 
-Ref<Sprite> Mote(const std::string& name) {
+Ref<Sprite> EffectSprite(const std::string& name) {
   return Core::res()->Get<Sprite>("Puzzle/Effects/mote_" + name);
 }
 
@@ -46,105 +46,106 @@ Vec2 Place(const Square& square) { return square.place() / FieldBoard::squareWid
 
 // --- shared parts
 
-void Glow(Sparks& layer, Vec2 at, float size, Color color, float life, float delay = 0) {
-  layer.Throw({.sprite = Mote("glow"),
-               .at = at,
-               .from = Vec2{size, size} * 0.6f,
-               .to = {size, size},
-               .color = color,
-               .life = life,
-               .delay = delay});
+void AddGlow(Sparks& layer, Vec2 at, float size, Color color, float life, float delay = 0) {
+  layer.AddSpark({.sprite = EffectSprite("glow"),
+                  .at = at,
+                  .from = Vec2{size, size} * 0.6f,
+                  .to = {size, size},
+                  .color = color,
+                  .life = life,
+                  .delay = delay});
 }
 
-void Ring(Sparks& layer, Vec2 at, float size, Color color, float life, float delay = 0) {
-  layer.Throw({.sprite = Mote("ring"),
-               .at = at,
-               .from = Vec2{size, size} * 0.25f,
-               .to = {size, size},
-               .color = color,
-               .life = life,
-               .delay = delay});
+void AddRing(Sparks& layer, Vec2 at, float size, Color color, float life, float delay = 0) {
+  layer.AddSpark({.sprite = EffectSprite("ring"),
+                  .at = at,
+                  .from = Vec2{size, size} * 0.25f,
+                  .to = {size, size},
+                  .color = color,
+                  .life = life,
+                  .delay = delay});
 }
 
-void Twinkle(Sparks& layer, Vec2 at, Vec2 speed, float size, Color color, float delay = 0) {
-  layer.Throw({.sprite = Mote("spark"),
-               .at = at,
-               .speed = speed,
-               .drag = 3,
-               .from = {size, size},
-               .to = Vec2{size, size} * 0.2f,
-               .turn = Any(0, 45),
-               .spin = Any(-120, 120),
-               .color = color,
-               .life = Any(0.35f, 0.6f),
-               .delay = delay,
-               .hold = 0.4f});
+void AddTwinkle(Sparks& layer, Vec2 at, Vec2 speed, float size, Color color, float delay = 0) {
+  layer.AddSpark({.sprite = EffectSprite("spark"),
+                  .at = at,
+                  .speed = speed,
+                  .drag = 3,
+                  .from = {size, size},
+                  .to = Vec2{size, size} * 0.2f,
+                  .turn = Any(0, 45),
+                  .spin = Any(-120, 120),
+                  .color = color,
+                  .life = Any(0.35f, 0.6f),
+                  .delay = delay,
+                  .hold = 0.4f});
 }
 
-void Twinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, float delay = 0) {
+void AddTwinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, float delay = 0) {
   for (int i = 0; i < count; i++) {
-    const Vec2 way = Way(Any(0, 360));
-    Twinkle(layer, at + way * 0.2f, way * Any(speed * 0.4f, speed), Any(0.2f, 0.42f), color, delay);
+    const Vec2 way = DirectionOf(Any(0, 360));
+    AddTwinkle(layer, at + way * 0.2f, way * Any(speed * 0.4f, speed), Any(0.2f, 0.42f), color,
+               delay);
   }
 }
 
 // Throws falling particles, such as juice or splinters.
-void Bits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
-  const Ref<Sprite> bit = Mote(IsFruit(color) ? "drop" : "shard");
+void AddBits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
+  const Ref<Sprite> bit = EffectSprite(IsFruit(color) ? "drop" : "shard");
   for (int i = 0; i < count; i++) {
-    const Vec2 way = Way(Any(0, 360));
+    const Vec2 way = DirectionOf(Any(0, 360));
     const float size = Any(0.17f, 0.36f);
-    layer.Throw({.sprite = bit,
-                 .at = at + way * 0.15f,
-                 .speed = way * Any(speed * 0.4f, speed) + Vec2{0, speed * 0.35f},
-                 .pull = {0, -16},
-                 .drag = 1.5f,
-                 .from = {size, size},
-                 .to = Vec2{size, size} * 0.5f,
-                 .turn = Any(0, 360),
-                 .spin = Any(-500, 500),
-                 .color = TonesOf(color).body,
-                 .life = Any(0.4f, 0.6f),
-                 .delay = delay,
-                 .hold = 0.6f,
-                 .light = false});
+    layer.AddSpark({.sprite = bit,
+                    .at = at + way * 0.15f,
+                    .speed = way * Any(speed * 0.4f, speed) + Vec2{0, speed * 0.35f},
+                    .pull = {0, -16},
+                    .drag = 1.5f,
+                    .from = {size, size},
+                    .to = Vec2{size, size} * 0.5f,
+                    .turn = Any(0, 360),
+                    .spin = Any(-500, 500),
+                    .color = TonesOf(color).body,
+                    .life = Any(0.4f, 0.6f),
+                    .delay = delay,
+                    .hold = 0.6f,
+                    .light = false});
   }
 }
 
-void Blast(Sparks& layer, Vec2 at, float size, float delay) {
-  Glow(layer, at, size * 1.7f, Color::Rgb(0xffb52e), 0.45f, delay);
+void AddBlast(Sparks& layer, Vec2 at, float size, float delay) {
+  AddGlow(layer, at, size * 1.7f, Color::Rgb(0xffb52e), 0.45f, delay);
   for (int i = 0; i < 9; i++) {
-    const Vec2 way = Way(float(i) * 40 + Any(-15, 15));
+    const Vec2 way = DirectionOf(float(i) * 40 + Any(-15, 15));
     const float puff = size * Any(0.22f, 0.36f);
-    layer.Throw({.sprite = Mote("puff"),
-                 .at = at + way * (size * 0.12f),
-                 .speed = way * Any(size * 1.1f, size * 1.9f),
-                 .pull = {0, 1},
-                 .drag = 4,
-                 .from = Vec2{puff, puff} * 0.5f,
-                 .to = {puff, puff},
-                 .spin = Any(-60, 60),
-                 .life = Any(0.5f, 0.75f),
-                 .delay = delay,
-                 .hold = 0.35f,
-                 .light = false});
+    layer.AddSpark({.sprite = EffectSprite("puff"),
+                    .at = at + way * (size * 0.12f),
+                    .speed = way * Any(size * 1.1f, size * 1.9f),
+                    .pull = {0, 1},
+                    .drag = 4,
+                    .from = Vec2{puff, puff} * 0.5f,
+                    .to = {puff, puff},
+                    .spin = Any(-60, 60),
+                    .life = Any(0.5f, 0.75f),
+                    .delay = delay,
+                    .hold = 0.35f,
+                    .light = false});
   }
-  layer.Throw({.sprite = Mote("blast"),
-               .at = at,
-               .from = Vec2{size, size} * 0.35f,
-               .to = {size, size},
-               .turn = Any(0, 30),
-               .spin = 40,
-               .life = 0.32f,
-               .delay = delay,
-               .hold = 0.5f,
-               .light = false});
-  Ring(layer, at, size * 1.35f, Color::Rgb(0xfff0b0), 0.4f, delay);
-  Twinkles(layer, at, 10, size * 3, Color::Rgb(0xffe08a), delay);
+  layer.AddSpark({.sprite = EffectSprite("blast"),
+                  .at = at,
+                  .from = Vec2{size, size} * 0.35f,
+                  .to = {size, size},
+                  .turn = Any(0, 30),
+                  .spin = 40,
+                  .life = 0.32f,
+                  .delay = delay,
+                  .hold = 0.5f,
+                  .light = false});
+  AddRing(layer, at, size * 1.35f, Color::Rgb(0xfff0b0), 0.4f, delay);
+  AddTwinkles(layer, at, 10, size * 3, Color::Rgb(0xffe08a), delay);
 }
 
 // A particle that flies along a curve and arrives after `seconds`.
-Spark Flying(Vec2 from, Vec2 over, Vec2 to, float seconds) {
+Spark FlyingSpark(Vec2 from, Vec2 over, Vec2 to, float seconds) {
   return {.at = from,
           .speed = (over - from) * (2 / seconds),
           .pull = (from - over * 2 + to) * (2 / (seconds * seconds)),
@@ -156,7 +157,7 @@ void Tail(Sparks& layer, const Spark& head, int count, float size, Color color) 
   for (int i = 1; i < count; i++) {
     const float when = head.life * float(i) / float(count);
     const Vec2 aside{Any(-0.12f, 0.12f), Any(-0.12f, 0.12f)};
-    Twinkle(layer, head.At(when) + aside, aside * 4, size * Any(0.5f, 1), color, when);
+    AddTwinkle(layer, head.At(when) + aside, aside * 4, size * Any(0.5f, 1), color, when);
   }
 }
 
@@ -169,45 +170,45 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
   const bool inside = piece->field->SquareAt(piece->place()) != nullptr;  // or still above the edge
   const Vec2 at = inside ? piece->place() / FieldBoard::squareWidth : Place(*piece->square);
   const Tones& tones = TonesOf(piece->color());
-  layer.Throw({.sprite = piece->picture->Get<Image>()->sprite(),
-               .at = at,
-               .from = {1, 1},
-               .to = {1.4f, 1.4f},
-               .life = 0.2f});
-  layer.Throw({.sprite = Mote("splash"),
-               .at = at,
-               .from = {0.5f, 0.5f},
-               .to = {1.35f, 1.35f},
-               .turn = Any(0, 360),
-               .color = tones.body,
-               .life = 0.26f,
-               .hold = 0.2f,
-               .light = false});
-  Glow(layer, at, 1.6f, tones.body, 0.25f);
+  layer.AddSpark({.sprite = piece->picture->Get<Image>()->sprite(),
+                  .at = at,
+                  .from = {1, 1},
+                  .to = {1.4f, 1.4f},
+                  .life = 0.2f});
+  layer.AddSpark({.sprite = EffectSprite("splash"),
+                  .at = at,
+                  .from = {0.5f, 0.5f},
+                  .to = {1.35f, 1.35f},
+                  .turn = Any(0, 360),
+                  .color = tones.body,
+                  .life = 0.26f,
+                  .hold = 0.2f,
+                  .light = false});
+  AddGlow(layer, at, 1.6f, tones.body, 0.25f);
   const int waves = std::min(LevelManager::THIS->comboCount, 6);  // stronger in later waves
-  Bits(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
+  AddBits(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
   if (waves > 2) layer.Shake(0.015f * float(waves));
-  Twinkles(layer, at, 3, 4, tones.light);
+  AddTwinkles(layer, at, 3, 4, tones.light);
 }
 
 void effects::Appear(const Ptr<SweetItem>& piece) {
   Sparks& layer = *Sparks::Over(piece->field);
   const Vec2 at = piece->place() / FieldBoard::squareWidth;
   const Color light = TonesOf(piece->color()).light;
-  Glow(layer, at, 2, light, 0.5f);
-  Ring(layer, at, 1.8f, light, 0.45f);
-  Twinkles(layer, at, 8, 4, light);
+  AddGlow(layer, at, 2, light, 0.5f);
+  AddRing(layer, at, 1.8f, light, 0.45f);
+  AddTwinkles(layer, at, 8, 4, light);
 }
 
 void effects::Glint(const Ptr<SweetItem>& piece) {
   const Vec2 at = piece->place() / FieldBoard::squareWidth + Vec2{Any(-0.3f, 0.3f), Any(0, 0.35f)};
   Sparks::Over(piece->field)
-      ->Throw({.sprite = Mote("spark"),
-               .at = at,
-               .from = {0.1f, 0.1f},
-               .to = {0.55f, 0.55f},
-               .spin = 90,
-               .life = 0.6f});
+      ->AddSpark({.sprite = EffectSprite("spark"),
+                  .at = at,
+                  .from = {0.1f, 0.1f},
+                  .to = {0.55f, 0.55f},
+                  .spin = 90,
+                  .life = 0.6f});
 }
 
 void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
@@ -230,17 +231,17 @@ void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
                              : sign == '.' ? "point"
                                            : "";
     if (name.empty()) continue;  // some languages have a space between thousands
-    layer.Throw({.sprite = Core::res()->Get<Sprite>("Puzzle/Effects/score_" + name),
-                 .at = at - half,
-                 .speed = {0, 1.6f},
-                 .drag = 3,
-                 .from = size * 0.4f,
-                 .to = size,
-                 .color = TonesOf(color).light,
-                 .life = 0.55f,
-                 .delay = 0.05f,
-                 .hold = 0.6f,
-                 .light = false});
+    layer.AddSpark({.sprite = Core::res()->Get<Sprite>("Puzzle/Effects/score_" + name),
+                    .at = at - half,
+                    .speed = {0, 1.6f},
+                    .drag = 3,
+                    .from = size * 0.4f,
+                    .to = size,
+                    .color = TonesOf(color).light,
+                    .life = 0.55f,
+                    .delay = 0.05f,
+                    .hold = 0.6f,
+                    .light = false});
   }
 }
 
@@ -256,32 +257,32 @@ void effects::Stripe(const Ptr<Square>& from, bool horizontal, int color) {
   for (const bool back : {true, false}) {
     const float length = back ? before : all - before;
     const float turn = horizontal ? (back ? 180.f : 0.f) : back ? 90.f : -90.f;
-    const Vec2 way = Way(turn);
+    const Vec2 way = DirectionOf(turn);
     constexpr float kFlight = 0.26f;
     for (const auto& [width, tint] :
          {std::pair{1.9f, tones.body}, {1.1f, tones.light}, {0.6f, Color()}})
-      layer.Throw({.sprite = Mote("beam"),
-                   .at = at - way * 0.5f,
-                   .from = {1, width * 0.5f},
-                   .to = {length + 1, width},
-                   .turn = turn,
-                   .color = tint,
-                   .life = 0.4f,
-                   .hold = 0.3f,
-                   .hinge = 0});
-    layer.Throw({.sprite = Mote("dart"),
-                 .at = at,
-                 .speed = way * (length / kFlight),
-                 .from = {0.8f, 0.8f},
-                 .turn = turn,
-                 .life = kFlight,
-                 .hold = 0.8f,
-                 .light = false});
+      layer.AddSpark({.sprite = EffectSprite("beam"),
+                      .at = at - way * 0.5f,
+                      .from = {1, width * 0.5f},
+                      .to = {length + 1, width},
+                      .turn = turn,
+                      .color = tint,
+                      .life = 0.4f,
+                      .hold = 0.3f,
+                      .hinge = 0});
+    layer.AddSpark({.sprite = EffectSprite("dart"),
+                    .at = at,
+                    .speed = way * (length / kFlight),
+                    .from = {0.8f, 0.8f},
+                    .turn = turn,
+                    .life = kFlight,
+                    .hold = 0.8f,
+                    .light = false});
     for (float i = 0.4f; i < length; i += 0.4f)
-      Twinkle(layer, at + way * i + Vec2{way.y, way.x} * Any(-0.3f, 0.3f), way * Any(0.5f, 3),
-              Any(0.2f, 0.45f), tones.light, kFlight * i / length);
+      AddTwinkle(layer, at + way * i + Vec2{way.y, way.x} * Any(-0.3f, 0.3f), way * Any(0.5f, 3),
+                 Any(0.2f, 0.45f), tones.light, kFlight * i / length);
   }
-  Glow(layer, at, 1.8f, tones.body, 0.3f);
+  AddGlow(layer, at, 1.8f, tones.body, 0.3f);
   layer.Shake(0.04f);
 }
 
@@ -291,18 +292,18 @@ void effects::Explosion(const Ptr<Square>& middle) {
   const Vec2 at = Place(*middle);
   if (middle->item) middle->item->PlayAnimation(SweetItem::Motion::kSwell);
   for (int i = 0; i < 10; i++) {  // the glow gathers first
-    const Vec2 way = Way(float(i) * 36 + Any(-10, 10));
-    layer.Throw({.sprite = Mote("spark"),
-                 .at = at + way * 1.4f,
-                 .speed = way * -4,
-                 .from = {0.15f, 0.15f},
-                 .to = {0.4f, 0.4f},
-                 .color = Color::Rgb(0xffe08a),
-                 .life = kFuse - 0.02f,
-                 .hold = 0.7f});
+    const Vec2 way = DirectionOf(float(i) * 36 + Any(-10, 10));
+    layer.AddSpark({.sprite = EffectSprite("spark"),
+                    .at = at + way * 1.4f,
+                    .speed = way * -4,
+                    .from = {0.15f, 0.15f},
+                    .to = {0.4f, 0.4f},
+                    .color = Color::Rgb(0xffe08a),
+                    .life = kFuse - 0.02f,
+                    .hold = 0.7f});
   }
-  Glow(layer, at, 2.2f, Color::Rgb(0xffd34a), kFuse);
-  Blast(layer, at, 3.6f, kFuse);
+  AddGlow(layer, at, 2.2f, Color::Rgb(0xffd34a), kFuse);
+  AddBlast(layer, at, 3.6f, kFuse);
   layer.Shake(0.12f, kFuse);
 }
 
@@ -320,22 +321,22 @@ void effects::Lightning(const Ptr<Square>& from, const Ptr<Square>& to) {
       const Vec2 step = next - at;
       const float turn = std::atan2(step.y, step.x) * 57.29578f, length = step.Length() * 1.4f;
       for (const auto& [width, tint] : {std::pair{0.6f, tones.body.Alpha(0.7f)}, {0.28f, Color()}})
-        layer.Throw({.sprite = Mote("beam"),
-                     .at = at - step * 0.2f,
-                     .from = {length, width},
-                     .to = {length, width * 0.5f},
-                     .turn = turn,
-                     .color = tint,
-                     .life = 0.2f,
-                     .delay = delay,
-                     .hold = 0.4f,
-                     .hinge = 0});
+        layer.AddSpark({.sprite = EffectSprite("beam"),
+                        .at = at - step * 0.2f,
+                        .from = {length, width},
+                        .to = {length, width * 0.5f},
+                        .turn = turn,
+                        .color = tint,
+                        .life = 0.2f,
+                        .delay = delay,
+                        .hold = 0.4f,
+                        .hinge = 0});
       at = next;
     }
   }
-  Glow(layer, start, 1.5f, tones.light.Alpha(0.5f), 0.25f);
-  Glow(layer, end, 2, tones.light, 0.3f);
-  Ring(layer, end, 1.4f, Color(), 0.3f);
+  AddGlow(layer, start, 1.5f, tones.light.Alpha(0.5f), 0.25f);
+  AddGlow(layer, end, 2, tones.light, 0.3f);
+  AddRing(layer, end, 1.4f, Color(), 0.3f);
 }
 
 void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<Square>& to,
@@ -344,20 +345,20 @@ void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<S
   const Vec2 start = piece->place() / FieldBoard::squareWidth, end = Place(*to);
   const Vec2 over =
       (start + end) * 0.5f + Vec2{Any(1.2f, 2.4f) * (Any(-1, 1) < 0 ? -1.f : 1.f), 2.2f};
-  Spark flyer = Flying(start, over, end, seconds);
+  Spark flyer = FlyingSpark(start, over, end, seconds);
   flyer.light = false;
   Tail(layer, flyer, 14, 0.36f, TonesOf(piece->COLOR).light);
   for (const float side : {1.f, -1.f}) {
     Spark wing = flyer;
-    wing.sprite = Mote("wing");
+    wing.sprite = EffectSprite("wing");
     wing.from = Vec2{side, 1} * 1.1f, wing.to = Vec2{side, 1} * 1.35f;
     wing.flaps = 9;
-    layer.Throw(std::move(wing));
+    layer.AddSpark(std::move(wing));
   }
   flyer.sprite = Core::res()->Get<Sprite>(SweetItem::SpriteOf(carried, piece->COLOR));
   flyer.from = {0.74f, 0.74f}, flyer.to = {0.9f, 0.9f};
-  layer.Throw(std::move(flyer));
-  Ring(layer, end, 1.8f, TonesOf(piece->COLOR).light, 0.35f, seconds);
+  layer.AddSpark(std::move(flyer));
+  AddRing(layer, end, 1.8f, TonesOf(piece->COLOR).light, 0.35f, seconds);
 }
 
 // --- boosts, and the finale after a victory
@@ -367,28 +368,28 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
   Sparks& layer = *Sparks::Over(middle->field);
   const Vec2 at = Place(*middle);
   if (area)
-    layer.Throw({.sprite = Mote("bomb"),
-                 .at = at + Vec2{0, 2},
-                 .pull = {0, -4 / (kFuse * kFuse)},
-                 .from = {1.5f, 1.5f},
-                 .turn = -30,
-                 .spin = 90,
-                 .life = kFuse,
-                 .hold = 0.95f,
-                 .light = false});
+    layer.AddSpark({.sprite = EffectSprite("bomb"),
+                    .at = at + Vec2{0, 2},
+                    .pull = {0, -4 / (kFuse * kFuse)},
+                    .from = {1.5f, 1.5f},
+                    .turn = -30,
+                    .spin = 90,
+                    .life = kFuse,
+                    .hold = 0.95f,
+                    .light = false});
   else  // a hammer
-    layer.Throw({.sprite = Mote("hammer"),
-                 .at = at + Vec2{0.9f, 0.9f},
-                 .speed = {-0.5f, 1.2f},
-                 .pull = {-4, -28},
-                 .from = {1.6f, 1.6f},
-                 .to = {2, 2},
-                 .turn = -50,
-                 .spin = 240,
-                 .life = kFuse + 0.05f,
-                 .hold = 0.9f,
-                 .light = false});
-  Blast(layer, at, area ? 3.6f : 1.8f, kFuse);
+    layer.AddSpark({.sprite = EffectSprite("hammer"),
+                    .at = at + Vec2{0.9f, 0.9f},
+                    .speed = {-0.5f, 1.2f},
+                    .pull = {-4, -28},
+                    .from = {1.6f, 1.6f},
+                    .to = {2, 2},
+                    .turn = -50,
+                    .spin = 240,
+                    .life = kFuse + 0.05f,
+                    .hold = 0.9f,
+                    .light = false});
+  AddBlast(layer, at, area ? 3.6f : 1.8f, kFuse);
   layer.Shake(area ? 0.14f : 0.06f, kFuse);
 }
 
@@ -396,17 +397,17 @@ void effects::Trail(Vec3 from, const Ptr<Square>& to, float seconds) {
   Sparks& layer = *Sparks::Over(to->field);
   const Vec2 start = layer.node()->FromWorld() * from.xy(), end = Place(*to);
   const Color gold = Color::Rgb(0xffd34a);
-  Spark head = Flying(start, (start + end) * 0.5f + Vec2{0, Any(2, 5)}, end, seconds);
+  Spark head = FlyingSpark(start, (start + end) * 0.5f + Vec2{0, Any(2, 5)}, end, seconds);
   Tail(layer, head, 40, 0.6f, gold);
   for (const auto& [name, size, tint] :
        {std::tuple{"glow", 2.2f, gold}, {"spark", 1.2f, Color()}}) {
     Spark light = head;
-    light.sprite = Mote(name);
+    light.sprite = EffectSprite(name);
     light.from = {size, size}, light.color = tint, light.spin = 300;
-    layer.Throw(std::move(light));
+    layer.AddSpark(std::move(light));
   }
-  Ring(layer, end, 2, gold, 0.4f, seconds);
-  Twinkles(layer, end, 8, 4, gold, seconds);
+  AddRing(layer, end, 2, gold, 0.4f, seconds);
+  AddTwinkles(layer, end, 8, 4, gold, seconds);
 }
 
 // --- the monster
@@ -418,8 +419,9 @@ void effects::Fall(Vec3 monster) {
   const Vec2 at = layer.node()->FromWorld() * monster.xy();
   constexpr float kBeat = 0.12f;
   for (int i = 0; i < 5; i++)
-    Blast(layer, at + Vec2{Any(-1.5f, 1.5f), Any(-2.2f, 1.8f)}, Any(1.6f, 2.6f), kBeat * float(i));
-  Blast(layer, at, 6, kBeat * 5);
+    AddBlast(layer, at + Vec2{Any(-1.5f, 1.5f), Any(-2.2f, 1.8f)}, Any(1.6f, 2.6f),
+             kBeat * float(i));
+  AddBlast(layer, at, 6, kBeat * 5);
   layer.Shake(0.16f, kBeat * 5);
   Coins(monster, 40);
 }
@@ -432,20 +434,20 @@ void effects::Coins(Vec3 from, int count) {
   const float delay = count > 10 ? 0.6f : 0;  // out of the smoke
   for (int i = 0; i < count; i++) {
     const float size = Any(0.4f, 0.6f);
-    layer.Throw({.sprite = Mote("coin"),
-                 .at = at,
-                 .speed = {Any(-4.5f, 4.5f), Any(5, 12)},
-                 .pull = {0, -20},
-                 .from = {size, size},
-                 .turn = Any(-20, 20),
-                 .spin = Any(-200, 200),
-                 .life = Any(0.9f, 1.2f),
-                 .delay = delay + Any(0, 0.12f),
-                 .hold = 0.85f,
-                 .light = false,
-                 .flaps = Any(1.5f, 3)});
+    layer.AddSpark({.sprite = EffectSprite("coin"),
+                    .at = at,
+                    .speed = {Any(-4.5f, 4.5f), Any(5, 12)},
+                    .pull = {0, -20},
+                    .from = {size, size},
+                    .turn = Any(-20, 20),
+                    .spin = Any(-200, 200),
+                    .life = Any(0.9f, 1.2f),
+                    .delay = delay + Any(0, 0.12f),
+                    .hold = 0.85f,
+                    .light = false,
+                    .flaps = Any(1.5f, 3)});
   }
-  Twinkles(layer, at, count / 2, 6, Color::Rgb(0xffe08a), delay);
+  AddTwinkles(layer, at, count / 2, 6, Color::Rgb(0xffe08a), delay);
 }
 
 }  // namespace ostravel

@@ -26,7 +26,7 @@ List<Ptr<SweetItem>> PiecesDestroyedBy(const Ptr<SweetItem>& piece) {
 }
 
 // The move for a swap of two cells; empty if nothing matches.
-Move Try(Square& from, Square& to, Vec2 way) {
+Move TryMove(Square& from, Square& to, Vec2 way) {
   const Ptr<SweetItem> piece = from.item, other = to.item;
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
   if (piece->color() == other->color()) return {};
@@ -46,7 +46,7 @@ List<Move> FindMoves(const Ptr<FieldBoard>& field) {
       const Ptr<Square> next = square->GetNeighbor(way);
       if (!square->item || !next || !next->item) continue;
       if (!square->CanGoOut() || !next->CanGoOut()) continue;
-      const Move move = Try(*square, *next, way);
+      const Move move = TryMove(*square, *next, way);
       if (move.items.empty()) continue;
       (move.items.size() > 2 ? lines : bonuses).Add(move);
     }

@@ -24,7 +24,7 @@ bool IsStillThere(const Ptr<SweetItem>& piece, int color) {
   return piece && piece->node()->ActiveInTree() && !piece->destroying && piece->color() == color;
 }
 
-bool OnJelly(const SweetItem& piece) { return piece.square->type == SquareTypes::JellyBlock; }
+bool IsOnJelly(const SweetItem& piece) { return piece.square->type == SquareTypes::JellyBlock; }
 
 Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
   const Flight open;
@@ -92,14 +92,14 @@ struct Multicolor : ItemKind {
     return random::Range(0, LevelData::THIS->colorLimit - 1);
   }
   void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
-    bomb.Run(DestroyColor(&bomb, ColorFor(bomb), OnJelly(bomb)));
+    bomb.Run(DestroyColor(&bomb, ColorFor(bomb), IsOnJelly(bomb)));
   }
 
   void Check(SweetItem& bomb, const Ptr<SweetItem>& other) const override {
     const ItemsTypes type = other->currentType;
     if (!other->CombinableWithBonus()) return;
     const int color = other->color();
-    const bool jelly = OnJelly(bomb) || OnJelly(*other);
+    const bool jelly = IsOnJelly(bomb) || IsOnJelly(*other);
     bomb.destroying = bomb.destroySequenceStarted = true;
     LevelManager::THIS->FindMatches();
     if (type == ItemsTypes::MULTICOLOR) {

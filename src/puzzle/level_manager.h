@@ -156,7 +156,7 @@ class LevelManager : public Component {
   Sequence NoMatchesCor();
   Sequence RegenMatches();
 
-  void UseWaitingBoosts();
+  void UseQueuedBoosts();
   bool UseBoostAt(const Ptr<Square>& square);
   Sequence Explode(Ptr<Square> square, bool area);
   static ItemsTypes RandomStripedKind();

@@ -163,7 +163,7 @@ namespace {
 
 constexpr int kMoreTurns = 5;
 
-List<Ptr<SweetItem>> Bombs() {
+List<Ptr<SweetItem>> TimeBombs() {
   List<Ptr<SweetItem>> bombs;
   for (const auto& piece : LevelManager::THIS->field()->GetItems())
     if (piece->currentType == ItemsTypes::TimeBomb) bombs.Add(piece);
@@ -173,13 +173,13 @@ List<Ptr<SweetItem>> Bombs() {
 }  // namespace
 
 void PreFailed::Continue() {
-  for (const auto& bomb : Bombs()) bomb->timer += kMoreTurns;
+  for (const auto& bomb : TimeBombs()) bomb->timer += kMoreTurns;
   PuzzleMenu::CloseMenu();
   LevelManager::THIS->SetGameStatus(GameState::Playing);
 }
 
 void PreFailed::CloseMenu() {
-  for (const auto& bomb : Bombs())
+  for (const auto& bomb : TimeBombs())
     if (bomb->timer <= 0) {
       bomb->DestroyItem();
       break;

@@ -16,23 +16,23 @@ constexpr int kOn = 1, kOff = -80;  // volumes of a mixer in decibels
 
 Ptr<PuzzleSound> player;
 
-bool IsOn(const char* setting) { return settings::GetInt(setting, kOn) > 0; }
-void Switch(const char* setting, bool on) { settings::SetInt(setting, on ? kOn : kOff); }
+bool IsSettingOn(const char* setting) { return settings::GetInt(setting, kOn) > 0; }
+void SetSetting(const char* setting, bool on) { settings::SetInt(setting, on ? kOn : kOff); }
 
 }  // namespace
 
-bool PuzzleSound::Music() { return IsOn("Music"); }
-bool PuzzleSound::Sound() { return IsOn("Sound"); }
-void PuzzleSound::SetSound(bool on) { Switch("Sound", on); }
+bool PuzzleSound::Music() { return IsSettingOn("Music"); }
+bool PuzzleSound::Sound() { return IsSettingOn("Sound"); }
+void PuzzleSound::SetSound(bool on) { SetSetting("Sound", on); }
 
 void PuzzleSound::SetMusic(bool on) {
-  Switch("Music", on);
+  SetSetting("Music", on);
   on ? StartMusic() : StopMusic();
 }
 
 void PuzzleSound::FollowGame() {
-  Switch("Music", settings::GetInt("ck_bgm", 1) == 1);
-  Switch("Sound", settings::GetInt("ck_effect", 1) == 1);
+  SetSetting("Music", settings::GetInt("ck_bgm", 1) == 1);
+  SetSetting("Sound", settings::GetInt("ck_effect", 1) == 1);
 }
 
 // Plays a sound once if many pieces are destroyed at the same moment.

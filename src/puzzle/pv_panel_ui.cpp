@@ -120,11 +120,11 @@ void PVPanelUI::RenderMonster() {
   }
   if (look.place) vecMonOriginPos[0] = *look.place;
   imgMonster[0]->node()->SetPosition(vecMonOriginPos[0]);
-  Tint();
+  TintMonster();
   mood = "idle";
 }
 
-std::string PVPanelUI::Mood() const {
+std::string PVPanelUI::MoodAnimation() const {
   constexpr float kLittle = 0.3f;
   if (beforeHp == 0) return "fall";
   if (LevelManager::GetGameStatus() == GameState::GameOver) return "cheer";
@@ -132,7 +132,7 @@ std::string PVPanelUI::Mood() const {
 }
 
 void PVPanelUI::UpdateMood() {
-  const std::string now = Mood();
+  const std::string now = MoodAnimation();
   if (clock::Now() < winced + kWince && now != "fall") return;
   if (now == std::exchange(mood, now)) return;
   for (const auto& monster : spineMonster) monster->PlayAnimation(now, now != "fall");
@@ -239,13 +239,13 @@ Sequence PVPanelUI::Shake(int shake) {
   co_await Seconds(LevelManager::HitTime);
   if (mood == "fall") co_return;
   for (int round = 0; round < 2 && shake == shakes; round++) {
-    Tint(round == 0 ? 0xff8080 : 0xffc8c0);  // it fades
+    TintMonster(round == 0 ? 0xff8080 : 0xffc8c0);  // it fades
     for (int i = 0; i < imgMonster.Count(); i++) {
       const Vec2 push{random::Range(-16.f, 16.f), random::Range(-8.f, 8.f)};
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i] + push, kStep).Ease(Easing::kOutBounce);
     }
     co_await Seconds(2 * kStep);
-    Tint();
+    TintMonster();
     for (int i = 0; i < imgMonster.Count(); i++)
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i], kStep).Ease(Easing::kOutBounce);
     co_await Seconds(2 * kStep);
@@ -253,7 +253,7 @@ Sequence PVPanelUI::Shake(int shake) {
 }
 
 // Tints the monsters. Those at the back are darker.
-void PVPanelUI::Tint(int pain) {
+void PVPanelUI::TintMonster(int pain) {
   for (int i = 0; i < imgMonster.Count(); i++)
     spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));
 }

@@ -47,7 +47,7 @@ class PVPanelUI : public UI {
 
   void Show();
   void RenderMonster();
-  std::string Mood() const;
+  std::string MoodAnimation() const;
   void UpdateMood();
   void HpReduce();
   void ShowDamageNumber(int64_t damage);
@@ -55,7 +55,7 @@ class PVPanelUI : public UI {
   void CheckTurn();
   Sequence Shake(int shake);
   void AnimateHit();
-  void Tint(int pain = 0);  // tints the monster
+  void TintMonster(int pain = 0);  // tints the monster
 };
 
 }  // namespace ostravel

@@ -35,7 +35,7 @@ std::string Key(bool global) { return Data()->cryptoXORInfo->GetXorKeyString(glo
 
 constexpr const char* kVictories = "victories";
 
-Json Victories() {
+Json StoredVictories() {
   const Json all = Json::Parse(secrets::Get(kVictories));
   return all.IsObject() ? all : Json::Object();
 }
@@ -45,12 +45,12 @@ std::string Owner() {
   return data && data->kingdom ? data->kingdom->_id : "";
 }
 
-int StoredVictory() { return Victories()[Owner()].Int(); }
+int StoredVictory() { return StoredVictories()[Owner()].Int(); }
 
-void Keep(int stage) { secrets::Set(kVictories, Victories().Set(Owner(), stage).Text()); }
+void Keep(int stage) { secrets::Set(kVictories, StoredVictories().Set(Owner(), stage).Text()); }
 
 void DeleteStoredVictory() {
-  Json others = Victories();
+  Json others = StoredVictories();
   others.Remove(Owner());
   secrets::Set(kVictories, others.Count() ? others.Text() : "");
 }

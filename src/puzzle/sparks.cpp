@@ -36,7 +36,7 @@ void Sparks::Wake() {
   }
 }
 
-void Sparks::Throw(Spark spark) {
+void Sparks::AddSpark(Spark spark) {
   if (!spark.sprite || flying.Count() >= kMost) return;
   if (spark.to == Vec2()) spark.to = spark.from;
   spark.born = clock::Now() + spark.delay;

@@ -27,7 +27,7 @@ struct Spark {
 class Sparks : public Graphic {
  public:
   static Ptr<Sparks> Over(const Ptr<FieldBoard>& board);
-  void Throw(Spark spark);
+  void AddSpark(Spark spark);
   void Shake(float strength, float delay = 0);  // shakes the whole board; the strength is in cells
   int Count() const { return flying.Count(); }
   void Wake() override;

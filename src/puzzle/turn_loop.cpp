@@ -55,7 +55,7 @@ void LevelManager::Push(Vec2 push) {
 // same place.
 void LevelManager::FollowFinger() {
   constexpr double kAhead = 0.6;
-  UseWaitingBoosts();
+  UseQueuedBoosts();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
   if (GameStatus != GameState::Playing || !Rests()) return;
@@ -159,7 +159,7 @@ void LevelManager::Mark(const List<Ref<Combine>>& found) {
 // Ends the turn. If the game is paused or the board is being shuffled, the turn ends when the game
 // continues.
 void LevelManager::EndTurn() {
-  UseWaitingBoosts();
+  UseQueuedBoosts();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
   OnTurnEnd();
   CheckWinLose();

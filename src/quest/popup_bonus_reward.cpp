@@ -27,7 +27,7 @@ namespace {
 
 enum Status { kLocked = 1, kReady = 2, kClaimed = 3 };
 
-std::string Box(int level, bool open) {
+std::string BoxPicture(int level, bool open) {
   return "Image/Icon/icon_box0" + std::to_string(level + 1) + (open ? "_on" : "_off");
 }
 
@@ -42,7 +42,7 @@ void NodeBonusRewardItem::Render() {
 
 void NodeBonusItem::Render() {
   if (!data) return;
-  SetImage(imgBox, Box(data->level, false));
+  SetImage(imgBox, BoxPicture(data->level, false));
   lstBonusReward->Set(data->rewards);
 }
 
@@ -57,7 +57,7 @@ void NodeBonusRewardBox::Render() {
   if (!data) return;
   SetText(txtPoint, data->point);
   if (data->status < kLocked || data->status > kClaimed) return;
-  SetImage(imgIcon, Box(data->level, data->status == kClaimed));
+  SetImage(imgIcon, BoxPicture(data->level, data->status == kClaimed));
   SetVisible(imgCheck, data->status == kClaimed);
   SetVisible(spineShining, data->status == kReady);
 }

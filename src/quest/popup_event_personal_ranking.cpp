@@ -35,7 +35,7 @@ namespace {
 using Type = Consts::EventType;
 
 // Sets the distances from the upper and lower edge of the parent.
-void Stretch(const Ptr<Node>& object, float top, float bottom) {
+void StretchVertically(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();
   place.anchor_min.y = 0;
   place.anchor_max.y = 1;
@@ -165,20 +165,20 @@ void PopupEventPersonalRanking::SetInfo(const std::string& rootEvent, int stage,
   eventType = type;
 }
 
-bool PopupEventPersonalRanking::OfContinents() const {
+bool PopupEventPersonalRanking::IsContinentRanking() const {
   return eventType == Type::battlefield_point || eventType == Type::battlefield;
 }
 
 void PopupEventPersonalRanking::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupEventPersonalRanking::ChangeTab));
   const bool invasion = eventType == Type::monster_invade;
-  const bool plain = eventType == Type::point_ranking2 || OfContinents() || invasion;
+  const bool plain = eventType == Type::point_ranking2 || IsContinentRanking() || invasion;
   SetVisible(panelStage, !plain);
-  SetVisible(goAllianceRanking, !OfContinents());
+  SetVisible(goAllianceRanking, !IsContinentRanking());
   SetVisible(popupBase, !invasion);
   if (plain) {  // without stages, the other parts move up
-    Stretch(rtHeader, -5, 786);
-    Stretch(rtRanking, -60, 0);
+    StretchVertically(rtHeader, -5, 786);
+    StretchVertically(rtRanking, -60, 0);
   }
   if (eventType == Type::point_ranking)
     for (int i = 0; i < eventStages.Count(); i++)
@@ -229,7 +229,7 @@ void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   lstRanking->Renew(ranking);
-  if (OfContinents())
+  if (IsContinentRanking())
     for (auto& row : lstRanking->items)
       dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   Render();
@@ -245,11 +245,11 @@ void PopupEventPersonalRanking::Render() {
   SetText(txtRewards, pays ? Common::GetI2Text("reward_list") : "");
   // Without an alliance, the player has no line in this ranking.
   const bool own = tab == 0 || (myRanking && myRanking->alliance);
-  Stretch(traLst, own ? -130 : 0, 0);
+  StretchVertically(traLst, own ? -130 : 0, 0);
   SetVisible(myRank, own);
   if (!own) return;
   myRank->SetData(myRanking);
-  if (OfContinents()) myRank->ViewContinent(true);
+  if (IsContinentRanking()) myRank->ViewContinent(true);
 }
 
 }  // namespace ostravel

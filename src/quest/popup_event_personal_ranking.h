@@ -62,7 +62,7 @@ class PopupEventPersonalRanking : public BackPopup {
   void Follow();
   void OnNews(const JSONObject& json, const Ref<cRequest>& request);
   void Show(const JSONObject& json);
-  bool OfContinents() const;
+  bool IsContinentRanking() const;
   int tab = 0;
   bool isOver = false;
 };

@@ -89,7 +89,7 @@ const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
   return nullptr;
 }
 
-Ref<KingdomPkgData> PopupGatheringEvent::Package() const {
+Ref<KingdomPkgData> PopupGatheringEvent::SeasonPackage() const {
   auto* edition = Look();
   for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (edition && offer->package && offer->package->code == edition->package) return offer;
@@ -102,7 +102,7 @@ void PopupGatheringEvent::Start() {
   ListenSuccess("/pkg/list", &PopupGatheringEvent::OnPkgList);
   Listen("s/item/update", &PopupGatheringEvent::OnItemUpdate);
   AddClick(btnPackage->node(), [this] {
-    auto offer = Package();
+    auto offer = SeasonPackage();
     if (auto popup = offer ? Core::ui()->Open<PopupTimePackage>() : nullptr) popup->SetInfo(offer);
   });
   AddClick(btnAdd, [this] {
@@ -157,7 +157,7 @@ bool PopupGatheringEvent::RefetchIfFailed(const JSONObject& json) {
 void PopupGatheringEvent::Render() {
   auto* edition = Look();
   if (edition) RenderLook(*edition);
-  auto offer = Package();
+  auto offer = SeasonPackage();
   hasPackage = bool(offer);
   if (offer) popupEndDate = offer->expired;
   SetVisible(goPackage, hasPackage);

@@ -41,7 +41,7 @@ class PopupGatheringEvent : public MainPopup {
  private:
   struct Edition;
   const Edition* Look() const;
-  Ref<KingdomPkgData> Package() const;
+  Ref<KingdomPkgData> SeasonPackage() const;
   void RenderLook(const Edition& edition);
   void Load();
   void OnDashboard(const JSONObject& json);

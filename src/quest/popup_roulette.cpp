@@ -144,11 +144,11 @@ void PopupRoulette::OnSpin(const JSONObject& json) {
   tween::Number(wheel.get(), from, ta + kTurns, kSeconds,
                 [wheel](float angle) { wheel->SetRotation(angle); })
       .Ease(Easing::kOutCubic)
-      .Then(Handler(this, &PopupRoulette::Stopped));
+      .Then(Handler(this, &PopupRoulette::ShowPrize));
 }
 
 // Shows the prize when the wheel has stopped.
-void PopupRoulette::Stopped() {
+void PopupRoulette::ShowPrize() {
   goRoulette->SetRotation(ta);
   Core::sound()->Effect("osv_effect_tresure_get");
   auto show = [this] {

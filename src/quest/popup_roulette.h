@@ -51,7 +51,7 @@ class PopupRoulette : public Popup {
   void OnSpin(const JSONObject& json);
   void OnShared(const JSONObject& json);
   void Confirm(const std::string& key, const char* network);
-  void Stopped();
+  void ShowPrize();
 };
 
 }  // namespace ostravel

@@ -68,7 +68,7 @@ void JumpToField(int resource) {
 // The target of such an event determines what gives points.
 void JumpForPoints(int target) {
   constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
-  if (target == kTraining) CityJump::ToTraining(Consts::TroopCode::militia);
+  if (target == kTraining) CityJump::OpenTraining(Consts::TroopCode::militia);
   if (target == kMonsters) SearchMap(Fo::monster);
   if (target == kGathering) SearchMap(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
 }
@@ -113,29 +113,29 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::research:
     case Type::research_power_up:
     case Type::collect_research:
-      return CityJump::ToResearch(target);
+      return CityJump::OpenResearch(target);
     case Type::train_target:
     case Type::train:
     case Type::troops_power_up:
     case Type::train_start:
     case Type::total_troops:
     case Type::collect_train:
-      return CityJump::ToTraining(target);
+      return CityJump::OpenTraining(target);
     case Type::train_infantry:
-      return CityJump::ToTraining(Consts::TroopCode::militia);
+      return CityJump::OpenTraining(Consts::TroopCode::militia);
     case Type::train_ranged:
-      return CityJump::ToTraining(Consts::TroopCode::hunter);
+      return CityJump::OpenTraining(Consts::TroopCode::hunter);
     case Type::train_cavalry:
-      return CityJump::ToTraining(Consts::TroopCode::stableman);
+      return CityJump::OpenTraining(Consts::TroopCode::stableman);
     case Type::heal_troops:
-      return CityJump::ToWindow(Building::hospital, "PopupHospital");
+      return CityJump::OpenBuildingWindow(Building::hospital, "PopupHospital");
     case Type::buy_caravan:
-      return CityJump::ToWindow(Building::tradingpost, "PopupCaravan");
+      return CityJump::OpenBuildingWindow(Building::tradingpost, "PopupCaravan");
     case Type::equip_treasure:
-      return CityJump::ToWindow(Building::treasurehouse, "PopupTreasureHouse");
+      return CityJump::OpenBuildingWindow(Building::treasurehouse, "PopupTreasureHouse");
     case Type::harvest:
     case Type::collect_harvest:
-      return CityJump::ToHarvest(target);
+      return CityJump::ShowHarvestableField(target);
     case Type::use_item_target:
     case Type::use_resource_item:
       return ShowBag(PopupInventory::kResources);

@@ -165,7 +165,7 @@ void TreasureHunt::OnDestroy() {
 }
 
 // Whether the chest couldn't be opened. Then closes it again.
-bool TreasureHunt::Failed(const JSONObject& json) {
+bool TreasureHunt::HandleFailure(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   GiveUp();
   IsBoardStale(json);
@@ -203,7 +203,7 @@ void TreasureHunt::OpenAniEnd() {
 }
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
-  if (Failed(json)) return;
+  if (HandleFailure(json)) return;
   Take([&] {
     nextDashboard = Read<THDashboard>(json["dashboard"]);
     CheckDashboard(Read<ItemData>(json["item"]));
@@ -272,7 +272,7 @@ void TreasureHunt::ClickSilver() {
 }
 
 void TreasureHunt::OnBox(const JSONObject& json) {
-  if (Failed(json)) return;
+  if (HandleFailure(json)) return;
   Take([&] {
     dashboard = Read<THDashboard>(json["dashboard"]);
     gainItem = Read<ItemData>(json["item"]);
@@ -389,11 +389,11 @@ void TreasureHunt::RenderTime() {
 void TreasureChest::Start() {
   for (auto& part : {Ptr<Node>(chestAni->node()), btnOpen, btnFree})
     AddClick(part, &TreasureChest::OnClickOpen);
-  if (panelChest->ActiveInTree()) Run(Breathe());
+  if (panelChest->ActiveInTree()) Run(StartIdleAnimation());
 }
 
 // The chests move independently.
-Sequence TreasureChest::Breathe() {
+Sequence TreasureChest::StartIdleAnimation() {
   chestAni->SetTimeScale(random::Range(0.9f, 1.1f));
   chestAni->SetFreeze(true);
   co_await Seconds(random::Range(0.f, 1.5f));

@@ -81,7 +81,7 @@ class TreasureHunt : public Popup {
   void Begin();
   void End();
   void UnblockTaps();
-  bool Failed(const JSONObject& json);
+  bool HandleFailure(const JSONObject& json);
   void GiveUp();
   void Take(const std::function<void()>& read);
   void Finish();
@@ -121,7 +121,7 @@ class TreasureChest : public ItemOf<THTreasureData> {
   void Start() override;
 
  private:
-  Sequence Breathe();
+  Sequence StartIdleAnimation();
 };
 
 class NodeTreasureHunt : public TreasureChest {};

@@ -28,7 +28,7 @@ Node* Core::main() {
   return holder.get();
 }
 
-Node* Core::Holder() { return holder.get(); }
+Node* Core::PersistentNode() { return holder.get(); }
 
 std::unique_ptr<Object>& Core::OtherService(const std::type_info& type) {
   return others[std::type_index(type)];

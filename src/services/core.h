@@ -47,7 +47,7 @@ class Core {
   // --- for the .cpp files that define a getter
   template <class T>
   static Ptr<T> FindService() {  // a component of the object "Core"; null before Init
-    Node* holder = Holder();
+    Node* holder = PersistentNode();
     return holder ? Ptr<T>(holder->Get<T>()) : Ptr<T>();
   }
   template <class T>
@@ -58,7 +58,7 @@ class Core {
   }
 
  private:
-  static Node* Holder();
+  static Node* PersistentNode();
   static std::unique_ptr<Object>& OtherService(const std::type_info& type);
 };
 

@@ -26,7 +26,7 @@ void LoginKeys::ChooseServer(const std::string& files) {
 
 std::string LoginKeys::Token() { return Named("auth_token"); }
 
-std::string LoginKeys::Guest() {
+std::string LoginKeys::GuestKey() {
   const std::string shared = server.empty() ? "" : settings::GetText(kShared);
   return settings::SetOnce(Named(kGuest), shared.empty() ? Common::GetUUID() : shared);
 }

@@ -13,7 +13,7 @@ struct LoginKeys {
   static std::string Token();  // name of the stored secret
   // The key to the guest's kingdom, created on first use. It is saved before a server gets it,
   // since the kingdom would be lost without it. "" if it can't be saved.
-  static std::string Guest();
+  static std::string GuestKey();
   static void NewGuest();  // the next login gets a new key
 };
 

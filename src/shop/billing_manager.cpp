@@ -102,12 +102,12 @@ bool IsSessionError(const JSONObject& reply) {
 constexpr double kDay = 24 * 3600, kFirstQuestion = 20;  // seconds
 
 // By the server's time, since the device's clock may be changed.
-double Age(const Json& purchase) {
+double PurchaseAge(const Json& purchase) {
   return Data()->GetServerTime() - Time{purchase["begun"].Long()};
 }
 
 // Whether a purchase may still be paid: its page may be open, or the transaction may take time.
-bool IsRecent(const Json& purchase) { return purchase && Age(purchase) < kDay; }
+bool IsRecent(const Json& purchase) { return purchase && PurchaseAge(purchase) < kDay; }
 
 bool IsDelivered(const JSONObject& reply) {
   return reply["result"].Bool() || reply["err"]["code"].Str() == "duplicated_receipt";
@@ -143,7 +143,7 @@ bool BillingManager::IsBusy() const {
   return busy && !(onPage && clock::RealNow() - since > kPatience);
 }
 
-bool BillingManager::Reserve() {
+bool BillingManager::StartPurchase() {
   if (IsBusy()) return false;
   onPage = false;
   return busy = true;
@@ -294,7 +294,7 @@ void BillingManager::CheckPagePayments() {
   if (data && !data->authToken.empty())
     for (const Json& page : OpenPurchases()) {
       if (!page["page"].Bool() || page.Has("token")) continue;
-      youngest = std::min(youngest, Age(page));
+      youngest = std::min(youngest, PurchaseAge(page));
       repeated.insert(page["payCode"].Str());
       APIService::PkgPurchaseConfirm(page["payCode"].Str(), page["payCode"].Str());
     }

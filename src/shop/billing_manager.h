@@ -17,7 +17,7 @@ class BillingManager : public Object {
 
   void Init();  // once a run
   bool IsBusy() const;
-  bool Reserve();  // false while another purchase is running
+  bool StartPurchase();  // false while another purchase is running
   // it was cancelled before a payment was possible
   void Release() { busy = false; }
   void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store

@@ -32,7 +32,7 @@ std::string BalanceOf(const std::string& method) {
   return method == "osvavoucher" ? "/item/osvavoucher" : "";
 }
 
-std::string Money(float amount) { return FormatValue(amount, "0.00"); }
+std::string FormatMoney(float amount) { return FormatValue(amount, "0.00"); }
 
 }  // namespace
 
@@ -119,7 +119,7 @@ void PopupPayment::OnSelectPayment() {
   const float need = payment == "dai" ? *price : *price * usd2osva;
   if (need > row->balance) return Core::ui()->AddErrorCode(payment == "dai" ? "no_dai" : "no_osva");
   Confirm(payment == "dai" ? "confirm_purchase_by_dai" : "confirm_purchase_by_osvaonland",
-          Money(row->balance), Money(need));
+          FormatMoney(row->balance), FormatMoney(need));
 }
 
 void PopupPayment::Confirm(const char* text, const std::string& have, const std::string& need) {
@@ -188,7 +188,7 @@ void NodePayment::OnUnclaimed(const JSONObject& json) {
 void NodePayment::Render() {
   const std::string method = data->value.Str();
   SetVisible(txtAmount, isKnown);
-  SetText(txtAmount, method == "osvavoucher" ? FormatValue(balance, "0.##") : Money(balance));
+  SetText(txtAmount, method == "osvavoucher" ? FormatValue(balance, "0.##") : FormatMoney(balance));
   SetText(txtStore, Common::GetI2Text("billing_" + method));
   SetImage(imgIcon, "Image/packages/icon/icon_" + method);
 }

@@ -38,7 +38,7 @@ Ref<JDAbility> RowOf(bool dsa, int level) {
   return Table::GetVIPInfo(level);
 }
 
-std::string Marked(const char* color, const std::string& text) {
+std::string ColoredText(const char* color, const std::string& text) {
   return std::string("<color=") + color + ">" + text + "</color>";
 }
 
@@ -152,11 +152,12 @@ void PopupVip::Render() {
   const int64_t days = Data()->kingdom->numSeriesLogin;
   SetVisible(txtLoginDays, !dsa);
   SetText(txtLoginDays, Common::GetI2Text("vip_consecutive") + " " +
-                            Marked("#0fE31b", Common::ConvertCommaNumber(days)));
-  SetText(txtTodayPoint,
-          dsa ? Marked("#0fE31b", Common::GetI2Text("dsa_pledging_lv", vipData->level))
-              : Common::GetI2Text("vip_today") + " " +
-                    Marked("#ffff00", Common::ConvertCommaNumber(Table::GetVIPBonus(int(days)))));
+                            ColoredText("#0fE31b", Common::ConvertCommaNumber(days)));
+  SetText(
+      txtTodayPoint,
+      dsa ? ColoredText("#0fE31b", Common::GetI2Text("dsa_pledging_lv", vipData->level))
+          : Common::GetI2Text("vip_today") + " " +
+                ColoredText("#ffff00", Common::ConvertCommaNumber(Table::GetVIPBonus(int(days)))));
   SetText(txtVipBoost,
           Common::GetI2Text(dsa ? "dsa_pledging_boost" : "vip_boost", currentVIPLevel));
   auto style = txtVipBoost->style();

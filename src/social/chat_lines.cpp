@@ -22,7 +22,7 @@ void ChatLines::Prepare() {
 
 float ChatLines::Scrolled() const { return content->placement().place.y - originY; }
 
-void ChatLines::Shift(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
+void ChatLines::ScrollBy(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
 
 void ChatLines::Set(const List<Ref<Record>>& list) {
   PrepareOnce();
@@ -33,7 +33,7 @@ void ChatLines::Set(const List<Ref<Record>>& list) {
   datas = list;
   for (int i = 0; i < datas.Count(); i++) heights.Add(Measure(Line(i)));
   arranged = false;
-  Shift(-Scrolled());
+  ScrollBy(-Scrolled());
   Show();
   ShowNone();
 }
@@ -57,7 +57,7 @@ void ChatLines::Keep(const std::function<void()>& change) {
   const float before = tops.Get(first);
   change();
   Arrange();
-  if (const int now = datas.IndexOf(read); now >= 0) Shift(tops[now] - before);
+  if (const int now = datas.IndexOf(read); now >= 0) ScrollBy(tops[now] - before);
 }
 
 void ChatLines::Insert(const Ref<ChatLogData>& line) {
@@ -82,7 +82,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
     const float before = std::exchange(heights[i], Measure(line));
     arranged = false;
     Arrange();
-    if (i < first) Shift(heights[i] - before);
+    if (i < first) ScrollBy(heights[i] - before);
     if (auto row = GetItem(i)) row->SetData(line);
     return;
   }

@@ -51,7 +51,7 @@ class ChatLines : public ListView {
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
   void Arrange();
-  void Shift(float way);
+  void ScrollBy(float way);
   void Show();
   Ptr<ChatRow> Take(const std::string& kind);
   void ReleaseRow(const Ptr<Item>& row);

@@ -195,7 +195,7 @@ const List<float>* FindBoost(const Boosts& boosts, float ability) {
 
 // The difference between both sides, in which more is better. Some abilities are better when they
 // are lower.
-float Compared(float mine, float theirs) {
+float CompareBonus(float mine, float theirs) {
   if (mine == theirs) return 0;
   return mine != 0 && (mine > theirs) == (mine > 0) ? 1 : -1;
 }
@@ -209,7 +209,7 @@ void PanelMailBoosts::CompareValue() {
   for (auto& boost : mine) {
     if (boost.Count() != 3) continue;  // has been compared already
     const auto* other = FindBoost(theirs, boost[0]);
-    const float mark = other ? Compared(boost[2], other->Get(2)) : 1;
+    const float mark = other ? CompareBonus(boost[2], other->Get(2)) : 1;
     if (!other) theirs.Add({boost[0], boost[1], 0});
     boost.Add(mark);
   }

@@ -126,12 +126,12 @@ std::string PanelEmojiTooltip::Set() const {
   return at < 0 ? "" : lstEmojiTitle->GetData<Value>(at)->value.Str();
 }
 
-bool PanelEmojiTooltip::Owns(const std::string& set) const {
+bool PanelEmojiTooltip::OwnsSet(const std::string& set) const {
   return lstEnableEmoji && lstEnableEmoji->Contains(set);
 }
 
 // Whether the player has the selected set. The first one is free for everybody.
-bool PanelEmojiTooltip::Offers() const { return Owns(Set()) || Set() == kSets[0].name; }
+bool PanelEmojiTooltip::Offers() const { return OwnsSet(Set()) || Set() == kSets[0].name; }
 
 void PanelEmojiTooltip::SelectEmojiTitle() {
   const EmojiSet& set = SetOf(Set());

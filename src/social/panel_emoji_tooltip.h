@@ -31,7 +31,7 @@ class PanelEmojiTooltip : public Over {
   void SelectEmojiTitle();
   void OnClickGo();
   std::string Set() const;
-  bool Owns(const std::string& set) const;
+  bool OwnsSet(const std::string& set) const;
   bool Offers() const;
 };
 

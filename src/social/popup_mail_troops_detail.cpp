@@ -15,7 +15,7 @@ FIELDS(NodeMailTroopsDetail, Item, objKingdom, objTroops, imgBg, imgLine, nodePr
 
 namespace {
 
-int Survived(const TroopsData& troops) { return troops.amount - troops.dead - troops.wounded; }
+int SurvivorCount(const TroopsData& troops) { return troops.amount - troops.dead - troops.wounded; }
 
 }  // namespace
 
@@ -67,7 +67,7 @@ void NodeMailTroopsDetail::Start() { AddClick(node(), &Item::Select); }
 void NodeMailTroopsDetail::Render() {
   SetText(txtWounded, std::to_string(data->wounded));
   SetText(txtDeath, std::to_string(data->dead));
-  SetText(txtSurvived, std::to_string(Survived(*data)));
+  SetText(txtSurvived, std::to_string(SurvivorCount(*data)));
   SetVisible(objKingdom, bool(data->kingdom));
   SetVisible(objTroops, !data->kingdom);
   if (data->kingdom) return RenderKingdom();

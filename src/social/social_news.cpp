@@ -124,7 +124,7 @@ void ChatChannels(const Json& reply) {
 }
 
 // Removes the channel of a blocked player.
-void Block(const Json& reply) {
+void UpdateBlockList(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
   auto& blocked = Data()->blockUserIds;
   if (!reply["isBlock"].Bool()) blocked.Remove(id);
@@ -135,7 +135,7 @@ void Block(const Json& reply) {
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
-void Messenger(const Ref<MessengerData>& data) {
+void ShowScroll(const Ref<MessengerData>& data) {
   const auto& me = *Data()->kingdom;
   if (data->name == me.name && data->world == me.worldId) PopupMessengerScroll::Forget(data->text);
   const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
@@ -160,10 +160,10 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
-                      {"/messenger", Messenger}};
+                      {"/messenger", ShowScroll}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
-                        {"/kingdom/block", Block},
+                        {"/kingdom/block", UpdateBlockList},
                         {"/chat/logs", ChatLogs, OnReply::kRetriedSnapshot}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 

@@ -21,14 +21,16 @@ std::string Named(const char* kind, int code) {
   return Common::GetI2Text(kind + std::to_string(code));
 }
 
-std::string Comma(int64_t value) { return Common::ConvertCommaNumber(value); }
+std::string WithSeparators(int64_t value) { return Common::ConvertCommaNumber(value); }
 
-std::string Signed(double value, const std::string& text) { return (value > 0 ? " +" : "") + text; }
+std::string WithSign(double value, const std::string& text) {
+  return (value > 0 ? " +" : "") + text;
+}
 
 // The plain text for kinds of quests and events without a sentence of their own.
 std::string Plain(const std::string& key, int purpose, int64_t value) {
-  if (purpose == 0) return Common::GetI2Text(key, Comma(value));
-  return Common::GetI2Text(key, std::to_string(purpose), Comma(value));
+  if (purpose == 0) return Common::GetI2Text(key, WithSeparators(value));
+  return Common::GetI2Text(key, std::to_string(purpose), WithSeparators(value));
 }
 
 }  // namespace
@@ -92,8 +94,8 @@ std::string ResourceManager::GetAbilityDesc(int type, float value, int code) {
   }
   if (type == Consts::AbilityType::unlock) return Common::GetI2Text("unlock");
   if (type == Consts::AbilityType::multi)
-    return Signed(value, punctuation::Percent(value * 100, "F1"));
-  return Signed(value, Common::ConvertCommaNumber(value));
+    return WithSign(value, punctuation::Percent(value * 100, "F1"));
+  return WithSign(value, Common::ConvertCommaNumber(value));
 }
 
 // --- quests, events and tasks
@@ -106,13 +108,13 @@ std::string ResourceManager::GetQuestName(const Ref<JDQuest>& row) {
 
 std::string ResourceManager::GetQuestDesc(const Ref<JDQuest>& row, const Ref<QuestData>& quest) {
   int type = row->type, what = row->purpose_1;
-  std::string key = "qd_" + std::to_string(type), count = Comma(row->value);
+  std::string key = "qd_" + std::to_string(type), count = WithSeparators(row->value);
   if (type == Quest::build_target)
     return Common::GetI2Text(key, GetBuildingName(what), std::to_string(row->value));
   if (type == Quest::research_target)
     return Common::GetI2Text(key, GetResearchName(what), std::to_string(row->value));
-  std::string progress = "(" + Comma(std::min(quest->value, quest->targetValue)) + "/" +
-                         Comma(quest->targetValue) + ") ";
+  std::string progress = "(" + WithSeparators(std::min(quest->value, quest->targetValue)) + "/" +
+                         WithSeparators(quest->targetValue) + ") ";
   switch (type) {
     case Quest::harvest:
     case Quest::gathering_target:
@@ -138,7 +140,7 @@ std::string ResourceManager::GetQuestDesc(const Ref<JDQuest>& row, const Ref<Que
 
 std::string ResourceManager::GetEventDesc(const Ref<JDEvent>& row) {
   int type = row->type, what = row->purpose_1;
-  std::string key = "qd_" + std::to_string(type), count = Comma(row->value);
+  std::string key = "qd_" + std::to_string(type), count = WithSeparators(row->value);
   switch (type) {
     case Quest::build_target:
       return Common::GetI2Text(key, GetBuildingName(what), std::to_string(row->value));
@@ -166,7 +168,7 @@ std::string ResourceManager::GetEventDesc(const Ref<JDEvent>& row) {
     case Quest::event_point:
       return Common::GetI2Text(key, count);
     case Quest::friend_kingdom_growth:
-      return Common::GetI2Text(key, Comma(what), row->value);
+      return Common::GetI2Text(key, WithSeparators(what), row->value);
   }
   return Plain(key, what, row->value);
 }

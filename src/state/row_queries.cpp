@@ -27,7 +27,7 @@ float FloatAt(const Row* row, const char* name, int number) {
 
 // Pairs of a code and an amount; those without a code are left out.
 template <class Data, class Row>
-List<Ref<Data>> Pairs(const Row* row, const char* code, const char* amount, int count) {
+List<Ref<Data>> ReadPairs(const Row* row, const char* code, const char* amount, int count) {
   List<Ref<Data>> found;
   for (int i = 1; i <= count; i++) {
     int c = IntAt(row, code, i);
@@ -102,17 +102,17 @@ PolyObject JDObject::operator[](std::string_view column) const {
 }
 
 List<Ref<RewardItemData>> JDReward::GetRewards() const {
-  return Pairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 6);
+  return ReadPairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 6);
 }
 
 List<Ref<ItemData>> JDReward::GetRewardItems() const {
-  return Pairs<ItemData>(this, "reward_code_%", "reward_value_%", 6);
+  return ReadPairs<ItemData>(this, "reward_code_%", "reward_value_%", 6);
 }
 
 List<Ref<Abilities>> JDAbility::GetAbilities() const { return AllAbilities(this, 17); }
 
 List<Ref<NeedResourceData>> JDAbility::GetNeed() const {
-  return Pairs<NeedResourceData>(this, "need_code_%", "need_value_%", 6);
+  return ReadPairs<NeedResourceData>(this, "need_code_%", "need_value_%", 6);
 }
 
 List<int> JDASkill::GetTreasure() const {
@@ -142,7 +142,7 @@ List<int> JDGainRoute::GetRoutes() const {
 }
 
 List<Ref<RewardItemData>> JDLordLevel::GetRewards() const {
-  return Pairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 5);
+  return ReadPairs<RewardItemData>(this, "reward_code_%", "reward_value_%", 5);
 }
 
 List<Ref<Abilities>> JDMastery::GetAbilities() const { return AllAbilities(this, 3); }
@@ -154,7 +154,7 @@ List<float> JDPSkill::GetLevelValue() const {
 }
 
 List<Ref<ItemData>> JDPackage::GetItems() const {
-  return Pairs<ItemData>(this, "item_code_%", "item_amount_%", 12);
+  return ReadPairs<ItemData>(this, "item_code_%", "item_amount_%", 12);
 }
 
 List<int> JDShrine::GetAttack() const {
@@ -178,7 +178,7 @@ List<Ref<Abilities>> JDSkin::GetMythic(int grade) const {
 }
 
 List<Ref<NeedResourceData>> JDTroops::GetNeedPromote() const {
-  return Pairs<NeedResourceData>(this, "promote_code_%", "promote_value_%", 5);
+  return ReadPairs<NeedResourceData>(this, "promote_code_%", "promote_value_%", 5);
 }
 
 }  // namespace ostravel

@@ -51,7 +51,7 @@ std::string Tagged(const std::string& tag, const std::string& name) {
 
 // The record, or null if the server sent something else.
 template <class T>
-Ref<T> Readable(const Json& json) {
+Ref<T> ReadOrNull(const Json& json) {
   try {
     return Read<T>(json);
   } catch (const BadValue& e) {
@@ -70,10 +70,10 @@ Ref<MailData> MailData::From(const Json& json) {
   json.Each([&](const std::string& member, const Json& value) {
     if (member != "param") header.Set(member, value);
   });
-  auto mail = Readable<MailData>(header);
+  auto mail = ReadOrNull<MailData>(header);
   const Json parts = json["param"];
   for (int i = 0; mail && parts.IsArray() && i < parts.Count(); i++)
-    if (auto part = Readable<MailParam>(parts[i])) mail->param.Add(part);
+    if (auto part = ReadOrNull<MailParam>(parts[i])) mail->param.Add(part);
   return mail;
 }
 

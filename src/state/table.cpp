@@ -57,7 +57,7 @@ Ref<Row> First(const List<Ref<Row>>& rows, int code, int level) {
   return nullptr;
 }
 template <class Row, class Owner, class Column, class Value>
-List<Ref<Row>> Every(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
+List<Ref<Row>> RowsWhere(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
   List<Ref<Row>> found;
   for (const auto& row : rows)
     if ((*row).*column == value) found.Add(row);
@@ -158,12 +158,12 @@ Ref<JDTroops> Table::GetTroopByCode(int code) {
 Ref<JDItem> Table::GetItemByCode(int code) { return First(instance->item, &JDItem::code, code); }
 
 List<Ref<JDItem>> Table::GetItemByAbility(int abilityCode) {
-  return Every(instance->item, &JDItem::ability_1, abilityCode);
+  return RowsWhere(instance->item, &JDItem::ability_1, abilityCode);
 }
 
 List<Ref<JDItem>> Table::GetItemsByType(int itemType) {
   List<Ref<JDItem>> found;
-  for (const auto& row : Every(instance->item, &JDItem::item_type, itemType)) {
+  for (const auto& row : RowsWhere(instance->item, &JDItem::item_type, itemType)) {
     // Some treasures are available in some worlds only.
     Json worlds = itemType == Consts::ItemType::treasure ? Json::Parse(row->worlds) : Json();
     bool here = worlds.Count() == 0;
@@ -264,7 +264,7 @@ List<Ref<Abilities>> Table::GetBuildingAbilities(int buildingCode, int buildingL
 Ref<JDVIP> Table::GetVIPInfo(int vipLevel) { return First(instance->vip, &JDVIP::level, vipLevel); }
 
 List<Ref<JDTutorial>> Table::GetTutorials(const std::string& view) {
-  return Every(instance->tutorial_v3, &JDTutorial::view, view);
+  return RowsWhere(instance->tutorial_v3, &JDTutorial::view, view);
 }
 
 int Table::GetNeedPiece(int grade, int level) {
@@ -289,7 +289,7 @@ Ref<JDMaster> Table::GetMasterData(int code) {
 }
 
 List<Ref<JDEventPoint>> Table::GetEventPoints(int code) {
-  return Every(instance->event_point, &JDEventPoint::code, code);
+  return RowsWhere(instance->event_point, &JDEventPoint::code, code);
 }
 
 Ref<JDGainRoute> Table::GetGainRoute(int code) {
@@ -315,7 +315,7 @@ List<Ref<JDMedalShopData>> Table::GetMedalShopList(int foCode) {
        {&JDMedalShopData::sell_1, &JDMedalShopData::count_1, &JDMedalShopData::cost_1}}};
   auto it = columns.find(foCode);
   if (it == columns.end()) return {};
-  auto offers = Every(instance->medal_shop, it->second[0], 1);
+  auto offers = RowsWhere(instance->medal_shop, it->second[0], 1);
   for (const auto& offer : offers) {
     offer->count = offer.get()->*it->second[1];
     offer->cost = offer.get()->*it->second[2];

@@ -139,7 +139,7 @@ void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code,
   tile->node()->SetPosition(at);
 }
 
-Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
+Ptr<KingdomTile> TutorialActingControl::AllyCastle(const std::string& number) const {
   return lstAllyKingdoms.Get(std::atoi(number.c_str()) - 1);
 }
 
@@ -211,7 +211,7 @@ Sequence TutorialActingControl::Step() {
       co_await Seconds(1.8f);
       break;
     case TYPE_TALK:
-      Talk(first, second);
+      ShowSpeech(first, second);
       co_return;  // a tap continues
     case TYPE_SHOW_TELEPORT:
       MoveView({}, 1, 1);  // shows everything
@@ -221,17 +221,17 @@ Sequence TutorialActingControl::Step() {
       }
       break;
     case TYPE_ATTACK_MONSTER:
-      Attack(Ally(first), lstMonster.Get(std::atoi(second.c_str()) - 1));
+      Attack(AllyCastle(first), lstMonster.Get(std::atoi(second.c_str()) - 1));
       break;
     case TYPE_RALLY_MOVE: {
-      auto from = Ally(first), to = Ally(second);
+      auto from = AllyCastle(first), to = AllyCastle(second);
       if (from && to)
         tutorialMarch->MoveMarch(tutorialMarch->PlaceOf(from->Get("MarchPos")),
                                  tutorialMarch->PlaceOf(to->Get("MarchPos")), moveTime);
       break;
     }
     case TYPE_RALLY_ATTACK: {
-      auto ally = Ally(first);
+      auto ally = AllyCastle(first);
       co_await RallyAttack(ally);
       break;
     }
@@ -243,7 +243,7 @@ Sequence TutorialActingControl::Step() {
       }
       break;
     case TYPE_EXTINGUISH_THE_FIRE:
-      Run(Extinguish());
+      Run(ExtinguishFires());
       break;
     case TYPE_DEATHKAR: {
       co_await AppearFromFire();
@@ -257,7 +257,7 @@ Sequence TutorialActingControl::Step() {
 
 // --- speech
 
-void TutorialActingControl::Talk(const std::string& speaker, const std::string& line) {
+void TutorialActingControl::ShowSpeech(const std::string& speaker, const std::string& line) {
   npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::GuideName() : "npc",
                      true);
   npcSpine->PlayAnimation("animation", true);
@@ -362,11 +362,11 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   Fall(deathkar);
   ShakeNode(ground, 12, 0.5f);
   MoveView({}, 1, 1);
-  Run(Triumph());
+  Run(PlayVictory());
   co_await Seconds(moveTime);
 }
 
-Sequence TutorialActingControl::Triumph() {
+Sequence TutorialActingControl::PlayVictory() {
   constexpr float kPop = 0.4f, kJoy = 2.6f;
   Core::sound()->Effect("osv_effect_quest_done");
   ahead::HoldFrame();
@@ -379,7 +379,7 @@ Sequence TutorialActingControl::Triumph() {
 }
 
 // Extinguishes the fires and shows the castle with which the player begins.
-Sequence TutorialActingControl::Extinguish() {
+Sequence TutorialActingControl::ExtinguishFires() {
   constexpr float kRain = 1;
   Core::sound()->Effect("osv_effect_healing_done");
   SetVisible(extinguishTheFire, true);

@@ -68,11 +68,11 @@ class TutorialActingControl : public UI {
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);
-  Ptr<KingdomTile> Ally(const std::string& number) const;  // counted from 1
+  Ptr<KingdomTile> AllyCastle(const std::string& number) const;  // counted from 1
 
   Sequence FadeInPanel();
   Sequence Step();
-  void Talk(const std::string& speaker, const std::string& line);
+  void ShowSpeech(const std::string& speaker, const std::string& line);
   void OnClickTalk();
   void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);
   Sequence Defeat(Ptr<MonsterTile> monster, Vec2 attacker);
@@ -80,8 +80,8 @@ class TutorialActingControl : public UI {
   Sequence Siege();
   Sequence AppearFromFire();
   void SetHealth(float health);  // sets its health: 1 is full
-  Sequence Triumph();
-  Sequence Extinguish();
+  Sequence PlayVictory();
+  Sequence ExtinguishFires();
   void ShakeNode(const Ptr<Node>& object, float size, float seconds);
   void MoveView(Vec2 middle, float zoom, float seconds);
   void Fall(const Ptr<MonsterTile>& monster);

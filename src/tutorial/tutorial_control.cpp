@@ -99,12 +99,12 @@ void TutorialControl::Show(const std::string& script) {
   // Mirrored for right-to-left languages, which may change while this window is open.
   SetImage(imgSkip, fonts::RightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
-  Simulate();
+  SimulateStep();
   Begin(script);
 }
 
 // Starts the simulation of the server, if this lesson needs it.
-void TutorialControl::Simulate() {
+void TutorialControl::SimulateStep() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
   node()->GetOrAdd<TutorialTask>()->Drop();

@@ -52,7 +52,7 @@ class TutorialControl : public UI {
   void LateFrame() override;
 
  private:
-  void Simulate();
+  void SimulateStep();
   void Begin(const std::string& script);
   Sequence Step(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);

@@ -398,7 +398,7 @@ void PreListView::Arrange() {
   while (items.Count() < columns * lines) items.Add(NewRow());
   // The ring of rows has another length now: all rows but the selected one are reset.
   for (auto& item : items) {
-    if (item == selectedItem) Swap(item);
+    if (item == selectedItem) ReplaceWithSpareRow(item);
     item->index = -1;
     item->SetActive(true);
   }
@@ -514,7 +514,7 @@ void PreListView::RequestMore() {
 }
 
 // Replaces the selected row by the spare one, or puts it back.
-void PreListView::Swap(Ptr<Item>& item) {
+void PreListView::ReplaceWithSpareRow(Ptr<Item>& item) {
   if (!spare) spare = NewRow();
   spare->node()->SetPlacement(item->node()->placement());
   item->SetActive(false);
@@ -528,7 +528,7 @@ void PreListView::Render() {
   for (int i = 0; i < n; i++) {
     const int at = start + i;
     auto& item = items[((at % n) + n) % n];
-    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) Swap(item);
+    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) ReplaceWithSpareRow(item);
     const bool shown = at >= 0 && at < datas.Count();
     item->SetActive(shown);
     if (!shown) item->index = -1;

@@ -181,7 +181,7 @@ class PreListView : public ListView {
   void ShowAgain();
   float Scrolled() const;
   Ptr<Item> NewRow();
-  void Swap(Ptr<Item>& item);
+  void ReplaceWithSpareRow(Ptr<Item>& item);
   // The selected row while its record is out of sight, or else a row to replace it.
   Ptr<Item> spare;
   Ptr<Layout> layout;

@@ -50,7 +50,7 @@ struct Elsewhere : OnMap {
     return there;
   }
   bool Visit(int world) {
-    WorldChange::Tour(world, Handler::Detached([] {}));
+    WorldChange::VisitWorld(world, Handler::Detached([] {}));
     return Arrives(world);
   }
   int StartWar() {

@@ -255,7 +255,7 @@ TEST_F(Puzzle, DoesntOpenWhenThePlayerHasMovedOn) {
 // A pending visit to the map is dropped, since its clouds would never open.
 TEST_F(Puzzle, ReturnsOnlyToTheCity) {
   Enter();
-  WorldChange::Tour(2, {});
+  WorldChange::VisitWorld(2, {});
   ASSERT_TRUE(play.Tap("btnBack"));
   ASSERT_TRUE(IsHome());
   play.For(3);

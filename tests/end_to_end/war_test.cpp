@@ -158,7 +158,7 @@ TEST_F(War, CanBeWatched) {
   auto data = Data();
   auto close = [] {};
   // The visited world is open already, so nothing has to be loaded.
-  WorldChange::Tour(World(), Handler::Detached(close));
+  WorldChange::VisitWorld(World(), Handler::Detached(close));
   EXPECT_FALSE(UIApp::instance->clouding);
   play.For(11);
   EXPECT_EQ(Scenes::Active(), "Field");

@@ -11,12 +11,12 @@ namespace {
 
 // The game's call stack, last call first. `addr2line -Cipfe build/release/ostravel ADDRESS...`
 // names its lines. Fast enough for a list of thousands that fails in each frame.
-[[gnu::noinline]] std::string Calls() {
+[[gnu::noinline]] std::string CallStack() {
   constexpr int kMost = 9;
   void* calls[kMost];
   const int count = backtrace(calls, kMost);
   dl_find_object game;
-  if (_dl_find_object(reinterpret_cast<void*>(&Calls), &game) != 0) return "";
+  if (_dl_find_object(reinterpret_cast<void*>(&CallStack), &game) != 0) return "";
   std::string text;
   int own = 2;  // skips this function and the one that throws
   for (int i = 0; i < count; i++) {
@@ -31,11 +31,11 @@ namespace {
 
 }  // namespace
 
-void ThrowMissing(const char* what) { throw Missing(std::string("no ") + what + Calls()); }
+void ThrowMissing(const char* what) { throw Missing(std::string("no ") + what + CallStack()); }
 
 void ThrowRange(int64_t index, size_t size) {
   throw Missing("no element " + std::to_string(index) + " in a list of " + std::to_string(size) +
-                Calls());
+                CallStack());
 }
 
 }  // namespace engine
