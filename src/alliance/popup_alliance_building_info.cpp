@@ -38,7 +38,7 @@ void PopupAllianceBuildingInfo::Start() {
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(btnTip, [this] {
-    AllianceSite::Explain(btnTip, data,
+    AllianceSite::ShowBonusTooltip(btnTip, data,
                           data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));

@@ -3,7 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -8,7 +8,7 @@
 #include "engine/ui/template.h"
 #include "net/api_account.h"
 #include "net/api_kingdom.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "net/socket_channel.h"
 #include "profile/panel_profile_account.h"
 #include "profile/popup_email_account.h"

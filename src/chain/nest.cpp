@@ -1,6 +1,6 @@
 #include "chain/nest.h"
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/popup_drago_manage.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/outside_pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_dragons.h"

@@ -1,7 +1,7 @@
 #include "chain/panel_nft_package.h"
 
 #include "chain/amount.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_tokens.h"

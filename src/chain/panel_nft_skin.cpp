@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_mint_item.h"
 #include "chain/wallet_manager.h"

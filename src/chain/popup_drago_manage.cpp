@@ -1,6 +1,6 @@
 #include "chain/popup_drago_manage.h"
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/popup_drago_info.h"
 #include "chain/popup_wallet_info.h"
 #include "chain/wallet_manager.h"

@@ -4,7 +4,7 @@
 
 #include "cards/node_drago.h"
 #include "cards/node_item.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_dragons.h"

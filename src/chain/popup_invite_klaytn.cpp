@@ -1,7 +1,7 @@
 #include "chain/popup_invite_klaytn.h"
 
 #include "chain/klaytn_records.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "net/api.h"
 #include "services/common.h"
 #include "ui/tabs.h"

@@ -1,7 +1,7 @@
 #include "chain/popup_mint_item.h"
 
 #include "cards/node_item.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"

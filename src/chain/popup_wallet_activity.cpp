@@ -1,7 +1,7 @@
 #include "chain/popup_wallet_activity.h"
 
 #include "cards/node_item.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/outside_pages.h"
 #include "chain/panel_nft_package.h"
 #include "engine/data/mapper.h"

@@ -1,7 +1,7 @@
 #include "chain/token_tab.h"
 
 #include "chain/chain_codes.h"
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/popup_use_nft_item.h"
 #include "chain/wallet_manager.h"
 #include "engine/core/loop.h"

@@ -1,6 +1,6 @@
 #include "chain/wallet_manager.h"
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "chain/popup_wallet.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"

@@ -51,7 +51,7 @@ void PopupBFAllianceBuildingInfo::Start() {
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // a single tab is hidden
   AddClick(btnTip, [this] {
-    if (data) AllianceSite::Explain(btnTip, data, PictureOf(data->code));
+    if (data) AllianceSite::ShowBonusTooltip(btnTip, data, PictureOf(data->code));
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.HasNews(fo->_id);

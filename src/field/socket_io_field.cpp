@@ -336,7 +336,7 @@ void SocketIOField::OnPacket(Packet packet) {
 // Nine zones arrive at once, during a drag: each is decoded when its turn comes.
 Json SocketIOField::Content(const Packet& packet) const {
   const bool zone = std::find(kZones.begin(), kZones.end(), packet.event) != kZones.end();
-  return zone ? packet.data : Decoded(packet.data);
+  return zone ? packet.data : DecodePayload(packet.data);
 }
 
 void SocketIOField::NoteUpdate(const std::string& id) {
@@ -353,7 +353,7 @@ void SocketIOField::Drain() {
     const Zone next = std::move(zones.front());
     zones.pop_front();
     Guarded("zone", [&] {
-      const Json zone = Decoded(next.coded);
+      const Json zone = DecodePayload(next.coded);
       missing.Remove(zone["zone"].Int());
       askedAt = clock::RealNow();  // others are still arriving
       // Objects outside the subscribed zones would never be removed.

@@ -31,7 +31,7 @@ void OpenWorld(int world) {
 
 // Opens a world. Closes the clouds only if it isn't shown yet: otherwise nothing would open them
 // again.
-void OpenWorld(int world) {
+void ShowOnMap(int world) {
   auto data = Data();
   auto* screen = Find<UIField>();
   const bool isOwn = world == WorldChange::Home();
@@ -108,7 +108,7 @@ bool WorldChange::Show(const List<int>& loc) {
   }
   auto visit = Handler::Detached([world, cell] {
     SocketIOField::instance()->place = cell;
-    OpenWorld(world);
+    ShowOnMap(world);
   });
   OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
   return true;
@@ -122,9 +122,9 @@ bool WorldChange::ShowThing(const List<int>& loc) {
 
 void WorldChange::VisitWorld(int worldId, Handler close) {
   if (!OnMap()) {
-    return GameSceneManager::Go("Field", Handler::Detached([worldId] { OpenWorld(worldId); }), {});
+    return GameSceneManager::Go("Field", Handler::Detached([worldId] { ShowOnMap(worldId); }), {});
   }
-  OpenWorld(worldId);
+  ShowOnMap(worldId);
   close();
 }
 

@@ -10,7 +10,7 @@
 #include "kingdom/simulation.h"
 #include "net/api_alliance_work.h"
 #include "net/api_city.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

@@ -203,7 +203,7 @@ void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
 // Keeps the menu readable at any zoom. The building's name is above its roof.
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
-  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Roof() + 18) / node()->scale().x});
+  if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->HeightWithSign() + 18) / node()->scale().x});
 }
 
 // Moves the menu into view where the city can't be moved any further.

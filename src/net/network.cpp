@@ -8,7 +8,7 @@
 #include "net/action_log.h"
 #include "net/common_reply.h"
 #include "net/event_manager.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/connect.h"

@@ -93,7 +93,7 @@ class Network : public Component {
   void Handle(ProcessToken& token);
   // Applies a reply to the state, always in this order, so that windows draw the new state:
   //   1. members that many replies carry (common_reply.h)
-  //   2. the action that a feature has for this path (news.h)
+  //   2. the action that a feature has for this path (handlers.h)
   //   3. the windows that listen
   static void Publish(const std::string& path, const JSONObject& json,
                       const Ref<cRequest>& request = {});

@@ -1,7 +1,7 @@
 // Mutations whose price changed after the player had read it.
 #include "net/api.h"
 #include "net/core_state.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/message.h"
 #include "services/on.h"
 #include "state/codes.h"

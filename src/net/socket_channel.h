@@ -5,7 +5,7 @@
 #include <deque>
 
 #include "engine/net/socket.h"
-#include "net/news.h"
+#include "net/handlers.h"
 
 namespace ostravel {
 

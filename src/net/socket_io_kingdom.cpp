@@ -45,7 +45,7 @@ void SocketIOKingdom::Resync() {
 }
 
 void SocketIOKingdom::UpdateBuilding(const Json& frame) {
-  auto building = ReadRequired<Buildings>(Decoded(frame));
+  auto building = ReadRequired<Buildings>(DecodePayload(frame));
   Data()->BuildUpdate(building);
   if (building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
 }

@@ -273,7 +273,7 @@ void PanelMasteryTooltip::Describe() {
       return res->GetAbilityDesc(one->type, one->value * float(count), one->code);
     };
     const bool grows = points > 0 && points < jdData->level;
-    lstDesc[i]->SetInfo(Treasures::Joined(res->GetAbilityName(one->code), of(std::max(points, 1))),
+    lstDesc[i]->SetInfo(Treasures::NameAndValue(res->GetAbilityName(one->code), of(std::max(points, 1))),
                         grows ? of(points + 1) : "");
   }
 }

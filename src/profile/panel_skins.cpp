@@ -1,6 +1,6 @@
 #include "profile/panel_skins.h"
 
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 #include "net/api_skins.h"
 #include "profile/skins.h"
 #include "state/core_records.h"

@@ -226,7 +226,7 @@ void PopupSkillCutIn::Start() {
   if (auto row = Table::GetASkillInfo(skillCode, skillLevel))
     for (auto& ability : row->GetAbilities()) {
       if (!effects.empty()) effects += " / ";
-      effects += Treasures::Joined(
+      effects += Treasures::NameAndValue(
           Core::res()->GetAbilityName(ability->code),
           Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code));
     }

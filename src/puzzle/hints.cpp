@@ -19,7 +19,7 @@ void Exchange(Square& a, Square& b) {
 // The pieces that this one would destroy from its current cell, itself first.
 List<Ptr<SweetItem>> PiecesDestroyedBy(const Ptr<SweetItem>& piece) {
   List<Ptr<SweetItem>> items;
-  for (const auto& combine : Combine::Among(piece->square->FindMatchesAround(), piece))
+  for (const auto& combine : Combine::FindCombines(piece->square->FindMatchesAround(), piece))
     items.insert(items.end(), combine->items.begin(), combine->items.end());
   if (items.Remove(piece)) items.Insert(0, piece);
   return items;

@@ -5,7 +5,7 @@
 
 #include "alliance/pages.h"
 #include "net/api_mail.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/data_manager.h"

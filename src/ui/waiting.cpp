@@ -7,7 +7,7 @@
 #include "engine/ui/layout.h"
 #include "net/core_state.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/on.h"

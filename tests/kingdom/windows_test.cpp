@@ -18,7 +18,7 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "profile/node_ability.h"
 #include "shop/popup_inventory.h"
 #include "shop/popup_need_items.h"

@@ -101,7 +101,7 @@ TEST_F(Questions, AreRetriedUntilAReplyComes) {
 TEST_F(Questions, ThatAPushNeedsAreRetriedWithoutTheirWindow) {
   Ask(1, area);
   Network::RetryUntilAnswered(
-      Network::Coalesce(Network::Send("/list", Json::Object().Set("n", 1))));
+      Network::Coalesce(APIService::Query(Network::Send("/list", Json::Object().Set("n", 1)))));
   window->Destroy();
   Step();
   EXPECT_EQ(Paths(), "/list ");

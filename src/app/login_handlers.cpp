@@ -10,7 +10,7 @@
 #include "net/api_treasures.h"
 #include "net/api_war.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
 #include "services/connect.h"

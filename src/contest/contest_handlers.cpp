@@ -2,7 +2,7 @@
 #include "field/world_change.h"
 #include "net/api_shrines.h"
 #include "net/api_war.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/contest_records.h"

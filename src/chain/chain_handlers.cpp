@@ -4,7 +4,7 @@
 #include "chain/wallet_manager.h"
 #include "net/api_dragons.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

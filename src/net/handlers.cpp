@@ -1,4 +1,4 @@
-#include "net/news.h"
+#include "net/handlers.h"
 
 #include "net/network.h"
 #include "services/message.h"

@@ -5,7 +5,7 @@
 #include "engine/core/scenes.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

@@ -6,7 +6,7 @@
 #include "kingdom/shortfalls.h"
 #include "net/api_kingdom.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

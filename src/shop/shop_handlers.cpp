@@ -3,7 +3,7 @@
 
 #include "engine/core/scenes.h"
 #include "net/api_packages.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

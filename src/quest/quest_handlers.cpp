@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "net/api_quest.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "quest/popup_gain_item.h"
 #include "services/core.h"
 #include "services/native_manager.h"

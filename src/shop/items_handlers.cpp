@@ -3,7 +3,7 @@
 #include "net/api_account.h"
 #include "net/api_items.h"
 #include "net/event_manager.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

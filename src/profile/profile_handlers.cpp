@@ -1,7 +1,7 @@
 // Handlers for the lord's name, picture, level, treasures and skins.
 #include "cards/node_profile_img.h"
 #include "engine/core/scenes.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -3,7 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"

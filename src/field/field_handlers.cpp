@@ -4,7 +4,7 @@
 #include "field/popup_bookmark.h"
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

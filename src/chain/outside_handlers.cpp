@@ -1,4 +1,4 @@
-#include "chain/outside_news.h"
+#include "chain/outside_handlers.h"
 
 #include "chain/wallet_manager.h"
 #include "engine/core/loop.h"

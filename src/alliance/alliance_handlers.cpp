@@ -8,7 +8,7 @@
 #include "net/api_quest.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"

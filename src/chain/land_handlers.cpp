@@ -4,7 +4,7 @@
 
 #include "chain/wallet_manager.h"
 #include "field/lands.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/core.h"
 
 namespace ostravel {

@@ -4,7 +4,7 @@
 #include "net/api_chat.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "net/news.h"
+#include "net/handlers.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
