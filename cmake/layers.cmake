@@ -15,29 +15,28 @@ pkg_check_modules(SECRET REQUIRED IMPORTED_TARGET libsecret-1)
 
 set(STRICT -Wall -Wextra)
 if(TESTS)
-  list(APPEND STRICT -Werror)  # what a newer compiler warns of stops no player
+  list(APPEND STRICT -Werror)  # only here: newer compilers have more warnings
 endif()
-# g++ 12 warns of overflows in ordinary joining of texts.
+# False warnings of g++ 12 about concatenated strings
 list(APPEND STRICT -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 if(TOGETHER)
-  list(APPEND STRICT -Wno-subobject-linkage)  # a source's own types are taken for a header's
+  list(APPEND STRICT -Wno-subobject-linkage)  # false warnings in combined sources
 endif()
 if(NOT TESTS)
-  list(APPEND STRICT -Wno-array-bounds)  # where it optimizes, of this, too
+  list(APPEND STRICT -Wno-array-bounds)  # the same with optimization
 endif()
 
-# Refuses an include that runs up, and a coroutine that would be compiled wrongly, before anything is
-# compiled.
+# Before compiling, checks for includes of higher layers, and for coroutines that g++ 12 miscompiles.
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
-set(floors ${CMAKE_SOURCE_DIR}/cmake/floors.js)
+set(layers ${CMAKE_SOURCE_DIR}/cmake/layers.js)
 set(coroutines ${CMAKE_SOURCE_DIR}/tools/check/coroutines.js)
-add_custom_command(OUTPUT sources.stamp COMMAND node ${floors} COMMAND node ${coroutines}
+add_custom_command(OUTPUT sources.stamp COMMAND node ${layers} COMMAND node ${coroutines}
                    COMMAND ${CMAKE_COMMAND} -E touch sources.stamp
-                   DEPENDS ${all} ${floors} ${coroutines} ${CMAKE_SOURCE_DIR}/CMakeLists.txt
-                   COMMENT "Looking for includes that run up, and wrong coroutines" VERBATIM)
+                   DEPENDS ${all} ${layers} ${coroutines} ${CMAKE_SOURCE_DIR}/CMakeLists.txt
+                   COMMENT "Checking includes and coroutines" VERBATIM)
 add_custom_target(check_sources DEPENDS sources.stamp)
 
-# What most files include is compiled once for all that share these flags.
+# Precompiled headers for all sources with the same flags
 function(shared_headers name)
   cmake_parse_arguments(A "" "" "FLAGS;MORE" ${ARGN})
   add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/common.cpp)
@@ -51,8 +50,8 @@ endfunction()
 shared_headers(common_headers)
 set(HEADERS common_headers)
 if(SANITIZE)
-  # The game's own files are many and work little: without this they take twice as long to compile.
-  # Null is reported all the same.
+  # Compiles the many sources of the game in half the time. The address sanitizer still
+  # reports null pointers.
   set(QUICK -O0 $<$<CXX_COMPILER_ID:GNU>:-ffold-simple-inlines> -fno-sanitize=null,alignment)
   shared_headers(game_headers FLAGS ${QUICK})
   set(HEADERS game_headers)
@@ -111,23 +110,23 @@ function(together name)
   set_property(GLOBAL PROPERTY libraries_${name} ${libraries})
 endfunction()
 
-# One library with all layers under a name of together(): a dozen test programs link it in no time.
+# A shared library with all layers of a together() name, so that the test programs link quickly.
 function(shared name)
   get_property(below GLOBAL PROPERTY below_${name})
   get_property(libraries GLOBAL PROPERTY libraries_${name})
   add_library(all_${name} SHARED)
   set_target_properties(all_${name} PROPERTIES LINKER_LANGUAGE CXX)
-  target_link_options(all_${name} PRIVATE -Wl,-Bsymbolic-functions)  # its calls stay in it
+  target_link_options(all_${name} PRIVATE -Wl,-Bsymbolic-functions)  # binds calls within the library
   target_link_libraries(all_${name} PRIVATE ${libraries})
   if(NOT SANITIZE)
-    target_link_options(all_${name} PRIVATE -Wl,-z,defs)  # what nobody defines is an error now
+    target_link_options(all_${name} PRIVATE -Wl,-z,defs)  # reports undefined symbols
   endif()
   foreach(layer ${below})
     target_sources(all_${name} PRIVATE $<TARGET_OBJECTS:${layer}>)
   endforeach()
 endfunction()
 
-# Gives an executable everything of the layers it needs.
+# Links an executable with all layers that it needs.
 function(link_layers target)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
   target_compile_options(${target} PRIVATE ${STRICT} ${QUICK})
@@ -161,12 +160,12 @@ function(program name source)
   endif()
 endfunction()
 
-# tests/FOLDER/*.cpp is one test program for the layer of the same name. tests/harness is shared:
-# basic.cpp and source.cpp go into every one, the rest into those that see the interface.
-# tests/engine/window tests engine/draw, in a process that opens several video drivers.
+# tests/FOLDER/*.cpp is a test program for the layer of the same name. All of them contain basic.cpp and
+# source.cpp of tests/harness, and those of layers with an interface the rest of it, too.
+# tests/engine/window tests engine/draw in a process of its own, since it opens several video drivers.
 function(test_folders)
   find_package(GTest REQUIRED)
-  set(longest 1800)  # seconds, of which a slow and busy machine needs a third
+  set(longest 1800)  # seconds; a slow machine needs a third
   if(SANITIZE)
     shared_headers(tests_headers FLAGS ${QUICK} MORE <gtest/gtest.h>)
     target_link_libraries(tests_headers PRIVATE GTest::gtest)
@@ -202,8 +201,8 @@ function(test_folders)
     add_executable(test_${name} ${sources} $<TARGET_OBJECTS:tests_basic>)
     link_layers(test_${name} ${needs})
     target_link_libraries(test_${name} PRIVATE GTest::gtest)
-    # Tests that play the game begin first, in more shares than ./test runs at once. Where there are
-    # few cores, the shares are still small: each has its time limit.
+    # The end-to-end tests start first, and are divided into more parts than run at once, so that
+    # each part stays within its time limit on a machine with few cores.
     set(last_share 0)
     if(folder STREQUAL end_to_end)
       cmake_host_system_information(RESULT cores QUERY NUMBER_OF_LOGICAL_CORES)
@@ -246,7 +245,7 @@ function(bench_folder)
   target_compile_definitions(bench PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
 endfunction()
 
-# Compiles small sources several at a time.
+# Compiles several small sources together.
 function(compile_together)
   file(GLOB sources ${CMAKE_SOURCE_DIR}/src/*/*.cpp ${CMAKE_SOURCE_DIR}/src/*/*/*.cpp
        ${CMAKE_SOURCE_DIR}/tests/*/*.cpp ${CMAKE_SOURCE_DIR}/tests/*/*/*.cpp)

@@ -1,12 +1,12 @@
-// On a fresh clone small sources are compiled several at a time, which takes little more than half
-// the time. Tells CMake which: none of them uses a name that another one keeps for itself. Whatever
-// is edited stands alone from then on, so that the next edits compile no more than that file.
+// Chooses small sources that are compiled together, which takes little more than half the time on a fresh
+// clone. Sources whose local names conflict aren't combined. An edited file leaves its group, so that later edits
+// compile only that file.
 // node cmake/together.js GROUPS FOLDERS...
 'use strict';
 const fs = require('fs');
 const path = require('path');
 
-const [MOST_FILES, MOST_BYTES] = [16, 70000]; // in one group: the last ones shall not be waited for
+const [MOST_FILES, MOST_BYTES] = [16, 70000]; // per group; large groups would finish last
 const TOKENS =
   /\/\/.*|\/\*[^]*?\*\/|R"(\w*)\([^]*?\)\1"|"(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])*'|^[ \t]*#(?:\\\n|.)*|\w+|::|->|[^\s\w]/gm;
 const KEYWORDS = new Set(
@@ -22,7 +22,7 @@ const ROOTS = ['src', 'tests'].map(folder => path.join(__dirname, '..', folder))
 const known = new Map();
 const readOnce = file => known.get(file) || known.set(file, read(file)).get(file);
 
-// All headers of the project that a file sees.
+// All headers of the project that a file includes, directly or not
 function see(file, seen = new Set()) {
   for (const header of readOnce(file).includes) {
     const found = ROOTS.map(root => path.join(root, header)).find(fs.existsSync);
@@ -33,7 +33,7 @@ function see(file, seen = new Set()) {
   return seen;
 }
 
-// The names that a file declares for itself, and all that it uses.
+// The local names of a file, and all names that it uses
 function read(file) {
   const text = fs.readFileSync(file, 'utf8');
   const tokens = (text.match(TOKENS) || []).filter(token => !/^("|'|R"|\/\/|\/\*)/.test(token));
@@ -82,7 +82,7 @@ function read(file) {
   return { file, size: text.length, own, uses, aliases, includes };
 }
 
-// Whether a name that one keeps for itself is another's, too, or means something from a header there.
+// Whether a local name of one file also exists in the other file or its headers
 function clash(a, b) {
   const isSame = name => a.aliases.has(name) && a.aliases.get(name) === b.aliases.get(name);
   const isMeant = name =>
@@ -119,7 +119,7 @@ function groupsIn(folder) {
   return groups;
 }
 
-// Groups only ever lose members: nothing else is compiled anew.
+// Groups only lose members, so that no other file has to be compiled again.
 function left(files, begun) {
   const group = [];
   for (const source of files.filter(file => editedAt(file) < begun).map(load))

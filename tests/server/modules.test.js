@@ -1,5 +1,6 @@
 'use strict';
-// Modules of the server require only those below them in the table of server/README.md, without circles.
+// Checks the modules of the server: each requires only those below it in the table of server/README.md, and no
+// two files require each other.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
@@ -7,11 +8,11 @@ const path = require('node:path');
 
 const SERVER = path.join(__dirname, '../../server');
 const page = fs.readFileSync(path.join(SERVER, 'README.md'), 'utf8');
-const rooms = page
+const modules = page
   .split('\n')
   .filter(line => /^\| `\w+(\/|\.js)`/.test(line))
-  .map(line => [...line.split('|')[1].matchAll(/`([\w.]+)/g)].map(([, room]) => room));
-const floorOf = file => rooms.findIndex(row => row.includes(file.split(path.sep)[0]));
+  .map(line => [...line.split('|')[1].matchAll(/`([\w.]+)/g)].map(([, module]) => module));
+const layerOf = file => modules.findIndex(row => row.includes(file.split(path.sep)[0]));
 
 const files = fs
   .readdirSync(SERVER, { recursive: true })
@@ -26,35 +27,35 @@ const needs = new Map(
   ]),
 );
 
-test('the table of modules is complete', () => {
+test('the table lists every module', () => {
   const all = fs.readdirSync(SERVER).filter(name => name !== 'README.md');
-  assert.deepEqual(all.sort(), rooms.flat().sort());
+  assert.deepEqual(all.sort(), modules.flat().sort());
 });
 
-test('the page names only existing files', () => {
+test('the page names existing files', () => {
   const named = [...page.matchAll(/`([\w/.]+\.js)`/g)].map(([, name]) => name);
-  const lost = named.filter(
+  const missing = named.filter(
     name => ![SERVER, __dirname].some(folder => fs.existsSync(path.join(folder, name))),
   );
-  assert.deepEqual(lost, []);
+  assert.deepEqual(missing, []);
 });
 
 test('no module requires a higher one', () => {
-  const up = [...needs].flatMap(([file, others]) =>
-    others.filter(other => floorOf(other) < floorOf(file)).map(other => `${file} needs ${other}`),
+  const wrong = [...needs].flatMap(([file, others]) =>
+    others.filter(other => layerOf(other) < layerOf(file)).map(other => `${file} needs ${other}`),
   );
-  assert.deepEqual(up, [], 'state/news.js shows the way up');
+  assert.deepEqual(wrong, [], 'state/events.js shows how to notify a higher module');
 });
 
-test('no files require each other in a circle', () => {
-  const circles = [];
+test('no files require each other', () => {
+  const cycles = [];
   const done = new Set();
-  const follow = (file, way) => {
-    if (way.includes(file)) circles.push([...way.slice(way.indexOf(file)), file].join(' > '));
-    if (way.includes(file) || done.has(file)) return;
-    for (const other of needs.get(file)) follow(other, [...way, file]);
+  const visit = (file, chain) => {
+    if (chain.includes(file)) cycles.push([...chain.slice(chain.indexOf(file)), file].join(' > '));
+    if (chain.includes(file) || done.has(file)) return;
+    for (const other of needs.get(file)) visit(other, [...chain, file]);
     done.add(file);
   };
-  for (const file of files) follow(file, []);
-  assert.deepEqual(circles, []);
+  for (const file of files) visit(file, []);
+  assert.deepEqual(cycles, []);
 });
