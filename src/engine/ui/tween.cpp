@@ -35,9 +35,6 @@ struct Tween::State : Record {
   bool begun = false, over = false;
   Handler done;
 
-  // Whether few frames are enough. Quick animations, such as arrows that point at a button, would
-  // visibly jump.
-  bool CanWait() const { return loops < 0 && length >= 0.5f; }
   void Begin();
   void Show(float share);
   void Advance();
@@ -95,7 +92,7 @@ void Tween::State::Begin() {
 }
 
 void Tween::State::Show(float share) {
-  const AtLeisure pace(CanWait());
+  const AtLeisure pace(loops < 0);
   const float swing = (1 - share) * std::sin(share * 5 * std::numbers::pi_v<float>);
   set(*this, Mix(from, to, punch ? swing : Eased(easing, share)));
 }
@@ -108,7 +105,7 @@ void Tween::State::Advance() {
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
   const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
   if (rests && before <= 0) return;
-  const AtLeisure pace(CanWait());
+  const AtLeisure pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();

@@ -1,6 +1,5 @@
 #include "engine/ui/tween.h"
 
-#include "engine/core/leisure.h"
 #include "stage.h"
 
 namespace engine {
@@ -82,19 +81,6 @@ TEST_F(TweenTest, LoopsAndSwings) {
   EXPECT_LT(largest, 0.96f);
   Frames(30);
   EXPECT_FLOAT_EQ(box->scale().x, 0.8f);
-}
-
-TEST_F(TweenTest, OnlySlowEndlessAnimationsWaitForCommonFrames) {
-  AtLeisure::SetPause(0.05);
-  for (const auto& [length, loops, waits] :
-       {std::tuple(0.4f, -1, false), std::tuple(0.8f, -1, true), std::tuple(0.8f, 9, false)}) {
-    tween::Move(box.get(), {100, 0}, length).Loops(loops, true);
-    Frames(40, 0.02);
-    EXPECT_EQ(loop::SecondsToNextFrame() > 0, waits) << length << " s, " << loops << " times";
-    tween::Kill(box.get());
-    Frames(40, 0.02);
-  }
-  AtLeisure::SetPause(0);
 }
 
 TEST_F(TweenTest, EveryEasingReachesTheEnd) {
