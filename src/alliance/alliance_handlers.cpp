@@ -118,7 +118,7 @@ void SetAlliance(const Ref<AllianceData>& alliance) {
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
   PublishAllianceChange();
   if (MyKingdom()->allianceId != before)
-    // for events of alliances
+    // Some events are only for members of an alliance, so the list changes.
     Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
 }
 
@@ -191,7 +191,7 @@ Ref<HandlerData> offers;
 void FetchRecommendation() {
   const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
   if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
-  if (Find<Popup>()) return;  // the player is busy: suggests one later
+  if (Find<Popup>()) return;  // the player is busy: tries again after the next interval
   Core::time()->ClearInterval(offers);
   APIService::AllianceRecommend();
 }

@@ -79,7 +79,7 @@ void NodeAllyMemberRequest::Start() {
   AddAnswerButton(btnDeny, &APIService::AllianceRequestDeny);
 }
 
-// Another officer may have been faster.
+// Refetches after a refusal, too: another officer may have decided first.
 void NodeAllyMemberRequest::OnAnswer(const JSONObject&, const Ref<cRequest>&) {
   if (auto* page = node()->Above<PanelAllyApply>()) page->Refetch();
 }

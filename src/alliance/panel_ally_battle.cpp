@@ -121,7 +121,7 @@ void PanelAllyBattle::Render() {
   SetVisible(objText, filterData.empty() && (known || !peace));
   SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
-  // its menu shows their number
+  // the window's menu shows the number of battles
   if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();
 }
 

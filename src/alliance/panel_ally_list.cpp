@@ -131,7 +131,7 @@ void PanelAllyList::OnClickMail() {
   if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(leader->name, leader->_id);
 }
 
-// The window gets the reply and shows the alliance as the player's own.
+// The window sends the request, since it shows the alliance as the player's own after the reply.
 void PanelAllyJoin::Start() {
   AddClick(btnJoin, [this] {
     if (data) node()->Above<PopupAlliance>()->Join(data->_id);

@@ -174,7 +174,7 @@ void NodeAllyMemberInfo::Start() {
   AddClick(node(), [this] {
     if (!data) return;
     if (auto* page = node()->Above<PanelAllyMember>()) return page->ShowMenu(this);
-    AlliancePage::ShowProfile(data->kingdomId);  // in the results of a poll
+    AlliancePage::ShowProfile(data->kingdomId);  // a row in the results of a poll has no menu
   });
 }
 
@@ -329,7 +329,7 @@ void PopupAllyMemberAppoint::UpdateMember(const Ref<AllianceMembersList>& list) 
 void PopupAllyMemberAppoint::Start() {
   Listen("s/alliance/own", &PopupAllyMemberAppoint::Hide);
   AddClick(btnOK, &PopupAllyMemberAppoint::OnConfirm);
-  // with the player's own rank
+  // The ranks to choose from depend on the player's own rank, which may change.
   ListenSuccess("/alliance/info/my", &PopupAllyMemberAppoint::Render);
   for (int i = 0; i < buttons.Count(); i++)
     AddClick(buttons[i], [this, i] {

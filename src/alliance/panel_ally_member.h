@@ -58,7 +58,8 @@ class PanelAllyMemberMenu : public UI {
   void ShowButtons();
   void OnChat(const JSONObject& json);
   void OnMemberLocation(const JSONObject& json);
-  void OnDisbanded() { Hide(); }  // another officer may have been faster
+  // Closes after a refusal, too: another officer may have removed the member.
+  void OnDisbanded() { Hide(); }
 };
 
 class PanelAllyMember : public UI {

@@ -94,7 +94,8 @@ bool PanelAllyTech::ShowRecommended() {
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
   const int group = row->group - 1;
-  objRecommend->SetParent(cell->node());  // before the frame of the running research
+  // The mark must be drawn before the frame of the running research.
+  objRecommend->SetParent(cell->node());
   objRecommend->SetPosition(cell->node()->rect().center() + Vec2{0, 73});
   if (group != submenuIdx) {
     if (!jump) return true;

@@ -36,7 +36,7 @@ enum Tab { kAlliance, kMembers, kManage };
 struct Entry {
   int tab;
   const char *key, *page;
-  bool leads = false;  // only for leaders
+  bool leads = false;  // only leaders see this entry
 };
 constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
                               {kAlliance, "ALLIANCE_BATTLE", "PanelAllyBattle"},
@@ -100,7 +100,7 @@ void PopupAlliance::CheckInfo() {
 }
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return isMine ? void() : Close();  // it no longer exists
+  if (!json["result"].Bool()) return isMine ? void() : Close();  // the alliance no longer exists
   // If a push made the first reply stale, this is a later one: keeps the page that the player has
   // opened meanwhile.
   const bool known = mode == Mode::member || mode == Mode::admin;
@@ -293,8 +293,9 @@ int PopupAlliance::ExpandMenu() {
 void PopupAlliance::OpenSelectedPage() {
   const int at = lstSide->selectedIndex, sub = ExpandMenu();
   if (sub >= 0) lstSide->ShowRow(*subs[MainEntryOf(at)].back());
-  SessionState<AllianceState>()->allyTechRecommend =
-      at == MainEntryOf(at);  // otherwise the player has chosen another one
+  // The main entry opens the tree with the recommended research; a submenu entry opens its own
+  // tree.
+  SessionState<AllianceState>()->allyTechRecommend = at == MainEntryOf(at);
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
@@ -311,7 +312,7 @@ void PopupAlliance::OnReddotUpdate() {
 
 Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   for (auto& place : {goMain, goFull}) ClearChildren(place);
-  OnReddotUpdate();  // the loaded list of wars no longer determines their number
+  OnReddotUpdate();  // without PanelAllyBattle, the number of battles is the last pushed one again
   SetVisible(goMenu, !full);
   SetVisible(goMain, !full);
   SetVisible(goFull, full);
@@ -332,7 +333,7 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["result"].Bool()) {
     auto notice = Core::ui()->Popup<PopupMessage>();
     if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
-    // until the application is accepted
+    // closes the notice as soon as the application is accepted
     return KeepOpenWhile(notice, [] { return !Me()->alliance; });
   }
   if (auto* list = Find<PanelAllyJoin>())

@@ -36,10 +36,10 @@ constexpr int kInfo = 0, kGarrison = 1;
 void PopupAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a single tab is hidden
+  SetVisible(popupBase, false);  // the tabs are hidden while there is only one
   AddClick(btnTip, [this] {
-    AllianceSite::ShowBonusTooltip(btnTip, data,
-                          data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
+    AllianceSite::ShowBonusTooltip(
+        btnTip, data, data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.HasNews(fo->_id);
@@ -76,7 +76,8 @@ void PopupAllianceBuildingInfo::RefetchWhileBurning() {
   if (data && data->building && data->building->status == Status::in_fire) Fetch(nullptr);
 }
 
-// It may be this building, or one outside the loaded part of the map.
+// If the map doesn't have this building, it was removed, or is outside the loaded part: refetches
+// to find out.
 void PopupAllianceBuildingInfo::OnRemoved() {
   if (!Grid::GetMap(fo->_id)) Fetch(nullptr);
 }
@@ -88,7 +89,7 @@ void PopupAllianceBuildingInfo::OnAllianceChange() {
 }
 
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // it no longer exists
+  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // the building no longer exists
   if (!json["result"].Bool()) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();

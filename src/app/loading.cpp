@@ -333,7 +333,7 @@ Sequence Loading::SendOnce(Request post) {
   while (true) {
     answered = false;
     asked = post();
-    if (!asked) {  // it is shown already
+    if (!asked) {  // nothing was sent, since a fatal alert is open
       co_await Until(read);
       continue;
     }
@@ -384,7 +384,7 @@ Sequence Loading::Finish() {
     co_await Until(whole);
     Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
   } else if (!entered) {
-    GameSceneManager::GoTitle();  // an outdated reply has opened another scene
+    GameSceneManager::GoTitle();  // a late reply has started the change to another scene
   }
   node()->Destroy();
 }

@@ -98,7 +98,7 @@ void Join(const Json& reply) {
 // False if the kingdom can't be read. Errors in other parts don't keep the player out.
 bool StoreKingdom(const Json& reply) {
   auto data = Data();
-  data->there.clear();  // including the kingdom itself, which is always fetched until it comes
+  data->there.clear();  // from now on, each query of the city is retried until it is answered once
   Guarded("networks", [&] {
     if (reply["networks"].IsObject())
       ReadInto(reply["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());

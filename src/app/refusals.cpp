@@ -83,7 +83,8 @@ void ShowRefusal(const OnRefusal::Refused& refused) {
   if (auto tell = OnRefusal::Find(code)) return ShowOnce(code, [&] { tell(refused); });
   // New players have no login yet, and see the title anyway.
   if (refused.request->cmd == "/auth/connect") return;
-  if (refused.request->isQuery && refused.request->IsAbandoned()) return;  // its window is closed
+  // The window that sent the query is closed.
+  if (refused.request->isQuery && refused.request->IsAbandoned()) return;
   if (WasShown(refused)) return;
   // Reports a refused mutation even if the refusal has no text of its own.
   const bool silent = refused.request->isMutation && !UIManager::HasErrorText(code);

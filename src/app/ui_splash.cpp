@@ -15,7 +15,8 @@ void UISplash::Start() {
 
 void UISplash::Fade(float to, float seconds) {
   const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
-    const AtLeisure pace;  // it fills the screen and fades slowly
+    // The picture fills the screen and fades slowly, so few frames are enough.
+    const AtLeisure pace;
     group->SetAlpha(alpha);
   };
   show(1 - to);

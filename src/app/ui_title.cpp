@@ -64,7 +64,7 @@ void UITitle::Start() {
   // including the referral code of the last player
   if (data->kingdom) data->deviceInfo = Json::Object();
   data->Clear();
-  SocketChannel::DisconnectAll();  // they belong to the last player
+  SocketChannel::DisconnectAll();  // the connections belong to the last player
   Core::sound()->CheckBgm(0);
   data->SetDeviceInfo();
   if (settings::GetInt("ck_referrer") == 0 && data->referrer) {

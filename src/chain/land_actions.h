@@ -11,7 +11,7 @@ struct LandActions {
   using Land = Ref<LandInfoData>;
   static constexpr int LONGEST_MOTTO = 15;  // letters
 
-  // Makes it the main plot, or ends that, after a confirmation.
+  // Makes the plot the player's main plot, or ends that, after a confirmation.
   static void ToggleMain(const Land& land);
   static void PickColor(const Ptr<UI>& screen, const Land& land);
   static void EditMotto(const Ptr<UI>& screen, const Land& land);

@@ -18,7 +18,7 @@ class NodeNFTLand : public ItemOf<LandInfoData> {
   void Render() override;
 };
 
-// With all actions of the owner.
+// A row in the profile, with all actions of the plot's owner.
 class NodeProfileLand : public ItemOf<LandInfoData> {
  public:
   Ptr<Image> imgBg, imgColor;

@@ -47,7 +47,7 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
   haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
   SetText(txtHaveDst, haveValue);
-  SetVisible(btnExchange, true);  // until then, an amount can't be checked
+  SetVisible(btnExchange, true);  // hidden until the balance is known, which limits the amount
   ShowPrice();
 }
 

@@ -80,7 +80,7 @@ void PanelProfileResources::OnClickMint() {
     popup->Set(tabNetwork->selectedTab);
 }
 
-// For another kind of login. The page has no button for it at present.
+// Links a login of another provider. No button calls this at present.
 void PanelProfileResources::LinkAccount() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",

@@ -19,9 +19,10 @@ void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
 }
 
 void PopupDevPoint::Start() {
-  SetVisible(profileLand->btnDevPoint, false);  // it opens this window
+  SetVisible(profileLand->btnDevPoint, false);  // this button would open the same window again
   Listen("s/item/update", &PopupDevPoint::ShowItems);
-  ListenSuccess("/land/mylands", &PopupDevPoint::Render);  // also after a lost reply
+  // The plots are refetched after a lost reply, too.
+  ListenSuccess("/land/mylands", &PopupDevPoint::Render);
   ShowItems();
 }
 

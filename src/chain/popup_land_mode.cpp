@@ -14,7 +14,8 @@ void PopupLandMode::GoTo(int gx, int gy) {
   auto open = Handler::Detached([gx, gy] {
     if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
   });
-  // In the war, the player may be visiting his home world to look at his plots.
+  // During a visit the map is open already, and `Go` would end the visit. In a war, players visit
+  // their home world to see their plots.
   Data()->isVisitWorld ? open() : GameSceneManager::Go("Field", {}, open);
 }
 

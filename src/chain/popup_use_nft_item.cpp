@@ -28,7 +28,8 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
   nodeItem->SetData(item);
   if (auto row = Table::GetItemByCode(item->code)) SetText(txtTitle, Core::res()->GetItemName(row));
   SetText(txtTokenId, item->tokenId);
-  SetVisible(panelTokenId, !item->tokenId.empty());  // it has none until the transfer is complete
+  // A token has no id until its transfer is complete.
+  SetVisible(panelTokenId, !item->tokenId.empty());
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);
   SetText(txtStatus, status == Consts::ResourceNftStatus::gift

@@ -25,7 +25,7 @@ void PopupWalletInfo::Start() {
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupWalletInfo::OnInfo);
-  // for the nest's window behind this one, which doesn't do so itself
+  // Also updates the nest's window behind this one, which doesn't poll the counts itself.
   WalletManager::KeepCountsFresh(this);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));

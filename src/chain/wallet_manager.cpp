@@ -124,7 +124,8 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
 }
 
 void WalletManager::OnUnlink(const JSONObject& json) {
-  if (json["noAnswer"].Bool()) APIService::GetWalletInfo();  // it may have been done
+  // The wallet may have been unlinked although the reply was lost.
+  if (json["noAnswer"].Bool()) APIService::GetWalletInfo();
   if (json["result"].Bool()) SetAddress("");
 }
 

@@ -91,7 +91,7 @@ void CVCOverlayObject::AddGateArrows(const WorldObjectData& gate, Vec2 place) {
     auto* arrow = imgGateArea->node()->Clone(traZone.get());
     SetImage(arrow->Get<Image>(),
              "Image/img/battlemap/bg_c0" + std::to_string(continent) + "_arrow");
-    arrow->SetPivot({0.5f, 0.12f});  // its start is hidden by the gate
+    arrow->SetPivot({0.5f, 0.12f});  // the gate hides the arrow's start
     arrow->SetPosition(place);
     arrow->SetScale({1, 1, 1});
     arrow->SetRotation(turn);

@@ -115,8 +115,8 @@ void NodeCvCPointRewardBox::OnClickBox() {
     return popup->ViewItems(
         items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(share)));
   if (data->status != kReached) return popup->ViewItems(items);
-  // The row may be rendered again before the player has closed the window with the gains, so the
-  // page sends the claim.
+  // The list may replace this row while the window with the gains is open, so the page sends the
+  // claim.
   if (auto* page = node()->Above<PanelQuestCVC>())
     popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
 }

@@ -188,7 +188,8 @@ void PanelShrine::Tick() {
   if (!opened) return;
   if (!resting) return ShowSiege();
   const int64_t protection = Data()->GetRemainSec(startedSiege);
-  const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
+  // 0 while the site is just about to open.
+  const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);
   barStateTime->SetValue(ShieldStatus::ShareOfProtection(obj->param["shield"], left));

@@ -98,8 +98,9 @@ void PanelQuestCVC::Follow() {
 
 void PanelQuestCVC::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!chosen || request->param["rootEventId"].Str() != chosen->_id) return;  // an older event's
-  if (!json["result"].Bool()) return Enabled();                               // the war is over
+  // The reply is about an event that was selected before.
+  if (!chosen || request->param["rootEventId"].Str() != chosen->_id) return;
+  if (!json["result"].Bool()) return Enabled();  // the war is over
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
   StoreSeason(json);
   StoreInfo(json);
@@ -190,7 +191,7 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
 }
 
 void PanelQuestCVC::OnPointReward(const JSONObject& json, const Ref<cRequest>& request) {
-  // it may have been claimed before, or by this lost request
+  // the prize may have been claimed before, or by this request if its reply was lost
   if (!json["result"].Bool()) return FetchInfo();
   const std::string season = request->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)

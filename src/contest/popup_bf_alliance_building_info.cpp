@@ -49,7 +49,7 @@ void ShowList(const Ptr<ListView>& list, const List<List<float>>& bonuses) {
 void PopupBFAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a single tab is hidden
+  SetVisible(popupBase, false);  // the tabs are hidden while there is only one
   AddClick(btnTip, [this] {
     if (data) AllianceSite::ShowBonusTooltip(btnTip, data, PictureOf(data->code));
   });

@@ -35,7 +35,7 @@ void PopupCVCRanking::Start() {
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
   ShowWeeks();
-  // A season that was shown before is over.
+  // If the server refuses a season that was already shown, the season is over.
   const Handler end(this, [this] { isOver = shownWeek >= 0; });
   WatchQuery(
       panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },

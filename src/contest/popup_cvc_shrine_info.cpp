@@ -32,7 +32,7 @@ constexpr int kFirstGate = Consts::FoCode::cvc_gate_1;
 void PopupCVCShrineInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase, false);  // a single tab is hidden
+  SetVisible(popupBase, false);  // the tabs are hidden while there is only one
   AddClick(imgShrine->node(), [] {
     if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->ShowWarText();
   });

@@ -66,7 +66,8 @@ void Lifecycle::Tell(Node* node, void (Component::*what)(), const char* name) {
 }
 
 void Lifecycle::Created(Component* component) {
-  if (component->node_->ending_) return DestroyComponent(component);  // its object was destroyed
+  // The component's object was destroyed meanwhile.
+  if (component->node_->ending_) return DestroyComponent(component);
   for (auto& [type, kept] : Now().living)
     if (component->type_->Is(*type)) kept.list.push_back(component);
   if (Now().holding && component->node_->shown_)

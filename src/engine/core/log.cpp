@@ -12,7 +12,8 @@ int last_hook = 0;
 // A list of thousands may fail in each frame: repeated lines are printed once, with their number
 // when another line follows.
 void Print(const std::string& line) {
-  static auto& last = *new std::string;  // prints the rest at the end of the game
+  // Never destroyed, since lines are logged until the very end of the program.
+  static auto& last = *new std::string;
   static int again = 0;
   if (line == last) {
     again++;

@@ -67,7 +67,7 @@ class Json {
   void Remove(std::string_view member);
   Json Copy() const;  // a deep copy
 
-  bool operator==(const Json& other) const;  // the same content
+  bool operator==(const Json& other) const;  // true if both trees have the same content
 
  private:
   friend class JsonBuilder;

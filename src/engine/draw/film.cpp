@@ -158,7 +158,7 @@ void Film::Take(int moment, const std::function<void(const Sink&)>& draw) {
                           int(indices.size()), sizeof(int));
   });
   taken++;
-  if (!whole) return;  // its picture isn't loaded yet, so nothing was drawn
+  if (!whole) return;  // the figure's picture isn't loaded yet, so nothing was drawn
   shots_[size_t(moment)] = {page, all.x, all.y};
   all.x += width_ + 1;
 }

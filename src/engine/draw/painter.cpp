@@ -114,7 +114,7 @@ struct Painter::Work {
     std::vector<int> chosen;       // indices for a part of the screen
     SDL_Texture* shown = nullptr;  // texture on the renderer
     PixelVersion edition;
-    bool missing = false;  // it isn't loaded yet
+    bool missing = false;  // the texture isn't loaded yet
   };
   // the first `used` belong to this frame; the others keep their memory
   std::vector<Batch> batches;
@@ -131,7 +131,7 @@ struct Painter::Work {
   std::vector<SDL_Texture*> layers;
   // number of batches of earlier views, which may have a lower resolution
   size_t soft = 0;
-  SDL_Texture* fewer = nullptr;  // their target with a lower resolution
+  SDL_Texture* fewer = nullptr;  // the target of these batches, with a lower resolution
   int generation = 0;
   Vec2 size;
   Ref<Texture> white;
@@ -300,7 +300,7 @@ struct Painter::Work {
   SDL_Texture* base = nullptr;
   float scale = 1;
   SDL_Rect part{};     // part of the screen that is being drawn
-  bool whole = false;  // it is the whole screen
+  bool whole = false;  // `part` is the whole screen
   void Aim(SDL_Texture* target) {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);

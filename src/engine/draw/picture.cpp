@@ -43,7 +43,7 @@ struct Texture::Store {
     double time = -1;   // time of that frame
     bool seen = false;  // whether it was visible since it was loaded
     bool held = false;
-    bool behind = false;  // it is behind a window
+    bool behind = false;  // the picture is behind a window
   };
   Look looks[2];  // coloured and grey
   int generation = 0;
@@ -190,7 +190,7 @@ int frame = 1;
 
 void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
 
-// Whether the texture wasn't visible for so many seconds, and isn't about to be.
+// Whether the texture wasn't visible for this number of seconds, and isn't about to be.
 bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double seconds) {
   return look.shown && !texture.stays && !look.held && !look.behind && texture.store->Live() &&
          look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;
@@ -216,7 +216,7 @@ void ReleaseUnseen() {
     kept += size_t(texture->width) * size_t(texture->height) * 4;
     if (kept <= kSpare) continue;
     SDL_DestroyTexture(std::exchange(*shown, nullptr));
-    texture->store->solid = {};  // they are loaded again with the picture
+    texture->store->solid = {};  // the bits are loaded again with the picture
     released += size_t(texture->width) * size_t(texture->height) * 4;
     if (released < kMostAFrame) continue;
     last = 0;  // the rest follows in the next frame

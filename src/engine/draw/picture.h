@@ -18,7 +18,6 @@ struct Texture : Record {
   bool smooth = true;
   // keeps it on the renderer while it isn't visible, so that it can reappear at once
   bool stays = false;
-  // comes back
 
   // From a PNG or JPEG file; null if it can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);

@@ -164,7 +164,7 @@ class Scene {
   // with the full resolution.
   void World(Camera& camera) {
     size_t words = world_.size();
-    int few = 1;  // such as a castle that is being moved
+    int few = 1;  // number of sprites that may be above texts, such as a castle that is being moved
     for (size_t i = words; i-- > 0 && (world_[i].canvas || few-- > 0);)
       if (world_[i].canvas) words = i;
     for (size_t i = 0; i < world_.size(); i++) {

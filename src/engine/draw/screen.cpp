@@ -46,7 +46,7 @@ struct Window {
   bool copies_parts = false;  // the window keeps its picture, and changed parts are copied into it
   int whole_frames = 0;       // remaining frames to draw whole after a change of size
   double changed = -1;        // time at which most of the screen changed last
-  int changes = 0;            // such changes in a row
+  int changes = 0;            // number of consecutive frames with such a change
   double moved = -1;          // time at which the view moved last
   Sharpness sharpness;
   std::vector<uint8_t> shot;  // pixels of the last frame, if somebody has requested them

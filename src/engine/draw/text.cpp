@@ -88,7 +88,8 @@ void Text::Changed() {
   d.Forget();
   behind::Redraw(node());
   if (d.asked < 0) return;
-  // Most countdowns change their text, but not their size.
+  // A countdown mostly keeps its size when its text changes. Then the container isn't laid out
+  // again.
   Vec2 before = d.answer;
   if (ActiveAndEnabled() && Measure(d.asked) == before) return;
   NaturalSizeChanged();

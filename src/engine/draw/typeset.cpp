@@ -83,7 +83,7 @@ void TrackWholeFrames(PangoAttrList* attributes, size_t from, size_t to) {
 
 // Prevents breaks in "Lv.5", and in Korean words if `longest` letters fit into a line.
 void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) {
-  int left = 500;  // each costs the whole text a little
+  int left = 500;  // limits the attributes, since each makes the layout of the whole text slower
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
     if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
         g_ascii_isdigit(text[i + 1]))
@@ -111,7 +111,7 @@ void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
     constexpr std::string_view kMarks[] = {"“", "”", "…", "—"};
     return std::ranges::any_of(kMarks, [&](auto mark) { return text.substr(at, 3) == mark; });
   };
-  int left = 500;  // each costs the whole text a little
+  int left = 500;  // limits the attributes, since each makes the layout of the whole text slower
   for (size_t at = text.find('\xE2'); at < text.size() && left > 0;
        at = text.find('\xE2', at + 1)) {
     const size_t from = at;
@@ -474,7 +474,7 @@ void Typeset::Fit(Vec2 room) {
   Cut(wrap ? RoomFor(room.y) : 1);
 }
 
-// Cuts the text after so many lines, with "…" at the end.
+// Cuts the text after this number of lines, with "…" at the end.
 void Typeset::Cut(int lines) {
   PangoLayout* layout = layout_.get();
   int count = pango_layout_get_line_count(layout);
@@ -516,7 +516,7 @@ namespace {
 // A part of a line that can't be broken: its width without and with the following blank.
 struct Piece {
   float letters, all;
-  bool ends;  // it ends its paragraph
+  bool ends;  // the piece ends its paragraph
 };
 
 // A blank at the end of a line has no width, but gets one when the line is continued.

@@ -16,8 +16,8 @@ const XKeyEvent* KeyEventIn(const SDL_Event& event) {
   return x.type == KeyPress || x.type == KeyRelease ? &x.xkey : nullptr;
 }
 
-// SDL asks the input method about each key without Ctrl, so that it would get a plain letter: adds
-// it.
+// SDL passes its own modifiers to the input method. If they lack a Ctrl that the event has, the
+// input method would take a plain letter, so Ctrl is added for this event.
 int AddCtrlModifier(void*, SDL_Event* event) {
   static bool told = false;
   const XKeyEvent* key = KeyEventIn(*event);

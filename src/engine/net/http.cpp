@@ -188,7 +188,8 @@ class Client : public HttpClient {
       if (t->way) ways.insert(t->way);
     }
     for (const auto& way : ways) Move(way->multi);
-    // A new connection gets a reply, even if the sockets' old one is dead.
+    // A request with a new connection succeeds even if the sockets' connections are dead, so these
+    // are checked.
     for (auto& t : transfers_)
       if (std::exchange(t->connects, false)) SocketClient::Look();
     for (auto& t : transfers_)
@@ -290,7 +291,8 @@ class Client : public HttpClient {
       t.reply = {};  // never a partial body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
       if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
-      if (t.too_large && t.IsFile()) t.file->Restart();  // it can't be continued
+      // Discards what an earlier attempt has left of this file.
+      if (t.too_large && t.IsFile()) t.file->Restart();
       return;
     }
     if (!t.unsafe.empty()) {

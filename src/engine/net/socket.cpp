@@ -131,8 +131,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     const double now = SinceBoot();
     latest_ = now + patience_;
     if (!asked_) deadline_ = latest_;
-    // All connections share a line: while one receives data, the replies of others may be delayed.
-    // A connection that was opened later may use another line.
+    // All connections share the device's bandwidth: while one receives data, the replies of others
+    // may be delayed. A connection that was opened later may use another network.
     for (const auto& weak : Clients()) {
       auto one = weak.lock();
       if (one && one->asked_ && opened_ < one->looked_)
@@ -204,7 +204,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   double patience_ = 45, opened_ = 0, looked_ = 0;
   int attempts_ = 0;
   bool asked_ = false;  // a ping was sent
-  bool lost_ = false;   // it was connected before
+  bool lost_ = false;   // the client was connected before
 };
 
 // Processes all sockets, then checks their timeouts.

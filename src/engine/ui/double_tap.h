@@ -21,7 +21,8 @@ void Fulfilled(int tap, Next next = Next::kNothing);
 // price. Players need half a second to notice. Not for changes by the player himself, nor for a
 // window that is still opening.
 void MarkChanged(Node* object);
-void Leaves(Node* object);  // it disappears; if it reappears in the same frame, nothing has changed
+// The object disappears. If it reappears in the same frame, nothing has changed.
+void Leaves(Node* object);
 void Opens(Node* window);
 // A typed text was corrected, so that it isn't what the player expects.
 void MarkInputChanged();

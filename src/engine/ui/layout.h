@@ -54,7 +54,7 @@ class Grid : public Layout {
  public:
   Vec2 cell{100, 100};  // with a width of 0, the columns share the space
   int columns = 0;      // 0: as many as fit
-  int lines = 0;        // if it isn't 0, fills columns from the top with so many lines each
+  int lines = 0;        // if it isn't 0, fills columns from the top with this number of lines each
   Vec2 Needed(float width = 0) override;
   void Place() override;
 

@@ -95,8 +95,8 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   bool is_layout = a.type && a.type->Is(layout);
   bool outside = a.Flag("outside");
   bool placed_by_parent = around && around->Is(layout) && !outside;
-  if (around && around->Is(scroll) && is_layout && !a.Has("at"))
-    a.Default("at", "top");  // its height is that of its content, which is scrolled
+  // A layout in a scrolling area is as high as its content, so it begins at the top.
+  if (around && around->Is(scroll) && is_layout && !a.Has("at")) a.Default("at", "top");
 
   Axis x, y;
   ReadSides(a, x, y);

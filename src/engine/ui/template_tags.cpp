@@ -180,7 +180,7 @@ TagWork ReadLayout(Attributes& a) {
     else
       a.problems.push_back("align=\"" + word + "\"");
   }
-  // If its children keep their width, a column needs their alignment.
+  // By default, a column stretches its children, unless it aligns them.
   bool stretch = a.Flag("stretch", is_column && align.x == 0);
   bool mirror = !is_row || a.Flag("mirror", true);
   Vec2 cell = a.Pair("cell", {100, 100});

@@ -62,7 +62,7 @@ class Slider : public Touchable {
   float value_ = 0, min_ = 0, max_ = 1;
   bool dragging_ = false;
   float grip_ = 0;  // offset of the finger from the handle, as a share
-  Vec2 track_;      // its position at the last movement
+  Vec2 track_;      // position of the track at the last movement
 };
 
 // A text field that uses the system's input, so that accents and Korean can be typed. The text is
@@ -102,7 +102,7 @@ class Input : public Touchable {
   void Hear(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
   std::string Allowed(std::string_view words) const;
-  size_t Step(int letters) const;   // position so many letters from the caret
+  size_t Step(int letters) const;   // position this number of letters from the caret
   size_t Shown(size_t byte) const;  // position in the label's text
   size_t Typed(size_t shown) const;
   std::string ComposingShown() const;
