@@ -32,7 +32,7 @@ void PanelEmojiView::Follow() {
 }
 
 void PanelEmojiView::Render() {
-  constexpr float kGreetingDragon = -10;  // he leans to the right
+  constexpr float kGreetingDragon = -10;  // the dragon in this picture leans to the right
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data, frame));
   SetPositionX(imgEmoji->node(), data == "drago_hi" ? kGreetingDragon : 0);
 }

@@ -41,7 +41,7 @@ void Follow() {
     Grid::Clear();
     GameSceneManager::Move({float(loc.Get(1)), float(loc.Get(2))});
   }
-  Core::ui()->ClearPopups();  // they are about the old world
+  Core::ui()->ClearPopups();  // the open windows are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 

@@ -121,7 +121,8 @@ void FieldMenu::FollowNews() {
 
 void FieldMenu::Show() {
   pointer::ViewChanged();
-  if (auto* find = Find<PanelFind>()) find->Fold();  // its buttons would cover the menu
+  // The buttons of the search would cover the menu.
+  if (auto* find = Find<PanelFind>()) find->Fold();
   panelSkillList->HideSKills();
   SetActive(true);
   SetVisible(panelEmojiTooltip, false);

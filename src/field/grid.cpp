@@ -258,7 +258,7 @@ void Grid::ClearTiles() {
 }
 
 void Grid::Clear() {
-  // it is about an object that is being removed
+  // The menu may be about an object that is being removed.
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   ClearTiles();
   foIdMap.clear();

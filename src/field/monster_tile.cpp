@@ -24,7 +24,7 @@ FIELDS(MonsterFortressTile, LabelTile, goUI, txtState, txtStateTime, barStateTim
 
 namespace {
 
-// It has a storm and a shield with several layers.
+// The giant Gargantua, the only monster with a storm and a shield of several layers.
 constexpr int kGiant = Consts::FoCode::monster_gargantua;
 
 // Name of the figure for a code. Several codes share one.

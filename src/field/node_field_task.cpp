@@ -115,7 +115,7 @@ void NodeFieldTask::Render() {
   SetText(txtLocation, "X:" + loc[1].Str() + " Y:" + loc[2].Str());
   SetVisible(btnReturn, stays);
   if (code == Task::march || code == Task::march_return) ShowSpeedUp(true);
-  // it waits before a contested site
+  // troops wait before a contested site until it opens
   const bool waits = data->param["marchType"].Int() == March::battle;
   const char* state = code == Task::support             ? (waits ? "reserved" : "supporting")
                       : data->IsBuildAllianceBuilding() ? "build alliance building"

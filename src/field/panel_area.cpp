@@ -124,7 +124,8 @@ void PanelArea::OnClickLandMode() {
 
 void PanelArea::OnClickFieldMode() {
   if (!Core::ui()->Get<PopupLandMode>()) return;
-  Core::ui()->ClosePopup<PopupWorldMap>();  // it would stay behind the window of lands
+  // The map of the world would stay behind the window of plots.
+  Core::ui()->ClosePopup<PopupWorldMap>();
   Core::ui()->ClosePopup<PopupLandMode>();
 }
 
@@ -136,7 +137,7 @@ void PanelLocationInfo::Start() {
   // A bookmark may also change in the list of all, or with a lost reply.
   for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove", "/kingdom/enter"})
     Listen(change, &PanelLocationInfo::Render);
-  Listen("s/field/object/update", &PanelLocationInfo::Render);  // its owner may have a new name
+  Listen("s/field/object/update", &PanelLocationInfo::Render);  // the owner may have a new name
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {

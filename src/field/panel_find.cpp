@@ -134,7 +134,8 @@ void PanelFind::StartSearch(int code, int level, int item) {
   sought = {};
   const int here = CodeInThisWorld(code);
   auto found = FindNear(Grid::center, here, level, item);
-  // The story's monsters are only at home.
+  // An object without a code of its own for wars, such as a monster of the story, exists only at
+  // home.
   if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
   if (found.empty() && SocketIOField::instance()->IsLoadingZones()) {

@@ -199,7 +199,8 @@ void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) 
   if (own) home = copy;
 }
 
-// It also opens the castle's place. The other marks are below those signs.
+// Handles taps on the castle's mark, which is above the signs of shrines. The other marks are below
+// these signs, so the window handles them last.
 bool OverlayObject::OnTap(Vec2) {
   return home && Core::ui()->Get<PopupWorldMap>()->FollowMark({home.get()});
 }

@@ -131,7 +131,7 @@ void ResourceTile::Unselect() {
 Ptr<SpineObject> ResourceTile::ShowResourceState(const Ptr<SpineObject>& current,
                                                  const std::string& asset, bool flag) {
   auto state = ShowState(current, asset, flag, {});
-  if (state) state->node()->SetScale(0.5f);  // its size is made for castles
+  if (state) state->node()->SetScale(0.5f);  // the figure's size is made for castles
   return state;
 }
 

@@ -155,7 +155,8 @@ void SiteTile::ShowTime() {
   if (!shield) return;
   if (!safe) return ShowAttackTime();
   const int64_t protection = Data()->GetRemainSec(startedSiege);
-  const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
+  // 0 while the site is just about to open.
+  const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true);
   barStateTime->SetValue(ShieldStatus::ShareOfProtection(shield, left));

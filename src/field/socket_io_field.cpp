@@ -108,7 +108,7 @@ void ShowUnexpectedWorld(int world) {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
     if (screen) screen->AwaitFirstZone();
   }
-  Core::ui()->ClearPopups();  // they are about the old world
+  Core::ui()->ClearPopups();  // the open windows are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
@@ -392,7 +392,7 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   if (!IsOutsideSubscribedZones(*fo)) {
     if (!UpdateFieldObject(fo)) return;
   } else if (known) {
-    Grid::RemoveMap(known);  // it has moved out of view
+    Grid::RemoveMap(known);  // the object has moved out of view
   }
   NoteUpdate(fo->_id);
   Grid::RenderTiles();

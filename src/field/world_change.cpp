@@ -86,11 +86,11 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
   OpenWorld(loc[0]);
-  Core::ui()->ClearPopups();  // they are about the old world
+  Core::ui()->ClearPopups();  // the open windows are about the old world
 }
 
 void WorldChange::OnResync(int home) {
-  // otherwise the map changes by itself
+  // while the map is open, it changes to the new world by itself
   if (home != Home() && !OnMap()) GameSceneManager::GoField();
 }
 

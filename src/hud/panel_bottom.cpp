@@ -104,7 +104,7 @@ void PanelBottom::LoadEarlierLines() {
     APIService::ChatLogs(ChatState()->channel, false);
 }
 
-// The player may be in another world or alliance by now.
+// Selects the channel of the player's current world or alliance, and shows its lines.
 void PanelBottom::OnChangeChannel() {
   auto chat = ChatState();
   if (Data()->kingdom)

@@ -117,7 +117,7 @@ void NodeNeedBuilding::Select() {
   int position = best->position;
   auto slot = city->GetBuilding(position);
   if (data->GetBuildingInTask(code, position)) {
-    // It can't be upgraded while research or training runs inside.
+    // While research or training runs inside, the building can't be upgraded.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
     return city->LeadTo(slot);
   }

@@ -40,7 +40,7 @@ class objBuilding : public UI {
   void OnTaskClaimedResearch();
   void OnTutorialTaskUpdate();
   float HeightAbovePosition() const;  // height of the building above its position
-  float HeightWithSign() const;       // the same with sign and bubble
+  float HeightWithSign() const;       // `HeightAbovePosition` with sign and bubble
 
   void Start() override;
   void Render() override;

@@ -54,7 +54,8 @@ void PopupBuildingLevelUp::Start() {
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
-  // Replaces the upgrade buttons, so that a quick tap doesn't start the next level.
+  // During an upgrade, this button replaces the two above, so that a quick tap doesn't start the
+  // next level.
   AddClick(btnBoost, [this] {
     const int place = position;
     Hide();

@@ -40,7 +40,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void Compute();
   void RenderTime();
   void OnClickUpgrade();
-  void UpgradeAtOnce(int agreed);  // for at most so many crystals
+  void UpgradeAtOnce(int agreed);  // spends at most `agreed` crystals
   void Upgrade(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);

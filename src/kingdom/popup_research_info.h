@@ -46,7 +46,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void RefreshTime();
   void OnClickSkill(int code);
   void OnClickResearch();
-  void LearnAtOnce(int agreed);  // for at most so many crystals
+  void LearnAtOnce(int agreed);  // spends at most `agreed` crystals
   void OnClickBoost();
   void OnClickCancel();
   void StartResearch(bool now);

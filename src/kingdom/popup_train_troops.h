@@ -81,7 +81,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnClickPromote();
   void OnClickPromoteCancel();
   void OnClickSwap();
-  void TrainAtOnce(int agreed);  // for at most so many crystals
+  void TrainAtOnce(int agreed);  // spends at most `agreed` crystals
   void Send(bool instant);
   void OnClickCancelTask();
   void CountTroops();

@@ -28,7 +28,7 @@ using Fo = Consts::FoCode;
 
 bool IsContested(int code) { return Fo::IsShrine(code) || Fo::IsCvCFortress(code); }
 
-// What stands on the march's target, as far as the map knows it.
+// The code of the object at the march's target, as far as the map knows it.
 int TargetCode(const Ref<cRequest>& request) {
   const Json place = request ? request->param["toLoc"] : Json();
   return Grid::GetMap(place[1].Int(), place[2].Int())->code;

@@ -217,7 +217,8 @@ void MarchAttack::PlayEffect() {
 
 void MarchAttack::SetMonster(const Ptr<LabelTile>& m) {
   if (!m || m == monster) return;
-  if (monster) monster->PlayMonsterIdle();  // it is reused for another one
+  // This march attacks another monster now, whose tile is `m`.
+  if (monster) monster->PlayMonsterIdle();
   monster = m;
   monster->PlayMonster("atk", (rotfix + 180) % 360);
 }

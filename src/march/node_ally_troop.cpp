@@ -143,7 +143,8 @@ void NodeProfileTroops::Render() {
   Fold(*this, goLower, traImgToggle, 116, 252);
   SetText(txtLoc, StringUtil::Loc2XY(data->toLoc));
   const bool gathers = data->marchType == March::gather || data->marchType == March::gathering;
-  const bool waits = data->marchType == March::battle;  // it waits before a contested site
+  // Troops wait before a contested site until it opens.
+  const bool waits = data->marchType == March::battle;
   struct {
     const char *icon, *text;
   } look{};

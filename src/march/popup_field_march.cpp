@@ -237,7 +237,7 @@ void PopupFieldMarch::NoAniHide() {
 
 void PopupFieldMarch::Hide() {
   if (node()->destroyed()) return;
-  if (question) question->Hide();  // its subject has changed
+  if (question) question->Hide();  // the dialog belongs to this window
   if (frame) frame->SetVisible(true);
   if (obj) obj->Unfocus();
   MainPopup::Hide();
@@ -327,8 +327,10 @@ void PopupFieldMarch::CheckTarget() {
     Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
-  const bool turned = IsFriendly() != wasFriendly;          // its owner has changed his alliance
-  if (turned || (wasOnMap && !Grid::HasMap(obj))) Fetch();  // it may only be out of view
+  // The target's owner has joined or left the player's alliance.
+  const bool turned = IsFriendly() != wasFriendly;
+  // The target may be gone, or only out of view.
+  if (turned || (wasOnMap && !Grid::HasMap(obj))) Fetch();
 }
 
 // --- drawing

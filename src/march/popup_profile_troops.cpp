@@ -39,7 +39,7 @@ void PopupProfileTroops::Start() {
       Values({"Image/Icon/icon60_troop", "Image/Icon/icon60_kingdom", "Image/Icon/icon60_field"}));
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
-  // Also gets the reply after the player has dismissed troops.
+  // Not only for the query below: dismissing troops refetches this list, too.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   // Losses, marches that arrive, and bonuses.
   for (const char* news : {"s/troop/update", "s/task/update", "s/boost/update"})

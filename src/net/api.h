@@ -21,13 +21,13 @@ struct Query : Ref<cRequest> {
   explicit Query(const Ref<cRequest>& queued) : Ref(queued) {}
 };
 
-// Costs or changes something, so that nobody sends it again by himself.
+// Costs or changes something, so it is never sent again automatically.
 struct Mutation : Ref<cRequest> {
   Mutation() = default;
   explicit Mutation(const Ref<cRequest>& queued) : Ref(queued) {}
-  // Sends along what the player has read that this costs. The price may change on the way, as when
-  // a bonus ends: when the server would take more, it refuses, and the player reads the new price.
-  // `goods`: what it takes besides crystals.
+  // Adds the price that the player has read. The price may change meanwhile, as when a bonus ends:
+  // if the server would take more, it refuses, and the player reads the new price. `goods`: what
+  // the mutation takes besides crystals.
   Mutation WithShownPrice(int64_t crystals, const List<Ref<NeedsItems>>& goods = {}) const;
 };
 

@@ -1,4 +1,4 @@
-// Requests about what stands on the map. `net/api.h` tells what they have in common.
+// Requests about objects on the map. `net/api.h` tells what they have in common.
 #pragma once
 
 #include "net/api.h"

@@ -7,7 +7,7 @@
 namespace ostravel::APIService {
 
 Query EnterKingdom();
-// The same on the title, where a lost request leaves it to the player to try again.
+// Enters the kingdom from the title. If the reply is lost, the player can try again there.
 Mutation EnterKingdomOnce();
 Mutation TutorialFinish(const std::string& code);
 Query TaskAll();

@@ -18,7 +18,7 @@ Query EventList();
 Query EventListClosed();
 Query EventInfo(const std::string& rootEventId);
 Mutation EventClaim(const std::string& eventId, const std::string& eventTargetId, int code);
-// Gives items away for a reward; without an amount once.
+// Exchanges items for a reward: once, or as often as `amount` allows.
 Mutation EventExchange(const std::string& eventId, const std::string& eventTargetId, int code,
                        const std::optional<int>& amount);
 Query EventRanking(const std::string& rootEventId, int idx, int type);

@@ -6,8 +6,8 @@
 
 namespace ostravel {
 
-// Pushes of map and chat, and those that the game raises itself, come without a record: what they
-// brought is in the store already.
+// Pushes of map and chat, and events that the game publishes itself, have no record: the state
+// already contains the change.
 class EventManager : public Component {
  public:
   static Ptr<EventManager> instance;

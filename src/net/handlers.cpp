@@ -34,8 +34,8 @@ auto& Refusals() {
   return all;
 }
 
-// What the city needs from the start is retried until it is there: otherwise quests or chat would
-// be missing until the next reconnect.
+// Queries that the city needs from the start are retried until they are answered once: otherwise
+// quests or chat would be missing until the next reconnect.
 void RetryUntilLoaded(const std::string& path, const Json& reply, const Ref<cRequest>& request) {
   auto data = Data();
   if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;

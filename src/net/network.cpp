@@ -148,7 +148,7 @@ bool Network::IsInDoubt() { return instance->mutations.IsAnyInDoubt(); }
 
 void Network::UnlockAfterResync() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
-  auto asked = instance->open;  // suspended ones may never be answered
+  auto asked = instance->open;  // requests that wait for a captcha may never be answered
   std::erase_if(asked, [](const auto& one) { return one->isSuspended; });
   instance->mutations.UnlockAfter(asked);
 }

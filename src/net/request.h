@@ -24,7 +24,7 @@ struct cRequest : Record {
   bool isQuery = false;  // changes nothing, so it may be retried
   bool isStale = false;  // a push came since it was sent: refetch it after its reply
   bool isMutation = false;
-  // What a mutation does, which decides how soon the player may repeat it (see tap_guard.h).
+  // The effect of a mutation, which decides how soon the player may repeat it (see tap_guard.h).
   enum Effect {
     kPays,      // costs or changes something: nothing more until the result is in view
     kConsumes,  // uses up a pile of one kind, such as speed-ups: quick taps may take more of it
@@ -37,7 +37,7 @@ struct cRequest : Record {
   bool isSuspended = false;  // refused, but may be sent again (see Network::Suspend)
   JSONObject captcha;        // proof that a person plays, if the server asked for one
   JSONObject price;          // the price that the player saw (see Mutation::WithShownPrice)
-  bool doubted = false;      // its window runs a resync
+  bool doubted = false;      // the window that sent the request runs a resync
   // PendingMutations::count when the request was sent. The reply doesn't include later mutations.
   int before = 0;
   bool isRefetched = false;  // sent again because a push made its reply stale

@@ -50,7 +50,7 @@ void PanelEnchantSkin::Wake() {
 void PanelEnchantSkin::SetSkins(const JSONObject& json, bool afterEnchant) {
   skins = Skins::Read(json);
   const std::string chosen = selectedItem ? selectedItem->_id : "";
-  selectedItem = nullptr;  // it may be combined with others on another page
+  selectedItem = nullptr;  // the skin may be used up on the page that combines skins
   List<Ref<ItemData>> fitting;
   int at = 0;
   for (auto& skin : skins) {

@@ -34,7 +34,7 @@ void SweetItem::CheckSquareBelow() {
   for (Vec2 way : {down - side, down + side}) {
     const Ptr<Square> next = square->GetNeighbor(way);
     if (!next || !next->IsFree() || next->item || next->IsItemAbove()) continue;
-    // it gets its pieces from above
+    // the next cell gets its pieces from above
     if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;
     return ReplaceCurrentSquareToFalling(next);
   }

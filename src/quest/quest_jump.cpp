@@ -65,7 +65,7 @@ void JumpToField(int resource) {
                 : Fo::mine_food);
 }
 
-// The target of such an event determines what gives points.
+// Opens the place where points are earned. `target` tells the action that counts.
 void JumpForPoints(int target) {
   constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
   if (target == kTraining) CityJump::OpenTraining(Consts::TroopCode::militia);

@@ -12,7 +12,8 @@ constexpr const char* kGuest = "ck_guest_uid";
 // elsewhere.
 constexpr const char* kShared = "ck_guest_uid_shared";
 
-std::string server;  // host of the server; "" uses the oldest names
+// Host of the server; "" for the names without a server, which the oldest versions used.
+std::string server;
 
 std::string Named(const char* key) { return server.empty() ? key : key + ("_" + server); }
 

@@ -7,8 +7,9 @@
 namespace ostravel {
 
 struct LoginKeys {
-  // `files`: the address of the static files in a profile that the player chose, "" with a built-in
-  // one. Built-in profiles and servers on this machine share the oldest names.
+  // Selects the stored credentials. `files` is the address of the static files in a profile that
+  // the player chose, or "" with a built-in profile. Built-in profiles and servers on this machine
+  // share the names that the oldest versions used.
   static void ChooseServer(const std::string& files);
   static std::string Token();  // name of the stored secret
   // The key to the guest's kingdom, created on first use. It is saved before a server gets it,

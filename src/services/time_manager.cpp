@@ -32,7 +32,8 @@ void TimeManager::Invoke(Handler handler, float time) {
   data->delay = time;
   data->handler = std::move(handler);
   handlers.Add(data);
-  constexpr float kMovement = 1;  // longer waits may end up to so many seconds late
+  // Seconds; frames continue during shorter waits, so that these end on time.
+  constexpr float kMovement = 1;
   if (time < kMovement) loop::KeepAwake(time);
 }
 

@@ -42,7 +42,7 @@ class NodePackage : public PackageRow {
   void ShowLimit();
 };
 
-// Available from a VIP level on.
+// An offer that is available from a VIP level on.
 class NodePackageVIP : public PackageRow {
  public:
   Ptr<ListView> lstItems;
@@ -70,7 +70,7 @@ class NodePackageCrystal : public PackageRow {
   void Render() override;
 };
 
-// Available again each day, week or month. One of them is free.
+// An offer that is available again each day, week or month. One of them is free.
 class NodePackageLimited : public PackageRow {
  public:
   Ptr<Node> imgTitleBg;
@@ -98,7 +98,7 @@ class NodePackageLimited : public PackageRow {
   void OnPkgFree(const JSONObject& json);
 };
 
-// Pays something each day.
+// A subscription, which pays something each day.
 class NodePackageSubscription : public PackageRow {
  public:
   Ptr<Image> imgTitle;

@@ -38,7 +38,7 @@ class ChatLines : public ListView {
   bool IsBottom();
   // distance by which the list is pulled beyond its upper end
   float PulledBy() const { return -Scrolled(); }
-  // Whether the wheel was turned there since the last call, to request older lines.
+  // Whether the wheel was turned at the upper end since the last call, to request older lines.
   bool WasWheelTurned() const;
 
   void LateFrame() override { Show(); }  // after the list has moved in this frame

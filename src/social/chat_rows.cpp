@@ -225,7 +225,7 @@ void NodeChatEmoji::Blink() {
 }
 
 void NodeChatEmoji::Render() {
-  constexpr float kGreetingDragon = -16;  // he leans to the right
+  constexpr float kGreetingDragon = -16;  // the dragon in this picture leans to the right
   if (restX == 0) restX = imgEmoji->node()->position().x;
   const std::string id = data->emoji();
   SetPositionX(imgEmoji->node(), restX + (id == "drago_hi" ? kGreetingDragon : 0));

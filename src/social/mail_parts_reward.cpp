@@ -49,7 +49,7 @@ void PanelMailResource::Render() {
   List<int64_t> amounts(data->transport.begin(), data->transport.end());
   if (data->type == kStores) {
     amounts = data->resources;
-    amounts.resize(kStored);  // a report about a store has only these
+    amounts.resize(kStored);  // a report about stores has only food, wood, stone and gold
   }
   if (data->my) SetText(txtTitle, Common::GetI2Text("mail_resources_lost"));  // for an attacker
   for (int i = 0; i < uiResources.Count(); i++) uiResources[i]->SetData(i, amounts.Get(i));

@@ -43,7 +43,7 @@ void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
   ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
-  // with another alliance, there is another channel
+  // a new alliance has a channel of its own
   Listen("s/alliance/own", &PopupChat::FetchChannels);
   Listen("s/alliance/change", &PopupChat::FetchChannels);  // names may have changed
   AddClick(btnSend, &PopupChat::Submit);

@@ -30,7 +30,7 @@ class PopupLetter : public BackPopup {
   std::string begun;  // id of the draft
   List<Ptr<Input>> written;
   List<std::string> old;  // text that an earlier window may have sent
-  std::string posted;     // its subject
+  std::string posted;     // subject of the letter that may have been sent
   Time since;
   bool sent = false;
 };

@@ -23,7 +23,7 @@ void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
   SetButtonInteractive(btnShare, false);  // until a channel is selected
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
-  // with another alliance, there is another channel
+  // a new alliance has a channel of its own
   Listen("s/alliance/own", &PopupShare::FetchChannels);
   Listen("s/alliance/change", &PopupShare::FetchChannels);  // a friend may have another name
   Listen("s/chat/new", &PopupShare::OnChatNew);

@@ -223,7 +223,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     else
       treasures.Add(item);
   }
-  // It is also in the list of items, where some windows look up its level.
+  // The treasure is also in the list of items, where some windows look up its level.
   if (auto own = WithId(items, item->_id); own != items.end()) *own = item;
   for (auto& slot : equippedTreasures)
     if (slot->item && !item->_id.empty() && slot->item->_id == item->_id) {

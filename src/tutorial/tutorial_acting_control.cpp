@@ -270,7 +270,7 @@ void TutorialActingControl::ShowSpeech(const std::string& speaker, const std::st
 
 void TutorialActingControl::OnClickTalk() {
   if (!std::exchange(talking, false)) return;
-  ahead::Pin();  // it will be needed again soon
+  ahead::Pin();  // the talk's pictures are needed again soon
   SetVisible(goTalk, false);
   Next();
 }

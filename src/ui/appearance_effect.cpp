@@ -57,7 +57,7 @@ Sequence AppearanceEffect::Appear(float delay) {
   group()->SetTouchable(true);
   Move();
   co_await RealSeconds(effectTime);
-  playing = kind == "fadeout";  // its end position isn't the original one
+  playing = kind == "fadeout";  // after a fadeout, the object must still be reset
 }
 
 void AppearanceEffect::Move() {

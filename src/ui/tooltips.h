@@ -81,7 +81,7 @@ class PanelTextTooltip : public TooltipBase {
   bool Closes() const override;
 };
 
-// What a building, research or treasure will give, alone or compared with the current values.
+// The gains of a building, research or treasure, alone or compared with the current values.
 class PanelAbilityInfo : public UI {
  public:
   Ptr<ListView> lstView;

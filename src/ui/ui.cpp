@@ -140,7 +140,8 @@ void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
   button->normal = Core::res()->Get<Sprite>(path);
   button->pressed = Core::res()->Get<Sprite>(path + "_on");
   button->disabled = Core::res()->Get<Sprite>(path + "_off");
-  for (auto& label : object->All<Text>()) {  // their outlines had the tone of the old colour
+  // The labels' outlines still have the tone of the old colour.
+  for (auto& label : object->All<Text>()) {
     auto style = label->style();
     style.outline_color = Color::Rgb(0x1C1210);
     label->SetStyle(style);

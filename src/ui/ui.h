@@ -159,15 +159,16 @@ class UI : public Component {
   void Mutate(const Ptr<Node>& area, F mutation, void (T::*handler)(A...), float alpha = 1) {
     Track({area, alpha, kAct}, mutation(), Bound(static_cast<T*>(this), handler));
   }
-  // What a screen shows as long as it is open, and only the server knows. The screen says it once,
-  // mostly at the end of Start:
+  // Keeps the data of a screen up to date while the screen is open. Called once, mostly at the end
+  // of Start:
   //
   //   WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
   //              &PanelAllyApply::OnList, {"s/alliance/member/new"});
   //
-  // It is queried at once, as by Query, and refetched after each of these events. The handler gets
-  // successful replies only; `refused` is called when the server refuses. As `query` is called each
-  // time, it asks for what is chosen by then, and replies to earlier choices are dropped.
+  // Sends the query at once, like Query, and again after each of these events. The handler gets
+  // successful replies only; `refused` is called when the server refuses. `query` is called each
+  // time, so that it can use the player's current selection. Replies for an earlier selection are
+  // dropped.
   template <ReturnsQuery F, class T, class... A>
   void WatchQuery(const Ptr<Node>& area, F query, void (T::*handler)(A...),
                   std::initializer_list<const char*> staleAfter = {}, Handler refused = {}) {

@@ -175,7 +175,7 @@ void UIManager::ClosePopup() {
   for (auto& popup : popups) {
     Node* container = popup->node()->parent();
     if (!container) continue;
-    // What is left from the last scene change is above the scene's own windows.
+    // Windows that are left from the last scene change are above the scene's own windows.
     std::pair<bool, int> here{container->parent() != scene, container->SiblingIndex()};
     if (here < place) continue;
     place = here;

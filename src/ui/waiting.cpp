@@ -149,7 +149,8 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
     if (!lost && one.request->isStale && one.manner.purpose == kRead) Resend(one);
 }
 
-// After a resync, what is watched is fetched once, and its area waits.
+// Remembers a query whose reply is shown, for the next resync. A watched query is remembered only
+// once, with its area.
 void UI::NoteShown(PendingRequest one) {
   if (one.manner.isWatched) {
     std::erase_if(shown, [](const PendingRequest& old) { return old.manner.isWatched; });
