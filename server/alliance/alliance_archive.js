@@ -6,16 +6,16 @@ const { requireAlliance } = require('../state/membership');
 const { HOUR, DAY } = require('../services/durations');
 
 const POLL_DURATIONS = [28800, 86400, 259200, 604800]; // seconds
-const RESULT_SHOWN = 3 * DAY; // A closed poll stays in the list for so long.
+const RESULT_SHOWN = 3 * DAY; // a closed poll stays in the list for this time
 const NEIGHBOUR_POLLS = [
   { topic: 'voteOnPlace', age: 5 * HOUR, time: POLL_DURATIONS[1] },
   { topic: 'voteOnHelp', age: 30 * HOUR, time: POLL_DURATIONS[2] },
   { topic: 'voteOnDay', age: 26 * HOUR, time: POLL_DURATIONS[1], votedByPlayer: true },
 ];
 
-// Creates the polls that neighbours start: backdated when a player joins an established alliance, from now on
-// once all old polls have expired. The texts are stored by their keys, so that each member reads them in his
-// own language.
+// Creates the polls that neighbours start. They are backdated, as if the alliance had been active before the player
+// joined, or start now with `startNow`. The texts are stored by their keys, so that each member reads them in his own
+// language.
 function createNeighbourPolls(kingdom, startNow = false) {
   const { game } = kingdom;
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {

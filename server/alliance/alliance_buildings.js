@@ -8,8 +8,8 @@ const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 const { isoDate } = require('../services/dates');
 
-// A burning building loses a point of durability per second for so long. Then the repair starts, which
-// restores one per second.
+// A burning building loses a point of durability per second for this time. Then the repair starts, which restores one
+// per second.
 const BURN_SECONDS = 1800;
 
 const ownerPlayers = (land, { param }) =>

@@ -9,7 +9,8 @@ const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = requir
 const { tables, columns, abilitiesOf, priceOfSeveral } = require('../state/tables');
 const { isoDate } = require('../services/dates');
 
-const NEIGHBOUR_DONATION = { seconds: 1200, points: 10 }; // Each neighbour donates so many points at this interval.
+// Each neighbour donates this many points at this interval.
+const NEIGHBOUR_DONATION = { seconds: 1200, points: 10 };
 const FIRST_LEVELS = tables.alliance_research.filter(({ level }) => level === 1);
 const SHOP_ITEMS = tables.item.filter(({ ap_2: price }) => price);
 // The goods with which a leading neighbour stocks the shop

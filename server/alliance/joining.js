@@ -14,7 +14,8 @@ const { markSeen } = require('../state/last_seen');
 const { requireAlliance, requireRank, requireSameWorld, pushToMembers } = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
 
-const FIRST_INVITATION = 10 * MINUTE; // A neighbour alliance invites a new player so long after his first login.
+// Time from a new player's first login to the invitation of a neighbour alliance
+const FIRST_INVITATION = 10 * MINUTE;
 const ANSWER_TIME = MINUTE; // how long neighbours take to answer
 const [ACCEPTED, DECLINED] = [1, 2];
 const INVITER_RANK = 2; // lowest rank that may invite

@@ -186,7 +186,8 @@ module.exports = {
       ({ _id, status }) => _id === ask.nftItemId && status === NftItemStatus.created,
     );
     POLYGON_KINDS.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
-    item.status = NftItemStatus.cancelled; // Its signing page may still be open, and is then refused.
+    // The signing page of this item may still be open, but signing is refused from now on.
+    item.status = NftItemStatus.cancelled;
     kingdom.give(...(item.paid || [item.itemCode, 1]));
     return itemList(kingdom, item.tokenType);
   },

@@ -23,12 +23,12 @@ const formulas = [
 ].map(name => require(`./formulas/${name}`));
 const areas = [require('./abilities'), ...formulas];
 
-// Words that no name may hold, as one pattern joined by |. Some are part of harmless ones: lords are called
-// Nazir, come from Scunthorpe, and are "nazik", polite, in Turkish.
+// Words that no name may contain, as one pattern joined by |. Some are part of harmless ones: lords are called Nazir,
+// come from Scunthorpe, and are "nazik", polite, in Turkish.
 const banwords =
   'fuck|\\bcunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazis?\\b|hitler|kill yourself';
 
-// Columns that are 0 or empty are left out: a row has them anyway.
+// Leaves out columns that are 0 or empty, since a row has these values by default.
 const slim = row =>
   Object.fromEntries(
     Object.entries(row).filter(([, value]) => value !== 0 && value !== '' && value !== false),

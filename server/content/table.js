@@ -4,8 +4,8 @@
 //     exports.daily = table('kind target amount points pays', [
 //       ['harvest', 'food', 5000, 15, { food_1k: 1, hourglass_5m: 1 }],
 //
-// `read` gives each row as an object, with codes in place of names, and refuses what doesn't fit. Which names may stand
-// in a column follows from the column's name: see CELLS.
+// `read` returns each row as an object, with codes in place of names, and refuses invalid cells. The name of a column
+// determines which names its cells may contain: see CELLS.
 const path = require('path');
 const codes = require('./codes');
 const { things, places, troops } = require('./names');
@@ -71,7 +71,8 @@ function strength(value) {
 }
 const abilities = cell => pairsOf(cell, ([name, value]) => [ability(name), ...strength(value)]);
 
-// A target is whatever a quest can be about, or a number. Researches have their names in their own table.
+// A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
+// their own table.
 let researches = {};
 const target = cell =>
   typeof cell === 'number'

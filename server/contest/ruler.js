@@ -94,8 +94,8 @@ class Reign extends Persistent {
     person.look.titleCode = this.titleOf(person);
     person.refreshStats?.();
     this.world.refreshCastle(person);
-    // The map's update isn't enough: the city's client takes news of the own castle for a move, and switches
-    // to the map.
+    // A player in the city needs a push of his own: his client would take the map's update for a move of his castle,
+    // and switch to the map.
     person.push?.('/kingdom/title/update', { titleCode: person.look.titleCode });
   }
   removeTitle(person) {

@@ -38,11 +38,11 @@ const PLACES = {
   407: [4, 1],
   408: [3, 0],
 };
-const TERRITORY = 24; // a shrine's territory: so many cells to each side
+const TERRITORY = 24; // cells to each side that belong to a shrine's territory
 const TIMES = { rest: 120, open: 120, count: 60 };
 const ARRIVAL_SECONDS = 40; // A neighbour's army arrives after 40 to 80 seconds.
 const ATTACK_PAUSE = 45000;
-const PLAYER_SITE_PAUSE = 1200000; // the same for a site that players hold
+const PLAYER_SITE_PAUSE = 1200000; // the pause between attacks on a site that players hold
 const FREE_SHRINES = [104, 303, 402, 406]; // shrines without a first holder
 const DEFAULT_TAX = 10;
 
@@ -133,7 +133,8 @@ const pushToPlayers = (siege, event, more) => {
 
 function onTaken(siege, before) {
   const { land, side } = siege;
-  // Without a history, nobody held the shrine before: an alliance that was dissolved leaves one.
+  // If a site without a holder has a history, its former alliance was dissolved. Only a site without a history counts
+  // as taken for the first time.
   if (side && (before || !siege.history.length))
     pushToPlayers(siege, before ? '/shrine/siege' : '/shrine/siege/first', {
       oldAllianceName: allianceName(siege, before),

@@ -40,8 +40,9 @@ function updateHealing(kingdom, game) {
 
 const hasWounded = kingdom => updateHealing(kingdom, kingdom.game).wounded.length > 0;
 
-// Removes fallen troops from the kingdom and puts most of them into the hospital. Of those who fell outside, the others
-// die, and so do all for whom it has no room; at home it always has room. Returns the wounded and dead of each kind.
+// Removes fallen troops from the kingdom. Most are wounded and go to the hospital; the others die. At home the
+// hospital always has room, but after fights elsewhere those for whom it has none die, too. Returns the wounded and
+// dead of each kind.
 function admitWounded(kingdom, hurt, isHome) {
   const { b } = updateHealing(kingdom, kingdom.game);
   const share = Math.min(

@@ -47,8 +47,9 @@ stageActions.arrive = (marchControl, march) => {
   if (marchType === MarchType.support && stands && (!siege || siege.isHeldBy(person)))
     return marchControl.stationTroops(march, work);
   const scouts = marchType === MarchType.spy && stands && (!free || siege || target.param.building);
+  // The shield may have been raised since the march started
   const fights =
-    stands && [MarchType.attack_monster, MarchType.battle].includes(marchType) && !target.occupied?.shield; // it may have been raised since the march started
+    stands && [MarchType.attack_monster, MarchType.battle].includes(marchType) && !target.occupied?.shield;
   if (scouts) reportScouting(marchControl, person, target);
   else if (!fights) reportFailure(marchControl, march);
   if (!fights || isVictimOffline(marchControl, march)) return marchControl.returnHome(march);

@@ -23,7 +23,7 @@ const {
   recallInactiveGuards,
 } = require('./fights');
 
-const STOCK = 1200; // a neighbour has so much of each resource, times his level squared
+const STOCK = 1200; // amount of each resource in a neighbour's castle, to be multiplied by his level squared
 const RECOVERY = 6 * HOUR; // of a neighbour's troops
 
 function supportMarches(marchControl, { supports = [] }) {

@@ -41,7 +41,8 @@ const INVASIONS = {
   },
 };
 const MOST_PRIZES = 9; // in a week; the invasion that exceeds this still pays in full
-const BEARABLE = 1.5; // if all waves together have so many times the defenders' strength, less than half of them fall
+// If all waves together are at most this many times as strong as the defenders, less than half of these fall
+const BEARABLE = 1.5;
 
 const isOpen = ({ param }) => param.status === 1;
 const hasRested = (game, { param }) =>

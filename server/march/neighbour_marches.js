@@ -33,7 +33,7 @@ class NeighbourMarches extends Persistent {
       this.sendSomewhere(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
-  // The same for all zones that are being viewed, after the machine has slept
+  // Starts marches again in all zones that are being viewed, after the machine has slept.
   restartMarches() {
     const { zonesSeen, game, world } = this.land;
     this.startMarches([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));

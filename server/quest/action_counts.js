@@ -122,7 +122,7 @@ function countsSince(kingdom, period) {
   return name => (kingdom.actionCounts[name] || 0) - (before[name] || 0);
 }
 
-// The current day or week (from Monday): its number, its name for `countsSince`, its begin and its end
+// The current day or week (from Monday): its number, its name for `countsSince`, its start and its end
 function periodOf(kind, now) {
   const [length, first] = { daily: [DAY, 0], weekly: [7 * DAY, 4 * DAY] }[kind];
   const turn = Math.floor((now - first) / length);
@@ -132,7 +132,7 @@ const currentWeek = game => periodOf('weekly', game.now()).turn;
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.periods = new Map(); // copies of actionCounts from the begin of each period
+    kingdom.periods = new Map(); // copies of actionCounts from the start of each period
   },
 });
 

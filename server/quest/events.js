@@ -146,9 +146,11 @@ function updateEvents(kingdom) {
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
   closeEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
-  for (const event of contests) countsSince(kingdom, stageId(event, currentStage(kingdom, event))); // starts the period, so that power counts from its begin
+  // Starts the period, so that power counts from its start
+  for (const event of contests) countsSince(kingdom, stageId(event, currentStage(kingdom, event)));
+  // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
-    if (event.start <= kingdom.game.now()) countsSince(kingdom, periodOf(event)); // the same for the war's events
+    if (event.start <= kingdom.game.now()) countsSince(kingdom, periodOf(event));
   updatePowerCounts(kingdom);
   giveEarnedPieces(kingdom);
   for (const event of contests) stagePoints(kingdom, event, currentStage(kingdom, event));

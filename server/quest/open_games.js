@@ -1,5 +1,5 @@
 'use strict';
-// The treasure hunt and the wheel are always open. The reply has the begin and end of the current week or day.
+// The treasure hunt and the wheel are always open. The reply has the start and end of the current week or day.
 const { periodOf } = require('./action_counts');
 const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');

@@ -16,8 +16,8 @@ const countedActions = deeds => ({
   recruits: deeds('train'),
 });
 
-// Rates depend on the kingdom's production and barracks, so that a month of play is enough for the whole market in
-// small and large kingdoms.
+// The pieces for a harvest depend on the kingdom's production, and those for recruits on its barracks, so that a
+// month of play is enough for the whole market in small and large kingdoms.
 const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // production of four fields of level 1
 const piecesPerAction = kingdom => ({
   hunts: 4,

@@ -140,7 +140,7 @@ function translateGame(game) {
   return game;
 }
 
-// The same for the players in a file of the first format
+// Translates the names in a file of the first format, which has only players.
 function translatePlayers(players) {
   for (const { kept, user } of players) {
     rename(kept, members.Kingdom);

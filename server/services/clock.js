@@ -94,7 +94,7 @@ class Clock {
       this.runTimer(next);
     }
   }
-  // The same, but logs the errors of timers and continues.
+  // Like `runUntil`, but logs the errors of timers and continues.
   keepRunningUntil(until) {
     while (this.clock < until) this.runLogged(() => this.runUntil(until));
   }

@@ -260,7 +260,7 @@ function addEarlierLines(kingdom, channel) {
     chat.addLine(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
     const { talks: latest, until } = worldTalkState(kingdom);
-    // excludes the talk that his own arrival has started
+    // The lines of a talk that is still going on appear by themselves, so the history ends with the talk before.
     const talks = until > game.now() ? latest - 1 : latest;
     const [one, two, three] = sameLanguageNeighbours(kingdom);
     phrase(one, 'question', 2 * talks, 50);

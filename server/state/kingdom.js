@@ -63,7 +63,7 @@ const amountsByCode = amounts =>
  * @property {{last: number, inRow: number}} days - state: last day of play, and how many in a row
  * @property {number[]} reddots - state: numbers of the red dots, by ReddotIdx
  * @property {object} actionCounts - quest: how often the player has done each kind of action
- * @property {Map<string, object>} periods - quest: copies of actionCounts from the begin of days, weeks and events
+ * @property {Map<string, object>} periods - quest: copies of actionCounts from the start of days, weeks and events
  * @property {Set<number>} quests - quest: codes of claimed quests
  * @property {Set<number>} reached - quest: codes of complete quests that aren't claimed
  * @property {Map<number, string>} shownQuests - quest: quests as last pushed
@@ -333,8 +333,8 @@ class Kingdom extends Persistent {
     return this.buffs.map(({ row, ...shown }) => shown);
   }
 
-  // What the kingdom lacks of a price: `short` and `wanted` for the four resources, `lacking` for items. `wanted` has
-  // the full amounts of resources that aren't enough.
+  // The missing part of a price: `short` has the missing amounts of the four resources, `wanted` the full amounts of
+  // those that aren't enough, and `lacking` the missing items.
   shortfall(list) {
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];

@@ -23,9 +23,9 @@ const { distance } = require('./land');
  * @property {number} marchType - march: MarchType
  * @property {number} state - march: MarchState, the current stage
  * @property {number} time - march: seconds of the current stage
- * @property {string} startTime - march: begin of the current stage
+ * @property {string} startTime - march: start of the current stage
  * @property {string} endTime - march: its end
- * @property {number} attackTime - march: seconds of a fight at the begin of the way home
+ * @property {number} attackTime - march: seconds of a fight at the start of the way home
  * @property {{code: number, amount: number}[]} troops - march
  * @property {boolean} isRally - march: the leader's march of a rally
  * @property {boolean} useBoost - march: its speed was doubled

@@ -164,7 +164,7 @@ function fightInWar(lord) {
       outcomes.push(lord.findBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
   return outcomes;
 }
-// Recalls gatherers at the begin of a visit; `gather` sends them out at its end.
+// Recalls gatherers at the start of a visit; `gather` sends them out at its end.
 const recallGatherers = lord => lord.recallAll();
 function sendGatherers(lord) {
   const { kingdom } = lord;

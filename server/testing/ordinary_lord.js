@@ -111,14 +111,14 @@ class OrdinaryLord {
   outcomeOf(path, json) {
     return this.ask(path, json).refused || true;
   }
-  // Goes offline, and returns so many days after the start.
+  // Goes offline, and returns this number of days after the start.
   comeOnlineAt(days) {
     this.game.isConnected = () => false;
     this.game.runUntil(START + days * DAY);
     this.game.isConnected = () => true;
     this.ask('/kingdom/enter');
   }
-  // Stays online and sends a query each minute while the condition is true, but at most so many minutes.
+  // Stays online and sends a query each minute while the condition is true, but for at most `most` minutes.
   waitWhile(isOn, most = 120) {
     for (let left = most; left > 0 && isOn(); left--) {
       this.game.runUntil(this.game.now() + MINUTE);

@@ -94,7 +94,7 @@ function sampleFacts(kingdom) {
 const SIDES = ['kingdoms', 'troops', 'boosts', 'treasures', 'masteries'];
 const hasTwoSides = part => part.my !== undefined && (part.battleResult || SIDES.some(name => part[name]));
 
-// The same section without the data of the other side
+// A section of a report without the data of the other side
 function withoutOtherSide(part) {
   if (!hasTwoSides(part)) return part;
   const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1));

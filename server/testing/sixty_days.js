@@ -21,7 +21,7 @@ const days = Number(process.argv[2] || 60);
 
 const sum = list => list.reduce((all, one) => all + one, 0);
 
-// --- objects at the begin of a visit
+// --- objects at the start of a visit
 
 const freeFieldsNear = lord => lord.findObjects(fo => isField(fo) && !fo.occupied?.id, NEAR);
 const cropInFields = lord => sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));

@@ -129,7 +129,7 @@ const hooks = {
     }
   },
 
-  // Moves the war of the continents to a phase, or to so many seconds after its announcement.
+  // Moves the war of the continents to a phase, or to this number of seconds after its announcement.
   war(game, { phase = 'begun', fast = game.fast }) {
     const seconds = typeof phase === 'number' ? phase : PHASES[phase];
     if (seconds === undefined) throw new Error(`no phase ${phase}`);
@@ -161,7 +161,7 @@ const hooks = {
 
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
 
-  // Sets the phase of a siege for so many seconds, and its holder.
+  // Sets the phase of a siege for `seconds`, and its holder.
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
     const { land } = kingdomOf(game, ask);
     const siege = [...land.sieges.values()].find(

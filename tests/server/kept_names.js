@@ -2,7 +2,7 @@
 // The names of all saved members, by the class of their object or else by the members that refer to it: 'Kingdom.loc',
 // 'building.level'.
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
-const COPIES = { periods: 'actionCounts' }; // the counts at the begin of each period
+const COPIES = { periods: 'actionCounts' }; // the counts at the start of each period
 const plain = name => String(name).replace(/\d+/g, '#'); // unites ids and codes
 
 function namesIn(game) {

@@ -11,7 +11,7 @@ const time = curve(city.time);
 const power = curve(city.power);
 const output = curve(city.output);
 
-// The value of an effect at a level: [type, value]
+// The value of an effect at a level, as [type, value]
 function effectAt({ start = 0, each, more_at, times, power: exponent, output: share, ...unknown }, level) {
   const [wrong] = Object.keys(unknown);
   if (wrong) throw new Error(`tables/city.js, effects: an effect can't grow by "${wrong}"`);
@@ -26,7 +26,7 @@ const effectsOf = (code, level) =>
     .filter(({ building }) => building === code)
     .map(({ ability, grows }) => [ability, ...effectAt(grows, level)]);
 
-// Which buildings must have which level before
+// The buildings, and their levels, that the next level of a building requires
 function requiredBuildings(code, level) {
   if (level === 1) return [];
   if (code !== BuildingCode.castle) return [BuildingCode.castle, level];
@@ -36,7 +36,7 @@ function requiredBuildings(code, level) {
   return [BuildingCode.wall, level - 1, building, level - 1];
 }
 
-// The first levels ask only for what a new kingdom has, and for little stone.
+// The first levels cost only resources that a new kingdom has, and little stone.
 function levelCost({ building, weight, food, wood, stone, gold }, level) {
   const stonePart = level < 3 ? 0 : level < 8 ? 0.6 : 1;
   const parts = [food, wood, stone * stonePart, level < 5 ? 0 : gold];

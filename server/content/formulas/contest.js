@@ -6,7 +6,7 @@ const { rewards, nice, range } = require('../rows');
 
 const contest = read('contest');
 
-// The chests of the war: each table has the points of one side.
+// The chests of the war for the points of a lord, an alliance or a continent
 const chestsFor = side =>
   contest.chests.map(row => ({
     level: row.level,

@@ -1,6 +1,6 @@
 'use strict';
-// Events of the kingdom and of the war between continents. An event has stages, and a stage has steps, whose codes are
-// made of the event's code, the stage and the place in it.
+// Events of the kingdom and of the war between continents. An event has stages, and a stage has steps, whose codes
+// consist of the event's code, the stage and the number of the step.
 const { QuestType } = require('../codes');
 const { read } = require('../table');
 const { rewards } = require('../rows');

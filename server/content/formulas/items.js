@@ -27,7 +27,7 @@ function itemRow(code, { type = 1, grade, use = 'one', tab, shop, price, time, g
     duration: time || 0,
     ...abilities(gives),
     ...rewards(holds),
-    // An alliance's shop: points that leaders pay, and those of members
+    // Prices in an alliance's shop: the points that leaders pay to restock it, and those that members pay
     ap_1: shop ? price * 2 : 0,
     ap_2: shop ? price * 5 : 0,
   };
@@ -48,7 +48,8 @@ const all = [
   ...bag.gifts.map(row => itemRow(row.thing, { ...row, type: 0, use: 'never', tab: 'none' })),
 ];
 
-// An amount of a resource as a few packs of one size: [pack, how many]. A quarter of the amount is in each at most.
+// Converts an amount of a resource into packs of one size, as [pack, number]. Prefers the largest pack that holds at
+// most a quarter of the amount.
 exports.inPacks = (resource, amount) => {
   const ability = AbilityCode.food + resource - ResourceCode.food;
   const packs = bag.packs

@@ -48,7 +48,7 @@ const sideQuests = side.map((one, i) =>
 const periodicQuests = (list, group, first) =>
   list.map((one, i) => ({ ...questRow({ ...one, code: first + i }, group, 0), desc_value_1: one.points }));
 
-// The resources of all boxes together grow with the castle, at last as fast as its fields.
+// The resources of all boxes grow with the castle, at high levels as fast as the production of its fields.
 const goods = curve(boxGoods);
 const sum = boxes.reduce((all, { box }) => all + box, 0);
 const daily_quest_reward = range(1, 30).flatMap(castle =>

@@ -12,13 +12,13 @@ const power = curve(trees.power);
 
 const isUnlocked = ([[, type]]) => type === AbilityType.unlock;
 
-// How deep a level lies in its tree, which begins at `start`
+// The depth of a level in its tree, which begins at `start`
 function depthOf({ column, gives, levels }, level, start) {
   const step = isUnlocked(gives) ? 3 : (level - 1) * (8 / levels);
   return Math.min(40, start + (column - 1) * 3.2 + step);
 }
 
-// The research before must have reached three fifths of its levels.
+// The research that leads to the next one must have reached three fifths of its levels.
 function before(tree, after) {
   const found = tree.find(({ name }) => name === after);
   if (!found && after) throw new Error(`tables/research.js: no research "${after}" in this tree`);

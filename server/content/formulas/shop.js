@@ -63,7 +63,7 @@ function badgeOf({ price_class, crystals, holds }) {
   return `${10 * Math.floor((10 * worth) / classOf(price_class).crystals)}%`;
 }
 
-// How the server sells them. A store names each by its `sku`, which ends in the price class.
+// The offers as the server sells them. A store names each by its `sku`, which ends in the price class.
 exports.offers = packages.map(one => ({
   code: one.code,
   type: one.shelf,
@@ -76,7 +76,7 @@ exports.offers = packages.map(one => ({
   bonus: one.badge ? badgeOf(one) : '100%',
 }));
 
-// When each is on sale, by its code
+// The time at which each offer is on sale (`sold`), by its code
 exports.sales = new Map(packages.map(({ code, sold }) => [code, sold]));
 for (const [code, sold] of exports.sales)
   if (!SALES.includes(sold)) throw tableError(code, `sold is "${sold}" instead of ${SALES.join(', ')}`);
@@ -97,7 +97,7 @@ exports.tables = {
     ...numbered([crystals && [ResourceCode.crystal, crystals], ...holds], ['item_code_#', 'item_amount_#']),
   })),
   gold: shop.gold.map(({ amount, price }, i) => ({ uid: i + 1, amount, price })),
-  // The highest tier stands first.
+  // The highest tier comes first.
   osva_staking: [...shop.staking].reverse().map(row => ({
     tier: row.tier,
     staking: row.osva,

@@ -1,5 +1,5 @@
 'use strict';
-// Castle skins and what enchantments make of them.
+// Castle skins, and their bonuses after each enchantment.
 const { AbilityType } = require('../codes');
 const { read } = require('../table');
 const { english } = require('../texts');

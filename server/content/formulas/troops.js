@@ -16,7 +16,7 @@ const troopCost = (kind, { cost }) =>
   ]);
 const tierBefore = ({ tier }) => tiers[Math.min(tier, BEST) - 2];
 
-// The difference to the tier below, and a tenth more
+// A promotion costs the difference to the tier below, and a tenth more.
 const promotionValue = (now, before) => Math.ceil((now - before) * 1.1);
 function promotionColumns(kind, one) {
   const before = troopCost(kind, tierBefore(one));

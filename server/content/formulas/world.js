@@ -15,8 +15,8 @@ const health = curve(world.health);
 const packs = curve(world.packs);
 const isBoss = ({ gift }) => Boolean(gift);
 
-// Replaces a drop of treasure pieces by pieces of several treasures of the same grade, different ones for each level,
-// as many as the row has columns for.
+// Replaces a drop of treasure pieces by pieces of several treasures of the same grade, which differ from level to
+// level. Adds as many as the row has columns for.
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);

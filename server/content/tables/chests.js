@@ -1,6 +1,7 @@
 'use strict';
-// Contents of chests. A chest gives one thing from each of its drawers; `weight` says how likely, beside the others
-// of the drawer. Small castles find smaller packs of resources. The wardrobe chest has all castle skins: skins.js.
+// Contents of chests. A chest gives one thing from each of its drawers; the `weight` of a thing, compared with the
+// others in the drawer, is its chance. Players with small castles get smaller packs of resources. The wardrobe chest
+// contains all castle skins: see skins.js.
 const { table } = require('../table');
 
 exports.things = table('chest drawer thing weight amount', [
@@ -50,7 +51,7 @@ exports.things = table('chest drawer thing weight amount', [
   ['platinum_chest', 3, 'mythic_shard', 5, 1],
 ]);
 
-// Pieces of treasures: each treasure of the grade has this weight.
+// Pieces of treasures. The weight applies to each treasure of the grade.
 exports.pieces = table('chest drawer grade weight amount', [
   ['silver_chest', 2, 1, 2, 3],
   ['silver_chest', 2, 2, 0.8, 2],

@@ -2,7 +2,8 @@
 // The wheel of fortune and the treasure hunts.
 const { table } = require('../table');
 
-// The prizes as they are painted, clockwise from the top. The first is the great one.
+// The prizes in the order in which they are painted on the wheel, clockwise from the top. The first one is the main
+// prize.
 exports.wheel = table('thing amount chance', [
   ['platinum_chest', 1, 2],
   ['crystal_100', 1, 10],
@@ -16,18 +17,18 @@ exports.wheel = table('thing amount chance', [
   ['wood_5k', 1, 12],
 ]);
 
-// Price of a paid spin in DOV, and how many there are a day
+// Price of a paid spin in DOV, and the number of such spins in a day
 exports.spinPrice = 10_000;
 exports.spinsPerDay = 5;
 
-// `price`: for a chest on the first board of a day; `price_again`: on the next ones. So many `keys` open a box.
-// `reset`: price of a new board.
+// `price`: for a chest on the first board of a day; `price_again`: on the next boards. `keys`: number of keys that
+// open a box. `reset`: price of a new board.
 exports.hunts = table('hunt coin price price_again keys reset', [
   ['normal', 'crystal', 25, 100, 3, 100],
   ['platinum', 'blue_crystal', 5, 5, 5, 10],
 ]);
 
-// The chests of a board. Each thing stands once.
+// The prizes on a board, one in each chest. No thing appears twice.
 exports.prizes = table('hunt thing amount', [
   ['normal', 'hourglass_15m', 2],
   ['normal', 'food_5k', 3],
@@ -51,7 +52,7 @@ exports.prizes = table('hunt thing amount', [
   ['platinum', 'mythic_shard', 1],
 ]);
 
-// A box holds one of these.
+// A box contains one of these.
 exports.boxes = table('hunt thing amount', [
   ['normal', 'gold_chest', 3],
   ['normal', 'hourglass_3h', 2],
@@ -66,8 +67,7 @@ exports.boxes = table('hunt thing amount', [
   ['platinum', 'hourglass_1d', 1],
 ]);
 
-// For so many opened chests in a week. In the usual hunt they are pieces of the treasure of the week, whatever
-// stands here.
+// Gifts for this number of chests opened in a week. In the normal hunt, pieces of the week's treasure replace them.
 exports.gifts = table('hunt chests thing amount', [
   ['normal', 5, 'hourglass_1h', 3],
   ['normal', 10, 'silver_chest', 5],
@@ -80,5 +80,5 @@ exports.gifts = table('hunt chests thing amount', [
   ['platinum', 50, 'skin_chest', 1],
 ]);
 
-// The treasures of the usual hunt, one a week in turn.
+// The treasures of the normal hunt, a different one each week
 exports.treasures = table('thing', [['heartseeker'], ['antler_crown'], ['thunder_bell'], ['banner_of_old_kings']]);

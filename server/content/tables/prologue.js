@@ -1,5 +1,5 @@
 'use strict';
-// The opening scene: figures on a little map, then what happens. The lessons follow in tutorial.js.
+// The opening scene: the figures on a small map, and the steps of the scene. The lessons follow in tutorial.js.
 const { table } = require('../table');
 
 // Castles of friends, each with a skin of its own.
@@ -21,8 +21,8 @@ exports.monsters = table('monster x y', [
   ['monster_2', 270, 90],
 ]);
 
-// `first` and `second`: who says which text of prologue.txt; which monster attacks which friend; who marches to
-// whom.
+// `first` and `second` depend on the step: a speaker and the key of his text in prologue.txt, a monster and the
+// friend whom it attacks, or a friend and the one to whom he marches.
 exports.steps = table('step delay first second', [
   ['zoom', 0, '1.25', ''],
   ['say', 0, 'npc_name', 'prologue_1'],

@@ -2,7 +2,7 @@
 // Titles, gifts and skills that the king of a world gives.
 const { table } = require('../table');
 
-// Good titles help, the last four tease.
+// The last four titles have disadvantages: kings give them to tease somebody.
 exports.titles = table('title name gives', [
   ['king', 'King', { troops_attack: '10%', construction_speed: '10%', research_speed: '10%' }],
   ['queen', 'Queen', { troops_training_speed: '10%', healing_time_reduced: '10%' }],
@@ -25,7 +25,7 @@ exports.gifts = table('code a_week holds', [
   [3, 3, { crystal: 1000, hourglass_8h: 10, platinum_chest: 2, kingdom_shield_1d: 2 }],
 ]);
 
-// For all players of the world. `rests`: time until it can be used again.
+// Skills that affect all players of the world. `rests`: the cooldown
 exports.skills = table('gives lasts rests medals', [
   [{ food_production: '30%' }, '1h', '4h', 0],
   [{ gathering_speed: '20%' }, '1h', '4h', 0],
@@ -41,6 +41,6 @@ exports.skills = table('gives lasts rests medals', [
   [{ troops_limit: '20%' }, '1h', '8h', 30],
 ]);
 
-// The king can limit the power of players who move here to one of these; 0: everybody may come. Kingdoms remember
-// the row.
+// The highest power of players who may move to this world, as the king chooses it; 0 for no limit. Saved kingdoms
+// refer to a row by its index.
 exports.limits = table('power', [[0], [500_000], [1_000_000], [2_000_000], [5_000_000], [10_000_000], [20_000_000], [50_000_000]]);

@@ -1,10 +1,10 @@
 'use strict';
-// Prices and wares of the caravan and of the shops for VIP levels and pledged DOV. Prices
-// of the item shop stand in items.js, packages for money in shop.js, and the medal shop in contest.js.
+// Prices and goods of the caravan and of the shops for VIP levels and pledged DOV. Prices of the item shop are in
+// items.js, packages for money in shop.js, and the medal shop in contest.js.
 const { table } = require('../table');
 
-// Wares that the caravan may bring, how many there are, and the price of one in crystals. Two in eight are sold for a
-// resource instead, a thousand of it for a crystal.
+// Goods that the caravan may bring, with their amount, and the price of one in crystals. Two in eight are sold for a
+// resource instead, at a thousand for a crystal.
 exports.caravan = table('thing amount price', [
   ['food_50k', 5, 30],
   ['wood_50k', 5, 30],
@@ -32,10 +32,11 @@ exports.caravan = table('thing amount price', [
   ['horn_of_plenty_piece', 5, 85],
 ]);
 
-// Percent off; each is as likely as the others.
+// Discounts in percent, all with the same chance
 exports.caravanSales = [0, 0, 10, 20, 30, 50];
 
-// From which VIP level on, the price in crystals after the discount, and how many a day. `discount` is only shown.
+// `level`: the VIP level from which on a thing is sold. `price`: in crystals, after the discount. `most`: the limit
+// for a day. `discount` is only shown.
 exports.vip = table('thing level price most discount', [
   ['hourglass_5m', 1, 7, 20, 0.2],
   ['food_10k', 1, 6, 20, 0.2],
@@ -52,7 +53,7 @@ exports.vip = table('thing level price most discount', [
   ['platinum_chest', 10, 780, 2, 0.35],
 ]);
 
-// The same for levels of pledged DOV, and prices in DOV.
+// The shop for levels of pledged DOV, with prices in DOV
 exports.pledged = table('thing level price most discount', [
   ['hourglass_15m', 1, 2000, 20, 0],
   ['silver_chest', 1, 1500, 10, 0],
