@@ -58,7 +58,7 @@ bool Read(int argc, char** argv, Options& o) {
   return !o.name.empty() && o.width >= 640 && o.height >= 360;
 }
 
-// The project's templates, texts and looks as they stand now, and the pictures of the last build.
+// The project's current templates, texts and looks, and the pictures of the last build.
 class Assets {
  public:
   explicit Assets(const std::string& project) {

@@ -1,6 +1,6 @@
-// Whether players can read the texts of a template: their colours against the pictures that they
-// stand on, as the template shows both. Changes by code are checked in tests, when they are drawn
-// (tests/harness/legible.h).
+// Checks whether players can read the texts of a template: compares their colours with the pictures
+// behind them, as the template defines both. Colours that code changes are checked in tests, when
+// they are drawn (tests/harness/legible.h).
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ using namespace engine;
 
 using Sprites = std::map<std::string, Ref<Sprite>, std::less<>>;
 
-// The ground that a template is put on, where it brings none itself.
+// The background of a template that has none itself.
 inline Color GroundOf(std::string_view template_xml, const Sprites& sprites) {
   pugi::xml_document xml;
   xml.load_buffer(template_xml.data(), template_xml.size());

@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-// What the build has packed; nothing before its first run.
+// The files that the build has packed; nothing before its first run.
 List<Ref<Files>> Packed(const std::string& out) {
   List<Ref<Files>> all;
   auto folder = Files::Folder(out);

@@ -78,7 +78,7 @@ class FieldMenu : public UI {
   void MoveAwayFromEdges(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
-  bool following = false;  // it follows a march
+  bool following = false;  // the menu follows a march
   std::string boosted;     // the march to speed up
 };
 

@@ -66,7 +66,8 @@ void ShowFreePlace(int code) {
   for (auto& building : Data()->kingdom->buildings) {
     int kind = building->code;
     if (kind < Building::farm || kind > Building::goldmine || kind == code) continue;
-    if (building->state != Consts::BuildingState::normal) continue;  // it can't be destroyed now
+    // The building can't be destroyed now.
+    if (building->state != Consts::BuildingState::normal) continue;
     if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
       spare = building;
   }

@@ -223,7 +223,7 @@ void KingdomControl::CloseMenu() {
 
 void KingdomControl::OnFront() {
   OnBehind();
-  if (focused) Unfocus(false);  // its window closed without calling Unfocus
+  if (focused) Unfocus(false);  // the building's window closed without calling Unfocus
   Core::input()->OnZoom.Add(Handler(this, &KingdomControl::OnZoom));
   Core::input()->OnDrag.Add(Handler(this, &KingdomControl::OnDrag));
 }

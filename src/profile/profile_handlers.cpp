@@ -90,7 +90,7 @@ void TreasurePage(const Json& reply) {
 }
 
 void TreasureList(const Json& reply) {
-  if (!reply.Has("page")) return;  // it belongs to another kingdom
+  if (!reply.Has("page")) return;  // the reply belongs to another kingdom
   Data()->treasures = ReadList<Ref<ItemData>>(reply["treasures"]);
   TreasurePage(reply);
 }

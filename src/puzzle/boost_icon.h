@@ -20,7 +20,7 @@ class BoostIcon : public UI {
   void UnLockBoost();
   void Check(bool on);
   void ActivateBoost();  // on a tap
-  // It was tapped while pieces were falling, and will be used when the board is at rest.
+  // The boost was tapped while pieces were falling, and will be used when the board is at rest.
   bool Waits() const { return waits; }
   void SetWaiting(bool on);
   bool NeedsTap() const;  // needs a tap or swap on the board; others act at once

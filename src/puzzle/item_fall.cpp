@@ -122,7 +122,7 @@ void SweetItem::Land() {
   falling = false;
   speed = 0;
   square->CheckFallOut();
-  if (falling) return;  // it can fall further
+  if (falling) return;  // the piece can fall further
   landed = clock::Now();
   if (fallen > kCell / 2) {
     PlayAnimation(Motion::kLand);

@@ -24,7 +24,7 @@ Ptr<Node> ObjectPooler::GetPooledObject(const std::string& tag) {
   for (auto& resting = pooled[tag]; !resting.empty();) {
     const Ptr<Node> object = resting.back();
     resting.pop_back();
-    if (!object) continue;  // it was destroyed with its board
+    if (!object) continue;  // the object was destroyed with its board
     object->SetActive(true);
     return object;
   }

@@ -46,7 +46,7 @@ void PuzzleMenu::Start() {
 
 void PuzzleMenu::Enabled() {
   if (GUIUtils::THIS) GUIUtils::THIS->MoveMessagesAside(true);
-  tween::Kill(node(), true);  // it may be closed during its animation
+  tween::Kill(node(), true);  // the menu may be closed during its animation
   tween::Fade(node(), 0, 0.15f).From();
   Fill();
 }

@@ -239,7 +239,7 @@ Sequence PVPanelUI::Shake(int shake) {
   co_await Seconds(LevelManager::HitTime);
   if (mood == "fall") co_return;
   for (int round = 0; round < 2 && shake == shakes; round++) {
-    TintMonster(round == 0 ? 0xff8080 : 0xffc8c0);  // it fades
+    TintMonster(round == 0 ? 0xff8080 : 0xffc8c0);  // the tint fades in two steps
     for (int i = 0; i < imgMonster.Count(); i++) {
       const Vec2 push{random::Range(-16.f, 16.f), random::Range(-8.f, 8.f)};
       tween::Move(imgMonster[i]->node(), vecMonOriginPos[i] + push, kStep).Ease(Easing::kOutBounce);

@@ -50,7 +50,7 @@ class SocketIOMiniGame : public SocketChannel {
   int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds
   std::string asked;        // the event whose reply is expected
-  bool sent = false;        // it was sent while connected
+  bool sent = false;        // the request was sent while connected
   int lives = 0;            // when a stage was requested
   bool startOpen = false;
   bool beginsNext = false;  // requests the next stage after the victory is counted

@@ -66,7 +66,7 @@ void PanelQuestEvent::Enabled() {
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   if (json["result"].Bool()) {
-    if (IsWarEvent(json["event"]["eventType"].Int())) return;  // it has a tab of its own
+    if (IsWarEvent(json["event"]["eventType"].Int())) return;  // the war has a tab of its own
     const bool other = StoreInfo(json);
     const int type = eventInfoData ? eventInfoData->eventType : 0;
     const bool invasion = type == Type::monster_invade;

@@ -143,7 +143,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       return ShowBag(PopupInventory::kBoosts);
     case Type::use_speedup_item:
       ShowBag(PopupInventory::kSpeedups);
-      // it can't be used from the bag
+      // hourglasses can't be used from the bag
       Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));
       return;
     case Type::alliance_join:

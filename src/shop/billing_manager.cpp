@@ -156,7 +156,7 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
   token.clear();
-  if (data) data->SetStatus(Status::normal);  // its page was left
+  if (data) data->SetStatus(Status::normal);  // the player has left the payment's page
   data = offer;
   data->SetStatus(Status::buying);
   const bool kept = Keep(Json::Object()
@@ -217,7 +217,7 @@ void BillingManager::OnFailed(const std::string& code, const std::string& error)
 // Cancels the purchase, unless it has a page, where it may still be paid.
 void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
   const Json purchase = Find(code);
-  if (!purchase) return;  // it was delivered meanwhile
+  if (!purchase) return;  // the purchase was delivered meanwhile
   if (!purchase["page"].Bool()) Forget(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
@@ -338,7 +338,7 @@ void BillingManager::OnCheckConsume(std::string reply) {
     return one.Has("token") ? one["token"].Str() == receipt
                             : one["payment"].Str() == "playstore" && one["sku"].Str() == sku;
   });
-  if (purchase && !IsMine(purchase)) return;      // it will be delivered to its kingdom
+  if (purchase && !IsMine(purchase)) return;      // the purchase will be delivered to its kingdom
   if (purchase && purchase.Has("token")) return;  // already being sent to the server
   token = receipt;
   if (purchase)

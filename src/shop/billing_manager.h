@@ -18,7 +18,7 @@ class BillingManager : public Object {
   void Init();  // once a run
   bool IsBusy() const;
   bool StartPurchase();  // false while another purchase is running
-  // it was cancelled before a payment was possible
+  // The purchase was cancelled before a payment was possible.
   void Release() { busy = false; }
   void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store
   void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // through a page

@@ -48,7 +48,7 @@ List<Ref<ItemData>> MergeEqualItems(const List<Ref<ItemData>>& items) {
       continue;
     }
     (*same)->amount += item->amount;
-    (*same)->treasureAmount = true;  // its cell shows the amount
+    (*same)->treasureAmount = true;  // the item's cell shows the amount
   }
   return merged;
 }

@@ -261,7 +261,7 @@ void PopupMail::ShowButtons() {
 void PopupMail::ShowForAll() {
   const bool sent = Tab() == Category::sent;
   if (const int row = IsReading() ? PlaceOf(currentMailData->_id) : -1; row >= 0) {
-    mailList[row]->isEmpty = currentMailData->isEmpty;  // its gift was claimed
+    mailList[row]->isEmpty = currentMailData->isEmpty;  // the mail's gift was claimed
     mailList[row]->like = currentMailData->like;
   }
   bool gifts = false, unread = false, done = false;

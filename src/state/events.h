@@ -12,7 +12,7 @@ struct KingdomEntered {};  // also after a reconnect
 
 struct TaskUpdated {
   Ref<TaskData> task;
-  bool done;  // it has just finished
+  bool done;  // the task has just finished
 };
 struct ItemUpdated {
   Ref<ItemUpdate> update;

@@ -198,7 +198,7 @@ Ptr<Node> ResourceManager::Pooled(const std::string& name) {
   while (!it->second.empty()) {
     auto object = it->second.front();
     it->second.pop_front();
-    if (!object) continue;  // it was destroyed elsewhere
+    if (!object) continue;  // the object was destroyed elsewhere
     object->SetParent(nullptr);
     object->SetActive(true);
     return object;

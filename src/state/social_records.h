@@ -21,7 +21,7 @@ struct MailData : Record {
   List<Ref<MailParam>> param;  // the mail's parts in order
   bool sent = false, like = false, bookmarked = false, selected = false;
   bool isEmpty = false;  // there is nothing to claim
-  bool leadsOn = false;  // it is only a link to what its button opens
+  bool leadsOn = false;  // the mail is only a link to what its button opens
   std::string teller;    // the owner of a shared report
 
   // Reads mails of a reply. A mail that can't be read is left out, and so is a part that can't be

@@ -353,7 +353,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   constexpr float kNear = 1.5f;
   MoveView((from + to) * (0.5f / kNear), kNear, 1);
   co_await Seconds(moveTime);
-  deathkar->PlayMonster("atk", VisibleDirection(to));  // it is surrounded
+  deathkar->PlayMonster("atk", VisibleDirection(to));  // the monster is surrounded
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
     SetHealth(health);
   }).Ease(Easing::kLinear);

@@ -218,7 +218,7 @@ void TutorialControl::FadeIn(const Ptr<Node>& part) {
 
 Sequence TutorialControl::Step(Ref<JDTutorial> step) {
   FetchPictures();
-  const bool scene = step->type == TYPE_SCENE;  // it has a skip button of its own
+  const bool scene = step->type == TYPE_SCENE;  // a scene has a skip button of its own
   SetVisible(bg, !scene);
   SetVisible(btnSkip, !scene);
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
@@ -317,7 +317,7 @@ void TutorialControl::ShowArea(const Ptr<Node>& at, Handler tapped) {
 void TutorialControl::LateFrame() {
   if (!goArea || !goArea->active()) return;
   if (target && target->ActiveInTree()) return MoveHand();
-  Clear();  // its window has closed, and may open again
+  Clear();  // the target's window has closed, and may open again
   Run(Step(current));
 }
 

@@ -87,7 +87,7 @@ void PopupMessage::OnReturn() {
 bool PopupMessage::SurvivesSceneChange() const { return !btnNo->active(); }
 
 void PopupMessage::OnConfirm() {
-  if (node()->destroyed()) return;  // it was answered in this frame
+  if (node()->destroyed()) return;  // the dialog was answered in this frame
   handler();
   Hide();
 }

@@ -119,7 +119,7 @@ void UIApp::FadeInCloud() {
 }
 
 void UIApp::FadeCloud() {
-  if (!clouding || (load && !load->done)) return;  // this change was replaced by another one
+  if (!clouding || (load && !load->done)) return;  // another scene change has replaced this one
   clouding = changing = false;
   Run(Part());
   GameSceneManager::OnLoad();  // the new scene is positioned while the clouds open

@@ -232,7 +232,7 @@ void UI::EndWait(const WaitOptions& manner) {
   });
   if (more) return;
   if (manner.area && manner.alpha == 1)
-    HideLoading(manner.area, 0);  // it was visible all the time, so taps are allowed at once
+    HideLoading(manner.area, 0);  // the area was visible all the time, so taps are allowed at once
   else if (manner.area)
     HideLoading(manner.area);
   else if (manner.holds)

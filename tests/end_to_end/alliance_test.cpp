@@ -159,7 +159,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   EXPECT_TRUE(play.Sees("panelChat/none")) << "an invitation to speak, where nobody has yet";
 }
 
-// What members do for each other, and what a leader decides.
+// A member helps others and opens gifts. The leader of a new alliance accepts and invites people.
 TEST_F(Alliances, HelpDonateAndGrow) {
   State(R"({"alliance": true, "crystal": 900})");
   auto window = Open();

@@ -89,7 +89,7 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   ASSERT_TRUE(play.Until([] { return Find<PanelGarrison>()->troopsData.Count() == 1; }));
   play.For(0.5);
   play.Picture("BattleGarrison");
-  for (int side : {2, 1}) {  // its guards are hidden after it was lost
+  for (int side : {2, 1}) {  // the guards are hidden while the other side holds the post
     auto taken = Json::Object().Set("foId", post->_id).Set("side", side);
     play.Tell("siege", taken);
     EXPECT_TRUE(play.Until([&] {

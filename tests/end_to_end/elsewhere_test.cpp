@@ -205,8 +205,8 @@ TEST_F(Elsewhere, RemovesEverythingOfAFinishedWar) {
   close();
   ASSERT_TRUE(Arrives(home));
   EXPECT_FALSE(Find<PopupCVCWorldMap>());
-  // Its letters and bookmarks lead nowhere. This war was ended early, so the state has to be
-  // refetched.
+  // Letters and bookmarks of the closed war lead nowhere. This war was ended early, so the state
+  // has to be refetched.
   APIService::CVCOpen();
   ASSERT_TRUE(play.Until([] {
     return Data()->GetRemainSec(SessionState<ContestState>()->cvcEventOpen->startDate) > 0;

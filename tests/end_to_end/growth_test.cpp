@@ -126,7 +126,7 @@ TEST_F(Growth, EquipsATreasureWithASkill) {
   ASSERT_TRUE(play.Tap("btnEquip"));
   ASSERT_TRUE(play.Until([&] { return Own(kHorn)->equipped; }));
   play.For(1);
-  // Two complete abilities and the first star. The second one unlocks the skill.
+  // Two abilities are complete, which makes one star. Only a second star lends the skill.
   const auto sum = Treasures::Sum(Data()->equippedTreasures);
   ASSERT_EQ(sum.Count(), 2);
   EXPECT_NEAR(sum[0]->value, 0.154, 1e-4);

@@ -223,7 +223,7 @@ TEST_F(AllianceHalls, OpenTheirShrinesOnTheMap) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
 }
 
-// What members see of their alliance's buildings.
+// Members see their alliance's buildings in each state.
 TEST_F(AllianceHalls, AreShownInEveryState) {
   Join(2);
   Choose("ALLIANCE_SHRINE", "PanelAllyShrine");

@@ -94,7 +94,7 @@ TEST_F(OwnLands, OpenFromTheWorldMapAndReturn) {
   EXPECT_EQ(map->objHudMap->position().xy(), Grid::center * map->SCALE - map->CENTER)
       << "the pin has come along";
 
-  // The back key closes both.
+  // The back key closes the window of the plot and the map behind it.
   TapAt({20, 20});
   ASSERT_TRUE(play.Tap("panelLandInfo/goSee"));
   play.For(1);
@@ -307,7 +307,7 @@ TEST_F(OwnLands, OpenFromTheWallet) {
   EXPECT_FALSE(play.Sees("PopupKingdomProfile") || play.Sees("PopupLandInfo"));
   play.Picture("lands_gone_there");
 
-  // The same from the city. The map can't be dragged away from the land below its card.
+  // `GoTo` also works from the city. The map can't be dragged away from the land below its card.
   GameSceneManager::GoKingdom();
   auto arrived = [] { return !UIApp::instance->changing && !UIApp::instance->clouding; };
   ASSERT_TRUE(play.Until([&] { return !FieldControl::instance && arrived(); }));

@@ -140,7 +140,7 @@ TEST_F(LostAnswers, ShowMutationsThatWereCarriedOut) {
        [&] { return data->GetTrainTask() && play.Sees("PopupTrainTroops/panelTaskInfo"); }},
       {"/kingdom/wall/repair", 8, "Defense", "PopupWall", "btnRepair",
        [&] { return data->wall->durability > 300 && play.Sees("PopupWall/txtRepairTime"); }},
-      // So many healed troops raise the lord's level, so this case is the last one.
+      // This many healed troops raise the lord's level, so this case is the last one.
       {"/kingdom/heal/instant", 6, "Healing", "PopupHospital", "btnInstantHealing",
        [&] { return !play.Sees("PopupHospital/btnInstantHealing"); }}};
   for (const auto& order : orders) {

@@ -640,7 +640,7 @@ TEST_F(TheMap, StopsTheSoundOfFinishedMarches) {
   EXPECT_FALSE(again);
 }
 
-// Also a monster that is loaded later, until the troops leave.
+// A monster is animated until the troops leave, even if it is loaded after the march.
 TEST_F(TheMap, AnimatesAttackedMonsters) {
   const Ref<FieldObject> orc = Near(20200101);
   FieldControl::instance->SetGrid({float(orc->x()), float(orc->y())});

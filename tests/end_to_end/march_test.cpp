@@ -440,7 +440,8 @@ TEST_F(Marching, SilencesAlarmsSeparately) {
   play.For(0.5);
   play.Picture("Alarms");
   EXPECT_EQ(rows()->Get<NodeAllyBattle>(0)->txtNumTroops->text(), "32,000");
-  EXPECT_EQ(rows()->Get<NodeAllyBattle>(1)->txtNumTroops->text(), "");  // scouts
+  // The number of scouts isn't shown.
+  EXPECT_EQ(rows()->Get<NodeAllyBattle>(1)->txtNumTroops->text(), "");
   play.Answer("/alarm/list", "never", true, 99);  // the server's list doesn't have these enemies
   auto ignored = [&] {
     return rows()->GetData<AllianceBattleData>(0)->ignore * 10 +
@@ -506,7 +507,7 @@ TEST_F(Marching, SendsTroopsOnceWhenTheReplyIsLost) {
   ASSERT_TRUE(Find<PopupFieldMarch>());
   EXPECT_FALSE(play.Sees("OverLoading"));
   play.Picture("March_lost");
-  // The request had arrived.
+  // Starts the march as if the lost request had arrived: the window closes when the march appears.
   auto* window = Find<PopupFieldMarch>();
   APIService::MarchStart(Data()->kingdom->fieldObjectId, window->marchType, orc->loc, window->datas,
                          std::nullopt);

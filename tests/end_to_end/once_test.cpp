@@ -246,7 +246,7 @@ TEST_F(Once, ChangesAnAlliancesSettings) {
                    }};
   Refused(limit);
   Unheard(limit);
-  Deed other = limit;  // a decision can't be repeated
+  Deed other = limit;  // chooses another limit, since the current one can't be chosen again
   choice = 3;
   other.taps[0] = "PopupRuler/nodeConditions[3]";
   Late(other);

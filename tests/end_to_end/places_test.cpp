@@ -97,7 +97,8 @@ TEST_F(MapPlaces, AreScoutedAndCursed) {
 
 TEST_F(MapPlaces, ReceiveAWarCry) {
   const Vec2 home = Data()->kingdom->GetLoc();
-  for (const float cells : {25.f, 80.f}) {  // the map still knows the castle, and no longer
+  // Near enough that the map still knows the castle, and too far.
+  for (const float cells : {25.f, 80.f}) {
     State(R"({"skills": {"10033": 1}})");
     FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? cells : -cells, 0});
     play.For(1);
@@ -140,7 +141,7 @@ TEST_F(MapPlaces, AreSummarized) {
   ASSERT_TRUE(play.Tap("PopupServerList/btnBack"));
   play.For(0.3);
 
-  // The new place is dragged, while the map stays. A tap moves it there.
+  // Dragging the overview doesn't move the map behind it. A tap shows the tapped place there.
   const Vec2 home = Grid::center, middle = Screen::ToPixels({}), left = Screen::ToPixels({-200, 0});
   pointer::Down(0, middle);
   for (float way : {0.3f, 0.6f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f}) {

@@ -188,7 +188,7 @@ TEST_F(Puzzle, OpensTheTitleWhenTheSessionEnds) {
   play.Tell("calm");
 }
 
-// Whatever happens to a reply, the player can play or reads the reason, and can return.
+// However a reply fails, the player can play or reads the reason, and can return.
 TEST_F(Puzzle, CanBeLeftWhenItsServerFails) {
   harness::AllowFailure("push /puzzle/");  // invalid data
   auto decided = [&] {

@@ -278,7 +278,7 @@ TEST_F(Quests, OpenAFreeChestOnceWithoutAReply) {
   EXPECT_TRUE(play.Sees("PopupTreasureHouse/panelChest")) << "and the window stays";
   play.Picture("free_chest_lost");
 
-  // The same for the window that the profile opens on its other tab.
+  // The window that the profile opens has the same chests on its other tab.
   Core::ui()->ClearPopups();
   play.For(0.7);
   auto treasures = Core::ui()->Popup<PopupTreasure>();

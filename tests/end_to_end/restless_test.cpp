@@ -580,7 +580,7 @@ class Restless : public ::testing::Test {
   std::unique_ptr<Play> play = std::make_unique<Play>();
   std::mt19937 chance;
   int hook = 0, failures = 0;
-  bool buys = false;    // only in the city
+  bool buys = false;    // whether the player may buy something, which is only so in the city
   int patience = 0;     // seconds to wait for replies that never come
   bool misled = false;  // by invalid pushes
   bool late = false;    // a reply is late

@@ -57,7 +57,7 @@ struct Seen : InCity {
     ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   }
 
-  // What the player has left on the server.
+  // The player's goods on the server.
   Purse Count() {
     const Json truth = play.Tell("state");
     Purse all{{"crystal", truth["crystal"].Long()}};

@@ -238,7 +238,7 @@ TEST_F(Shops, KeepTheTypedAmountWhenItemsCome) {
   bag->inputField->Blur();
   EXPECT_EQ(bag->selectedAmount, 22);
 
-  // The same in the windows for items of one kind.
+  // Windows for items of one kind keep the typed amount, too.
   Core::ui()->ClearPopups();
   State(R"({"items": {"10101007": 40}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101007) == 40; }));

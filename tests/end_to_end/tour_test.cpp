@@ -155,7 +155,7 @@ class VisitWorld : public ::testing::TestWithParam<Road> {
     }
     return false;
   }
-  // It moves with the map.
+  // Whether the node moves with a map.
   static bool IsOnMap(const Node* n) {
     auto window = n->Above<MapPopup>();
     return window && n->IsChildOf(window->container.get());

@@ -562,7 +562,7 @@ TEST_F(TwoPlayers, AreEnemiesAfterARemoval) {
   play.Picture("two_foes");
   EXPECT_EQ(tag(), hostile);
   EXPECT_TRUE(Data()->fieldTasks.empty());
-  // Also if the push was lost, so that only the server knows it.
+  // The window also closes if the push was lost, so that only the server knows of the removal.
   Find<PopupFieldMarch>() ? void() : Core::ui()->Open<PopupFieldMarch>()->SetHelp(castle());
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 }

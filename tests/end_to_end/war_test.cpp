@@ -64,7 +64,7 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_EQ(Data()->bfWorlds.Count(), 8);
   EXPECT_TRUE(Castle());
 
-  // A tap in the middle of its overview opens the temple there.
+  // A tap in the middle of the war's overview opens the temple on the map.
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   ASSERT_TRUE(play.Until([] {
     auto map = Find<PopupCVCWorldMap>();
@@ -100,7 +100,7 @@ TEST_F(War, OpensPlacesInLettersAtHomeAndInTheWar) {
   EXPECT_FALSE(Data()->isVisitWorld);
 }
 
-// The war's map has equal places, but the alliance's buildings are at home.
+// The same positions exist in the war's world, but the alliance's buildings are at home.
 TEST_F(War, ShowsTheAlliancesBuildingsAtHome) {
   play.Tell("alliance", Json::Parse(R"({"rank": 1})"));
   ASSERT_TRUE(OpenWindow());
@@ -224,7 +224,7 @@ TEST_F(War, ReturnsAllCastlesAtItsEnd) {
   play.For(1);
   play.Picture("War_letter");
   Find<PopupMail>()->Hide();
-  // The next one starts tomorrow.
+  // The next war starts tomorrow.
   play.For(3);
   ASSERT_TRUE(OpenWindow());
   play.For(0.5);

@@ -117,7 +117,7 @@ TEST_F(Windows, OfferMissingResources) {
 TEST_F(Windows, ShowEachTabFromItsTop) {
   State(R"({"items": {"10101013": 12, "10101022": 3}})");
   auto look = [&](const char* tab, Scroll* list) {
-    // Its rows may still be loading.
+    // The list's rows may still be loading.
     ASSERT_TRUE(play.Until([&] {
       list->SetVertical(0);
       return list->Position().y < 0.5;

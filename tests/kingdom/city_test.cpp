@@ -573,7 +573,7 @@ TEST_F(CityTest, MovesTheCameraToABuildingAndBack) {
   Pass(0);
   EXPECT_NEAR(city->node()->position().x, -660 - storage.x * 1.4f, 0.1f);
   EXPECT_FLOAT_EQ(city->zoomScale, 1);
-  city->OnFront();  // its window closed without restoring the camera
+  city->OnFront();  // the building's window closed without restoring the camera
   Frames(4);        // the next window opens while the camera still moves
   city->Focus(2);
   Pass(0);

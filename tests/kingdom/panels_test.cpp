@@ -267,7 +267,7 @@ TEST_F(Panels, FloatChangesAboveTheOpenDialog) {
   EXPECT_TRUE(floats[0]->node()->IsChildOf(FindNode("Over")));
 }
 
-// A full-screen window hides that bar, and has its own.
+// A full-screen window hides the main screen's resource bar, and has a bar of its own.
 TEST_F(Panels, FloatAChangeOnceInTheShop) {
   Show();
   auto shop = Core::ui()->Open<PopupPackage>();
@@ -514,7 +514,7 @@ TEST_F(Panels, OpenTheBuildingOfAQuest) {
   }
 }
 
-// It names the obstacle, and opens the menu or window that removes it.
+// The quest names the obstacle, and opens the menu or window that removes it.
 TEST_F(Panels, ExplainWhatBlocksAQuest) {
   Build(1, Code::castle, 9);
   Build(5, Code::arcademy, 9);

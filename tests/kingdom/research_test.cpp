@@ -326,7 +326,7 @@ TEST_F(ResearchTest, ShowsRunningTasks) {
   EXPECT_EQ(UI::GetText(slots[3]->txtTime), "Complete");
 }
 
-// They open the menu of the building, and don't collect anything on the way.
+// A tap on an idle worker opens the building's menu, and doesn't collect anything on the way.
 TEST_F(ResearchTest, OpensTheBuildingOfAnIdleWorker) {
   using Code = Consts::BuildingCode;
   constexpr const char* kGrows = R"({"state": 2})";

@@ -29,7 +29,7 @@ struct OwnMarchIds : testing::Test {
     Data()->node()->DestroyNow();
     clock::SetWall({});
   }
-  // A march from 10, 10 that began so many seconds ago.
+  // A march from 10, 10 that began this number of seconds ago.
   static Ref<MarchObject> Go(int type, int state, int x, int y, double since = 0) {
     auto march = Make<MarchObject>();
     march->_id = "march";

@@ -19,7 +19,7 @@ namespace ostravel {
 
 using Api = Wire;
 
-// A wrong one of them could pay twice, so the compiler refuses it.
+// A mutation that is sent as a query could pay twice, so the compiler refuses it.
 template <auto kRequest>
 constexpr bool kIsQuery = requires(UI& screen) {
   screen.Query({}, kRequest, &UI::Render);

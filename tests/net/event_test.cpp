@@ -127,7 +127,7 @@ TEST_F(Events, UnblockTheScreenWhenAHandlerFails) {
   EventManager::TriggerEvent("/a", "/a");
   expect_free();
 
-  // The same for a tap that fails before it has sent anything.
+  // The loading state also ends for a tap that fails before it has sent anything.
   harness::ExpectFailure("a screen failed");
   screen->AddClick(area, [&] {
     wait();

@@ -40,7 +40,7 @@ struct Taps : Wire {
     offer->Listen("/buy", &Offer::OnBuy);
     Pass(1.1);  // the window has opened
   }
-  // What a tap sends. The server replies at once.
+  // Returns the mutations that a tap sends. The server replies at once.
   std::string Tap(const char* answer = R"({"result":true})") {
     harness::Tap(*button);
     Step();

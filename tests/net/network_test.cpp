@@ -172,7 +172,7 @@ TEST_F(Requests, ReportALostConnectionOnce) {
   for (const char* path : {"/a", "/b"}) Reply(path, 0);
   Step();
   EXPECT_EQ(FindAll<PopupError>().Count(), 1);
-  // The same for an unreadable reply, since the tap had no effect.
+  // An unreadable reply also shows one toast, since the tap had no effect.
   Pass(4);
   const int before = FindAll<PopupError>().Count();
   Network::Send("/a", kNone);
@@ -297,7 +297,7 @@ TEST_F(Requests, ForTheCityAreRetriedUntilAReplyComes) {
   Reply("/item/list", R"({"result":true})");
   Step();
 
-  // It was loaded, so later queries aren't retried.
+  // The list was loaded once, so later queries aren't retried.
   Network::Send("/item/list", kNone);
   Step();
   lose("/item/list ");

@@ -1,4 +1,4 @@
-// What bonus pieces destroy, alone and in pairs.
+// The pieces that bonus pieces destroy, alone and in pairs.
 #include "engine/core/random.h"
 #include "puzzle/board.h"
 
@@ -87,7 +87,7 @@ TEST_F(Bonus, AColorBombMultipliesItsPartner) {
   EXPECT_EQ(levels->moveID, 1);
 }
 
-// In its own cell, in addition to the pieces that it changes.
+// The partner of a flying piece is triggered in its own cell, in addition to its copies.
 TEST_F(Bonus, APartnerIsTriggered) {
   Draw(Around("r^", "b|"));
   const std::string gone = Gone([&] { Swap({2, 2}, {3, 2}); });

@@ -5,7 +5,7 @@
 namespace ostravel {
 namespace {
 
-// Damage of a wave with so many pieces, by its number within the move.
+// Damage of a wave by its number of pieces and its number within the move.
 struct Damage : Board {
   Ref<JDStage> stage = Make<JDStage>();
   Damage() {

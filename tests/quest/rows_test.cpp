@@ -79,7 +79,8 @@ TEST_F(QuestRows, ClaimOnceFromTheirBoard) {
   }
 }
 
-// After claiming several at once, all of them disappear.
+// The reply to another claim redraws the list. A claimed row must stay hidden until its own reply
+// comes.
 TEST_F(QuestRows, StayHiddenWhileTheirClaimIsPending) {
   auto quest = Quest(1, Consts::QuestStatus::complete);
   auto row = Row<NodeQuest>(quest);

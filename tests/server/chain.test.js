@@ -272,7 +272,7 @@ test('items are either in the wallet or in the bag, whatever the outcome of the 
 
   const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: ItemCode.food_1m });
   const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
-  const early = take(); // its page stays open
+  const early = take(); // the signing page stays open
   for (const how of ['cancel', 'fail']) {
     end(take(), how);
     assert.deepEqual(left(), [2000000, 4], how);

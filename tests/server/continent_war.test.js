@@ -172,7 +172,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
     'the first time',
   );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
-  // Also finds monsters, and can't attack people of the same continent.
+  // The player can attack monsters in the war, but not people of his own continent.
   const beast = kingdom.land.spawnMonster(380, 1790);
   const { fo } = callHook(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>

@@ -400,7 +400,7 @@ test('kingdoms can be scouted, attacked and supported', t => {
 test('a neighbour lacks the troops that a player has beaten, for some hours', t => {
   const { game, kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 90000 });
   game.isQuiet = true;
-  kingdom.buildings[0].level = 30; // allows so many troops
+  kingdom.buildings[0].level = 30; // at this level, the castle allows enough troops
   kingdom.refreshStats();
   const { occupied, loc } = near(
     ({ code, occupied, level }) =>
@@ -1635,7 +1635,7 @@ test('a mail tells the owner why his march found nothing to do', t => {
   };
   assert.equal(reads(move, MarchType.battle, castle), `${enemy.name} doesn't live there any more`);
 
-  // Their load was full at once.
+  // The troops are recalled before they have gathered anything.
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: MarchType.gather,

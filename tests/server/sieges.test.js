@@ -210,7 +210,8 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
     siege.garrison().map(({ status }) => status),
     [1, 3],
   );
-  // Three quarters of the strength of both: beats the first, but not the second.
+  // The attackers have three quarters of the strength of both guards together: they beat the first one, but not the
+  // second.
   const order = { toLoc: site.loc, marchType: MarchType.battle, marchTroops: some(14000) };
   const { mo } = ask('/field/march/start', order);
   advance(mo.time + 8);

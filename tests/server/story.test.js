@@ -220,7 +220,7 @@ test('monsters for main quests stand near the castle, and higher levels count', 
 
 test('no quest monster is covered by a castle that has moved', t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
-  reach(kingdom, QuestType.monster_target, ({ purpose_2 }) => purpose_2 === 10); // a rare level
+  reach(kingdom, QuestType.monster_target, ({ purpose_2 }) => purpose_2 === 10); // only few monsters have this level
   for (const type of [0, undefined])
     for (let i = 0; i < 20; i++) {
       const [, x, y] = kingdom.loc;

@@ -192,7 +192,7 @@ test('a teleport needs a free place and costs its item', t => {
   );
   assert.deepEqual(moved().fo.loc, [1, ...beside]);
 
-  // The bonus applies within the territory that the map shows: twelve cells around the building.
+  // The bonus applies within the territory that the map shows: twelve cells wide, with the building in its middle.
   const trained = x => land.boosts({ ...kingdom, loc: [1, x, hy] }).some(([, , value]) => value === 0.1);
   assert.deepEqual(
     [-6, -5, 6, 7].map(cells => trained(hx + cells)),

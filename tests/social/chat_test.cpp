@@ -32,7 +32,7 @@ struct Chat : Letter {
   static SocialState& talk() { return *SessionState<SocialState>(); }
   Chat() { data.kingdom->_id = kMe; }
 
-  // A line that was written so many minutes ago.
+  // A line that was written this number of minutes ago.
   Json Line(double ago, const std::string& from = kBo, const std::string& channel = "w1") {
     const std::string id = std::to_string(100000000000 + ++said);
     return Json::Object()

@@ -292,7 +292,7 @@ TEST_F(WebPictures, ShowTheLastRequestedPicture) {
   Settle();
   EXPECT_EQ(Shown(), "http://a/2");
 
-  // Also if the other one is a built-in picture, and if the first one arrives first.
+  // A late picture replaces neither a built-in one nor a cached one that was set after it.
   UI::SetImageUrl(image, "http://a/3");
   const auto own = Sprite::Whole(Texture::Load(Picture(4, 4)), "own");
   UI::SetImage(image, own);

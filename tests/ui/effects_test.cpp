@@ -156,7 +156,7 @@ TEST_F(Effects, MoveStraightAndEndOnce) {
   Pass(0.1);
   EXPECT_NEAR(seen->rotation().z, -10, 0.01);  // the shorter direction
 
-  // The kind that belongs to its node.
+  // MoveTween is a component of the object that it moves.
   clock::SetScale(0);
   seen->Add<MoveTween>()->Set({0, 0, 5}, 0.3f, end, true);
   Pass(0.4);

@@ -121,7 +121,7 @@ TEST_F(Lists, FilledWhileHiddenShowNoEmptyMessage) {
   list->Set(Numbers(2));
   EXPECT_FALSE(list->none->active());
 
-  // Also on a page that was never open.
+  // A list can also be filled on a page that was never open.
   Node* closed = Node::Create("closed", FindNode("View"));
   closed->SetActive(false);
   for (const char* name : {"TestShortList", "TestLongList"}) {

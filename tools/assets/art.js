@@ -21,7 +21,7 @@ const atlases = [
     'interface',
     /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/,
   ],
-  // The same for the main screen while no window is open
+  // The main screen needs only this atlas while no window is open
   [
     'ui',
     'main',

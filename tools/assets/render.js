@@ -46,7 +46,7 @@ async function paletteImage(svg) {
 // Renders an SVG as a PNG. Returns its key in the store.
 const draw = svg =>
   store.ensure(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
-// The same with 256 colours, which takes half the space and time to load.
+// Renders an SVG with 256 colours, which takes half the space and time to load.
 const drawWithPalette = svg =>
   store.ensure(store.hash('lean', sharp.versions.rsvg, svg), () => paletteImage(svg));
 

@@ -72,7 +72,7 @@ class Preparer {
   struct Scope {
     Attributes* of_look;    // values for {braces}
     std::string ground;     // background of the texts
-    bool open_ground;       // it isn't defined in this template
+    bool open_ground;       // the background isn't defined in this template
     pugi::xml_node inside;  // tags that replace <Content/>
     const Scope* outer;     // surroundings of those tags
   };

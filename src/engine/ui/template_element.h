@@ -10,7 +10,7 @@ namespace engine {
 // A prepared tag, which is used for every object.
 struct Element {
   std::string name;
-  std::string of;               // it is replaced by another template
+  std::string of;               // name of another template that replaces the tag
   const Class* type = nullptr;  // null for an object without a component
   std::vector<TagWork> work;
   std::vector<Element> children;

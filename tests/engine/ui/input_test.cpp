@@ -191,7 +191,8 @@ TEST_F(InputTest, MovesTheCaretByLettersAndSelects) {
   EXPECT_EQ(input->text(), "سلا1م");
 }
 
-// Also if it contains a number or name that runs in the other direction.
+// An arrow key keeps its direction, even if the line contains a number or name that runs the other
+// way.
 TEST_F(InputTest, KeepsTheDirectionOfAnArrowKey) {
   input->many_lines = true;
   input->Start();

@@ -44,7 +44,7 @@ class WindowTest : public RandomStage, public testing::WithParamInterface<std::s
     return server;
   }
 
-  // The game is told when its frame has already begun.
+  // Tells the game about the new size only after its frame has begun.
   void Resize() {
     if (next_size == Vec2()) return;
     Screen::Resize(int(next_size.x), int(next_size.y));
