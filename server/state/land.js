@@ -8,7 +8,7 @@ const { emit, collect } = require('./events');
 const { tables } = require('./tables');
 const { monsterParam } = require('./map_codes');
 const { homes } = require('../data/new_kingdom.json');
-const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
+const { fieldMap, isWaterOrRoad, SIZE: GROUND } = require('../../assets/art/world/terrain');
 const { DAY } = require('../services/durations');
 
 const SIZE = 2048;
@@ -56,7 +56,7 @@ let woods;
 const isBare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
 const wrapToTerrain = value => ((value % GROUND) + GROUND) % GROUND;
 const isDry = (x, y, edge) =>
-  !wet(wrapToTerrain(x * CELL + GROUND / 2), wrapToTerrain(GROUND / 2 - y * CELL), edge);
+  !isWaterOrRoad(wrapToTerrain(x * CELL + GROUND / 2), wrapToTerrain(GROUND / 2 - y * CELL), edge);
 
 // Points on a march's way that are close enough to touch every zone
 function routeOf({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {

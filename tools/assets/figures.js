@@ -84,8 +84,8 @@ async function drawFigure(name, art, { scale = 2, reach = 200 } = {}) {
       places[i][1],
       places[i][2],
       ...sizes[i],
-      D.n(-boxes[i][0] * scale),
-      D.n(-boxes[i][1] * scale),
+      D.num(-boxes[i][0] * scale),
+      D.num(-boxes[i][1] * scale),
       ...(places[i][0] ? [places[i][0]] : []),
     ];
   };

@@ -3,7 +3,7 @@
 const { D, C, halo, spin, swing } = require('./kit');
 const iso = require('../world/iso');
 const N = require('../world/nature');
-const { thing, T } = require('../treasures/draw');
+const { outlineOnce, T } = require('../treasures/draw');
 const { props } = require('../treasures/feasts');
 
 const LONG = 3.6; // one round of everything that moves, as on all buildings
@@ -21,16 +21,16 @@ function roofed(shape = 'cone', make) {
 
 // Flags stand where the point of a usual roof would be: a pole leads up to them.
 const pole = (x, y, z, top) => {
-  const [a, b] = [iso.P(x, y, z), iso.P(x, y, top)];
-  return D.rod(`M${D.n(a[0])} ${D.n(a[1])}V${D.n(b[1])}`, C.wood[2], 2);
+  const [a, b] = [iso.project(x, y, z), iso.project(x, y, top)];
+  return D.outlinedStroke(`M${D.num(a[0])} ${D.num(a[1])}V${D.num(b[1])}`, C.wood[2], 2);
 };
 const merlons = (x, y, r, z, c) => {
-  const [cx, cy] = iso.P(x, y, z);
+  const [cx, cy] = iso.project(x, y, z);
   return [150, 210, 100, 260, 60, 300, 20, 340]
     .map(a => (a * Math.PI) / 180)
     .map(a => [cx + Math.sin(a) * r * 1.41, cy + Math.cos(a) * r * 0.7])
     .sort((a, b) => a[1] - b[1])
-    .map(([u, v]) => D.path(`M${D.n(u - 4)} ${D.n(v)}v-11h8v11q-4 2 -8 0Z`, D.round(c), 1.3))
+    .map(([u, v]) => D.path(`M${D.num(u - 4)} ${D.num(v)}v-11h8v11q-4 2 -8 0Z`, D.cylinderGradient(c), 1.3))
     .join('');
 };
 const round = {
@@ -85,7 +85,7 @@ const stand =
     list.forEach(([art, x, y, moves], i) =>
       f.part('yard' + i, { art, x, y }, moves && moves(i / list.length)),
     );
-const large = (s, k, rim = 2.6 / k) => D.at(0, 0, thing(s, { rim }), k);
+const large = (s, k, rim = 2.6 / k) => D.place(0, 0, outlineOnce(s, { rim }), k);
 const shaded = (s, w = 22) => D.shadow(5, 2, w, w * 0.36) + s;
 const floats = phase => ({ y: swing(LONG, -6, 6, phase) });
 const beats = phase => ({ size: swing(LONG, 0.92, 1.08, phase, 2) });
@@ -95,7 +95,10 @@ const fir = k => shaded(large(props.fir(0, 0), k), 14 * k);
 const pumpkin = k => shaded(large(props.pumpkin(0, -9), k), 20 * k);
 const ghost = k => large(props.ghost(0, 0), k);
 const heart = (k, c) => large(props.heart(0, 0, 1, c), k);
-const sail = D.outline(D.path('M0 0Q26 16 27 42Q13 36 0 39Z', D.diagonal('#ffffff', '#d9e2ee'), 1.3), 1.4);
+const sail = D.outline(
+  D.path('M0 0Q26 16 27 42Q13 36 0 39Z', D.diagonalGradient('#ffffff', '#d9e2ee'), 1.3),
+  1.4,
+);
 const sails = large(
   [0, 90, 180, 270]
     .map(a => `<g transform="rotate(${a})">${D.path('M-1.5 0V-22H7V-6Z', '#fffaea', 1)}</g>`)
@@ -103,22 +106,23 @@ const sails = large(
   2,
 );
 const balloon = c =>
-  D.line('M0 18Q-3 32 2 46', C.ink, 1.6) +
-  large(D.ellipse(0, 0, 6, 7, D.ball(c), 1) + D.path('M-2 7H2L0 5Z', c[0], 0.8), 2.2);
+  D.strokePath('M0 18Q-3 32 2 46', C.ink, 1.6) +
+  large(D.ellipse(0, 0, 6, 7, D.sphereGradient(c), 1) + D.path('M-2 7H2L0 5Z', c[0], 0.8), 2.2);
 const shield = c =>
-  large(D.ellipse(0, 0, 8, 9.5, D.ball(c), 1.4) + D.ellipse(0, 0, 3, 3.5, C.gold[2], 1.2), 1, 1.6);
+  large(D.ellipse(0, 0, 8, 9.5, D.sphereGradient(c), 1.4) + D.ellipse(0, 0, 3, 3.5, C.gold[2], 1.2), 1, 1.6);
 const candle = c => large(props.candle(0, 3, c), 2.3);
 const cloud = w =>
-  D.softOval(0, 0, w, w * 0.3, '#ffffff', 0.92) +
-  D.softOval(-w * 0.2, -w * 0.16, w * 0.5, w * 0.26, '#ffffff', 0.96);
+  D.fillEllipse(0, 0, w, w * 0.3, '#ffffff', 0.92) +
+  D.fillEllipse(-w * 0.2, -w * 0.16, w * 0.5, w * 0.26, '#ffffff', 0.96);
 const snow = w =>
-  D.softOval(0, 0, w, w * 0.34, '#f4fbff', 0.95) + D.softOval(w * 0.2, 2, w * 0.6, w * 0.2, '#d6e8f6', 0.8);
+  D.fillEllipse(0, 0, w, w * 0.34, '#f4fbff', 0.95) +
+  D.fillEllipse(w * 0.2, 2, w * 0.6, w * 0.2, '#d6e8f6', 0.8);
 const pond =
-  D.outline(D.ellipse(0, 0, 36, 14, D.diagonal('#9fe0f4', '#3f94cc'), 1.4), 1.4) +
-  D.line('M-16 -3h14M2 5h16', '#e8faff', 2, 0.8);
+  D.outline(D.ellipse(0, 0, 36, 14, D.diagonalGradient('#9fe0f4', '#3f94cc'), 1.4), 1.4) +
+  D.strokePath('M-16 -3h14M2 5h16', '#e8faff', 2, 0.8);
 const moon =
   halo(70, '#fff3b0', 0.75) +
-  large(D.path('M3 -12A12 12 0 1 0 11 7A10 10 0 1 1 3 -12Z', D.ball(T.topaz), 1.2), 1.9);
+  large(D.path('M3 -12A12 12 0 1 0 11 7A10 10 0 1 1 3 -12Z', D.sphereGradient(T.topaz), 1.2), 1.9);
 
 const yards = {
   10701001: stand(

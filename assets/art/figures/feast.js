@@ -5,12 +5,27 @@ const { bigStar } = require('../treasures/signs');
 const { drawings } = require('../treasures/pieces');
 const { D, C, cycle, swing, spark, halo, rays } = require('./kit');
 const { loop, once, fling } = require('./pieces');
-const { T, path, soft, line, ball, down, diagonal, round, both, softOval, ellipse, at, turn, thing } = K;
+const {
+  T,
+  path,
+  fillPath,
+  strokePath,
+  sphereGradient,
+  verticalGradient,
+  diagonalGradient,
+  cylinderGradient,
+  symmetric,
+  fillEllipse,
+  ellipse,
+  place,
+  rotate,
+  outlineOnce,
+} = K;
 
 // ---------------------------------------------------------------- won
 
 // Three stars land one after another, the largest last.
-const big = at(0, 0, thing(bigStar(true), { rim: 0.6 }), 2.6);
+const big = place(0, 0, outlineOnce(bigStar(true), { rim: 0.6 }), 2.6);
 const stars = once(
   1.5,
   f => {
@@ -69,11 +84,11 @@ const stars = once(
 );
 
 const papers = ['ruby', 'topaz', 'emerald', 'amethyst', 'sapphire', 'amber'].flatMap((k, i) => [
-  D.soft('M-9 -14H9V14H-9Z', T[k][1]) + D.soft('M-9 -14H9L-9 8Z', T[k][2], 0.6),
+  D.fillPath('M-9 -14H9V14H-9Z', T[k][1]) + D.fillPath('M-9 -14H9L-9 8Z', T[k][2], 0.6),
   i % 2
-    ? D.line('M-4 -20Q10 -12 0 -4T-4 12T4 24', T[k][1], 7) +
-      D.line('M-5 -20Q9 -12 -1 -4T-5 12', T[k][2], 2.4, 0.8)
-    : D.softOval(0, 0, 9, 9, T[k][1]) + D.softOval(-2, -3, 4, 4, T[k][2], 0.8),
+    ? D.strokePath('M-4 -20Q10 -12 0 -4T-4 12T4 24', T[k][1], 7) +
+      D.strokePath('M-5 -20Q9 -12 -1 -4T-5 12', T[k][2], 2.4, 0.8)
+    : D.fillEllipse(0, 0, 9, 9, T[k][1]) + D.fillEllipse(-2, -3, 4, 4, T[k][2], 0.8),
 ]);
 const confetti = loop(
   5,
@@ -122,95 +137,106 @@ const W = 2.6;
 const shape = (d, fill) => path(d, fill, W);
 const spiral = (x, y, r, way = 1) =>
   ellipse(x, y, r, r, '#fffaea', 2) +
-  line(
+  strokePath(
     'M' +
       [...Array(26)]
         .map((_, i) => {
           const a = i * 0.52 * way;
           const l = (r * 0.82 * i) / 25;
-          return `${K.n(x + Math.cos(a) * l)} ${K.n(y + Math.sin(a) * l)}`;
+          return `${K.num(x + Math.cos(a) * l)} ${K.num(y + Math.sin(a) * l)}`;
         })
         .join('L'),
     C.ink,
     2.6,
   );
 const sole = (x, hole) =>
-  at(
+  place(
     x,
     78,
-    thing(
+    outlineOnce(
       shape(
         'M-24 -22C-24 -42 24 -42 24 -22C24 -8 19 0 19 10C19 26 -19 26 -19 10C-19 0 -24 -8 -24 -22Z',
-        ball(T.leather),
+        sphereGradient(T.leather),
       ) +
         shape('M-17 6C-17 22 17 22 17 6Q0 0 -17 6Z', T.leather[0]) +
         (hole
           ? ellipse(3, -22, 13, 11, '#2a1c14', 2) +
-            ellipse(4, -20, 9.5, 9, ball(['#d9936a', '#f6c9a0', '#ffe4c8']), 1.8) +
-            line('M-1 -25Q4 -29 9 -25', '#fff', 2, 0.8)
-          : [-11, 0, 11].map(v => softOval(v, -22, 2.6, 2.6, T.gold[2])).join('')),
+            ellipse(4, -20, 9.5, 9, sphereGradient(['#d9936a', '#f6c9a0', '#ffe4c8']), 1.8) +
+            strokePath('M-1 -25Q4 -29 9 -25', '#fff', 2, 0.8)
+          : [-11, 0, 11].map(v => fillEllipse(v, -22, 2.6, 2.6, T.gold[2])).join('')),
       { rim: 1.4 },
     ),
   );
-const plaster = turn(
+const plaster = rotate(
   -24,
-  path('M-22 -6H22V6H-22Z', down('#fbe6c4', '#e9bf88'), 2) +
-    [-6, 0, 6].map(x => softOval(x, 0, 1.4, 1.4, '#b9814e')).join(''),
+  path('M-22 -6H22V6H-22Z', verticalGradient('#fbe6c4', '#e9bf88'), 2) +
+    [-6, 0, 6].map(x => fillEllipse(x, 0, 1.4, 1.4, '#b9814e')).join(''),
 );
-const body = thing(
-  shape('M-50 18Q-60 58 -52 92H52Q60 58 50 18Q0 -8 -50 18Z', round(T.steel)) +
-    shape('M-27 6Q0 -4 27 6L32 92H-32Z', down('#5f8fe0', T.blue[1], T.blue[0])) +
-    at(0, 38, path('M0 15C-26 -2 -17 -18 -7 -16Q-1 -15 0 -9Q1 -15 7 -16C17 -18 26 -2 0 15Z', T.gold[2], 2)) +
-    both(shape('M34 12Q62 4 68 30Q62 44 44 40Z', ball(T.steel))),
+const body = outlineOnce(
+  shape('M-50 18Q-60 58 -52 92H52Q60 58 50 18Q0 -8 -50 18Z', cylinderGradient(T.steel)) +
+    shape('M-27 6Q0 -4 27 6L32 92H-32Z', verticalGradient('#5f8fe0', T.blue[1], T.blue[0])) +
+    place(
+      0,
+      38,
+      path('M0 15C-26 -2 -17 -18 -7 -16Q-1 -15 0 -9Q1 -15 7 -16C17 -18 26 -2 0 15Z', T.gold[2], 2),
+    ) +
+    symmetric(shape('M34 12Q62 4 68 30Q62 44 44 40Z', sphereGradient(T.steel))),
   { rim: 1.8 },
 );
-const limp = thing(
-  shape('M50 22Q84 34 84 70L82 84Q66 88 62 78Q64 52 46 44Z', round(T.steel)) +
-    ellipse(74, 86, 15, 14, ball(T.leather), W),
+const limp = outlineOnce(
+  shape('M50 22Q84 34 84 70L82 84Q66 88 62 78Q64 52 46 44Z', cylinderGradient(T.steel)) +
+    ellipse(74, 86, 15, 14, sphereGradient(T.leather), W),
   { rim: 1.8 },
 );
 const surrender =
-  thing(
-    K.rod('M0 34V-92', T.wood[1], 6) +
+  outlineOnce(
+    K.outlinedStroke('M0 34V-92', T.wood[1], 6) +
       path(
         'M-3 -90C-22 -102 -40 -80 -74 -94V-40C-42 -28 -24 -50 -3 -38Z',
-        diagonal('#ffffff', '#f4ecdf', '#cfc4c8'),
+        diagonalGradient('#ffffff', '#f4ecdf', '#cfc4c8'),
         W,
       ),
     { rim: 1.8 },
   ) +
-  line('M-16 -84Q-20 -66 -16 -52M-54 -80Q-58 -62 -54 -46', '#cfc4c8', 3) +
-  at(-35, -64, soft('M0 8C-14 -1 -9 -10 -4 -9Q0 -8 0 -5Q0 -8 4 -9C9 -10 14 -1 0 8Z', T.ruby[1], 0.9), 1.3) +
-  thing(ellipse(0, 18, 16, 15, ball(T.leather), W), { rim: 1.8 });
+  strokePath('M-16 -84Q-20 -66 -16 -52M-54 -80Q-58 -62 -54 -46', '#cfc4c8', 3) +
+  place(
+    -35,
+    -64,
+    fillPath('M0 8C-14 -1 -9 -10 -4 -9Q0 -8 0 -5Q0 -8 4 -9C9 -10 14 -1 0 8Z', T.ruby[1], 0.9),
+    1.3,
+  ) +
+  outlineOnce(ellipse(0, 18, 16, 15, sphereGradient(T.leather), W), { rim: 1.8 });
 const skin = ['#d9936a', '#f6c9a0', '#ffe4c8'];
 const head =
-  thing(
-    shape('M-58 -34C-66 -112 66 -112 58 -34C56 -2 34 8 0 8S-56 -2 -58 -34Z', ball(T.steel)) +
-      shape('M-44 -36C-46 -66 46 -66 44 -36C44 -8 26 0 0 0S-44 -8 -44 -36Z', ball(skin)),
+  outlineOnce(
+    shape('M-58 -34C-66 -112 66 -112 58 -34C56 -2 34 8 0 8S-56 -2 -58 -34Z', sphereGradient(T.steel)) +
+      shape('M-44 -36C-46 -66 46 -66 44 -36C44 -8 26 0 0 0S-44 -8 -44 -36Z', sphereGradient(skin)),
     { rim: 2 },
   ) +
-  both(softOval(30, -20, 9, 6, K.glow('#e8604a', 0.7))) +
+  symmetric(fillEllipse(30, -20, 9, 6, K.glowGradient('#e8604a', 0.7))) +
   spiral(-17, -36, 13) +
   spiral(18, -36, 13, -1) +
-  line('M-30 -56Q-18 -62 -8 -53M30 -58Q20 -64 8 -54', '#7a4426', 4.6) +
+  strokePath('M-30 -56Q-18 -62 -8 -53M30 -58Q20 -64 8 -54', '#7a4426', 4.6) +
   path('M-17 -15Q0 -8 17 -17Q15 0 0 0T-17 -15Z', '#7b2f28', 2.2) +
-  soft('M-12 -12Q-6 -10 -2 -10V-5H-11ZM4 -10Q9 -11 13 -13L12 -7L5 -5Z', '#fff8ee') +
+  fillPath('M-12 -12Q-6 -10 -2 -10V-5H-11ZM4 -10Q9 -11 13 -13L12 -7L5 -5Z', '#fff8ee') +
   path('M2 -6Q10 -8 13 -3Q16 10 9 11Q2 10 2 -6Z', '#ee7f76', 1.8) +
-  turn(
+  rotate(
     9,
-    thing(
-      shape('M-60 -60C-60 -100 60 -100 60 -60Q0 -82 -60 -60Z', down(T.steel[2], T.steel[1], T.steel[0])) +
-        line('M-36 -78Q0 -92 36 -78M-40 -70Q0 -84 40 -70', C.ink, 3),
+    outlineOnce(
+      shape(
+        'M-60 -60C-60 -100 60 -100 60 -60Q0 -82 -60 -60Z',
+        verticalGradient(T.steel[2], T.steel[1], T.steel[0]),
+      ) + strokePath('M-36 -78Q0 -92 36 -78M-40 -70Q0 -84 40 -70', C.ink, 3),
       { rim: 1.6 },
     ),
     4,
     -4,
   ) +
-  at(-30, -92, thing(plaster, { rim: 1 }), 0.95);
-const plume = thing(
+  place(-30, -92, outlineOnce(plaster, { rim: 1 }), 0.95);
+const plume = outlineOnce(
   path(
     'M0 0C-16 -18 -8 -44 14 -50L26 -46C44 -50 58 -36 60 -18C48 -24 40 -24 34 -20C24 -30 12 -18 10 0Z',
-    diagonal(T.ruby[2], T.ruby[1], T.ruby[0]),
+    diagonalGradient(T.ruby[2], T.ruby[1], T.ruby[0]),
     W,
   ),
   { rim: 1.8 },
@@ -233,14 +259,14 @@ const dizzy = loop(
       );
     };
     const things = [
-      at(0, 0, thing(bigStar(true)), 0.5),
-      at(0, 0, thing(drawings.apple()), 0.52),
-      at(0, 0, thing(bigStar(true)), 0.5),
-      at(0, 0, thing(drawings.grapes()), 0.52),
+      place(0, 0, outlineOnce(bigStar(true)), 0.5),
+      place(0, 0, outlineOnce(drawings.apple()), 0.52),
+      place(0, 0, outlineOnce(bigStar(true)), 0.5),
+      place(0, 0, outlineOnce(drawings.grapes()), 0.52),
     ];
     const ring = front =>
       things.forEach((art, i) => circling((front ? 'front' : 'back') + i, art, i / 4, front));
-    f.part('shadow', { art: softOval(0, 0, 104, 11, '#120a1c', 0.4), y: 97 });
+    f.part('shadow', { art: fillEllipse(0, 0, 104, 11, '#120a1c', 0.4), y: 97 });
     f.part(
       'flag',
       { art: surrender, x: -84, y: 26, turn: -20 },

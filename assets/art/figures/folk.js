@@ -16,28 +16,28 @@ const tunic = c =>
   ink(
     D.path(
       'M-4.6 -3.4Q-5 -11 -2.8 -12.6Q0 -13.8 2.8 -12.6Q5 -11 4.6 -3.4Q0 -1.8 -4.6 -3.4Z',
-      D.round(c),
+      D.cylinderGradient(c),
       LINE,
-    ) + D.line('M-4.6 -6.4Q0 -5 4.6 -6.4', C.wood[0], 1.3),
+    ) + D.strokePath('M-4.6 -6.4Q0 -5 4.6 -6.4', C.wood[0], 1.3),
   );
 const dress = c =>
   ink(
     D.path(
       'M-5.8 -0.8Q-4.6 -10.6 -2.7 -12.6Q0 -13.8 2.7 -12.6Q4.6 -10.6 5.8 -0.8Q0 1.2 -5.8 -0.8Z',
-      D.round(c),
+      D.cylinderGradient(c),
       LINE,
     ),
   );
-const apron = D.soft('M-2 -8.4H3.4L4.2 -1.4Q1 -0.4 -1.6 -1Z', '#fff6e2');
+const apron = D.fillPath('M-2 -8.4H3.4L4.2 -1.4Q1 -0.4 -1.6 -1Z', '#fff6e2');
 const leg = c =>
   ink(D.path('M-1.5 -0.6V2.6H1.5V-0.6Z', c, 0.6) + D.path('M-1.6 2.2H1.6Q3 2.6 2.8 4H-1.6Z', C.wood[0], 0.6));
 const arm = c =>
   ink(D.path('M-1.4 0Q0 -1.4 1.4 0L1.3 4.6H-1.3Z', c[1], 0.7) + D.ellipse(0, 5.4, 1.4, 1.4, SKIN, 0.6));
 const face =
   ink(D.ellipse(0, -4, 4.5, 4.5, SKIN, LINE)) +
-  D.softOval(1, -3.6, 0.62, 0.95, C.ink) +
-  D.softOval(3.2, -3.6, 0.56, 0.95, C.ink) +
-  D.softOval(0, -2.2, 0.9, 0.5, '#ee8a68', 0.7);
+  D.fillEllipse(1, -3.6, 0.62, 0.95, C.ink) +
+  D.fillEllipse(3.2, -3.6, 0.56, 0.95, C.ink) +
+  D.fillEllipse(0, -2.2, 0.9, 0.5, '#ee8a68', 0.7);
 const hair = c =>
   D.path('M-4.7 -3Q-5.2 -9.2 0.4 -9.2Q4.8 -9 4.8 -5.4Q1.4 -6.8 -1.6 -6Q-2 -4 -3 -2.4Z', c, 0.7);
 const mane = (c, long) =>
@@ -55,33 +55,39 @@ const brim = (c, y = -6.6) =>
     D.ellipse(0, y, 7, 2.1, c[1], 0.8) +
       D.path(
         `M-3.9 ${y}Q-3.8 ${y - 4.6} 0 ${y - 4.6}Q3.8 ${y - 4.6} 3.9 ${y}Q0 ${y + 1.4} -3.9 ${y}Z`,
-        D.round(c),
+        D.cylinderGradient(c),
         0.8,
       ),
   );
 const scarf = c =>
-  D.path('M-5 -1.2Q-6 -9.6 0.2 -9.6Q5.4 -9.4 5 -5.6Q1 -7 -1.8 -5.8Q-2 -2.6 -1.6 -0.4Z', D.round(c), 0.8);
+  D.path(
+    'M-5 -1.2Q-6 -9.6 0.2 -9.6Q5.4 -9.4 5 -5.6Q1 -7 -1.8 -5.8Q-2 -2.6 -1.6 -0.4Z',
+    D.cylinderGradient(c),
+    0.8,
+  );
 const helmet = back =>
   ink(
     D.path(
       `M-4.9 ${back ? -1.6 : -4.6}Q-5 -10 0 -10Q5 -10 4.9 ${back ? -1.6 : -4.8}Q0 ${back ? 0 : -6.4} -4.9 ${
         back ? -1.6 : -4.6
       }Z`,
-      D.round(C.iron),
+      D.cylinderGradient(C.iron),
       LINE,
     ) + D.path('M-1 -9.8L0 -13L1 -9.8Z', C.red[1], 0.7),
   );
 
 const sack = ink(
-  D.path('M-4 1Q-6 -6 -1.4 -8Q3.6 -8 4 -2Q4 3 0 3Q-3 3 -4 1Z', D.ball(C.straw), LINE) +
-    D.line('M-2.6 -7Q0 -5.6 2.4 -7.2', C.wood[0], 1),
+  D.path('M-4 1Q-6 -6 -1.4 -8Q3.6 -8 4 -2Q4 3 0 3Q-3 3 -4 1Z', D.sphereGradient(C.straw), LINE) +
+    D.strokePath('M-2.6 -7Q0 -5.6 2.4 -7.2', C.wood[0], 1),
 );
 const basket =
-  ink(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.down(C.straw[1], C.straw[0]), LINE)) +
-  D.softOval(-1.6, -2.6, 1.5, 1.4, C.red[1]) +
-  D.softOval(1.4, -2.8, 1.6, 1.5, C.leaf[2]);
-const spear = ink(D.line('M0 6V-17', C.wood[2], 1.3) + D.path('M-1.5 -16L0 -21L1.5 -16Z', C.iron[2], 0.6));
-const staff = ink(D.line('M0 6V-11', C.wood[1], 1.5));
+  ink(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.verticalGradient(C.straw[1], C.straw[0]), LINE)) +
+  D.fillEllipse(-1.6, -2.6, 1.5, 1.4, C.red[1]) +
+  D.fillEllipse(1.4, -2.8, 1.6, 1.5, C.leaf[2]);
+const spear = ink(
+  D.strokePath('M0 6V-17', C.wood[2], 1.3) + D.path('M-1.5 -16L0 -21L1.5 -16Z', C.iron[2], 0.6),
+);
+const staff = ink(D.strokePath('M0 6V-11', C.wood[1], 1.5));
 
 // name: [clothes, colour, head from the front, head from behind, what they carry and where]
 const PEOPLE = {
@@ -133,7 +139,7 @@ function people() {
             armR: arm(colour),
             body: outfit(clothes, colour),
             head: side === 'f' ? fore : rear,
-            load: D.at(side === 'f' || x > 0 ? x : -x, y, load),
+            load: D.place(side === 'f' || x > 0 ? x : -x, y, load),
           }).map(([part, art]) => [`${side}/${part}`, art]),
         ),
       ),
@@ -180,7 +186,7 @@ function people() {
 const hammer = ink(
   D.path('M-0.8 1V-9H0.8V1Z', C.wood[2], 0.5) + D.path('M-3.4 -11.6H3.4V-8.4H-3.4Z', C.iron[1], 0.7),
 );
-const beam = ink(D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.down(C.wood[2], C.wood[1]), 0.8));
+const beam = ink(D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.verticalGradient(C.wood[2], C.wood[1]), 0.8));
 const builders = f => {
   const L = 1.1;
   [
@@ -229,12 +235,12 @@ const fleece =
     ]
       .map(([x, y, r]) => D.ellipse(x, y, r, r, '#fff7e8', 0))
       .join(''),
-  ) + D.softOval(3, -4.4, 4.6, 2.6, '#d9cdbf', 0.5);
+  ) + D.fillEllipse(3, -4.4, 4.6, 2.6, '#d9cdbf', 0.5);
 const muzzle =
   ink(D.ellipse(1.4, 0.6, 2.5, 3, '#5a4640', 0.7)) +
-  D.softOval(2.3, -0.2, 0.5, 0.6, '#fff') +
-  D.softOval(0, -1.8, 2.2, 1.4, '#fff7e8');
-const hoof = ink(D.line('M0 0V4.4', '#4a3830', 1.6));
+  D.fillEllipse(2.3, -0.2, 0.5, 0.6, '#fff') +
+  D.fillEllipse(0, -1.8, 2.2, 1.4, '#fff7e8');
+const hoof = ink(D.strokePath('M0 0V4.4', '#4a3830', 1.6));
 const sheep = () => {
   const f = new Build({ scale: 4, reach: 40 });
   const L = 4.2;
@@ -276,7 +282,7 @@ const sheep = () => {
   return f;
 };
 
-const wake = D.line('M-26 3Q-14 8 -2 6M-20 8Q-10 11 0 9', '#ffffff', 1.8, 0.75);
+const wake = D.strokePath('M-26 3Q-14 8 -2 6M-20 8Q-10 11 0 9', '#ffffff', 1.8, 0.75);
 const vessel = colour => f => {
   const L = 3;
   f.part('wake', { art: wake }, { alpha: swing(L, 0.4, 1), x: swing(L, 0, -3) });
@@ -287,7 +293,7 @@ const vessel = colour => f => {
   );
 };
 
-const drop = D.softOval(0, 0, 1.5, 1.9, '#ffffff', 0.95) + D.softOval(0.3, 0.4, 0.8, 1, '#9fdcf2');
+const drop = D.fillEllipse(0, 0, 1.5, 1.9, '#ffffff', 0.95) + D.fillEllipse(0.3, 0.4, 0.8, 1, '#9fdcf2');
 const ring = `<ellipse class="s" cx="0" cy="0" rx="5" ry="2.4" fill="none" stroke="#ffffff" stroke-width="1"/>`;
 const fountain = f => {
   const L = 1.2;
@@ -367,7 +373,7 @@ const cloud = [
   [150, 44, 280, 120, 0.16],
   [-180, 34, 260, 110, 0.16],
 ]
-  .map(([x, y, rx, ry, a]) => D.softOval(x, y, rx, ry, D.glow('#0c1c30', a)))
+  .map(([x, y, rx, ry, a]) => D.fillEllipse(x, y, rx, ry, D.glowGradient('#0c1c30', a)))
   .join('');
 
 const folk = {

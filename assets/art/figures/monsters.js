@@ -2,7 +2,7 @@
 // The monsters of the puzzle, alive: they breathe, wince, rage, cheer and fly apart. Their bones are
 // drawn in `../treasures/monsters.js`.
 const M = require('../treasures/monsters');
-const { thing, at } = require('../treasures/draw');
+const { outlineOnce, place } = require('../treasures/draw');
 const { swing } = require('./kit');
 const { make } = require('./pieces');
 
@@ -216,11 +216,15 @@ function monster(name) {
       f.part(bone, { in: parent, x: jx - px, y: jy - py });
     }
     // All outlines lie behind all drawings, so the bones stay one body.
-    const drawn = pieces.map(([bone, art]) => [bone, art, thing(art, { rim: M.RIM }).slice(0, -art.length)]);
+    const drawn = pieces.map(([bone, art]) => [
+      bone,
+      art,
+      outlineOnce(art, { rim: M.RIM }).slice(0, -art.length),
+    ]);
     const put = (suffix, which) =>
       drawn.forEach((piece, i) => {
         const [, jx, jy] = BONES[piece[0]];
-        if (piece[which]) f.part(piece[0] + suffix + i, { in: piece[0], art: at(-jx, -jy, piece[which]) });
+        if (piece[which]) f.part(piece[0] + suffix + i, { in: piece[0], art: place(-jx, -jy, piece[which]) });
       });
     put('_line', 2);
     put('_', 1);

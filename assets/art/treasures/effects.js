@@ -1,11 +1,26 @@
 // What flies about when pieces go off. Nearly all of it is white: the game gives it the colour of the
 // piece.
 const K = require('./draw');
-const { C, T, path, soft, line, ball, down, ring, closed, softOval, at, spark, thing, jewel } = K;
+const {
+  C,
+  T,
+  path,
+  fillPath,
+  strokePath,
+  sphereGradient,
+  verticalGradient,
+  circlePoints,
+  polygonPath,
+  fillEllipse,
+  place,
+  spark,
+  outlineOnce,
+  cutGem,
+} = K;
 const { strokes, inked, tools } = require('./signs');
 
 const grey = ['#9a9aa6', '#e4e4ee', '#ffffff'];
-const white = a => K.glow('#ffffff', a);
+const white = a => K.glowGradient('#ffffff', a);
 
 const shock = K.define(
   'shock',
@@ -20,12 +35,12 @@ const shock = K.define(
 );
 
 const beam = () =>
-  softOval(0, 0, 40, 10, white(0.9)) +
-  softOval(0, 0, 39, 3.4, white(1)) +
-  softOval(0, 0, 34, 1.6, '#fff', 0.9);
+  fillEllipse(0, 0, 40, 10, white(0.9)) +
+  fillEllipse(0, 0, 39, 3.4, white(1)) +
+  fillEllipse(0, 0, 34, 1.6, '#fff', 0.9);
 const shard = () =>
-  thing(
-    jewel(
+  outlineOnce(
+    cutGem(
       [
         [-20, 14],
         [-6, -24],
@@ -38,14 +53,17 @@ const shard = () =>
     { rim: 1.6 },
   );
 const drop = () =>
-  thing(K.ellipse(0, 0, 22, 22, ball(grey)), { rim: 1.6 }) + softOval(-7, -8, 6, 4.4, '#fff', 0.95);
+  outlineOnce(K.ellipse(0, 0, 22, 22, sphereGradient(grey)), { rim: 1.6 }) +
+  fillEllipse(-7, -8, 6, 4.4, '#fff', 0.95);
 
 /** Juice that flies apart; the middle is already gone. */
 function splash() {
   const reach = [34, 17, 28, 15, 36, 18, 29, 16, 33, 15, 27, 17, 35, 16, 30, 18];
-  const splat = K.curve(ring(16, 1).map(([x, y], i) => [x * reach[i], y * reach[i]]));
-  const inner = K.curve(ring(16, 1).map(([x, y], i) => [x * reach[i] * 0.62, y * reach[i] * 0.62]));
-  return thing(path(splat, '#d4d4e0', 1.2), { rim: 1 }) + soft(inner, '#ffffff');
+  const splat = K.smoothPath(circlePoints(16, 1).map(([x, y], i) => [x * reach[i], y * reach[i]]));
+  const inner = K.smoothPath(
+    circlePoints(16, 1).map(([x, y], i) => [x * reach[i] * 0.62, y * reach[i] * 0.62]),
+  );
+  return outlineOnce(path(splat, '#d4d4e0', 1.2), { rim: 1 }) + fillPath(inner, '#ffffff');
 }
 
 /** A cloud of smoke, lit from above. */
@@ -59,7 +77,7 @@ function puff() {
     [-15, -9, 13],
   ];
   const all = (dx, dy, less, colour, a) =>
-    heaps.map(([x, y, r]) => softOval(x + dx, y + dy, r - less, r - less, colour, a)).join('');
+    heaps.map(([x, y, r]) => fillEllipse(x + dx, y + dy, r - less, r - less, colour, a)).join('');
   return (
     all(0, 0, -2.6, C.ink, 0.75) +
     all(0, 0, 0, '#cfc6dc') +
@@ -70,33 +88,35 @@ function puff() {
 
 /** The blow itself, as loud as a drawing can be. */
 function blast() {
-  const star = (r, start) => closed(ring(22, [r, r * 0.66, r * 0.86, r * 0.6], start));
+  const star = (r, start) => polygonPath(circlePoints(22, [r, r * 0.66, r * 0.86, r * 0.6], start));
   return (
-    softOval(0, 0, 40, 40, K.glow('#ffb52e', 0.7)) +
+    fillEllipse(0, 0, 40, 40, K.glowGradient('#ffb52e', 0.7)) +
     path(star(37, 0), '#f0651f', 2) +
-    soft(star(31, 3), '#ffb52e') +
-    soft(star(24, 0), '#ffe97a') +
-    softOval(0, 0, 13, 13, '#fffbe6')
+    fillPath(star(31, 3), '#ffb52e') +
+    fillPath(star(24, 0), '#ffe97a') +
+    fillEllipse(0, 0, 13, 13, '#fffbe6')
   );
 }
 
 const coin = () =>
-  thing(
-    K.ellipse(0, 0, 22, 22, down(...[...T.gold].reverse())) + K.ellipse(0, 0, 16, 16, ball(T.topaz), 1.2),
+  outlineOnce(
+    K.ellipse(0, 0, 22, 22, verticalGradient(...[...T.gold].reverse())) +
+      K.ellipse(0, 0, 16, 16, sphereGradient(T.topaz), 1.2),
     { rim: 1.6 },
   ) +
-  soft(closed(ring(10, [10, 5])), '#fff6c8') +
-  softOval(-9, -13, 6, 3, '#fff', 0.8);
+  fillPath(polygonPath(circlePoints(10, [10, 5])), '#fff6c8') +
+  fillEllipse(-9, -13, 6, 3, '#fff', 0.8);
 
-const dart = () => thing(path('M24 0L-12 -24Q-2 0 -12 24Z', down('#fffbe0', '#ffd34a'), 2), { rim: 1.6 });
+const dart = () =>
+  outlineOnce(path('M24 0L-12 -24Q-2 0 -12 24Z', verticalGradient('#fffbe0', '#ffd34a'), 2), { rim: 1.6 });
 
 /** One wing, hinged in the middle of the picture. */
 const wing = () =>
-  thing(
+  outlineOnce(
     path(
       'M0 10C6 -10 16 -30 34 -32C37 -24 34 -18 31 -14C37 -13 35 -5 30 -3C33 1 30 7 24 8C23 14 10 18 0 14Z',
-      K.diagonal('#ffffff', '#fff0c0', '#e2ad4c'),
-    ) + line('M7 7Q16 -12 30 -19M9 10Q19 1 27 -3', '#b57f2a', 1.5, 0.7),
+      K.diagonalGradient('#ffffff', '#fff0c0', '#e2ad4c'),
+    ) + strokePath('M7 7Q16 -12 30 -19M9 10Q19 1 27 -3', '#b57f2a', 1.5, 0.7),
     { rim: 1.6 },
   );
 
@@ -105,9 +125,9 @@ const small = { size: 64 };
 const digit = { box: [-30, -39, 60, 78], size: 60 };
 
 const rows = [
-  ['mote_glow', () => softOval(0, 0, 40, 40, white(1)), { size: 96, box: [-40, -40, 80, 80] }],
-  ['mote_spark', () => softOval(0, 0, 30, 30, white(0.5)) + spark(0, 0, 40), small],
-  ['mote_ring', () => softOval(0, 0, 40, 40, shock), { box: [-41, -41, 82, 82] }],
+  ['mote_glow', () => fillEllipse(0, 0, 40, 40, white(1)), { size: 96, box: [-40, -40, 80, 80] }],
+  ['mote_spark', () => fillEllipse(0, 0, 30, 30, white(0.5)) + spark(0, 0, 40), small],
+  ['mote_ring', () => fillEllipse(0, 0, 40, 40, shock), { box: [-41, -41, 82, 82] }],
   ['mote_beam', beam, { size: 240, box: [-40, -10, 80, 20] }],
   ['mote_splash', splash, { size: 150 }],
   ['mote_shard', shard, { size: 56, box: [-28, -28, 56, 56] }],

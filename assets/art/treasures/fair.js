@@ -5,23 +5,23 @@ const {
   T,
   C,
   path,
-  soft,
-  line,
-  ball,
-  down,
-  glow,
-  ring,
-  closed,
-  jewel,
-  softOval,
+  fillPath,
+  strokePath,
+  sphereGradient,
+  verticalGradient,
+  glowGradient,
+  circlePoints,
+  polygonPath,
+  cutGem,
+  fillEllipse,
   ellipse,
-  at,
-  turn,
-  both,
-  thing,
-  rod,
+  place,
+  rotate,
+  symmetric,
+  outlineOnce,
+  outlinedStroke,
   mix,
-  n,
+  num,
 } = K;
 
 const polar = (degrees, r) => [
@@ -44,8 +44,8 @@ const shade = (name, r, list) =>
 function wheel() {
   const wedge = (c, i) => {
     const [a, b] = [polar(i * 36, 92), polar(i * 36 + 36, 92)];
-    return soft(
-      `M0 0L${n(a[0])} ${n(a[1])}A92 92 0 0 1 ${n(b[0])} ${n(b[1])}Z`,
+    return fillPath(
+      `M0 0L${num(a[0])} ${num(a[1])}A92 92 0 0 1 ${num(b[0])} ${num(b[1])}Z`,
       shade(c, 92, [
         [0.15, c[2]],
         [0.62, mix(c[1], c[2], c === T.cream ? 0.4 : 0.12)],
@@ -55,14 +55,17 @@ function wheel() {
     );
   };
   const beams = many(4, i =>
-    soft(closed([[0, 0], polar(4 + i * 8, 92), polar(8 + i * 8, 92)]), '#ffffff', 0.22),
+    fillPath(polygonPath([[0, 0], polar(4 + i * 8, 92), polar(8 + i * 8, 92)]), '#ffffff', 0.22),
   ); // the first prize shines
   return (
     sectors.map(wedge).join('') +
     beams +
     many(10, i => {
       const [x, y] = polar(i * 36, 91);
-      return line(`M0 0L${n(x)} ${n(y)}`, C.ink, 3.6) + line(`M0 0L${n(x)} ${n(y)}`, '#f0b23c', 1.7);
+      return (
+        strokePath(`M0 0L${num(x)} ${num(y)}`, C.ink, 3.6) +
+        strokePath(`M0 0L${num(x)} ${num(y)}`, '#f0b23c', 1.7)
+      );
     }) +
     `<circle class="s" r="91" fill="none" stroke="${C.ink}" stroke-width="2"/>`
   );
@@ -73,20 +76,20 @@ function rim(lit) {
     `<circle class="s" r="${r}" fill="none" stroke="${fill}" stroke-width="${w}"/>`;
   return (
     band(100, 21, C.ink) +
-    band(100, 17.4, K.diagonal('#ffe9a0', '#e9a93a', '#9a5a14')) +
+    band(100, 17.4, K.diagonalGradient('#ffe9a0', '#e9a93a', '#9a5a14')) +
     band(93.6, 2, '#7a4310') +
     band(106.4, 1.6, '#fff0b8') +
     many(20, i => {
       const [x, y] = polar(i * 18 + 9, 100);
       const on = i % 2 === lit;
       return (
-        (on ? softOval(x, y, 11, 11, glow('#fff3b0', 0.95)) : '') +
+        (on ? fillEllipse(x, y, 11, 11, glowGradient('#fff3b0', 0.95)) : '') +
         ellipse(
           x,
           y,
           4.3,
           4.3,
-          ball(on ? ['#ffc23a', '#fff3b0', '#ffffff'] : ['#8c1420', '#d8433a', '#ffb09a']),
+          sphereGradient(on ? ['#ffc23a', '#fff3b0', '#ffffff'] : ['#8c1420', '#d8433a', '#ffb09a']),
           1.5,
         )
       );
@@ -94,17 +97,17 @@ function rim(lit) {
   );
 }
 const hub = () =>
-  thing(
-    ellipse(0, 0, 33, 33, K.diagonal('#fff0b0', '#e9a93a', '#8f5212'), 2) +
-      ellipse(0, 0, 25, 25, K.diagonal('#a8281f', '#e0503c'), 2) +
-      jewel(ring(10, [19, 9]), T.topaz, { width: 1.8 }),
+  outlineOnce(
+    ellipse(0, 0, 33, 33, K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212'), 2) +
+      ellipse(0, 0, 25, 25, K.diagonalGradient('#a8281f', '#e0503c'), 2) +
+      cutGem(circlePoints(10, [19, 9]), T.topaz, { width: 1.8 }),
     { rim: 2.4 },
   );
 const pointer = () =>
-  softOval(0, 4, 40, 40, glow('#fff3b0', 0.5)) +
-  thing(
-    path('M0 36L-20 -9Q-24 -34 0 -35Q24 -34 20 -9Z', K.diagonal('#fff0b0', '#e9a93a', '#8f5212')) +
-      at(0, -13, jewel(ring(8, 12, 22.5), T.ruby, { width: 1.5 })),
+  fillEllipse(0, 4, 40, 40, glowGradient('#fff3b0', 0.5)) +
+  outlineOnce(
+    path('M0 36L-20 -9Q-24 -34 0 -35Q24 -34 20 -9Z', K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
+      place(0, -13, cutGem(circlePoints(8, 12, 22.5), T.ruby, { width: 1.5 })),
     { rim: 2.4 },
   );
 
@@ -113,8 +116,8 @@ const pointer = () =>
 const all = 'M-800 -480H800V480H-800Z';
 const beamsFrom = (x, y, colour, a, count = 18) =>
   many(count, i =>
-    soft(
-      closed([
+    fillPath(
+      polygonPath([
         [x, y],
         ...[i, i + 0.45].map(k => polar((k * 360) / count, 1500)).map(p => [p[0] + x, p[1] + y]),
       ]),
@@ -125,13 +128,13 @@ const beamsFrom = (x, y, colour, a, count = 18) =>
 const lamps = (x0, y0, x1, y1, sag, count, colours) => {
   const point = t => [x0 + (x1 - x0) * t, y0 + (y1 - y0) * t + 4 * sag * t * (1 - t)];
   return (
-    line(
+    strokePath(
       'M' +
         many(
           25,
           i =>
             point(i / 24)
-              .map(n)
+              .map(num)
               .join(' ') + (i < 24 ? 'L' : ''),
         ),
       '#1a1026',
@@ -141,49 +144,52 @@ const lamps = (x0, y0, x1, y1, sag, count, colours) => {
       const [x, y] = point((i + 0.5) / count);
       const c = colours[i % colours.length];
       return (
-        softOval(x, y + 15, 46, 46, glow(c[2], 0.55)) +
-        at(
+        fillEllipse(x, y + 15, 46, 46, glowGradient(c[2], 0.55)) +
+        place(
           x,
           y + 14,
-          thing(ellipse(0, 0, 11, 13, ball(c), 1.6) + path('M-5 -14H5V-9H-5Z', T.gold[1], 1.4), { rim: 1 }),
+          outlineOnce(
+            ellipse(0, 0, 11, 13, sphereGradient(c), 1.6) + path('M-5 -14H5V-9H-5Z', T.gold[1], 1.4),
+            { rim: 1 },
+          ),
         )
       );
     })
   );
 };
 const tent = (x, y, k, c) =>
-  at(
+  place(
     x,
     y,
-    thing(
-      path('M-74 0L-66 84H66L74 0Z', down('#f6e4bd', '#b98d62')) +
+    outlineOnce(
+      path('M-74 0L-66 84H66L74 0Z', verticalGradient('#f6e4bd', '#b98d62')) +
         many(4, i =>
-          soft(`M${-58 + i * 33} 0H${-42 + i * 33}L${-38 + i * 29} 84H${-52 + i * 29}Z`, c[1], 0.9),
+          fillPath(`M${-58 + i * 33} 0H${-42 + i * 33}L${-38 + i * 29} 84H${-52 + i * 29}Z`, c[1], 0.9),
         ) +
         path('M-14 84V44Q0 26 14 44V84Z', '#2a1626') +
-        path('M0 -74Q-26 -22 -86 0H86Q26 -22 0 -74Z', down(mix(c[1], c[2], 0.3), c[1])) +
-        both(soft('M0 -72Q12 -22 30 0H52Q20 -26 0 -72Z', '#fff0cf', 0.92)) +
+        path('M0 -74Q-26 -22 -86 0H86Q26 -22 0 -74Z', verticalGradient(mix(c[1], c[2], 0.3), c[1])) +
+        symmetric(fillPath('M0 -72Q12 -22 30 0H52Q20 -26 0 -72Z', '#fff0cf', 0.92)) +
         many(8, i =>
           path(`M${-86 + i * 21.5} 0h21.5v6a10.7 10 0 0 1 -21.5 0Z`, i % 2 ? '#fff0cf' : c[1], 1.5),
         ) +
-        rod('M0 -74V-92', T.gold[1], 2) +
+        outlinedStroke('M0 -74V-92', T.gold[1], 2) +
         path('M1 -92L24 -85L1 -78Z', c[2], 1.5),
       { rim: 2 },
     ),
     k,
   );
 const burst = (x, y, r, c) =>
-  softOval(x, y, r * 1.7, r * 1.7, glow(c, 0.3)) +
+  fillEllipse(x, y, r * 1.7, r * 1.7, glowGradient(c, 0.3)) +
   many(30, i => {
     const far = r * [1, 0.72, 0.88, 0.5, 0.8][i % 5];
     const [a, b] = [polar(i * 12, far * 0.45), polar(i * 12, far)];
     return (
-      line(`M${n(x + a[0])} ${n(y + a[1])}L${n(x + b[0])} ${n(y + b[1])}`, c, 2.2, 0.75) +
-      softOval(x + b[0], y + b[1], 2.8, 2.8, i % 2 ? '#ffffff' : c)
+      strokePath(`M${num(x + a[0])} ${num(y + a[1])}L${num(x + b[0])} ${num(y + b[1])}`, c, 2.2, 0.75) +
+      fillEllipse(x + b[0], y + b[1], 2.8, 2.8, i % 2 ? '#ffffff' : c)
     );
   });
 const stars = many(90, i =>
-  softOval(
+  fillEllipse(
     ((i * 397) % 1600) - 800,
     ((i * 173) % 420) - 360,
     1 + (i % 3) * 0.7,
@@ -194,25 +200,25 @@ const stars = many(90, i =>
 );
 function fair() {
   return (
-    soft(all, down('#1b1140', '#47246e', '#a4447c', '#f0905c')) +
+    fillPath(all, verticalGradient('#1b1140', '#47246e', '#a4447c', '#f0905c')) +
     stars +
     beamsFrom(-240, 20, '#ffd9a0', 0.07) +
     burst(470, -210, 92, '#ffb3d0') +
     burst(690, -100, 60, '#a8e4ff') +
     burst(-690, -180, 78, '#ffe08a') +
     burst(250, -120, 44, '#c6f07c') +
-    soft('M-800 120Q-560 40 -330 110T120 90T520 100T800 60V480H-800Z', '#5a2a62', 0.85) +
-    soft('M-800 190Q-420 120 0 176T800 150V480H-800Z', down('#4a2a58', '#241434')) +
+    fillPath('M-800 120Q-560 40 -330 110T120 90T520 100T800 60V480H-800Z', '#5a2a62', 0.85) +
+    fillPath('M-800 190Q-420 120 0 176T800 150V480H-800Z', verticalGradient('#4a2a58', '#241434')) +
     tent(-690, 130, 1.5, T.ruby) +
     tent(-470, 170, 1.1, T.sapphire) +
     tent(705, 120, 1.6, T.emerald) +
     tent(470, 168, 1.15, T.amethyst) +
     tent(180, 176, 0.95, T.amber) +
-    soft('M-800 268Q-300 226 140 262T800 246V480H-800Z', down('#5b3550', '#1d1028')) +
+    fillPath('M-800 268Q-300 226 140 262T800 246V480H-800Z', verticalGradient('#5b3550', '#1d1028')) +
     lamps(-820, -330, -250, -350, 60, 7, [T.topaz, T.ruby, T.sapphire]) +
     lamps(-250, -350, 330, -350, 54, 7, [T.emerald, T.topaz, T.ruby]) +
     lamps(330, -350, 830, -320, 60, 6, [T.sapphire, T.topaz, T.amethyst]) +
-    soft(
+    fillPath(
       all,
       K.define(
         'fairdark',
@@ -234,7 +240,7 @@ const stalactites = (seed, y, long, wide) => {
   for (let x = -800; x < 800;) {
     const w = wide * (0.6 + q() * 0.8);
     const tip = [x + w * (0.4 + q() * 0.2), y + long * (0.3 + q() * 0.7)];
-    d += `Q${n(tip[0] - w * 0.1)} ${n(y + 10)} ${n(tip[0])} ${n(tip[1])}Q${n(tip[0] + w * 0.12)} ${n(y + 10)} ${n(
+    d += `Q${num(tip[0] - w * 0.1)} ${num(y + 10)} ${num(tip[0])} ${num(tip[1])}Q${num(tip[0] + w * 0.12)} ${num(y + 10)} ${num(
       x + w,
     )} ${y}`;
     x += w;
@@ -243,18 +249,18 @@ const stalactites = (seed, y, long, wide) => {
 };
 const hoard = (x, y, k, more = '') => {
   const q = K.random(11);
-  return at(
+  return place(
     x,
     y,
-    thing(
+    outlineOnce(
       path(
         'M-190 60Q-150 -10 -80 -26Q-20 -66 50 -40Q120 -30 190 60Z',
-        down('#ffe08a', '#e9a93a', '#8f5212'),
+        verticalGradient('#ffe08a', '#e9a93a', '#8f5212'),
       ) +
         many(64, () => {
           const u = (q() - 0.5) * 2;
           const h = q() * (1 - Math.abs(u)) * 84;
-          return ellipse(u * 168, 50 - h, 13, 8, q() < 0.6 ? ball(T.gold) : '#ffe9a0', 1.3);
+          return ellipse(u * 168, 50 - h, 13, 8, q() < 0.6 ? sphereGradient(T.gold) : '#ffe9a0', 1.3);
         }),
       { rim: 2 },
     ) + more,
@@ -262,12 +268,12 @@ const hoard = (x, y, k, more = '') => {
   );
 };
 const crystal = (x, y, k, c, lean = 0) =>
-  turn(
+  rotate(
     lean,
-    thing(
-      path('M-16 0L-22 -70L0 -108L20 -64L16 0Z', down(c[2], c[1], c[0])) +
-        soft('M-22 -70L0 -108L-2 0H-16Z', '#ffffff', 0.35) +
-        line('M0 -108L4 0', c[2], 2, 0.6),
+    outlineOnce(
+      path('M-16 0L-22 -70L0 -108L20 -64L16 0Z', verticalGradient(c[2], c[1], c[0])) +
+        fillPath('M-22 -70L0 -108L-2 0H-16Z', '#ffffff', 0.35) +
+        strokePath('M0 -108L4 0', c[2], 2, 0.6),
       { rim: 2 },
     ),
     x,
@@ -276,11 +282,11 @@ const crystal = (x, y, k, c, lean = 0) =>
   );
 function cave([far, mid, near, light], inside) {
   return (
-    soft(all, down(...far)) +
-    softOval(0, -260, 760, 520, glow(light, 0.75)) +
+    fillPath(all, verticalGradient(...far)) +
+    fillEllipse(0, -260, 760, 520, glowGradient(light, 0.75)) +
     many(5, i =>
-      soft(
-        closed([
+      fillPath(
+        polygonPath([
           [-60 + i * 30, -360],
           [-30 + i * 30, -360],
           [-380 + i * 210, 360],
@@ -290,19 +296,19 @@ function cave([far, mid, near, light], inside) {
         0.1,
       ),
     ) +
-    soft(
+    fillPath(
       'M-800 -480H-430V-360Q-520 -200 -470 -40T-560 480H-800ZM800 -480H430V-360Q540 -190 480 -30T560 480H800Z',
-      down(...mid),
+      verticalGradient(...mid),
     ) +
-    soft(stalactites(3, -326, 170, 130), down(...mid)) +
-    soft(
+    fillPath(stalactites(3, -326, 170, 130), verticalGradient(...mid)) +
+    fillPath(
       'M-800 -480H-600V-360Q-690 -140 -640 20T-700 480H-800ZM800 -480H610V-360Q700 -150 650 10T700 480H800Z',
-      down(...near),
+      verticalGradient(...near),
     ) +
-    soft(stalactites(8, -348, 110, 170), down(...near)) +
-    soft('M-800 236Q-420 190 0 214T800 226V480H-800Z', down(mid[1], near[1])) +
+    fillPath(stalactites(8, -348, 110, 170), verticalGradient(...near)) +
+    fillPath('M-800 236Q-420 190 0 214T800 226V480H-800Z', verticalGradient(mid[1], near[1])) +
     inside +
-    soft(
+    fillPath(
       all,
       K.define(
         'cavedark' + light,
@@ -319,16 +325,16 @@ function cave([far, mid, near, light], inside) {
 const gold = () =>
   cave(
     [['#7a4a2c', '#b0703a', '#5a3324'], ['#5c3628', '#3a2120'], ['#3c2324', '#1f1218'], '#ffe0a0'],
-    softOval(-600, 150, 330, 200, glow('#ffd070', 0.5)) +
-      softOval(600, 150, 330, 200, glow('#ffd070', 0.5)) +
-      hoard(-650, 250, 1.25, at(-40, -78, E.chestOf('gold', true), 1.9)) +
-      hoard(660, 256, 1.25, at(30, -80, E.chestOf('silver', true), 1.8)),
+    fillEllipse(-600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
+      fillEllipse(600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
+      hoard(-650, 250, 1.25, place(-40, -78, E.chestOf('gold', true), 1.9)) +
+      hoard(660, 256, 1.25, place(30, -80, E.chestOf('silver', true), 1.8)),
   );
 const ice = () =>
   cave(
     [['#254a8c', '#5a8fd0', '#27407c'], ['#27407c', '#1a2552'], ['#1f2a5c', '#10132e'], '#c8ecff'],
-    softOval(-600, 120, 360, 260, glow('#8fd0ff', 0.5)) +
-      softOval(600, 120, 360, 260, glow('#c9a0ff', 0.5)) +
+    fillEllipse(-600, 120, 360, 260, glowGradient('#8fd0ff', 0.5)) +
+      fillEllipse(600, 120, 360, 260, glowGradient('#c9a0ff', 0.5)) +
       [
         [-700, 250, 2.3, T.sapphire, -12],
         [-600, 270, 1.7, T.platinum, 8],
@@ -341,26 +347,29 @@ const ice = () =>
       ]
         .map(c => crystal(...c))
         .join('') +
-      hoard(-650, 330, 1, at(0, -70, E.chestOf('platinum', true), 1.7)) +
+      hoard(-650, 330, 1, place(0, -70, E.chestOf('platinum', true), 1.7)) +
       hoard(650, 336, 1),
   );
 
 // --- pieces that stand side by side
 // -----------------------------------------------------------------------------------
 const shelf = () =>
-  soft('M0 30H200V44H0Z', down('#120a1c', '#3a2418'), 0.4) +
-  path('M-4 2H204V16H-4Z', down('#d8a266', '#b07840'), 2.4) +
-  path('M-4 15H204V32H-4Z', down('#96602f', '#6a4023'), 2.4) +
-  line('M12 8H70M96 10H170M30 24H96M130 22H186', '#5d3c22', 1.8, 0.5) +
-  line('M0 4.6H200', '#ffe0b0', 1.6, 0.6);
+  fillPath('M0 30H200V44H0Z', verticalGradient('#120a1c', '#3a2418'), 0.4) +
+  path('M-4 2H204V16H-4Z', verticalGradient('#d8a266', '#b07840'), 2.4) +
+  path('M-4 15H204V32H-4Z', verticalGradient('#96602f', '#6a4023'), 2.4) +
+  strokePath('M12 8H70M96 10H170M30 24H96M130 22H186', '#5d3c22', 1.8, 0.5) +
+  strokePath('M0 4.6H200', '#ffe0b0', 1.6, 0.6);
 /** What the shelves hang on: boards in the light of a lamp. */
 const cupboard = ([dark, board, other, lamp]) =>
-  soft('M0 0H1000V640H0Z', dark) +
+  fillPath('M0 0H1000V640H0Z', dark) +
   many(
     10,
     i =>
-      soft(`M${i * 100 + 2} 0h96v640h-96Z`, down(i % 2 ? board : other, mix(dark, board, 0.25))) +
-      line(
+      fillPath(
+        `M${i * 100 + 2} 0h96v640h-96Z`,
+        verticalGradient(i % 2 ? board : other, mix(dark, board, 0.25)),
+      ) +
+      strokePath(
         `M${i * 100 + 24} 0Q${i * 100 + 34} 320 ${i * 100 + 22} 640M${i * 100 + 66} 0Q${i * 100 + 54} 260 ${
           i * 100 + 70
         } 640`,
@@ -369,18 +378,18 @@ const cupboard = ([dark, board, other, lamp]) =>
         0.45,
       ),
   ) +
-  softOval(500, 140, 620, 420, glow(lamp, 0.55)) +
-  softOval(500, 470, 560, 300, glow(lamp, 0.3));
+  fillEllipse(500, 140, 620, 420, glowGradient(lamp, 0.55)) +
+  fillEllipse(500, 470, 560, 300, glowGradient(lamp, 0.3));
 const key = () =>
-  thing(
-    turn(
+  outlineOnce(
+    rotate(
       -35,
-      path('M-5 -4H5V34H-5Z', K.diagonal('#fff0b0', '#e9a93a', '#8f5212')) +
-        path('M5 16H16V23H5ZM5 27H13V34H5Z', K.diagonal('#ffe08a', '#c98a24')) +
+      path('M-5 -4H5V34H-5Z', K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
+        path('M5 16H16V23H5ZM5 27H13V34H5Z', K.diagonalGradient('#ffe08a', '#c98a24')) +
         `<circle cy="-18" r="14" fill="none" stroke="${
           C.ink
         }" stroke-width="11.4"/><circle class="s" cy="-18" r="14" fill="none" stroke="#f0b23c" stroke-width="8"/>` +
-        line('M-11 -26Q-6 -33 4 -32', '#fff6d0', 3) +
+        strokePath('M-11 -26Q-6 -33 4 -32', '#fff6d0', 3) +
         path('M-8 -7H8V0H-8Z', T.gold[1]),
     ),
     { rim: 2.6 },
@@ -389,8 +398,8 @@ const key = () =>
 const road = () => {
   const q = K.random(5);
   return (
-    soft('M0 0H84V140H0Z', '#8a683c') +
-    soft('M5 0H79V140H5Z', down('#dcc79d', '#cbb27f', '#dcc79d')) +
+    fillPath('M0 0H84V140H0Z', '#8a683c') +
+    fillPath('M5 0H79V140H5Z', verticalGradient('#dcc79d', '#cbb27f', '#dcc79d')) +
     [
       [24, 12, 17, 11],
       [60, 16, 15, 13],
@@ -403,8 +412,8 @@ const road = () => {
     ]
       .map(
         ([x, y, rx, ry]) =>
-          soft(K.blob(x, y + 2, rx, ry, q, 0.1, 9), '#9b7a4c', 0.55) +
-          soft(K.blob(x, y, rx, ry, q, 0.1, 9), mix('#fff6df', '#e0cb9b', q())),
+          fillPath(K.blobPath(x, y + 2, rx, ry, q, 0.1, 9), '#9b7a4c', 0.55) +
+          fillPath(K.blobPath(x, y, rx, ry, q, 0.1, 9), mix('#fff6df', '#e0cb9b', q())),
       )
       .join('')
   );

@@ -5,23 +5,23 @@ const {
   T,
   C,
   path,
-  soft,
-  line,
+  fillPath,
+  strokePath,
   ellipse,
-  softOval,
-  at,
-  turn,
+  fillEllipse,
+  place,
+  rotate,
   flip,
-  both,
-  ring,
-  closed,
-  jewel,
+  symmetric,
+  circlePoints,
+  polygonPath,
+  cutGem,
   spark,
-  thing,
-  glow,
-  down,
-  diagonal,
-  ball,
+  outlineOnce,
+  glowGradient,
+  verticalGradient,
+  diagonalGradient,
+  sphereGradient,
   random,
   mix,
   darker,
@@ -34,7 +34,7 @@ const dragons = require('../../../server/data/first_dragons.json');
 
 const sitting = (lookOf, colour) =>
   SLOTS.map(([name, on, x, y, kind, , side]) =>
-    at(
+    place(
       x,
       name === 'eye' ? -255 : on === 'neck' ? y - 198 : y,
       drawing(kind, lookOf(kind), COLOURS[colour]),
@@ -65,10 +65,10 @@ const scaleRow = (y, half, c) =>
       const w = (half * 2) / all.length;
       const x = -half + w * (i + 0.5);
       return path(
-        `M${K.n(x - w * 0.56)} ${y - 5}Q${K.n(x - w * 0.5)} ${y + 10} ${K.n(x)} ${
+        `M${K.num(x - w * 0.56)} ${y - 5}Q${K.num(x - w * 0.5)} ${y + 10} ${K.num(x)} ${
           y + 13
-        }Q${K.n(x + w * 0.5)} ${y + 10} ${K.n(x + w * 0.56)} ${y - 5}Z`,
-        diagonal(c[2], c[1], c[0]),
+        }Q${K.num(x + w * 0.5)} ${y + 10} ${K.num(x + w * 0.56)} ${y - 5}Z`,
+        diagonalGradient(c[2], c[1], c[0]),
         1.4,
       );
     })
@@ -79,8 +79,8 @@ function egg(c) {
   const straw = [...Array(22)]
     .map((_, i) => {
       const x = -60 + i * 5;
-      return K.rod(
-        `M${K.n(x)} ${62 + (i % 3) * 5}Q${K.n(x + 8)} ${44 + (i % 4) * 4} ${K.n(x + 14 - (i % 5) * 6)} ${
+      return K.outlinedStroke(
+        `M${K.num(x)} ${62 + (i % 3) * 5}Q${K.num(x + 8)} ${44 + (i % 4) * 4} ${K.num(x + 14 - (i % 5) * 6)} ${
           36 + (i % 5) * 5
         }`,
         [T.straw[1], T.straw[2], T.straw[0]][i % 3],
@@ -89,10 +89,10 @@ function egg(c) {
     })
     .join('');
   return (
-    thing(
-      path(shell, ball(c), 2.6) +
-        K.clip(shell, rows.map((y, i) => at(i % 2 ? 5 : 0, 0, scaleRow(y, 58, c))).join('')) +
-        soft(
+    outlineOnce(
+      path(shell, sphereGradient(c), 2.6) +
+        K.clip(shell, rows.map((y, i) => place(i % 2 ? 5 : 0, 0, scaleRow(y, 58, c))).join('')) +
+        fillPath(
           shell,
           K.define(
             'eggshade',
@@ -105,26 +105,26 @@ function egg(c) {
               ])}</radialGradient>`,
           ),
         ) +
-        soft('M-26 -34C-20 -46 -10 -52 -2 -54C-14 -44 -20 -32 -24 -20Z', '#ffffff', 0.7),
-    ) + thing(straw)
+        fillPath('M-26 -34C-20 -46 -10 -52 -2 -54C-14 -44 -20 -32 -24 -20Z', '#ffffff', 0.7),
+    ) + outlineOnce(straw)
   );
 }
 
 // ---------------------------------------------------------------- the hoard
 
 const coin = (x, y, r, tilt, c = T.gold) =>
-  turn(
+  rotate(
     tilt,
     path(
       `M${-r} 0a${r} ${r * 0.5} 0 0 0 ${2 * r} 0v${r * 0.26}a${r} ${r * 0.5} 0 0 1 ${-2 * r} 0Z`,
       darker(c[1], 0.25),
       2,
     ) +
-      ellipse(0, 0, r, r * 0.5, diagonal(c[2], c[1]), 2) +
-      `<path class="s" d="${K.oval(0, 0, r * 0.66, r * 0.31)}" fill="none" stroke="${
+      ellipse(0, 0, r, r * 0.5, diagonalGradient(c[2], c[1]), 2) +
+      `<path class="s" d="${K.ellipsePath(0, 0, r * 0.66, r * 0.31)}" fill="none" stroke="${
         c[0]
       }" stroke-opacity=".7" stroke-width="2"/>` +
-      softOval(-r * 0.3, -r * 0.16, r * 0.3, r * 0.1, '#ffffff', 0.7),
+      fillEllipse(-r * 0.3, -r * 0.16, r * 0.3, r * 0.1, '#ffffff', 0.7),
     x,
     y,
   );
@@ -151,39 +151,39 @@ function hoard() {
     }
   }
   const gem = (x, y, c, r, a) =>
-    turn(a, thing(jewel(ring(8, [r, r * 0.86]), c, { width: 2 }), { rim: 1 }), x, y);
-  const goblet = thing(
+    rotate(a, outlineOnce(cutGem(circlePoints(8, [r, r * 0.86]), c, { width: 2 }), { rim: 1 }), x, y);
+  const goblet = outlineOnce(
     path(
       'M-20 -44H20C20 -18 12 -8 5 -4V14L16 22H-16L-5 14V-4C-12 -8 -20 -18 -20 -44Z',
-      diagonal('#fff3b0', gold[2], gold[1], gold[0]),
+      diagonalGradient('#fff3b0', gold[2], gold[1], gold[0]),
       2.4,
     ) +
       ellipse(0, -44, 20, 6, '#8a5a14', 2.2) +
-      K.stone(0, -26, 5),
+      K.roundGem(0, -26, 5),
   );
-  const crown = thing(
+  const crown = outlineOnce(
     path(
       'M-34 14L-40 -22L-20 -4L0 -34L20 -4L40 -22L34 14Q0 24 -34 14Z',
-      diagonal('#fff3b0', gold[2], gold[1]),
+      diagonalGradient('#fff3b0', gold[2], gold[1]),
       2.4,
     ) +
-      K.stone(0, 4, 6, T.ruby) +
-      K.stone(-20, 4, 4, T.sapphire) +
-      K.stone(20, 4, 4, T.sapphire) +
-      K.stone(0, -34, 5, T.emerald),
+      K.roundGem(0, 4, 6, T.ruby) +
+      K.roundGem(-20, 4, 4, T.sapphire) +
+      K.roundGem(20, 4, 4, T.sapphire) +
+      K.roundGem(0, -34, 5, T.emerald),
   );
   return (
-    softOval(0, 92, 470, 46, glow('#0c0714', 1)) +
-    path(mound, down(gold[1], gold[0]), 5) +
+    fillEllipse(0, 92, 470, 46, glowGradient('#0c0714', 1)) +
+    path(mound, verticalGradient(gold[1], gold[0]), 5) +
     coins +
-    softOval(0, -14, 240, 40, glow('#fff3b0', 0.55)) +
+    fillEllipse(0, -14, 240, 40, glowGradient('#fff3b0', 0.55)) +
     gem(-236, 44, T.ruby, 20, 14) +
     gem(-148, 84, T.sapphire, 15, -20) +
     gem(214, 72, T.emerald, 18, 30) +
     gem(318, 70, T.amethyst, 16, 8) +
     gem(96, 92, T.ruby, 13, -12) +
-    turn(-24, goblet, -322, 44, 1.1) +
-    turn(16, crown, 296, 22, 1.05) +
+    rotate(-24, goblet, -322, 44, 1.1) +
+    rotate(16, crown, 296, 22, 1.05) +
     [
       [-190, 10, 20],
       [120, 46, 18],
@@ -214,7 +214,7 @@ const wallOf = (points, foot = 420) =>
   `M-1300 -800H1300V${foot}L${points
     .slice()
     .reverse()
-    .map(p => K.n(p[0]) + ' ' + K.n(p[1]))
+    .map(p => K.num(p[0]) + ' ' + K.num(p[1]))
     .join('L')}L-1300 ${foot}Z`;
 function rock(size, seed, rough, [light, body, dark], rim) {
   const points = arch(size, seed, rough);
@@ -227,15 +227,15 @@ function rock(size, seed, rough, [light, body, dark], rim) {
       const q = points[i + 1];
       const far = 1.16 + roll() * 0.22;
       const out = ([x, y]) => [x * far, 150 + (y - 150) * far];
-      return soft(
-        closed([p, q, out([(p[0] + q[0]) / 2, (p[1] + q[1]) / 2])]),
+      return fillPath(
+        polygonPath([p, q, out([(p[0] + q[0]) / 2, (p[1] + q[1]) / 2])]),
         i % 2 ? light : dark,
         i % 2 ? 0.5 : 0.35,
       );
     })
     .join('');
   return (
-    soft(
+    fillPath(
       wall,
       K.define(
         'lairrock' + size,
@@ -250,9 +250,9 @@ function rock(size, seed, rough, [light, body, dark], rim) {
       ),
     ) +
     facets +
-    line('M' + points.map(p => K.n(p[0]) + ' ' + K.n(p[1])).join('L'), C.ink, 8, 0.8) +
-    line(
-      'M' + points.map(p => K.n(p[0] * 1.012) + ' ' + K.n(150 + (p[1] - 150) * 1.014)).join('L'),
+    strokePath('M' + points.map(p => K.num(p[0]) + ' ' + K.num(p[1])).join('L'), C.ink, 8, 0.8) +
+    strokePath(
+      'M' + points.map(p => K.num(p[0] * 1.012) + ' ' + K.num(150 + (p[1] - 150) * 1.014)).join('L'),
       rim,
       4,
       0.7,
@@ -261,20 +261,24 @@ function rock(size, seed, rough, [light, body, dark], rim) {
 }
 const crystal = (c, k = 1) => {
   const one = (x, h, w, a) =>
-    turn(
+    rotate(
       a,
-      path(`M${-w} 0L${-w} ${-h * 0.72}L0 ${-h}L${w} ${-h * 0.72}L${w} 0Z`, diagonal(c[2], c[1], c[0]), 3.4) +
-        soft(`M${-w} 0L${-w} ${-h * 0.72}L${-w * 0.2} ${-h * 0.62}V0Z`, '#ffffff', 0.4) +
-        soft(`M${-w} ${-h * 0.72}L0 ${-h}L${-w * 0.2} ${-h * 0.62}Z`, '#ffffff', 0.7),
+      path(
+        `M${-w} 0L${-w} ${-h * 0.72}L0 ${-h}L${w} ${-h * 0.72}L${w} 0Z`,
+        diagonalGradient(c[2], c[1], c[0]),
+        3.4,
+      ) +
+        fillPath(`M${-w} 0L${-w} ${-h * 0.72}L${-w * 0.2} ${-h * 0.62}V0Z`, '#ffffff', 0.4) +
+        fillPath(`M${-w} ${-h * 0.72}L0 ${-h}L${-w * 0.2} ${-h * 0.62}Z`, '#ffffff', 0.7),
       x,
       0,
     );
   return (
-    softOval(0, -60 * k, 190 * k, 170 * k, glow(c[1], 0.75)) +
-    at(
+    fillEllipse(0, -60 * k, 190 * k, 170 * k, glowGradient(c[1], 0.75)) +
+    place(
       0,
       0,
-      thing(one(-44, 92, 17, -24) + one(46, 110, 18, 20) + one(-14, 168, 24, -6) + one(22, 74, 14, 10)),
+      outlineOnce(one(-44, 92, 17, -24) + one(46, 110, 18, 20) + one(-14, 168, 24, -6) + one(22, 74, 14, 10)),
       k,
     )
   );
@@ -283,8 +287,8 @@ function cave() {
   const roll = random(21);
   const far = (seed, y, high, c) => {
     const r = random(seed);
-    return soft(
-      closed([
+    return fillPath(
+      polygonPath([
         [-1300, 400],
         ...[...Array(27)].map((_, i) => [-1300 + i * 100, y - (i % 2 ? high : high * 0.25) * (0.5 + r())]),
         [1300, 400],
@@ -292,7 +296,7 @@ function cave() {
       c,
     );
   };
-  const sky = soft(
+  const sky = fillPath(
     'M-1300 -800H1300V500H-1300Z',
     K.define(
       'lairdawn',
@@ -309,10 +313,10 @@ function cave() {
     ),
   );
   const cloud = (x, y, k, a) =>
-    at(
+    place(
       x,
       y,
-      soft(
+      fillPath(
         'M-150 20C-170 -4 -130 -22 -104 -12C-96 -44 -40 -52 -18 -26C6 -56 64 -44 66 -14C100 -28 150 -8 132 20Z',
         '#fff0dc',
         a,
@@ -321,9 +325,9 @@ function cave() {
     );
   const beams = [-62, -38, -16, 12, 34, 58]
     .map((a, i) =>
-      turn(
+      rotate(
         a,
-        soft(
+        fillPath(
           'M-26 0L-150 -1100H150L26 0Z',
           K.define(
             'lairbeam',
@@ -341,7 +345,7 @@ function cave() {
       ),
     )
     .join('');
-  const floor = closed([
+  const floor = polygonPath([
     [-1300, 240],
     [-820, 196],
     [-540, 214],
@@ -358,10 +362,10 @@ function cave() {
     .map((_, i) => {
       const x = -1100 + i * 146 + roll() * 60;
       const y = 270 + roll() * 300;
-      return line(
-        `M${K.n(x)} ${K.n(y)}l${K.n(30 + roll() * 40)} ${K.n(10 + roll() * 10)}l${K.n(
+      return strokePath(
+        `M${K.num(x)} ${K.num(y)}l${K.num(30 + roll() * 40)} ${K.num(10 + roll() * 10)}l${K.num(
           20 + roll() * 30,
-        )} ${K.n(-8 - roll() * 10)}l${K.n(30 + roll() * 30)} 14`,
+        )} ${K.num(-8 - roll() * 10)}l${K.num(30 + roll() * 30)} 14`,
         '#1c1228',
         5,
         0.5,
@@ -390,14 +394,14 @@ function cave() {
         `M${x - w} -760L${x - w * 0.4} ${-760 + h * 0.9}L${x} ${-560 + h}L${x + w * 0.5} ${-760 + h * 0.8}L${
           x + w
         } -760Z`,
-        diagonal('#5d4a7c', '#3a2d54', '#221a34'),
+        diagonalGradient('#5d4a7c', '#3a2d54', '#221a34'),
         6,
       ),
     )
     .join('');
   return (
     sky +
-    softOval(0, -70, 520, 430, glow('#fff3c0', 1)) +
+    fillEllipse(0, -70, 520, 430, glowGradient('#fff3c0', 1)) +
     cloud(-330, -210, 1.1, 0.55) +
     cloud(360, -260, 0.9, 0.5) +
     cloud(210, -90, 0.7, 0.6) +
@@ -407,7 +411,7 @@ function cave() {
     far(14, 214, 70, '#6b5288') +
     rock(1, 4, 0.07, ['#8f6f96', '#6a5282', '#4a3a66'], '#ffd9a0') +
     rock(1.3, 9, 0.06, ['#664f80', '#4a3a66', '#32274a'], '#d9a890') +
-    soft(
+    fillPath(
       floor,
       K.define(
         'lairfloor',
@@ -424,21 +428,21 @@ function cave() {
           )}</radialGradient>`,
       ),
     ) +
-    line('M-820 196L-540 214L-300 186L0 178L320 188L560 216L840 198', '#ffe0b0', 5, 0.6) +
+    strokePath('M-820 196L-540 214L-300 186L0 178L320 188L560 216L840 198', '#ffe0b0', 5, 0.6) +
     cracks +
     loose +
-    at(-560, 236, crystal(T.crystal, 1.05)) +
-    at(590, 240, crystal(T.amethyst, 1.15)) +
-    at(-980, 300, crystal(T.amethyst, 1.3)) +
-    at(1010, 310, crystal(T.crystal, 1.3)) +
-    at(-820, 330, hoard(), 0.62) +
-    at(840, 340, hoard(), 0.66) +
+    place(-560, 236, crystal(T.crystal, 1.05)) +
+    place(590, 240, crystal(T.amethyst, 1.15)) +
+    place(-980, 300, crystal(T.amethyst, 1.3)) +
+    place(1010, 310, crystal(T.crystal, 1.3)) +
+    place(-820, 330, hoard(), 0.62) +
+    place(840, 340, hoard(), 0.66) +
     rock(1.86, 31, 0.05, ['#3f3158', '#2c2242', '#1b1529'], '#8a6a90') +
     teeth +
     beams +
     [...Array(60)]
       .map(() =>
-        softOval(
+        fillEllipse(
           (roll() - 0.5) * 1500,
           -420 + roll() * 800,
           2 + roll() * 4,
@@ -456,12 +460,12 @@ function cave() {
 
 function circle() {
   const rim = (r, w, a, dash = '') =>
-    `<path class="s" d="${K.oval(0, 0, r, r)}" fill="none" stroke="#fff" stroke-width="${w}" stroke-opacity="${a}" ${
+    `<path class="s" d="${K.ellipsePath(0, 0, r, r)}" fill="none" stroke="#fff" stroke-width="${w}" stroke-opacity="${a}" ${
       dash && `stroke-dasharray="${dash}"`
     }/>`;
   // A dragon has seven parts, so the star has seven points.
-  const points = ring(7, 252);
-  const star = closed([0, 3, 6, 2, 5, 1, 4].map(i => points[i]));
+  const points = circlePoints(7, 252);
+  const star = polygonPath([0, 3, 6, 2, 5, 1, 4].map(i => points[i]));
   const marks = [
     'M0 -15C12 -2 10 12 0 14C-10 12 -12 -2 0 -15Z',
     'M9 -13A15 15 0 1 0 9 13A11 11 0 1 1 9 -13Z',
@@ -469,22 +473,22 @@ function circle() {
     'M-13 -8Q0 4 13 -8Q10 10 0 14Q-10 10 -13 -8Z',
   ];
   return (
-    softOval(0, 0, 390, 390, glow('#ffffff', 0.75)) +
+    fillEllipse(0, 0, 390, 390, glowGradient('#ffffff', 0.75)) +
     rim(352, 9, 0.95) +
     rim(334, 3, 0.7) +
     rim(270, 3, 0.7) +
     rim(256, 7, 0.9) +
     rim(112, 4, 0.6, '3 14') +
     `<path class="s" d="${star}" fill="none" stroke="#fff" stroke-width="5" stroke-opacity=".6"/>` +
-    ring(28, 302)
-      .map(([x, y], i) => turn((i * 360) / 28, soft(marks[i % 4], '#ffffff', 0.95), x, y))
+    circlePoints(28, 302)
+      .map(([x, y], i) => rotate((i * 360) / 28, fillPath(marks[i % 4], '#ffffff', 0.95), x, y))
       .join('') +
     points
       .map(
         ([x, y]) =>
-          softOval(x, y, 34, 34, glow('#ffffff', 1)) +
-          softOval(x, y, 13, 13, '#ffffff') +
-          `<path class="s" d="${K.oval(x, y, 22, 22)}" fill="none" stroke="#fff" stroke-width="4"/>`,
+          fillEllipse(x, y, 34, 34, glowGradient('#ffffff', 1)) +
+          fillEllipse(x, y, 13, 13, '#ffffff') +
+          `<path class="s" d="${K.ellipsePath(x, y, 22, 22)}" fill="none" stroke="#fff" stroke-width="4"/>`,
       )
       .join('')
   );

@@ -1,6 +1,19 @@
 'use strict';
 // Heads of letters: a small painted land for each kind of news. Words stand on it, so it is quiet in the middle.
-const { T, C, path, soft, line, down, clip, at, thing, softOval, ellipse, glow } = require('./draw');
+const {
+  T,
+  C,
+  path,
+  fillPath,
+  strokePath,
+  verticalGradient,
+  clip,
+  place,
+  outlineOnce,
+  fillEllipse,
+  ellipse,
+  glowGradient,
+} = require('./draw');
 const symbol = require('../symbols');
 
 const W = 1340;
@@ -19,7 +32,7 @@ const hills = (heights, colour, opacity = 1) => {
   const tops = heights
     .slice(1)
     .map((h, i) => `C${(i + 0.5) * step} ${heights[i]} ${(i + 0.5) * step} ${h} ${(i + 1) * step} ${h}`);
-  return soft(`M0 ${H}V${heights[0]}${tops.join('')}V${H}Z`, colour, opacity);
+  return fillPath(`M0 ${H}V${heights[0]}${tops.join('')}V${H}Z`, colour, opacity);
 };
 const row = (names, from, to, y, size, colour, opacity) =>
   names
@@ -47,7 +60,7 @@ const dots = (colours, count, low, high, r) =>
     .map(([x, y, size, colour]) => ellipse(x, y, size, size, colour, 0))
     .join('');
 /** A soft light in the sky. */
-const light = (x, y, rx, ry, colour, opacity) => softOval(x, y, rx, ry, glow(colour, opacity));
+const light = (x, y, rx, ry, colour, opacity) => fillEllipse(x, y, rx, ry, glowGradient(colour, opacity));
 /** Little flags on a string. */
 const bunting = (colours, y, sag) =>
   [0, 1, 2, 3]
@@ -58,20 +71,22 @@ const bunting = (colours, y, sag) =>
         const t = (k + 0.5) / 9;
         const px = x + w * t;
         const py = y + 4 * sag * t * (1 - t);
-        return soft(
+        return fillPath(
           `M${px - 12} ${py}H${px + 12}L${px} ${py + 26}Z`,
           colours[(k + i) % colours.length],
           0.75,
         );
       });
-      return line(`M${x} ${y}Q${x + w / 2} ${y + 2 * sag} ${x + w} ${y}`, C.ink, 2.5, 0.55) + flags.join('');
+      return (
+        strokePath(`M${x} ${y}Q${x + w / 2} ${y + 2 * sag} ${x + w} ${y}`, C.ink, 2.5, 0.55) + flags.join('')
+      );
     })
     .join('');
 
 const lands = {
   // gathering: ripe fields
   1: () => [
-    down('#8ecb62', '#4f9a3d'),
+    verticalGradient('#8ecb62', '#4f9a3d'),
     light(920, 52, 180, 90, '#fff3a0', 0.77),
     hills([92, 70, 104, 84, 64, 96, 80], '#3f8433', 0.7),
     row(['windmill', 'barn', 'pine-tree', 'pine-tree'], 650, 860, 104, 62, '#2c6429', 0.65),
@@ -80,7 +95,7 @@ const lands = {
   ],
   // battle: an army before the evening sun
   2: () => [
-    down('#e2603a', '#8c1a28'),
+    verticalGradient('#e2603a', '#8c1a28'),
     light(810, 96, 285, 135, '#ffd27a', 0.84),
     hills([88, 104, 78, 96, 110, 74, 92], '#7d1626', 0.65),
     row(['stone-tower', 'tower-flag'], 860, 960, 108, 74, '#5c0f1e', 0.75),
@@ -98,7 +113,7 @@ const lands = {
   ],
   // scouts: a clear night
   3: () => [
-    down('#3a2c78', '#7a55b8'),
+    verticalGradient('#3a2c78', '#7a55b8'),
     dots(['#fff6d8', '#cfc0ff'], 80, 8, 90, 2.6),
     light(840, 46, 105, 90, '#fff6d8', 0.49),
     ellipse(840, 46, 24, 24, '#fff3cf', 0),
@@ -109,7 +124,7 @@ const lands = {
   ],
   // the alliance: flags over a castle
   4: () => [
-    down('#5c9be6', '#2c5aa8'),
+    verticalGradient('#5c9be6', '#2c5aa8'),
     light(300, 40, 225, 33, '#ffffff', 0.42),
     light(760, 56, 285, 30, '#ffffff', 0.36),
     hills([108, 90, 114, 96, 84, 106, 94], '#2a5298', 0.7),
@@ -119,7 +134,7 @@ const lands = {
   ],
   // the crown: a feast
   5: () => [
-    down('#4fc0ae', '#1f7a74'),
+    verticalGradient('#4fc0ae', '#1f7a74'),
     light(670, 20, 690, 105, '#d8fff0', 0.35),
     hills([120, 104, 122, 110, 98, 118, 108], '#176560', 0.7),
     row(['carousel', 'air-balloon', 'tower-flag'], 650, 860, 128, 82, '#0f4d4a', 0.7),
@@ -129,16 +144,20 @@ const lands = {
   ],
   // players: the road between two homes
   6: () => [
-    down('#d99a5a', '#8a5230'),
+    verticalGradient('#d99a5a', '#8a5230'),
     light(820, 70, 225, 90, '#ffe6a8', 0.7),
     hills([100, 82, 106, 90, 76, 98, 86], '#7a4526', 0.65),
     row(['house', 'pine-tree', 'village', 'pine-tree'], 650, 870, 116, 64, '#5c3018', 0.7),
     hills([130, 120, 134, 124, 116, 130, 122], '#5c3018', 0.9),
-    soft('M560 164Q640 132 820 134Q930 134 960 118L972 120Q950 142 830 146Q700 150 660 164Z', '#e8b87a', 0.5),
+    fillPath(
+      'M560 164Q640 132 820 134Q930 134 960 118L972 120Q950 142 830 146Q700 150 660 164Z',
+      '#e8b87a',
+      0.5,
+    ),
   ],
   // shrines: columns in the moonlight
   7: () => [
-    down('#2a3360', '#4a5f8c'),
+    verticalGradient('#2a3360', '#4a5f8c'),
     dots(['#fff6d8', '#9fe8e0'], 60, 8, 80, 2.4),
     light(730, 84, 300, 120, '#8ff0e0', 0.49),
     hills([112, 96, 116, 100, 90, 108, 98], '#263056', 0.8),
@@ -150,8 +169,8 @@ const head = n =>
   clip(
     frame,
     lands[n]()
-      .map((part, i) => (i ? part : soft(`M0 0H${W}V${H}H0Z`, part)))
-      .join('') + soft(`M0 0H${W}V44Q670 66 0 44Z`, '#ffffff', 0.08),
+      .map((part, i) => (i ? part : fillPath(`M0 0H${W}V${H}H0Z`, part)))
+      .join('') + fillPath(`M0 0H${W}V44Q670 66 0 44Z`, '#ffffff', 0.08),
   ) +
   `<path d="${frame}" fill="none" stroke="${C.ink}" stroke-width="9"/><path d="${frame}" fill="none" stroke="${
     T.gold[1]
@@ -159,9 +178,9 @@ const head = n =>
 
 /** Who marches against whom: points to the right, and is turned by half for the other way. */
 const attack = () =>
-  thing(
-    path('M-92 -24L14 -24L14 -52L94 0L14 52L14 24L-92 24L-70 0Z', down('#f0715a', '#a8262a')) +
-      soft('M-84 -19L19 -19L19 -42L82 0L-66 0Z', '#ffffff', 0.16),
+  outlineOnce(
+    path('M-92 -24L14 -24L14 -52L94 0L14 52L14 24L-92 24L-70 0Z', verticalGradient('#f0715a', '#a8262a')) +
+      fillPath('M-84 -19L19 -19L19 -42L82 0L-66 0Z', '#ffffff', 0.16),
     { rim: 2.4 },
   );
 

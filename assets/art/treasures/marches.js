@@ -1,5 +1,5 @@
 // Where a march goes: the monsters' faces on a round plate, and the drawn map of the world.
-const { C, T, softOval, ball, define, stops, at, clip, random } = require('./draw');
+const { C, T, fillEllipse, sphereGradient, define, stops, place, clip, random } = require('./draw');
 const D = require('./draw');
 const N = require('../world/nature');
 const { monsters } = require('./troops');
@@ -23,14 +23,14 @@ const ground = {
 const disc = 'M-33 2A33 33 0 0 0 33 2V-60H-33Z';
 
 function face(draw, tones) {
-  const round = (r, fill, y = 0) => softOval(0, y, r, r, fill);
+  const round = (r, fill, y = 0) => fillEllipse(0, y, r, r, fill);
   return (
     round(40, '#0b0710', 2.5) +
     round(41, C.ink) +
     round(39, rim) +
     round(34.4, '#2a170c') +
-    round(33, ball(tones)) +
-    clip(disc, at(0, 1, draw(), 0.8))
+    round(33, sphereGradient(tones)) +
+    clip(disc, place(0, 1, draw(), 0.8))
   );
 }
 
@@ -62,7 +62,7 @@ const spread = (side, x, y, reach, s) =>
   [-1, 0, 1]
     .flatMap(i => [-1, 0, 1].map(j => [x + i * side, y + j * side]))
     .filter(([a, b]) => a > -reach && a < side + reach && b > -reach && b < side + reach)
-    .map(([a, b]) => at(a, b, s))
+    .map(([a, b]) => place(a, b, s))
     .join('');
 
 function land() {
@@ -77,7 +77,7 @@ function land() {
       r() * side,
       r() * side,
       200,
-      softOval(0, 0, 60 + r() * 110, 40 + r() * 70, D.glow(i % 3 ? '#b9cf7c' : sheet[0], 0.55)),
+      fillEllipse(0, 0, 60 + r() * 110, 40 + r() * 70, D.glowGradient(i % 3 ? '#b9cf7c' : sheet[0], 0.55)),
     );
   let grid = '';
   for (let i = 0; i <= side; i += 128) grid += `M${i} 0V${side}M0 ${i}H${side}`;
@@ -87,12 +87,12 @@ function land() {
   const wave = x => (2 * Math.PI * x) / side;
   const point = x =>
     560 + 74 * Math.sin(wave(x) + 0.6) + 34 * Math.sin(2 * wave(x) + 2) + 16 * Math.sin(5 * wave(x));
-  const line = [...Array(133)].map((_, i) => `${(i - 2) * 8} ${D.n(point((i - 2) * 8))}`).join('L');
+  const line = [...Array(133)].map((_, i) => `${(i - 2) * 8} ${D.num(point((i - 2) * 8))}`).join('L');
   return (
     s +
-    D.line(`M${line}`, brown, 17, 0.75) +
-    D.line(`M${line}`, '#7fc0d4', 12) +
-    D.line(`M${line}`, '#b4e0e6', 4, 0.8)
+    D.strokePath(`M${line}`, brown, 17, 0.75) +
+    D.strokePath(`M${line}`, '#7fc0d4', 12) +
+    D.strokePath(`M${line}`, '#b4e0e6', 4, 0.8)
   );
 }
 
@@ -114,13 +114,13 @@ const lake = (x, y, a) =>
     x,
     y,
     90,
-    D.soft(D.blob(0, 0, a + 4, a * 0.6 + 4, random(a), 0.2), '#a5804a', 0.8) +
-      D.soft(D.blob(0, 0, a, a * 0.6, random(a), 0.2), '#7fc0d4') +
-      D.soft(D.blob(-4, -4, a * 0.6, a * 0.32, random(a), 0.2), '#b4e0e6', 0.8),
+    D.fillPath(D.blobPath(0, 0, a + 4, a * 0.6 + 4, random(a), 0.2), '#a5804a', 0.8) +
+      D.fillPath(D.blobPath(0, 0, a, a * 0.6, random(a), 0.2), '#7fc0d4') +
+      D.fillPath(D.blobPath(-4, -4, a * 0.6, a * 0.32, random(a), 0.2), '#b4e0e6', 0.8),
   );
-const hill = i => at(0, 0, N.hill(60, 56, C.grass, i + 2), 0.62);
-const rock = () => at(0, 0, N.rock(0.6));
-const wood = i => at(0, 0, i % 4 ? N.pine(60) : N.tree(56, C.leaf, i), 0.56);
+const hill = i => place(0, 0, N.hill(60, 56, C.grass, i + 2), 0.62);
+const rock = () => place(0, 0, N.rock(0.6));
+const wood = i => place(0, 0, i % 4 ? N.pine(60) : N.tree(56, C.leaf, i), 0.56);
 const hills = () =>
   lake(600, 640, 52) +
   things(SHEETS.hills, 11, [

@@ -4,12 +4,29 @@ const K = require('./draw');
 const gear = require('./trinkets');
 const P = require('./pieces');
 const { parcel, banner, chestOf } = require('./emblems');
-const { T, C, path, soft, line, ball, down, diagonal, round, both, jewel, ellipse, at, turn, thing, rod } = K;
+const {
+  T,
+  C,
+  path,
+  fillPath,
+  strokePath,
+  sphereGradient,
+  verticalGradient,
+  diagonalGradient,
+  cylinderGradient,
+  symmetric,
+  cutGem,
+  ellipse,
+  place,
+  rotate,
+  outlineOnce,
+  outlinedStroke,
+} = K;
 
 const shard = (x, y, angle, k, c = T.amethyst) =>
-  turn(
+  rotate(
     angle,
-    jewel(
+    cutGem(
       [
         [0, -38],
         [14, -22],
@@ -26,7 +43,7 @@ const shard = (x, y, angle, k, c = T.amethyst) =>
     k,
   );
 const shards = list => list.map(s => shard(...s)).join('');
-const coins = list => list.map(([x, y]) => ellipse(x, y, 8.5, 6, ball(T.gold), 1.4)).join('');
+const coins = list => list.map(([x, y]) => ellipse(x, y, 8.5, 6, sphereGradient(T.gold), 1.4)).join('');
 
 /** Wicker with a cloth in colour `c` over its rim; what lies in it shows above. */
 function basket(c, inside) {
@@ -36,23 +53,26 @@ function basket(c, inside) {
     .join('');
   const handle = 'M-29 2C-31 -46 31 -46 29 2';
   return (
-    rod(handle, T.leather[1], 5.4) +
-    line('M-27.6 -4C-26 -40 26 -40 27.6 -4', T.leather[2], 1.6, 0.7) +
+    outlinedStroke(handle, T.leather[1], 5.4) +
+    strokePath('M-27.6 -4C-26 -40 26 -40 27.6 -4', T.leather[2], 1.6, 0.7) +
     inside +
-    path(body, down('#d89f58', '#a86a32')) +
-    K.clip(body, line(ribs, '#7a4820', 2, 0.75) + line('M-36 13.5H36M-36 22.5H36', '#f4c98a', 1.4, 0.55)) +
-    path('M-37 -3H37L33 7L24 3L15 13L5 5L-5 14L-14 4L-24 12L-33 5Z', diagonal(c[2], c[1], c[0])) +
-    path('M-38 -5H38Q41.5 -1 38 3H-38Q-41.5 -1 -38 -5Z', round(['#7a4820', '#c58a4a', '#f4c98a']))
+    path(body, verticalGradient('#d89f58', '#a86a32')) +
+    K.clip(
+      body,
+      strokePath(ribs, '#7a4820', 2, 0.75) + strokePath('M-36 13.5H36M-36 22.5H36', '#f4c98a', 1.4, 0.55),
+    ) +
+    path('M-37 -3H37L33 7L24 3L15 13L5 5L-5 14L-14 4L-24 12L-33 5Z', diagonalGradient(c[2], c[1], c[0])) +
+    path('M-38 -5H38Q41.5 -1 38 3H-38Q-41.5 -1 -38 -5Z', cylinderGradient(['#7a4820', '#c58a4a', '#f4c98a']))
   );
 }
 const bow = (x, y, c, k) =>
-  at(
+  place(
     x,
     y,
-    both(
-      path('M0 0C6 -12 20 -14 21 -5C22 4 8 5 0 0Z', diagonal(c[2], c[1], c[0])) +
+    symmetric(
+      path('M0 0C6 -12 20 -14 21 -5C22 4 8 5 0 0Z', diagonalGradient(c[2], c[1], c[0])) +
         path('M1 2L12 15L4 15L0 6Z', c[1]),
-    ) + ellipse(0, 0, 4.6, 4.6, ball(c)),
+    ) + ellipse(0, 0, 4.6, 4.6, sphereGradient(c)),
     k,
   );
 
@@ -61,7 +81,7 @@ const baskets = {
   80400101: [
     T.topaz,
     () =>
-      at(
+      place(
         0,
         6,
         basket(
@@ -70,7 +90,7 @@ const baskets = {
             [-17, -14, -16, 0.62],
             [3, -20, 4, 0.8],
           ]) +
-            at(20, -15, gear.hourglass(T.gold, T.topaz, T.ruby), 0.5) +
+            place(20, -15, gear.hourglass(T.gold, T.topaz, T.ruby), 0.5) +
             coins([
               [-25, -5],
               [-9, -6],
@@ -80,20 +100,20 @@ const baskets = {
         ) + bow(0, 15, T.ruby, 0.9),
         1.3,
       ) +
-      at(-60, 24, P.parcel('sapphire'), 0.62) +
-      at(60, 24, P.parcel('apple'), 0.62),
+      place(-60, 24, P.parcel('sapphire'), 0.62) +
+      place(60, 24, P.parcel('apple'), 0.62),
   ],
   // Every week
   80400201: [
     T.violet,
     () =>
-      at(
+      place(
         0,
         4,
         basket(
           T.blue,
           shards([[-13, -13, -12, 0.6]]) +
-            at(13, -14, gear.hourglass(T.gold, T.topaz, T.blue), 0.5) +
+            place(13, -14, gear.hourglass(T.gold, T.topaz, T.blue), 0.5) +
             coins([
               [-27, -5],
               [0, -6],
@@ -107,13 +127,13 @@ const baskets = {
   80400301: [
     T.emerald,
     () =>
-      at(
+      place(
         0,
         6,
         basket(
           T.emerald,
-          at(-13, -11, P.drawings.apple(), 0.52) +
-            at(15, -10, P.drawings.pear(), 0.5) +
+          place(-13, -11, P.drawings.apple(), 0.52) +
+            place(15, -10, P.drawings.pear(), 0.5) +
             shards([[1, -12, 4, 0.5]]),
         ),
         1.2,
@@ -122,13 +142,13 @@ const baskets = {
 };
 
 const wheel = (x, y, r) =>
-  at(
+  place(
     x,
     y,
     ellipse(0, 0, r, r, T.wood[0]) +
       ellipse(0, 0, r * 0.72, r * 0.72, T.wood[2], 1) +
-      line(`M0 ${-r * 0.7}V${r * 0.7}M${-r * 0.7} 0H${r * 0.7}`, T.wood[0], 2.2) +
-      ellipse(0, 0, r * 0.26, r * 0.26, ball(T.gold), 1),
+      strokePath(`M0 ${-r * 0.7}V${r * 0.7}M${-r * 0.7} 0H${r * 0.7}`, T.wood[0], 2.2) +
+      ellipse(0, 0, r * 0.26, r * 0.26, sphereGradient(T.gold), 1),
   );
 const crystals = [
   () =>
@@ -143,17 +163,17 @@ const crystals = [
       [15, -16, 20, 0.6],
       [0, -22, 0, 0.78],
     ]) +
-    path('M-22 -9C-44 12 -36 38 0 38C36 38 44 12 22 -9Z', ball(T.leather)) +
-    path('M-25 -13Q0 -5 25 -13L21 -3Q0 4 -21 -3Z', diagonal(T.gold[2], T.gold[1], T.gold[0])) +
+    path('M-22 -9C-44 12 -36 38 0 38C36 38 44 12 22 -9Z', sphereGradient(T.leather)) +
+    path('M-25 -13Q0 -5 25 -13L21 -3Q0 4 -21 -3Z', diagonalGradient(T.gold[2], T.gold[1], T.gold[0])) +
     bow(0, 2, T.ruby, 0.7),
   () =>
-    at(0, 12, chestOf('gold', true), 1.05) +
+    place(0, 12, chestOf('gold', true), 1.05) +
     shards([
       [-17, -10, -22, 0.56],
       [17, -10, 22, 0.56],
       [0, -15, 0, 0.78],
     ]) +
-    at(0, 12, path('M-36 0H36V8H-36Z', round(T.gold)), 1.05),
+    place(0, 12, path('M-36 0H36V8H-36Z', cylinderGradient(T.gold)), 1.05),
   () =>
     shards([
       [-36, -12, -24, 0.66],
@@ -162,9 +182,9 @@ const crystals = [
       [19, -18, 10, 0.8],
       [0, -20, 0, 1],
     ]) +
-    path('M-56 -2H56L48 24H-48Z', down(T.wood[2], T.wood[0])) +
-    line('M-53 9H53', T.wood[0], 2, 0.8) +
-    path('M-60 -6H60V2H-60Z', round(T.gold)) +
+    path('M-56 -2H56L48 24H-48Z', verticalGradient(T.wood[2], T.wood[0])) +
+    strokePath('M-53 9H53', T.wood[0], 2, 0.8) +
+    path('M-60 -6H60V2H-60Z', cylinderGradient(T.gold)) +
     wheel(-30, 26, 14) +
     wheel(30, 26, 14),
   () =>
@@ -172,14 +192,14 @@ const crystals = [
       [-58, 14, -26, 0.72],
       [58, 14, 26, 0.72],
     ]) +
-    at(0, 8, chestOf('platinum', true), 1.22) +
+    place(0, 8, chestOf('platinum', true), 1.22) +
     shards([
       [-22, -14, -22, 0.64],
       [22, -14, 22, 0.64],
       [-8, -20, -6, 0.78],
       [10, -18, 8, 0.74],
     ]) +
-    at(0, 8, path('M-36 0H36V8H-36Z', round(T.platinum)), 1.22) +
+    place(0, 8, path('M-36 0H36V8H-36Z', cylinderGradient(T.platinum)), 1.22) +
     shards([
       [-40, 30, -60, 0.4],
       [44, 30, 62, 0.4],
@@ -235,8 +255,8 @@ const full = () =>
     shards([
       [-16, -13, -14, 0.6],
       [2, -18, 4, 0.76],
-    ]) + at(19, -12, P.drawings.apple(), 0.5),
+    ]) + place(19, -12, P.drawings.apple(), 0.5),
   ) + bow(0, 15, T.ruby, 0.9);
-rows.push(['packages/ui/img_type_15', () => thing(at(0, 5, full(), 0.9)), { size: 120 }]);
+rows.push(['packages/ui/img_type_15', () => outlineOnce(place(0, 5, full(), 0.9)), { size: 120 }]);
 
 module.exports = { rows };

@@ -8,16 +8,16 @@ const places = require('../../../server/data/war_places.json');
 const {
   T,
   C,
-  n,
+  num,
   path,
-  soft,
-  line,
-  rod,
-  diagonal,
-  ball,
-  glow,
-  at,
-  softOval,
+  fillPath,
+  strokePath,
+  outlinedStroke,
+  diagonalGradient,
+  sphereGradient,
+  glowGradient,
+  place,
+  fillEllipse,
   ellipse,
   define,
   stops,
@@ -32,7 +32,7 @@ const fall = (...list) =>
     'fall' + list.join(),
     id => `<linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1">${stops(list)}</linearGradient>`,
   );
-const rect = (x, y, w, h, fill, a = 1) => soft(`M${x} ${y}h${w}v${h}h${-w}Z`, fill, a);
+const rect = (x, y, w, h, fill, a = 1) => fillPath(`M${x} ${y}h${w}v${h}h${-w}Z`, fill, a);
 
 // The continents by their place in the list: sign and cloth, as on their shields.
 const continents = [
@@ -52,24 +52,28 @@ function standard(i, height = 330) {
   const y = 16 - height;
   const cloth = `M-50 ${y}H50V${y + 190}L25 ${y + 176}L0 ${y + 216}L-25 ${y + 176}L-50 ${y + 190}Z`;
   return (
-    softOval(0, 0, 46, 10, '#0b0612', 0.45) +
+    fillEllipse(0, 0, 46, 10, '#0b0612', 0.45) +
     outline(
-      rod(`M0 0V${y - 22}`, C.wood[1], 7) +
-        path(`M0 ${y - 52}L13 ${y - 28}L0 ${y - 14}L-13 ${y - 28}Z`, ball(T.gold)) +
-        rod(`M-60 ${y}H60`, C.wood[2], 7) +
-        ellipse(-62, y, 8, 8, ball(T.gold)) +
-        ellipse(62, y, 8, 8, ball(T.gold)) +
-        path(cloth, diagonal(mix(c[1], c[2], 0.35), c[1], c[0])),
+      outlinedStroke(`M0 0V${y - 22}`, C.wood[1], 7) +
+        path(`M0 ${y - 52}L13 ${y - 28}L0 ${y - 14}L-13 ${y - 28}Z`, sphereGradient(T.gold)) +
+        outlinedStroke(`M-60 ${y}H60`, C.wood[2], 7) +
+        ellipse(-62, y, 8, 8, sphereGradient(T.gold)) +
+        ellipse(62, y, 8, 8, sphereGradient(T.gold)) +
+        path(cloth, diagonalGradient(mix(c[1], c[2], 0.35), c[1], c[0])),
       2.4,
     ) +
-    line(
+    strokePath(
       `M-41 ${y + 10}V${y + 176}L-25 ${y + 163}L0 ${y + 200}L25 ${y + 163}L41 ${y + 176}V${y + 10}Z`,
       T.gold[2],
       3.4,
       0.9,
     ) +
-    soft(`M-46 ${y + 5}H46V${y + 22}Q0 ${y + 40} -46 ${y + 22}Z`, '#ffffff', 0.16) +
-    soft(`M14 ${y + 5}Q30 ${y + 90} 12 ${y + 190}L25 ${y + 176}L47 ${y + 186}V${y + 5}Z`, '#120818', 0.2) +
+    fillPath(`M-46 ${y + 5}H46V${y + 22}Q0 ${y + 40} -46 ${y + 22}Z`, '#ffffff', 0.16) +
+    fillPath(
+      `M14 ${y + 5}Q30 ${y + 90} 12 ${y + 190}L25 ${y + 176}L47 ${y + 186}V${y + 5}Z`,
+      '#120818',
+      0.2,
+    ) +
     symbol(sign, '#ffe7a6', 78, 0, y + 88, 34)
   );
 }
@@ -83,8 +87,8 @@ const puff = (x, y, k, seed) => {
     30 + Math.sin(((i + 0.5) / 9) * Math.PI) * 34 + r() * 8,
   ]);
   const layer = (dx, dy, s, c, a) =>
-    soft(all.map(([a, b, w]) => K.oval(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
-  return at(
+    fillPath(all.map(([a, b, w]) => K.ellipsePath(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
+  return place(
     x,
     y,
     layer(0, 8, 1, '#ffb48a', 0.5) + layer(0, 0, 0.98, '#b06a9c', 0.85) + layer(-4, -7, 0.86, '#8a5596', 0.8),
@@ -93,13 +97,13 @@ const puff = (x, y, k, seed) => {
 };
 const ridge = (y, heights, fill, a = 1) => {
   const step = 2400 / (heights.length - 1);
-  return soft(
+  return fillPath(
     `M0 1080V${y - heights[0]}` +
       heights
         .slice(1)
         .map(
           (h, i) =>
-            `L${n((i + 0.5) * step)} ${n(y - (heights[i] + h) / 2 + (i % 2 ? 16 : -14))}L${n((i + 1) * step)} ${y - h}`,
+            `L${num((i + 0.5) * step)} ${num(y - (heights[i] + h) / 2 + (i % 2 ? 16 : -14))}L${num((i + 1) * step)} ${y - h}`,
         )
         .join('') +
       'V1080Z',
@@ -118,7 +122,12 @@ function host(kinds, seed) {
   return list
     .sort((a, b) => a[1] - b[1])
     .map(([x, y, kind, t]) =>
-      at(x, y, softOval(0, 2, 24, 8, '#0b0612', 0.35) + F.figureAt(F.figure(kind), 'walk', t, 90), 1.18),
+      place(
+        x,
+        y,
+        fillEllipse(0, 2, 24, 8, '#0b0612', 0.35) + F.figureAt(F.figure(kind), 'walk', t, 90),
+        1.18,
+      ),
     )
     .join('');
 }
@@ -142,15 +151,17 @@ function battlefield() {
     ),
   );
   for (let i = 0; i < 90; i++)
-    s += softOval(r() * 2400, r() * r() * 330, 1 + r() * 2.4, 1 + r() * 2.4, '#fff3d8', 0.35 + r() * 0.6);
-  s += softOval(...sun, 900, 620, glow('#ffcf7a', 0.9)) + softOval(...sun, 420, 330, glow('#fff4c8', 1));
+    s += fillEllipse(r() * 2400, r() * r() * 330, 1 + r() * 2.4, 1 + r() * 2.4, '#fff3d8', 0.35 + r() * 0.6);
+  s +=
+    fillEllipse(...sun, 900, 620, glowGradient('#ffcf7a', 0.9)) +
+    fillEllipse(...sun, 420, 330, glowGradient('#fff4c8', 1));
   for (let i = 0; i < 17; i++) {
     const a = ((i - 8) * 11.5 * Math.PI) / 180;
     const w = 0.05;
-    s += soft(
-      `M${sun[0]} ${sun[1]}L${n(sun[0] + Math.sin(a - w) * 1500)} ${n(sun[1] - Math.cos(a - w) * 1500)}L${n(
+    s += fillPath(
+      `M${sun[0]} ${sun[1]}L${num(sun[0] + Math.sin(a - w) * 1500)} ${num(sun[1] - Math.cos(a - w) * 1500)}L${num(
         sun[0] + Math.sin(a + w) * 1500,
-      )} ${n(sun[1] - Math.cos(a + w) * 1500)}Z`,
+      )} ${num(sun[1] - Math.cos(a + w) * 1500)}Z`,
       define(
         'warray',
         id =>
@@ -177,33 +188,35 @@ function battlefield() {
     ridge(640, [150, 260, 180, 300, 130, 70, 60, 70, 120, 290, 190, 280, 160], '#8a4f86', 0.8) +
     ridge(660, [90, 150, 110, 190, 90, 40, 30, 40, 90, 170, 120, 160, 90], '#5f3d76', 0.95);
   // The land, darker towards us
-  s += soft(
+  s += fillPath(
     'M0 640Q500 560 900 620Q1200 650 1500 620Q1900 560 2400 640V1080H0Z',
     fall([0, '#c8a05c'], [0.16, '#8b8a4c'], [0.5, '#4e6140'], [1, '#2a3a34']),
   );
-  s += soft(
+  s += fillPath(
     'M860 770Q940 640 1200 634Q1460 640 1540 770Q1700 830 1200 850Q700 830 860 770Z',
     fall([0, '#e2c27a'], [1, '#8f8450']),
     0.9,
   );
-  s += soft(
+  s += fillPath(
     'M1130 770Q1120 900 900 1080H1500Q1280 900 1270 770Z',
     fall([0, '#f0d9a0'], [0.5, '#b99463'], [1, '#5c4a44']),
   );
   for (let i = 0; i < 26; i++) {
     const left = i % 2;
     const x = left ? r() * 700 : 1700 + r() * 700;
-    s += at(x, 640 + r() * 30, N.pine(60), 0.6 + r() * 0.4);
+    s += place(x, 640 + r() * 30, N.pine(60), 0.6 + r() * 0.4);
   }
-  s += at(800, 668, site.fo_20700201(), 0.5) + at(1600, 668, site.fo_20700202(), 0.5);
-  s += softOval(1200, 420, 560, 380, glow('#ffe9a8', 0.55)) + at(1200, 660, site.fo_20700301(), 1.0);
+  s += place(800, 668, site.fo_20700201(), 0.5) + place(1600, 668, site.fo_20700202(), 0.5);
+  s +=
+    fillEllipse(1200, 420, 560, 380, glowGradient('#ffe9a8', 0.55)) +
+    place(1200, 660, site.fo_20700301(), 1.0);
   // The hosts and their banners
   const side = (flip, signs, kinds) => {
     const one =
-      signs.map((i, k) => at(372 + k * 118, 806 + (k % 2) * 28, standard(i, 330), 0.88)).join('') +
-      at(950, 800, host(kinds[0], 5), 1) +
-      at(740, 842, host(kinds[1], 6), 1.1) +
-      at(460, 850, host(kinds[2], 7), 1.1);
+      signs.map((i, k) => place(372 + k * 118, 806 + (k % 2) * 28, standard(i, 330), 0.88)).join('') +
+      place(950, 800, host(kinds[0], 5), 1) +
+      place(740, 842, host(kinds[1], 6), 1.1) +
+      place(460, 850, host(kinds[2], 7), 1.1);
     return flip ? `<g transform="translate(2400 0) scale(-1 1)">${one}</g>` : one;
   };
   s += side(
@@ -225,7 +238,7 @@ function battlefield() {
     ],
   );
   for (let i = 0; i < 70; i++)
-    s += softOval(r() * 2400, 420 + r() * 560, 1.6 + r() * 3, 1.6 + r() * 3, '#ffd27a', 0.35 + r() * 0.55);
+    s += fillEllipse(r() * 2400, 420 + r() * 560, 1.6 + r() * 3, 1.6 + r() * 3, '#ffd27a', 0.35 + r() * 0.55);
   return (
     s +
     rect(0, 720, 2400, 360, fall([0, '#150c22', 0], [0.5, '#150c22', 0.5], [1, '#150c22', 0.88])) +
@@ -239,8 +252,8 @@ function battlefield() {
  * Rivers part them all; there are bridges where the gates stand.
  */
 const HALF = 768;
-const to = point => point.map(n).join(' ');
-const place = (degrees, r) => [
+const to = point => point.map(num).join(' ');
+const polar = (degrees, r) => [
   Math.cos((degrees * Math.PI) / 180) * r,
   Math.sin((degrees * Math.PI) / 180) * r,
 ];
@@ -280,23 +293,23 @@ function lands() {
     .map(([, x, y]) => [(x - 1000) * CELL, (1000 - y) * CELL]);
   let s = rect(-HALF, -HALF, 2 * HALF, 2 * HALF, '#efdfb4');
   for (let i = 0; i < 40; i++)
-    s += softOval(
+    s += fillEllipse(
       (r() - 0.5) * 1500,
       (r() - 0.5) * 1500,
       80 + r() * 130,
       50 + r() * 90,
-      glow(i % 3 ? '#fff4cf' : '#cfae72', 0.5),
+      glowGradient(i % 3 ? '#fff4cf' : '#cfae72', 0.5),
     );
   const isInner = land => [6, 7, 8, 11, 12, 13, 16, 17, 18].includes(land);
   for (let land = 0; land < 25; land++) {
     const { middle, path: shape } = shapeOf(land);
     const home = HOMES.indexOf(land);
-    s += soft(
+    s += fillPath(
       shape,
       home < 0 ? (isInner(land) ? '#e6bd62' : '#b5a878') : mix(continents[home][1][1], '#f3e4b8', 0.12),
       home < 0 ? 0.5 : 0.48,
     );
-    s += softOval(...middle, 130, 120, glow('#fff4cf', home < 0 ? 0.4 : 0.75));
+    s += fillEllipse(...middle, 130, 120, glowGradient('#fff4cf', home < 0 ? 0.4 : 0.75));
   }
   for (const [colour, width, a] of [
     ['#a5804a', 20, 0.8],
@@ -305,9 +318,9 @@ function lands() {
   ])
     for (const i of [1, 2, 3, 4])
       for (const upright of [true, false])
-        s += line(`M${border(i, -HALF, HALF, upright).map(to).join('L')}`, colour, width, a);
+        s += strokePath(`M${border(i, -HALF, HALF, upright).map(to).join('L')}`, colour, width, a);
   // The temple's land: a golden field with a sun on it
-  s += softOval(
+  s += fillEllipse(
     0,
     0,
     126,
@@ -323,13 +336,15 @@ function lands() {
     ),
   );
   for (let i = 0; i < 16; i++) {
-    const [a, b, c] = [place(i * 22.5 - 5, 62), place(i * 22.5, i % 2 ? 98 : 116), place(i * 22.5 + 5, 62)];
-    s += soft(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
+    const [a, b, c] = [polar(i * 22.5 - 5, 62), polar(i * 22.5, i % 2 ? 98 : 116), polar(i * 22.5 + 5, 62)];
+    s += fillPath(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
   }
-  s += line(K.oval(0, 0, 62, 62), '#b97f24', 4, 0.5) + line(K.oval(0, 0, 122, 122), '#b97f24', 4, 0.6);
+  s +=
+    strokePath(K.ellipsePath(0, 0, 62, 62), '#b97f24', 4, 0.5) +
+    strokePath(K.ellipsePath(0, 0, 122, 122), '#b97f24', 4, 0.6);
   for (const [x, y] of gates) {
     const along = Math.abs(Math.abs(x) - 1.5 * LAND) < 9 ? 0 : 90; // over a border between columns, or between rows
-    s += `<g transform="translate(${n(x)} ${n(y)}) rotate(${along})">${path('M-26 -15h52v30h-52Z', '#d9b680', 3)}${line(
+    s += `<g transform="translate(${num(x)} ${num(y)}) rotate(${along})">${path('M-26 -15h52v30h-52Z', '#d9b680', 3)}${strokePath(
       'M-14 -14v28M0 -14v28M14 -14v28',
       '#8a5a33',
       2.4,
@@ -357,7 +372,7 @@ function lands() {
     const kind = (land + Math.floor(heart / 50)) % 4;
     things.push([
       y,
-      at(
+      place(
         x,
         y,
         kind === 0
@@ -388,10 +403,10 @@ function throne() {
   const cloth = ['#5c1020', '#b02a3a', '#e8695c'];
   let s = rect(-w, -h, 2 * w, 2 * h, fall([0, '#2a1838'], [0.6, '#5a2f5e'], [1, '#33203f']));
   for (let i = 0; i < 20; i++) {
-    const [a, b] = [place(i * 18 - 4, 620), place(i * 18 + 4, 620)];
-    s += soft(`M0 -64L${n(a[0])} ${n(a[1] - 64)}L${n(b[0])} ${n(b[1] - 64)}Z`, '#ffdc8a', 0.13);
+    const [a, b] = [polar(i * 18 - 4, 620), polar(i * 18 + 4, 620)];
+    s += fillPath(`M0 -64L${num(a[0])} ${num(a[1] - 64)}L${num(b[0])} ${num(b[1] - 64)}Z`, '#ffdc8a', 0.13);
   }
-  s += softOval(0, -64, 300, 330, glow('#ffdf94', 0.75));
+  s += fillEllipse(0, -64, 300, 330, glowGradient('#ffdf94', 0.75));
   // Steps and carpet
   for (const i of [0, 1, 2])
     s += path(
@@ -402,12 +417,12 @@ function throne() {
   s += rect(-w, 318, 2 * w, 70, fall([0, '#8d7c98'], [1, '#4c3c5c']));
   s +=
     path('M-70 196H70L104 318V380H-104V318Z', fall([0, cloth[1]], [1, cloth[0]]), 3.4) +
-    line('M-58 200L-90 320V380M58 200L90 320V380', T.gold[2], 5, 0.9);
+    strokePath('M-58 200L-90 320V380M58 200L90 320V380', T.gold[2], 5, 0.9);
   // The seat
   const seat =
     path(
       'M-146 -196C-150 -262 -60 -262 0 -322C60 -262 150 -262 146 -196L136 130H-136Z',
-      diagonal(T.gold[2], T.gold[1], T.gold[0]),
+      diagonalGradient(T.gold[2], T.gold[1], T.gold[0]),
       4,
     ) +
     path(
@@ -415,18 +430,22 @@ function throne() {
       fall([0, cloth[1]], [1, cloth[0]]),
       3,
     ) +
-    path('M-170 60H-112V196H-170ZM112 60H170V196H112Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 4) +
-    ellipse(-141, 52, 33, 26, ball(T.gold), 4) +
-    ellipse(141, 52, 33, 26, ball(T.gold), 4) +
+    path(
+      'M-170 60H-112V196H-170ZM112 60H170V196H112Z',
+      diagonalGradient(T.gold[2], T.gold[1], T.gold[0]),
+      4,
+    ) +
+    ellipse(-141, 52, 33, 26, sphereGradient(T.gold), 4) +
+    ellipse(141, 52, 33, 26, sphereGradient(T.gold), 4) +
     path('M-114 96Q0 70 114 96V166H-114Z', fall([0, cloth[2]], [0.4, cloth[1]], [1, cloth[0]]), 3.4) +
-    path('M-120 162H120V200H-120Z', diagonal(T.gold[2], T.gold[1], T.gold[0]), 4);
+    path('M-120 162H120V200H-120Z', diagonalGradient(T.gold[2], T.gold[1], T.gold[0]), 4);
   s +=
-    softOval(0, 206, 200, 22, '#150b22', 0.5) +
+    fillEllipse(0, 206, 200, 22, '#150b22', 0.5) +
     outline(seat, 3) +
-    [-88, -44, 0, 44, 88].map(x => K.stone(x, 181, 9, T.sapphire)).join('') +
-    K.stone(0, -292, 15, T.ruby) +
-    K.stone(-128, -206, 9, T.sapphire) +
-    K.stone(128, -206, 9, T.sapphire);
+    [-88, -44, 0, 44, 88].map(x => K.roundGem(x, 181, 9, T.sapphire)).join('') +
+    K.roundGem(0, -292, 15, T.ruby) +
+    K.roundGem(-128, -206, 9, T.sapphire) +
+    K.roundGem(128, -206, 9, T.sapphire);
   // Curtains, gathered at half height
   const curtain =
     path(
@@ -447,17 +466,17 @@ function throne() {
     ) +
     path(
       'M-236 -36Q-206 -18 -186 -36L-180 -10Q-206 12 -236 -6Z',
-      diagonal(T.gold[2], T.gold[1], T.gold[0]),
+      diagonalGradient(T.gold[2], T.gold[1], T.gold[0]),
       3,
     ) +
-    path('M-196 -8L-184 52H-210Z', diagonal(T.gold[2], T.gold[1]), 3);
+    path('M-196 -8L-184 52H-210Z', diagonalGradient(T.gold[2], T.gold[1]), 3);
   s += curtain + K.flip(curtain);
   const swag = x =>
     path(
       `M${x - 80} -386H${x + 80}Q${x + 66} -300 ${x} -296Q${x - 66} -300 ${x - 80} -386Z`,
       fall([0, cloth[0]], [0.5, cloth[1]], [1, cloth[2]]),
       4,
-    ) + line(`M${x - 68} -350Q${x} -262 ${x + 68} -350`, T.gold[2], 5);
+    ) + strokePath(`M${x - 68} -350Q${x} -262 ${x + 68} -350`, T.gold[2], 5);
   return s + swag(-156) + swag(156) + swag(0);
 }
 

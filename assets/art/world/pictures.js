@@ -11,7 +11,7 @@ const thing = (name, w, h, x, y, draw) => ({
   name,
   size: [w, h],
   pivot: [x, y],
-  svg: () => D.picture(w * SHARP, h * SHARP, D.at(x, y, draw()), `0 0 ${w} ${h}`),
+  svg: () => D.picture(w * SHARP, h * SHARP, D.place(x, y, draw()), `0 0 ${w} ${h}`),
 });
 
 // Areas grow with what they belong to; their rims stay as broad as they are.
@@ -20,7 +20,7 @@ const area = ({ name, w, h, ax, ay, make }) => ({
   name: `Tiles/${name}`,
   size: [w, h],
   slice: [EDGE, EDGE, EDGE, EDGE],
-  svg: () => D.picture(w, h, D.at(ax, ay, make()), `0 0 ${w} ${h}`),
+  svg: () => D.picture(w, h, D.place(ax, ay, make()), `0 0 ${w} ${h}`),
 });
 const isArea = ({ name }) => /^img_/.test(name);
 
@@ -109,7 +109,9 @@ module.exports = [
   })),
   // The map puts it beside its cloud, and it lies farther down.
   {
-    ...thing('Tiles/cloud_shadow', 200, 90, 0, 0, () => D.softOval(100, 45, 100, 45, D.glow('#1f3a20', 0.5))),
+    ...thing('Tiles/cloud_shadow', 200, 90, 0, 0, () =>
+      D.fillEllipse(100, 45, 100, 45, D.glowGradient('#1f3a20', 0.5)),
+    ),
     pivot: [27, -14],
   },
   { name: 'Tiles/cloud_edge', size: T.EDGE, svg: () => D.picture(...T.EDGE, T.cloudEdge()) },

@@ -48,7 +48,7 @@ const band = (mid, width, upright) => k => {
     up.push(upright ? [m - w, t] : [t, m - w]);
     low.unshift(upright ? [m + w, t] : [t, m + w]);
   }
-  return D.curve([...up, ...low]);
+  return D.smoothPath([...up, ...low]);
 };
 const sway =
   (base, ...waves) =>
@@ -72,7 +72,7 @@ function water(c, rnd) {
     ...lakes.map(
       ([x, y, a, b], i) =>
         k =>
-          D.blob(x, y, a * k, b * k, D.random(i + 5), 0.2, 13),
+          D.blobPath(x, y, a * k, b * k, D.random(i + 5), 0.2, 13),
     ),
   ];
   const layer = (k, fill, edge, w) =>
@@ -84,7 +84,7 @@ function water(c, rnd) {
     layer(1, c.water[0], c.water[0], 1) +
     layer(0.82, c.water[1], c.water[1], 1) +
     layer(0.52, c.water[2], c.water[2], 1);
-  const ripple = (x, y) => D.line(`M${D.n(x - 16)} ${D.n(y)}q8 -6 16 0t16 0`, '#ffffff', 3, 0.5);
+  const ripple = (x, y) => D.strokePath(`M${D.num(x - 16)} ${D.num(y)}q8 -6 16 0t16 0`, '#ffffff', 3, 0.5);
   for (let x = 30; x < SIZE - 30; x += 90 + rnd() * 90) s += ripple(x, river(x) + (rnd() - 0.5) * breadth(x));
   for (let x = 40; x < SIZE - 40; x += 34 + rnd() * 70) {
     // reeds and stones along the banks
@@ -95,10 +95,10 @@ function water(c, rnd) {
       k < 0.5
         ? N.tuft(x, y, 1.8 + rnd(), darker(c.grass[0], 0.12))
         : k < 0.72
-          ? D.at(x, y, N.rock(0.22 + rnd() * 0.3, C.stone, false))
+          ? D.place(x, y, N.rock(0.22 + rnd() * 0.3, C.stone, false))
           : k < 0.86 && !c.war
-            ? D.softOval(x, y - e * 34, 11, 6.4, C.leaf[1]) +
-              D.softOval(x + 15, y - e * 38, 7, 4.4, C.leaf[2]) +
+            ? D.fillEllipse(x, y - e * 34, 11, 6.4, C.leaf[1]) +
+              D.fillEllipse(x + 15, y - e * 38, 7, 4.4, C.leaf[2]) +
               N.flower(x, y - e * 34 - 4, '#fbd0dd', 1.2)
             : '';
   }
@@ -111,7 +111,7 @@ function water(c, rnd) {
       s +=
         i % 3
           ? N.tuft(...p, 2.3, darker(c.grass[0], 0.15))
-          : D.at(...p, N.rock(0.3 + rnd() * 0.3, C.stone, false));
+          : D.place(...p, N.rock(0.3 + rnd() * 0.3, C.stone, false));
     }
   return s;
 }
@@ -133,7 +133,7 @@ function roads(c, rnd) {
       const e = rnd() < 0.5 ? -1 : 1;
       s +=
         rnd() < 0.5
-          ? D.softOval(x + (rnd() - 0.5) * 34, y + (rnd() - 0.5) * 30, 3 + rnd() * 3, 2.4, c.road[0], 0.6)
+          ? D.fillEllipse(x + (rnd() - 0.5) * 34, y + (rnd() - 0.5) * 30, 3 + rnd() * 3, 2.4, c.road[0], 0.6)
           : N.tuft(x + (x === t ? 0 : e * 25), y + (x === t ? e * 22 : 0), 1.3, c.grass[rnd() < 0.5 ? 0 : 2]);
     }
   return s;
@@ -147,11 +147,13 @@ function bridge(c) {
   const h = breadth(x) + 34;
   const w = 30;
   let s =
-    D.soft(`M${x - w + 16} ${y - h + 14}h${2 * w}v${2 * h}h${-2 * w}Z`, '#163a4d', 0.3) +
+    D.fillPath(`M${x - w + 16} ${y - h + 14}h${2 * w}v${2 * h}h${-2 * w}Z`, '#163a4d', 0.3) +
     D.path(`M${x - w} ${y - h}h${2 * w}v${2 * h}h${-2 * w}Z`, C.wood[1], 4);
   for (let t = -h + 12; t < h; t += 13)
-    s += D.line(`M${x - w + 2} ${y + t}h${2 * w - 4}`, C.wood[0], 2.6, 0.8);
-  return s + [-1, 1].map(i => D.rod(`M${x + i * w} ${y - h - 8}V${y + h + 8}`, C.wood[2], 7)).join('');
+    s += D.strokePath(`M${x - w + 2} ${y + t}h${2 * w - 4}`, C.wood[0], 2.6, 0.8);
+  return (
+    s + [-1, 1].map(i => D.outlinedStroke(`M${x + i * w} ${y - h - 8}V${y + h + 8}`, C.wood[2], 7)).join('')
+  );
 }
 
 // strips of ploughed land in four colours
@@ -167,10 +169,11 @@ function acre(x, y, w, h, turn, c, rnd) {
   while (u < w) {
     const k = Math.min(w - u, 60 + rnd() * 50);
     const [a, b] = crops[Math.floor(rnd() * 4)];
-    s += `<path d="M${D.n(u)} ${D.n(rnd() * 12)}H${D.n(u + k - 5)}V${D.n(h - rnd() * 14)}H${D.n(u)}Z" fill="${
+    s += `<path d="M${D.num(u)} ${D.num(rnd() * 12)}H${D.num(u + k - 5)}V${D.num(h - rnd() * 14)}H${D.num(u)}Z" fill="${
       a
     }" stroke="${darker(c.grass[0], 0.12)}" stroke-width="5"/>`;
-    for (let v = u + 7; v < u + k - 8; v += 11) s += D.line(`M${D.n(v)} 15V${D.n(h - 18)}`, b, 5, 0.85);
+    for (let v = u + 7; v < u + k - 8; v += 11)
+      s += D.strokePath(`M${D.num(v)} 15V${D.num(h - 18)}`, b, 5, 0.85);
     u += k;
   }
   return `<g transform="translate(${x} ${y}) rotate(${turn}) skewX(-18)">${s}</g>`;
@@ -186,31 +189,32 @@ function remains(c, rnd) {
     const w = R(36, 110);
     const q = D.random(i);
     s +=
-      D.soft(D.blob(x, y, w, w * 0.5, q, 0.2), darker(c.grass[0], 0.3), 0.55) +
-      D.soft(D.blob(x - w * 0.05, y + w * 0.06, w * 0.7, w * 0.32, q, 0.2), '#2f2629', 0.6) +
-      (i % 3 ? '' : D.softOval(x, y + w * 0.08, w * 0.5, w * 0.2, D.glow(C.orange[1], 0.65)));
+      D.fillPath(D.blobPath(x, y, w, w * 0.5, q, 0.2), darker(c.grass[0], 0.3), 0.55) +
+      D.fillPath(D.blobPath(x - w * 0.05, y + w * 0.06, w * 0.7, w * 0.32, q, 0.2), '#2f2629', 0.6) +
+      (i % 3 ? '' : D.fillEllipse(x, y + w * 0.08, w * 0.5, w * 0.2, D.glowGradient(C.orange[1], 0.65)));
   }
   for (let i = 0; i < 70; i++) {
     let x = R(140, SIZE - 140);
     let y = R(140, SIZE - 140);
-    let d = `M${D.n(x)} ${D.n(y)}`;
-    for (let j = 0; j < 5; j++) d += `L${D.n((x += R(8, 34)))} ${D.n((y += R(-16, 18)))}`;
-    s += D.line(d, '#332a2b', 3.4, 0.6);
+    let d = `M${D.num(x)} ${D.num(y)}`;
+    for (let j = 0; j < 5; j++) d += `L${D.num((x += R(8, 34)))} ${D.num((y += R(-16, 18)))}`;
+    s += D.strokePath(d, '#332a2b', 3.4, 0.6);
   }
   for (let i = 0; i < 60; i++)
-    s += D.at(
+    s += D.place(
       R(60, SIZE - 60),
       R(60, SIZE - 60),
       i % 3
-        ? D.outline(D.rod('M0 0L10 -38', C.wood[1], 3), 0.8) + D.soft('M7 -36L12 -50L15 -35Z', C.iron[2])
-        : D.outline(D.ellipse(0, 0, 15, 9, D.ball(i % 2 ? C.red : C.blue), 1.2), 1) +
-            D.softOval(0, -1, 4, 2.6, C.iron[2]),
+        ? D.outline(D.outlinedStroke('M0 0L10 -38', C.wood[1], 3), 0.8) +
+            D.fillPath('M7 -36L12 -50L15 -35Z', C.iron[2])
+        : D.outline(D.ellipse(0, 0, 15, 9, D.sphereGradient(i % 2 ? C.red : C.blue), 1.2), 1) +
+            D.fillEllipse(0, -1, 4, 2.6, C.iron[2]),
     );
   return s;
 }
 
 // is this place water or road?
-const wet = (x, y, edge = 30) =>
+const isWaterOrRoad = (x, y, edge = 30) =>
   Math.abs(y - river(x)) < breadth(x) + edge ||
   lakes.some(([a, b, w, h]) => Math.hypot((x - a) / (w + edge), (y - b) / (h + edge)) < 1.1) ||
   Math.abs(x - street(y)) < edge ||
@@ -224,8 +228,8 @@ function ground(name) {
   let s = `<rect width="${SIZE}" height="${SIZE}" fill="${c.grass[1]}"/>`;
   for (let i = 0; i < 90; i++) {
     const w = R(260, 720);
-    const f = D.glow(pick(c.spots), 0.75);
-    s += wrap(R(0, SIZE), R(0, SIZE), w, (x, y) => D.softOval(x, y, w, w * 0.62, f));
+    const f = D.glowGradient(pick(c.spots), 0.75);
+    s += wrap(R(0, SIZE), R(0, SIZE), w, (x, y) => D.fillEllipse(x, y, w, w * 0.62, f));
   }
   for (let i = 0; i < 230; i++) {
     // crisp patches of shorter and longer grass
@@ -234,7 +238,7 @@ function ground(name) {
     const f = i % 2 ? c.grass[2] : c.grass[0];
     const a = R(0.14, 0.3);
     s += wrap(R(0, SIZE), R(0, SIZE), w * 1.6, (x, y) =>
-      D.soft(D.blob(x, y, w, w * 0.42, D.random(seed), 0.42, 13), f, a),
+      D.fillPath(D.blobPath(x, y, w, w * 0.42, D.random(seed), 0.42, 13), f, a),
     );
   }
   if (c.war) s += remains(c, r);
@@ -256,7 +260,7 @@ function ground(name) {
     for (let i = 0; i < count; i++) {
       const x = R(0, SIZE);
       const y = R(0, SIZE);
-      if (!wet(x, y)) s += wrap(x, y, 30, draw());
+      if (!isWaterOrRoad(x, y)) s += wrap(x, y, 30, draw());
     }
   };
   sow(2600, () => {
@@ -273,12 +277,13 @@ function ground(name) {
     for (let j = 0; j < 7; j++) {
       const a = x + R(-60, 60);
       const b = y + R(-32, 32);
-      if (!wet(a, b)) s += wrap((a + SIZE) % SIZE, (b + SIZE) % SIZE, 20, (p, q) => N.flower(p, q, f, k));
+      if (!isWaterOrRoad(a, b))
+        s += wrap((a + SIZE) % SIZE, (b + SIZE) % SIZE, 20, (p, q) => N.flower(p, q, f, k));
     }
   }
   sow(260, () => {
     const k = R(0.14, 0.3);
-    return (x, y) => D.at(x, y, N.rock(k, C.stone, false));
+    return (x, y) => D.place(x, y, N.rock(k, C.stone, false));
   });
   return s;
 }
@@ -286,19 +291,19 @@ function ground(name) {
 // --- what stands in a cell, named by the map's own list; the first eight for the ordinary world
 // --------------------------- a little turf of its own lets a wood stand anywhere, even in a river
 const turf = (g = lands.world.grass) =>
-  D.soft(D.blob(0, 3, 74, 40, D.random(9), 0.1), g[0], 0.45) +
-  D.soft(D.blob(-1, 1, 71, 37, D.random(9), 0.1), mix(g[1], g[0], 0.18), 0.95);
+  D.fillPath(D.blobPath(0, 3, 74, 40, D.random(9), 0.1), g[0], 0.45) +
+  D.fillPath(D.blobPath(-1, 1, 71, 37, D.random(9), 0.1), mix(g[1], g[0], 0.18), 0.95);
 const grow = (...list) =>
   turf() +
   list
     .sort((a, b) => a[1] - b[1])
-    .map(([x, y, s]) => D.at(x, y, s))
+    .map(([x, y, s]) => D.place(x, y, s))
     .join('');
 const scorched = (...list) =>
   turf(lands.battleworld.grass) +
   list
     .sort((a, b) => a[1] - b[1])
-    .map(([x, y, s]) => D.at(x, y, s))
+    .map(([x, y, s]) => D.place(x, y, s))
     .join('');
 const amber = ['#a8611f', '#dd9438', '#f9c96b'];
 const spring = ['#5c8a34', '#8fbb4a', '#c6de7c'];
@@ -351,16 +356,16 @@ const cells = {
   fo_602: () =>
     grow([-18, -8, N.rock(1.5)], [32, 6, N.rock(1)], [-2, 24, N.rock(0.6)], [-52, 16, N.bush(0.6)]),
   fo_603: () =>
-    D.soft(D.blob(0, 0, 66, 36, D.random(4), 0.14), '#cdbb82') +
-    D.soft(D.blob(0, 0, 57, 30, D.random(4), 0.14), '#4f8f9f') +
-    D.soft(D.blob(0, 3, 54, 27, D.random(4), 0.14), C.water[2]) +
-    D.soft(D.blob(2, 6, 42, 18, D.random(4), 0.14), C.water[1]) +
-    D.line('M-20 2q7 -5 14 0t14 0M4 14q6 -4 12 0', '#fff', 2.4, 0.7) +
+    D.fillPath(D.blobPath(0, 0, 66, 36, D.random(4), 0.14), '#cdbb82') +
+    D.fillPath(D.blobPath(0, 0, 57, 30, D.random(4), 0.14), '#4f8f9f') +
+    D.fillPath(D.blobPath(0, 3, 54, 27, D.random(4), 0.14), C.water[2]) +
+    D.fillPath(D.blobPath(2, 6, 42, 18, D.random(4), 0.14), C.water[1]) +
+    D.strokePath('M-20 2q7 -5 14 0t14 0M4 14q6 -4 12 0', '#fff', 2.4, 0.7) +
     [
       [-26, 10],
       [24, 0],
     ]
-      .map(p => D.softOval(...p, 9, 5, C.leaf[1]) + N.flower(p[0] + 2, p[1] - 3, '#f7b6cb', 1.1))
+      .map(p => D.fillEllipse(...p, 9, 5, C.leaf[1]) + N.flower(p[0] + 2, p[1] - 3, '#f7b6cb', 1.1))
       .join('') +
     [
       [-56, 4],
@@ -370,7 +375,7 @@ const cells = {
     ]
       .map(p => N.tuft(...p, 2.4, C.leaf[0]))
       .join('') +
-    D.at(56, 18, N.rock(0.4)),
+    D.place(56, 18, N.rock(0.4)),
   fo_604: () =>
     scorched(
       [-28, -10, N.snag(96)],
@@ -383,15 +388,15 @@ const cells = {
       [-18, -8, N.rock(1.5, C.dark, false)],
       [30, 6, N.rock(1, C.dark, false)],
       [-2, 26, N.rock(0.5, C.dark, false)],
-    ) + D.outline(D.rod('M-54 22q10 -14 20 -4M-46 26q10 -14 20 -4', C.bone[1], 3), 0.8),
+    ) + D.outline(D.outlinedStroke('M-54 22q10 -14 20 -4M-46 26q10 -14 20 -4', C.bone[1], 3), 0.8),
   fo_606: () =>
-    D.soft(D.blob(0, 2, 64, 34, D.random(6), 0.16), '#3a2f33', 0.9) +
-    D.soft(D.blob(0, 6, 50, 24, D.random(6), 0.16), '#231b22') +
-    D.softOval(0, 8, 44, 20, D.glow(C.orange[1], 0.8)) +
-    D.line('M-28 4L-10 12L2 4L20 14', C.orange[2], 3, 0.8) +
-    D.at(-52, 12, N.rock(0.5, C.dark, false)) +
-    D.at(50, 16, N.rock(0.6, C.dark, false)) +
-    D.at(34, -16, N.snag(58)),
+    D.fillPath(D.blobPath(0, 2, 64, 34, D.random(6), 0.16), '#3a2f33', 0.9) +
+    D.fillPath(D.blobPath(0, 6, 50, 24, D.random(6), 0.16), '#231b22') +
+    D.fillEllipse(0, 8, 44, 20, D.glowGradient(C.orange[1], 0.8)) +
+    D.strokePath('M-28 4L-10 12L2 4L20 14', C.orange[2], 3, 0.8) +
+    D.place(-52, 12, N.rock(0.5, C.dark, false)) +
+    D.place(50, 16, N.rock(0.6, C.dark, false)) +
+    D.place(34, -16, N.snag(58)),
 };
 
 // which of them grows where: 256 x 256 cells, woods and hills in groups, bare land between (255)
@@ -433,7 +438,7 @@ const cloud = seed => {
     21 + Math.sin(((i + 0.5) / 6) * Math.PI) * 13 + r() * 5,
   ]);
   const all = (dx, dy, k, c, a) =>
-    D.soft(puffs.map(([x, y, w]) => D.oval(x + dx, y + dy, w * k, w * k * 0.74)).join(''), c, a);
+    D.fillPath(puffs.map(([x, y, w]) => D.ellipsePath(x + dx, y + dy, w * k, w * k * 0.74)).join(''), c, a);
   return all(0, 5, 1.05, '#dfeaf2', 0.35) + all(0, 3, 1, '#c9dbe8', 0.75) + all(-2, -2, 0.93, '#ffffff', 0.9);
 };
 
@@ -448,10 +453,10 @@ function cloudEdge() {
       const x = ((i + r() * 0.5) * w) / count;
       const y = base - r() * rise;
       const k = size * (0.75 + r() * 0.5);
-      for (const dx of [-w, 0, w]) s += D.oval(x + dx, y, k, k * 0.78);
+      for (const dx of [-w, 0, w]) s += D.ellipsePath(x + dx, y, k, k * 0.78);
     }
     return (
-      D.soft(s, fill, a) +
+      D.fillPath(s, fill, a) +
       `<rect y="${base}" width="${w}" height="${h - base}" fill="${fill}" fill-opacity="${a}"/>`
     );
   };
@@ -463,4 +468,4 @@ function cloudEdge() {
   );
 }
 
-module.exports = { SIZE, EDGE, wet, lands, ground, cells, fieldMap, cloud, cloudEdge };
+module.exports = { SIZE, EDGE, isWaterOrRoad, lands, ground, cells, fieldMap, cloud, cloudEdge };
