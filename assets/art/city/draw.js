@@ -1,12 +1,12 @@
 'use strict';
-// Puts parts in order, gives them one outline and one shadow.
+// Draws a list of parts (see kit.js) as one object with a common outline and shadow.
 const { C, defsFor } = require('./palette');
-const { P, num, poly } = require('./kit');
+const { project, num, polygonPath } = require('./kit');
 
-// What stands further back is drawn first: compared along the three axes, as blocks would hide each other.
-function ordered(parts) {
-  const behind = (a, b) => a.hi[0] <= b.lo[0] + 1 || a.hi[1] <= b.lo[1] + 1 || a.hi[2] <= b.lo[2] + 1;
-  const depth = p => (p.lo[0] + p.hi[0] + p.lo[1] + p.hi[1]) / 2 + p.lo[2] * 0.02;
+// Sorts parts from back to front. Part a is behind part b if it ends before b begins on one of the three axes.
+function sortByDepth(parts) {
+  const behind = (a, b) => a.max[0] <= b.min[0] + 1 || a.max[1] <= b.min[1] + 1 || a.max[2] <= b.min[2] + 1;
+  const depth = p => (p.min[0] + p.max[0] + p.min[1] + p.max[1]) / 2 + p.min[2] * 0.02;
   const list = parts.slice().sort((a, b) => depth(a) - depth(b));
   const done = new Set();
   const out = [];
@@ -23,23 +23,23 @@ function ordered(parts) {
   return out;
 }
 
-// The sun stands at the upper left: shadows fall along x, longer behind taller parts.
+// Light comes from the upper left, so shadows fall along x. Taller parts have longer ones, up to 42 units.
 function shadows(parts) {
   const d = parts
-    .filter(p => !p.soft && p.lo[2] < 3 && p.hi[2] - p.lo[2] > 7)
+    .filter(p => !p.castsNoShadow && p.min[2] < 3 && p.max[2] - p.min[2] > 7)
     .map(p => {
-      const [x0, y0, z] = p.lo;
-      const [x1, y1] = p.hi;
-      const l = Math.min(42, (p.hi[2] - z) * 0.42);
+      const [x0, y0, z] = p.min;
+      const [x1, y1] = p.max;
+      const l = Math.min(42, (p.max[2] - z) * 0.42);
       const s = l * 0.16;
       const i = Math.min(3, (y1 - y0) * 0.12);
-      return poly([
-        P(x0, y0 + i, z),
-        P(x1, y0 + i, z),
-        P(x1 + l, y0 + i + s, z),
-        P(x1 + l, y1 - i + s, z),
-        P(x1, y1 + 2, z),
-        P(x0, y1 + 2, z),
+      return polygonPath([
+        project(x0, y0 + i, z),
+        project(x1, y0 + i, z),
+        project(x1 + l, y0 + i + s, z),
+        project(x1 + l, y1 - i + s, z),
+        project(x1, y1 + 2, z),
+        project(x0, y1 + 2, z),
       ]);
     })
     .join('');
@@ -47,18 +47,21 @@ function shadows(parts) {
 }
 
 const OUTLINE = 4.6;
-function assemble(parts, outline = OUTLINE, sunny = true) {
-  const list = ordered(parts.flat().filter(Boolean));
-  const rim = list.map(p => (p.bars || '') + (p.rim ? `<path d="${p.rim}"/>` : '')).join('');
+function drawParts(parts, outline = OUTLINE, sunny = true) {
+  const list = sortByDepth(parts.flat().filter(Boolean));
+  const rim = list
+    .map(p => (p.outlineSvg || '') + (p.silhouette ? `<path d="${p.silhouette}"/>` : ''))
+    .join('');
   return `<g stroke-linejoin="round" stroke-linecap="round">${sunny ? shadows(list) : ''}<g fill="${C.ink}" stroke="${
     C.ink
   }" stroke-width="${outline}">${rim}</g>${list.map(p => p.svg).join('')}</g>`;
 }
 
-// A diamond of ground with soft corners.
-function diamond(size, sink = 0, soft = 0.14) {
+// Path of a square on the ground, which is a diamond in this projection. `soft` is the share of each side that
+// the rounded corners take, `sink` moves the path down.
+function diamondPath(size, sink = 0, soft = 0.14) {
   const h = size / 2;
-  const c = [P(-h, -h), P(h, -h), P(h, h), P(-h, h)];
+  const c = [project(-h, -h), project(h, -h), project(h, h), project(-h, h)];
   const at = (a, b, t) => [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t + sink];
   return (
     c
@@ -77,4 +80,4 @@ function svg(x, y, w, h, body, scale = 1) {
   )}" height="${Math.round(h * scale)}">${defsFor(body)}${body}</svg>`;
 }
 
-module.exports = { assemble, diamond, svg, OUTLINE };
+module.exports = { drawParts, diamondPath, svg, OUTLINE };

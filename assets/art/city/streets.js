@@ -1,10 +1,10 @@
 'use strict';
-// Where people walk, and what else moves in the city. The ground holds no depth: a way keeps clear of
-// whatever the picture shows in front of it. Only buildings hide people.
+// Ways of people in the city, and everything else that moves there. People are drawn over the background and
+// only hidden by buildings, so the ways keep clear of walls and trees that are part of the background.
 const { TOWN, onPicture } = require('./places');
 
 const at = (u, v) => onPicture(u, v);
-const out = (u, v) => onPicture(u, v, TOWN.drop);
+const outsideWalls = (u, v) => onPicture(u, v, TOWN.drop);
 const SPOTS = {
   castle: at(160, 262),
   north: at(270, 256),
@@ -18,7 +18,7 @@ const SPOTS = {
   main2: at(292, 480),
   main3: at(292, 560),
   gate: at(292, 600),
-  before: out(292, 645),
+  before: outsideWalls(292, 645),
   corner: at(405, 308),
   academy: at(428, 160),
   yard: at(428, 46),
@@ -26,19 +26,19 @@ const SPOTS = {
   market: at(406, 395),
   stalls: at(556, 396),
   carts: at(556, 530),
-  field1: out(292, 800),
-  field2: out(292, 930),
+  field1: outsideWalls(292, 800),
+  field2: outsideWalls(292, 930),
   road1: [262, 1356],
   road2: [110, 1400],
   road3: [-120, 1416],
   road4: [-420, 1432],
-  ditch1: out(420, 645),
-  ditch2: out(616, 648),
-  crystal: out(650, 616),
-  side1: out(654, 420),
-  side2: out(654, 250),
-  side3: out(654, 100),
-  nest: out(668, -40),
+  ditch1: outsideWalls(420, 645),
+  ditch2: outsideWalls(616, 648),
+  crystal: outsideWalls(650, 616),
+  side1: outsideWalls(654, 420),
+  side2: outsideWalls(654, 250),
+  side3: outsideWalls(654, 100),
+  nest: outsideWalls(668, -40),
   plaza1: [956, 1346],
   plaza2: [1012, 1400],
   south3: [1056, 1470],
@@ -46,8 +46,8 @@ const SPOTS = {
   bridge2: [1114, 1664],
   south4: [1180, 1690],
   south5: [1500, 1800],
-  meadow1: out(140, 645),
-  meadow2: out(-30, 645),
+  meadow1: outsideWalls(140, 645),
+  meadow2: outsideWalls(-30, 645),
   hill: onPicture(-120, 600, 20),
   tower: onPicture(-168, 562, 8),
 };
@@ -72,7 +72,7 @@ const ways = WAYS.flatMap(way =>
     .flatMap((n, i, all) => (i ? [[all[i - 1], n]] : [])),
 );
 
-// What stays where it is: figure, place, size.
+// Animated things that stay in place: [figure, x, y, scale]. A negative scale mirrors them.
 const [fx, fy] = at(292, 292);
 const THINGS = [
   ['fountain', fx, fy, 1],
@@ -97,7 +97,7 @@ const THINGS = [
     [222, 1306],
   ].map(([x, y], i) => ['sheep', x, y, i % 2 ? 1.3 : -1.3]),
 ];
-// What travels along a line and comes back: figure, speed, points.
+// Things that move along a line and back: [figure, speed, ...points].
 const TRAVELLERS = [
   [
     'boat_red',

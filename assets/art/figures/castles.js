@@ -8,7 +8,7 @@ const { props } = require('../treasures/feasts');
 
 const LONG = 3.6; // one round of everything that moves, as on all buildings
 
-// ---------------------------------------------------------------- roofs
+// --- roofs
 
 let form = 'cone';
 /** Draws with the roofs that a card shows: "cone", "dome", "tiers" or "crown". */
@@ -76,7 +76,7 @@ const square = {
 const cone = (...all) => round[form](...all);
 const hip = (...all) => square[form](...all);
 
-// ---------------------------------------------------------------- what stands around
+// --- what stands around
 
 /** Things with their places, and what moves in them. */
 const stand =

@@ -22,7 +22,7 @@ const {
   outlineOnce,
 } = K;
 
-// ---------------------------------------------------------------- won
+// --- won
 
 // Three stars land one after another, the largest last.
 const big = place(0, 0, outlineOnce(bigStar(true), { rim: 0.6 }), 2.6);
@@ -131,7 +131,7 @@ const confetti = loop(
   { scale: 1.5 },
 );
 
-// ---------------------------------------------------------------- lost
+// --- lost
 
 const W = 2.6;
 const shape = (d, fill) => path(d, fill, W);
@@ -292,7 +292,7 @@ const dizzy = loop(
   { scale: 2.2, reach: 200 },
 );
 
-// ---------------------------------------------------------------- the light behind a triumph
+// --- the light behind a triumph
 
 const glory = loop(
   16,

@@ -2,10 +2,10 @@
 // Who and what lives in the streets of the city: people, sheep, boats, doves, the fountain, chimneys.
 const { D, C, darker, Build, swing, cycle } = require('./kit');
 const { puff, smoke, loop } = require('./pieces');
-const { assemble } = require('../city/draw');
+const { drawParts } = require('../city/draw');
 const { boat } = require('../city/props');
 
-// ---------------------------------------------------------------- people
+// --- people
 // A person stands on 0, 0 and is about 21 high. Seen from the front ("f") and from behind ("b"), both
 // turned to the right; the game mirrors them.
 
@@ -223,7 +223,7 @@ const builders = f => {
   });
 };
 
-// ---------------------------------------------------------------- animals, boats, water, smoke
+// --- animals, boats, water, smoke
 
 const fleece =
   ink(
@@ -288,7 +288,7 @@ const vessel = colour => f => {
   f.part('wake', { art: wake }, { alpha: swing(L, 0.4, 1), x: swing(L, 0, -3) });
   f.part(
     'hull',
-    { art: assemble([boat(0, 0, colour)], 3.6) },
+    { art: drawParts([boat(0, 0, colour)], 3.6) },
     { turn: swing(L, -2.2, 2.2), y: swing(L, 0, 1.2, 0.2) },
   );
 };

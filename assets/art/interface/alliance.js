@@ -165,7 +165,7 @@ const shore = { stroke: '#35573a', strokeWidth: 5, strokeLinejoin: 'round' };
 const land =
   ({ dice, cloud, pine }) =>
   c => {
-    const roll = dice(2718);
+    const rnd = dice(2718);
     c.rect(0, -240, 1920, 1080, 0, {
       fill: c.fade([
         [0, '#24356f'],
@@ -178,9 +178,9 @@ const land =
       ]),
     });
     for (let i = 0; i < 80; i++)
-      c.circle(roll(0, 1920), roll(-236, 170), roll(1, 2.6), {
+      c.circle(rnd(0, 1920), rnd(-236, 170), rnd(1, 2.6), {
         fill: '#fff8e0',
-        fillOpacity: roll(0.3, 0.9),
+        fillOpacity: rnd(0.3, 0.9),
       });
     c.circle(900, 420, 560, {
       fill: c.glow([
@@ -238,9 +238,9 @@ const land =
     for (let i = 0; i < 26; i++)
       pine(
         c,
-        roll(0, 1) < 0.5 ? roll(0, 560) : roll(1060, 1920),
-        roll(484, 506),
-        roll(0.24, 0.38),
+        rnd(0, 1) < 0.5 ? rnd(0, 560) : rnd(1060, 1920),
+        rnd(484, 506),
+        rnd(0.24, 0.38),
         ['#5b8a5a', '#4a7c58', '#6a9660'][i % 3],
       );
     castle(c, 330, 500, 0.46, '#c2573f', '#e0523f');
@@ -297,7 +297,7 @@ const land =
             { fill: c.fade([lighter(tone, 0.3), tone, darker(tone, 0.3)]), ...ink(5) },
           );
         for (let i = 0; i < 9; i++)
-          c.circle(roll(10, 320), roll(-60, -14), roll(4, 7), {
+          c.circle(rnd(10, 320), rnd(-60, -14), rnd(4, 7), {
             fill: i % 2 ? '#ffd95e' : '#f7a58a',
             ...ink(3),
           });

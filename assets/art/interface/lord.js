@@ -145,14 +145,14 @@ function wreath(c) {
 
 /** Paper snow and ribbons, thinner towards the ground. */
 function confetti(c) {
-  const roll = dice(77);
+  const rnd = dice(77);
   const tones = [gold.high, '#f07058', '#7cb4f6', '#a9dc66', '#c9a0ff', '#fff4dc'];
   for (let i = 0; i < 130; i++) {
-    const y = roll(0, 1) ** 1.5 * 860;
+    const y = rnd(0, 1) ** 1.5 * 860;
     const fill = tones[i % tones.length];
-    const x = roll(10, 1590);
-    const turn = roll(0, 180).toFixed(0);
-    const size = roll(1.1, 2.4).toFixed(2);
+    const x = rnd(10, 1590);
+    const turn = rnd(0, 180).toFixed(0);
+    const size = rnd(1.1, 2.4).toFixed(2);
     const opacity = (1 - y / 1100).toFixed(2);
     const shape = [
       'M-9 -5H9V5H-9Z',
@@ -173,7 +173,7 @@ function confetti(c) {
 
 /** Rings and stars of a chart of the sky, pale, so that they take the ground's colour. */
 function chart(c) {
-  const roll = dice(31);
+  const rnd = dice(31);
   const pale = '#ffe9c0';
   for (const [r, w, o, dash] of [
     [90, 3, 0.16],
@@ -207,13 +207,13 @@ function chart(c) {
       fillOpacity: i % 2 ? 0.035 : 0.07,
     });
   for (let i = 0; i < 110; i++) {
-    const x = roll(10, 1390);
-    const y = roll(10, 790);
-    const s = roll(0.3, 1) ** 2;
+    const x = rnd(10, 1390);
+    const y = rnd(10, 790);
+    const s = rnd(0.3, 1) ** 2;
     c.path('M0 -12L2 -2L12 0L2 2L0 12L-2 2L-12 0L-2 -2Z', {
       transform: `translate(${x.toFixed(0)} ${y.toFixed(0)}) scale(${(s + 0.15).toFixed(2)})`,
       fill: '#fff6d8',
-      fillOpacity: roll(0.15, 0.6).toFixed(2),
+      fillOpacity: rnd(0.15, 0.6).toFixed(2),
     });
   }
 }
@@ -282,18 +282,18 @@ const stroke =
     c.rect(0, 46, 64, 268, 0, { fill: c.fade([dark, [0.22, mid], [0.5, high], [0.78, mid], dark]) });
   };
 function streaks(c) {
-  const roll = dice(12);
+  const rnd = dice(12);
   for (let i = 0; i < 46; i++) {
-    const x = roll(-200, 1300);
-    const y = roll(6, 254);
-    const long = roll(160, 640);
-    const thick = roll(2, 11);
+    const x = rnd(-200, 1300);
+    const y = rnd(6, 254);
+    const long = rnd(160, 640);
+    const thick = rnd(2, 11);
     c.path(
       `M${x.toFixed(0)} ${y.toFixed(0)}L${(x + long).toFixed(0)} ${(y - thick / 2).toFixed(1)}V${(
         y +
         thick / 2
       ).toFixed(1)}Z`,
-      { fill: '#fff6d8', fillOpacity: roll(0.1, 0.42).toFixed(2) },
+      { fill: '#fff6d8', fillOpacity: rnd(0.1, 0.42).toFixed(2) },
     );
   }
 }

@@ -30,7 +30,7 @@ const polar = (degrees, r) => [
 ];
 const many = (count, draw) => [...Array(count)].map((_, i) => draw(i)).join('');
 
-// --- the wheel of fortune ----------------------------------------------------------------------------------------
+// --- the wheel of fortune
 // Sector i reaches from i to i + 1 tenths of the round, clockwise from the top.
 const sectors = [T.topaz, T.cream, T.blue, T.cream, T.amethyst, T.cream, T.ruby, T.cream, T.emerald, T.cream];
 const shade = (name, r, list) =>

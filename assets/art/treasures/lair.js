@@ -30,7 +30,7 @@ const {
 const { COLOURS, SLOTS, PARTS, LEGEND, look, drawing } = require('../figures/dragon');
 const dragons = require('../../../server/data/first_dragons.json');
 
-// ---------------------------------------------------------------- dragons on their cards
+// --- dragons on their cards
 
 const sitting = (lookOf, colour) =>
   SLOTS.map(([name, on, x, y, kind, , side]) =>
@@ -110,7 +110,7 @@ function egg(c) {
   );
 }
 
-// ---------------------------------------------------------------- the hoard
+// --- the hoard
 
 const coin = (x, y, r, tilt, c = T.gold) =>
   rotate(
@@ -129,7 +129,7 @@ const coin = (x, y, r, tilt, c = T.gold) =>
     y,
   );
 function hoard() {
-  const roll = random(7);
+  const rnd = random(7);
   const gold = ['#9a5f14', '#dc9f2e', '#ffe58c'];
   const mound =
     'M-440 92C-380 66 -320 36 -256 6C-200 -22 -120 -34 0 -34S200 -22 256 6C320 36 380 66 440 92C300 112 -300 112 -440 92Z';
@@ -139,14 +139,14 @@ function hoard() {
     const half = 190 + row * 29;
     const count = Math.round(half / 15);
     for (let i = 0; i < count; i++) {
-      const x = -half + ((i + 0.5 + (row % 2) * 0.5) * 2 * half) / count + (roll() - 0.5) * 14;
+      const x = -half + ((i + 0.5 + (row % 2) * 0.5) * 2 * half) / count + (rnd() - 0.5) * 14;
       const sag = (Math.abs(x) / half) ** 2 * [40, 38, 34, 30, 24, 18, 12, 6, 2][row];
       coins += coin(
         x,
-        y + sag + (roll() - 0.5) * 6,
-        15 + roll() * 6,
-        (roll() - 0.5) * 50,
-        roll() < 0.1 ? T.silver : gold,
+        y + sag + (rnd() - 0.5) * 6,
+        15 + rnd() * 6,
+        (rnd() - 0.5) * 50,
+        rnd() < 0.1 ? T.silver : gold,
       );
     }
   }
@@ -197,15 +197,15 @@ function hoard() {
   );
 }
 
-// ---------------------------------------------------------------- the cave
+// --- the cave
 
 /** An uneven arch around the mouth of the cave; `size` 1 is the farthest one. */
 function arch(size, seed, rough) {
-  const roll = random(seed);
+  const rnd = random(seed);
   const points = [];
   for (let a = -196; a <= 16; a += 7.6) {
     const t = (a * Math.PI) / 180;
-    const r = 1 + (roll() - 0.5) * rough;
+    const r = 1 + (rnd() - 0.5) * rough;
     points.push([Math.cos(t) * 620 * size * r, 150 + Math.sin(t) * 560 * (0.55 + 0.45 * size) * r]);
   }
   return points;
@@ -218,14 +218,14 @@ const wallOf = (points, foot = 420) =>
     .join('L')}L-1300 ${foot}Z`;
 function rock(size, seed, rough, [light, body, dark], rim) {
   const points = arch(size, seed, rough);
-  const roll = random(seed + 5);
+  const rnd = random(seed + 5);
   const wall = wallOf(points);
   // Facets that run outwards from the edge.
   const facets = points
     .slice(0, -1)
     .map((p, i) => {
       const q = points[i + 1];
-      const far = 1.16 + roll() * 0.22;
+      const far = 1.16 + rnd() * 0.22;
       const out = ([x, y]) => [x * far, 150 + (y - 150) * far];
       return fillPath(
         polygonPath([p, q, out([(p[0] + q[0]) / 2, (p[1] + q[1]) / 2])]),
@@ -284,7 +284,7 @@ const crystal = (c, k = 1) => {
   );
 };
 function cave() {
-  const roll = random(21);
+  const rnd = random(21);
   const far = (seed, y, high, c) => {
     const r = random(seed);
     return fillPath(
@@ -360,12 +360,12 @@ function cave() {
   ]);
   const cracks = [...Array(16)]
     .map((_, i) => {
-      const x = -1100 + i * 146 + roll() * 60;
-      const y = 270 + roll() * 300;
+      const x = -1100 + i * 146 + rnd() * 60;
+      const y = 270 + rnd() * 300;
       return strokePath(
-        `M${K.num(x)} ${K.num(y)}l${K.num(30 + roll() * 40)} ${K.num(10 + roll() * 10)}l${K.num(
-          20 + roll() * 30,
-        )} ${K.num(-8 - roll() * 10)}l${K.num(30 + roll() * 30)} 14`,
+        `M${K.num(x)} ${K.num(y)}l${K.num(30 + rnd() * 40)} ${K.num(10 + rnd() * 10)}l${K.num(
+          20 + rnd() * 30,
+        )} ${K.num(-8 - rnd() * 10)}l${K.num(30 + rnd() * 30)} 14`,
         '#1c1228',
         5,
         0.5,
@@ -374,9 +374,9 @@ function cave() {
     .join('');
   const loose = [...Array(70)]
     .map(() => {
-      const x = (roll() - 0.5) * 2300;
-      const y = 250 + roll() * 420;
-      return coin(x, y, 12 + roll() * 7, (roll() - 0.5) * 30);
+      const x = (rnd() - 0.5) * 2300;
+      const y = 250 + rnd() * 420;
+      return coin(x, y, 12 + rnd() * 7, (rnd() - 0.5) * 30);
     })
     .join('');
   const teeth = [
@@ -443,19 +443,19 @@ function cave() {
     [...Array(60)]
       .map(() =>
         fillEllipse(
-          (roll() - 0.5) * 1500,
-          -420 + roll() * 800,
-          2 + roll() * 4,
-          2 + roll() * 4,
+          (rnd() - 0.5) * 1500,
+          -420 + rnd() * 800,
+          2 + rnd() * 4,
+          2 + rnd() * 4,
           '#ffe9a0',
-          0.35 + roll() * 0.5,
+          0.35 + rnd() * 0.5,
         ),
       )
       .join('')
   );
 }
 
-// ---------------------------------------------------------------- the circle in which dragons are fused, pale for a
+// --- the circle in which dragons are fused, pale for a
 // colour of the window's choice
 
 function circle() {

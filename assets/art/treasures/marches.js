@@ -4,7 +4,7 @@ const D = require('./draw');
 const N = require('../world/nature');
 const { monsters } = require('./troops');
 
-// --- a face on a plate, standing out over its upper rim -----------------------------------------------------------
+// --- a face on a plate, standing out over its upper rim
 const rim = define(
   'march-rim',
   id =>
