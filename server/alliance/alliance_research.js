@@ -54,7 +54,7 @@ class Estate extends Persistent {
       const level = ESTABLISHED_LEVELS[(2 - vertical) / 2][horizontal - 1];
       const research = { code, level, point: 0 };
       this.researches.set(code, research);
-      // Only a research that accepts donations can have some already.
+      // Only a research that accepts donations can start with some.
       if (this.statusOf(code) === ResearchStatus.can_donation)
         research.point = Math.floor((this.nextLevel(code).need_rp * ((code * 7) % 10)) / 100) * 10;
     }

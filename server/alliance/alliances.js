@@ -1,6 +1,6 @@
 'use strict';
-// Requests to search for, found and leave alliances, and to list their members. The world holds the
-// membership itself (`world.join`, `world.leave`).
+// Requests to search for, found and leave alliances, and to list their members. The world itself stores the
+// membership (`joinAlliance` and `leaveAlliance` of World).
 const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
 const { on } = require('../state/events');
 const { lastSeen, isOnline } = require('../state/last_seen');

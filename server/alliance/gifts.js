@@ -118,7 +118,7 @@ registerTimers({
     scheduleNeighbourGift(kingdom, alliance);
     const gifts = dropOldGift(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
-    updateDots(kingdom); // some may have expired
+    updateDots(kingdom); // some gifts may have expired
     if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
     if (now - fed < GIFT_INTERVAL / game.fast) return;
     fellowship.fed = now;

@@ -8,7 +8,7 @@ const { archiveOf } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight, requireMember } = require('./ranks');
 
-const GIVE_MEDALS = 11; // `auth` of the table
+const GIVE_MEDALS = 11; // code of this right in the table of alliance rights (`auth`)
 const HISTORY_LENGTH = 200; // length of the history
 // Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
 const MAX_PER_DAY = 100;

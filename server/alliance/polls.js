@@ -11,7 +11,7 @@ const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require(
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
 
-const CREATE_POLL = 12; // `auth` of the table
+const CREATE_POLL = 12; // code of this right in the table of alliance rights (`auth`)
 
 // Updates each player's red dot, which counts open polls without his vote.
 const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updatePolls);

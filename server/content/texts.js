@@ -39,7 +39,7 @@ exports.phrasesIn = language => {
   return fs.existsSync(file) ? read(file) : [];
 };
 
-// The English text of a key, which rows bear as their name
+// The English text of a key, which table rows use as their name
 let known;
 exports.english = key => {
   known ||= new Map(Object.values(exports.textsIn('en')).flat());

@@ -3,7 +3,7 @@
 const { FoCode } = require('../content/codes');
 const { isOnTerritory } = require('../alliance/building_kinds');
 
-const SHRINE = 24; // cells around one, in each direction
+const SHRINE = 24; // cells in each direction around a shrine
 
 const isShrine = ({ code }) => code >= FoCode.parliament && code <= FoCode.shrine_3;
 

@@ -245,8 +245,8 @@ function claimDailyQuests(lord) {
   return list().rewards.map(({ level }) => lord.outcomeOf('/quest/claim/daily/level', { level }));
 }
 
-// The activities in order, with the visits of the day in which he does them. See `does` of ordinary_lord.js for the
-// results.
+// The activities in order, with the visits of the day in which he does them. See `doActivity` of ordinary_lord.js for
+// the results.
 const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
 const CITY = [
   ['Harvest', ALWAYS, harvest],

@@ -157,7 +157,7 @@ function simulate(minutes) {
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
       if (!visit || !minutes) lord.comeOnlineAt(day + visit / VISITS.length);
-      lord.recallAll(); // `beats` needs all troops
+      lord.recallAll(); // `canBeat` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
       for (const zone of zones) land.openZone(zone);

@@ -20,8 +20,9 @@ struct Bound {
 
 class Grid {
  public:
-  static float zoom, beforeZoom;  // now, and before the view moved to an object
-  static int MAP_SIZE;            // cells on each side
+  // The current zoom, and the one before the view moved to an object.
+  static float zoom, beforeZoom;
+  static int MAP_SIZE;  // cells on each side
   static Event<> OnCenterChanged, OnZoneChanged;
   static constexpr float GW = 140, GH = 140;  // a cell
   static constexpr int ZW = 32, ZH = 32;      // cells of a zone

@@ -23,7 +23,7 @@ class PanelFind : public UI {
 
  private:
   void ShowArrowAt(Vec2 cell);
-  Handler sought;  // repeats `Find` when more land is loaded
+  Handler sought;  // repeats `StartSearch` when more zones are loaded
   Ptr<NodeArrowIndicator> arrow;
 };
 

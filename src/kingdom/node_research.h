@@ -27,7 +27,7 @@ class NodeResearch : public UI {
 
   // Index of the cell for a row of the table, or -1 for an invalid row.
   static int CellOf(const JDResearch& row);
-  // The cell for a row of the table, in the trees of all groups. `Plant` creates it if it is
+  // The cell for a row of the table, in the trees of all groups. `GetOrAddCell` creates it if it is
   // missing.
   static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   static Ptr<NodeResearch> GetOrAddCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);

@@ -37,7 +37,8 @@ class PopupNeedGoldenHammer : public BackPopup {
   List<Ptr<Text>> txtItems, txtCrystals;
   Ptr<Node> btnOK;
   void Start() override;
-  void CloseWhenFree();  // if the player wanted to build and had no free builder
+  // Closes the window once a builder is free, for a player who wanted to build.
+  void CloseWhenFree();
 
  private:
   void OnTasks();

@@ -109,7 +109,7 @@ TEST_F(OwnMarchIds, FollowTheServersClock) {
                // A march that has just arrived isn't drawn at home.
                {kGather, kWork, 0, 1, MarchObject::MARCH_STATUS, 1, false},
                {kJoin, kJoined, 0, 1, MarchObject::MARCH_STATUS, 1, false},
-               // The fight takes all of the time, so the march ends after it.
+               // A fight that lasts as long as the whole stage leaves no time for the way.
                {kGather, kMarch, 70, 5, MarchObject::MARCH_STATUS, 1, true},
                {kGather, kReturn, 70, 71, MarchObject::RETURN_STATUS, 0, true}};
   for (const auto& c : cases) {

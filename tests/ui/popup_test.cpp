@@ -141,7 +141,7 @@ TEST_F(Popups, CloseOnReturnWithoutAChoice) {
   Back();
   Pass(0.2);
   TellPlayer("", "Guards");
-  for (int left : {1, 0}) {  // at first it opened too recently
+  for (int left : {1, 0}) {  // the first key comes too soon after the notice has opened
     application::OnReturn();
     Pass(1);
     EXPECT_EQ(Open(), left);

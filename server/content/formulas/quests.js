@@ -6,7 +6,7 @@ const { rewards, nice, curve, range } = require('../rows');
 const { inPacks } = require('./items');
 
 const { story, side, daily, weekly, boxes, boxGoods, kinds } = read('quests');
-const [DAILY, WEEKLY] = [71100001, 71200001]; // codes of the first ones
+const [DAILY, WEEKLY] = [71100001, 71200001]; // codes of the first daily and weekly quest
 
 const iconOf = kind => {
   const found = kinds.find(one => one.kind === kind);

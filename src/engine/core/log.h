@@ -17,7 +17,7 @@ inline void Warning(std::string_view text) { Write(LogLevel::kWarning, text); }
 inline void Error(std::string_view text) { Write(LogLevel::kError, text); }
 // Logs a failed callback as an error, and passes it to the hooks.
 void Failure(std::string_view where, std::string_view what);
-// Called for every line from warnings up. Used by the game's error report and the tests.
+// Called for warnings and errors. Used by the game's error report and the tests.
 using Hook = std::function<void(LogLevel, const std::string& text, const std::string& where)>;
 int AddHook(Hook hook);
 void RemoveHook(int id);
