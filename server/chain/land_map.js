@@ -49,8 +49,8 @@ function nearestPlots([x, y], count) {
   return found;
 }
 
-// The quality of the soil changes gradually: it is interpolated between known values at every twelfth plot.
 const SOIL_GRID = 12; // plots between two known values
+// The quality of the soil changes gradually: it is interpolated between known values at every twelfth plot.
 function initialPoints(id) {
   const [x, y] = positionOf(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];

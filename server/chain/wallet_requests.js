@@ -45,9 +45,9 @@ const invitationCards = kingdom =>
 
 const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => status !== NftItemStatus.used);
 
+const USE_COMMAND = 'use_invite';
 // Mails a player who links Klip that invitations from friends wait there. The button in this mail is the only
 // way to them in the client.
-const USE_COMMAND = 'use_invite';
 function mailUnusedCards(kingdom) {
   if (!unusedCards(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length) return;
   const say = (key, ...about) => textOf(kingdom.user.language || 'en', key, ...about);

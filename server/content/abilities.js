@@ -159,11 +159,11 @@ const abilities = [
 const AbilityCode = Object.fromEntries(abilities.map(([code, name]) => [name, code]));
 exports.AbilityCode = AbilityCode;
 
+const TROOPS = [undefined, 'infantry', 'ranged', 'cavalry'];
+const GOODS = ['food', 'wood', 'stone', 'silver', 'gold'];
 // The ability of one kind of troops or goods, by the number of that kind:
 // troopsGift(1, 'speed') is infantry_speed, goodsGift(0, 'protect') is food_protect. Gold is called silver
 // there, and crystals gold.
-const TROOPS = [undefined, 'infantry', 'ranged', 'cavalry'];
-const GOODS = ['food', 'wood', 'stone', 'silver', 'gold'];
 exports.troopsGift = (type, what) => AbilityCode[`${TROOPS[type]}_${what}`];
 exports.goodsGift = (kind, what) => AbilityCode[`${GOODS[kind]}_${what}`];
 exports.troopsUnlock = (type, tier) =>

@@ -71,9 +71,9 @@ function strength(value) {
 }
 const abilities = cell => pairsOf(cell, ([name, value]) => [ability(name), ...strength(value)]);
 
+let researches = {};
 // A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
 // their own table.
-let researches = {};
 const target = cell =>
   typeof cell === 'number'
     ? cell
@@ -153,8 +153,8 @@ function readTable({ heading, rows }, name, faults) {
   });
 }
 
+const SHOWN = 20; // faults in the message
 // Checks the tables of a file, and gives them by name.
-const SHOWN = 20;
 exports.check = (file, tables) => {
   const faults = [];
   const checked = Object.entries(tables).map(([name, one]) => [

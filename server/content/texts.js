@@ -39,8 +39,8 @@ exports.phrasesIn = language => {
   return fs.existsSync(file) ? read(file) : [];
 };
 
-// The English text of a key, which table rows use as their name
 let known;
+// The English text of a key, which table rows use as their name
 exports.english = key => {
   known ||= new Map(Object.values(exports.textsIn('en')).flat());
   if (!known.has(key)) throw new Error(`assets/text/en has no text ${key}`);

@@ -15,13 +15,13 @@ const { MINUTE, HOUR, DAY } = require('../services/durations');
 
 const ROUND_DAYS = [0, 1, 2, 4, 6]; // first day of each round, and the last day's end
 
-// [id of the battle's world, the two sides]. A side is a continent's number, or the winner or loser of an
-// earlier battle.
 const [WINNER, LOSER] = [0, 1];
 
 const winnerOf = id => ({ id, place: WINNER });
 const loserOf = id => ({ id, place: LOSER });
 
+// [id of the battle's world, the two sides]. A side is a continent's number, or the winner or loser of an
+// earlier battle.
 const BATTLES = [
   [10101, 1, 2],
   [10102, 3, 4],

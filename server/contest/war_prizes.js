@@ -29,8 +29,8 @@ const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // factor for the numbers 
 const MIN_POINTS = CHESTS[0][0].point / 2;
 const isMajor = ({ league }) => league in LEAGUES;
 
-// Caches the continents' points, which are final once a war is over.
 const finalPoints = new WeakMap();
+// Caches the continents' points, which are final once a war is over.
 function cachedPoints(world, war, compute) {
   if (war.game.now() < war.ended) return compute();
   if (!finalPoints.has(war)) finalPoints.set(war, new Map());

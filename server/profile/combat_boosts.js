@@ -35,8 +35,8 @@ function computeRecord(person) {
   };
 }
 
-// Caches the result for neighbours, whose bonuses change only with level and title.
 const cache = new WeakMap();
+// Caches the result for neighbours, whose bonuses change only with level and title.
 function combatRecord(person) {
   if (!person.isNeighbour) return computeRecord(person);
   const state = `${person.level}/${person.look.titleCode}`;

@@ -69,8 +69,8 @@ function saveSync(game, file) {
   }
 }
 
-// While saving fails, players get a notice every minute.
 let warned = -Infinity;
+// While saving fails, players get a notice every minute.
 function warnPlayers(game, error) {
   console.error(`The kingdoms can't be kept: ${error.message}`);
   if (performance.now() < warned + MINUTE) return;
@@ -99,9 +99,9 @@ async function saveAsync(game, file) {
   }
 }
 
-// Saves one after the other. Calls during a save share the next one, which includes their changes.
 let last = Promise.resolve();
 let next;
+// Saves one after the other. Calls during a save share the next one, which includes their changes.
 function saveNow(game, file) {
   next ||= last
     .catch(() => {})

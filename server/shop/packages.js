@@ -20,8 +20,8 @@ const ALLIANCE_GIFTS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold };
 const packagesByCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
-// The kingdom's purchases and its balance of vouchers
 const FIRST_BALANCES = { osvavoucher: 2500 };
+// The kingdom's purchases and its balance of vouchers
 const purchaseStateOf = kingdom =>
   (kingdom.purchaseState ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
 

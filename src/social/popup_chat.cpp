@@ -215,7 +215,7 @@ void PopupChat::OnChatLogs(const JSONObject& json) {
   ClearDeliveredText();
 }
 
-// Whether the list has this line, with the speaker's current name and portrait.
+// Whether the list has the line's channel, with the speaker's current name and portrait.
 bool PopupChat::HasLine(const ChatLogData& chat) const {
   const int row = Find(lstPerson, chat.channel);
   if (row < 0) return false;

@@ -401,7 +401,7 @@ TEST_F(Marching, WarnsOfEnemies) {
   }));
   play.For(0.5);
   EXPECT_FALSE(play.Sees("btnWarning"));
-  // The list shows those who have arrived, and new ones.
+  // Enemies who have arrived leave the list, and new ones appear.
   EXPECT_TRUE(play.Until([] { return Find<PopupWarning>()->lstWarning->items.empty(); }));
   EXPECT_FALSE(play.Sees("btnIgnoreAll"));
   play.Tell("visit", Json::Parse(R"({"marchType": 6})"));

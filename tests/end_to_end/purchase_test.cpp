@@ -124,7 +124,7 @@ TEST_F(Purchases, EndWithTheStoresResult) {
   EXPECT_TRUE(Gets(kHeap)) << "what is consumed is delivered no more";
 }
 
-// A limited offer closes when its purchase starts, and disappears with it.
+// The offer's window closes when the purchase starts, and the offer disappears once it is bought.
 TEST_F(Purchases, RemoveTheOfferFromTheMainScreen) {
   ASSERT_TRUE(play->Tap("NodePopupPackageIcon"));
   ASSERT_TRUE(play->Tap("PopupTimePackage/btnPurchase"));

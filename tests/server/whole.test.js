@@ -157,8 +157,8 @@ function fill(game) {
   return { tokens: [leader, soldier, champion].map(({ token }) => token), known };
 }
 
-// A request that fits its form
 const PLAIN = { text: 'text', yes: true };
+// A request that fits its form
 function request(what, known, turn) {
   const members = (forms[what] || '').split(' ').filter(Boolean);
   return Object.fromEntries(
