@@ -2,7 +2,7 @@
 // What tells a castle's skin on the map, beside its colours: the shape of its roofs, and what stands around it.
 const { D, C, halo, spin, swing } = require('./kit');
 const iso = require('../world/iso');
-const N = require('../world/nature');
+const nature = require('../world/nature');
 const { outlineOnce, T } = require('../treasures/draw');
 const { props } = require('../treasures/feasts');
 
@@ -135,10 +135,10 @@ const yards = {
   ),
   10702001: stand([sails, 2, -146, () => ({ turn: spin(LONG) })]),
   10703001: stand(
-    [N.tree(64, C.leaf, 3), -122, 40],
-    [N.tree(54, C.leaf, 5), 120, 46],
-    [N.bush(0.9), -82, 58],
-    [N.bush(0.8), 78, 62],
+    [nature.tree(64, C.leaf, 3), -122, 40],
+    [nature.tree(54, C.leaf, 5), 120, 46],
+    [nature.bush(0.9), -82, 58],
+    [nature.bush(0.8), 78, 62],
   ),
   10706001: stand([snow(40), -92, 52], [snow(44), 88, 54], [fir(1.7), -112, 48], [fir(1.5), 112, 52]),
   10708001: stand([moon, 52, -196, floats]),

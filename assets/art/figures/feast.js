@@ -1,6 +1,6 @@
 'use strict';
 // How a stage of the puzzle ends: stars and confetti for the winner, a comfort for the loser.
-const K = require('../treasures/draw');
+const treasureDraw = require('../treasures/draw');
 const { bigStar } = require('../treasures/signs');
 const { drawings } = require('../treasures/pieces');
 const { D, C, cycle, swing, spark, halo, rays } = require('./kit');
@@ -20,7 +20,7 @@ const {
   place,
   rotate,
   outlineOnce,
-} = K;
+} = treasureDraw;
 
 // --- won
 
@@ -93,7 +93,7 @@ const papers = ['ruby', 'topaz', 'emerald', 'amethyst', 'sapphire', 'amber'].fla
 const confetti = loop(
   5,
   (f, length) => {
-    const q = K.random(5);
+    const q = treasureDraw.random(5);
     for (let i = 0; i < 64; i++) {
       const p = (i * 0.618) % 1;
       const x = -1180 + (i * 2360) / 63 + (q() - 0.5) * 60;
@@ -143,7 +143,7 @@ const spiral = (x, y, r, way = 1) =>
         .map((_, i) => {
           const a = i * 0.52 * way;
           const l = (r * 0.82 * i) / 25;
-          return `${K.num(x + Math.cos(a) * l)} ${K.num(y + Math.sin(a) * l)}`;
+          return `${treasureDraw.num(x + Math.cos(a) * l)} ${treasureDraw.num(y + Math.sin(a) * l)}`;
         })
         .join('L'),
     C.ink,
@@ -190,7 +190,7 @@ const limp = outlineOnce(
 );
 const surrender =
   outlineOnce(
-    K.outlinedStroke('M0 34V-92', T.wood[1], 6) +
+    treasureDraw.outlinedStroke('M0 34V-92', T.wood[1], 6) +
       path(
         'M-3 -90C-22 -102 -40 -80 -74 -94V-40C-42 -28 -24 -50 -3 -38Z',
         diagonalGradient('#ffffff', '#f4ecdf', '#cfc4c8'),
@@ -213,7 +213,7 @@ const head =
       shape('M-44 -36C-46 -66 46 -66 44 -36C44 -8 26 0 0 0S-44 -8 -44 -36Z', sphereGradient(skin)),
     { rim: 2 },
   ) +
-  symmetric(fillEllipse(30, -20, 9, 6, K.glowGradient('#e8604a', 0.7))) +
+  symmetric(fillEllipse(30, -20, 9, 6, treasureDraw.glowGradient('#e8604a', 0.7))) +
   spiral(-17, -36, 13) +
   spiral(18, -36, 13, -1) +
   strokePath('M-30 -56Q-18 -62 -8 -53M30 -58Q20 -64 8 -54', '#7a4426', 4.6) +

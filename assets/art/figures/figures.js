@@ -21,7 +21,7 @@ module.exports = [
   ),
   ...map.names.map(name => ({
     name: `${map.folder(name)}/${name}`,
-    make: () => map.build(map.figure(name), { prefix: map.prefix(name) }),
+    make: () => map.buildFigure(map.figure(name), { prefix: map.prefix(name) }),
   })),
   // This one is asked for by its movement.
   ...['idle', 'atk'].map(move => ({ name: `monsters/20200207_${move}`, make: () => ({ like: '20200207' }) })),

@@ -1,7 +1,7 @@
 'use strict';
 // The monsters of the puzzle, alive: they breathe, wince, rage, cheer and fly apart. Their bones are
 // drawn in `../treasures/monsters.js`.
-const M = require('../treasures/monsters');
+const stageMonsters = require('../treasures/monsters');
 const { outlineOnce, place } = require('../treasures/draw');
 const { swing } = require('./kit');
 const { make } = require('./pieces');
@@ -205,12 +205,12 @@ function fall(f) {
 }
 
 function monster(name) {
-  const [x, y, w] = M.boxOf(name);
+  const [x, y, w] = stageMonsters.boxOf(name);
   const k = WIDTH / w;
-  const pieces = M.monsters[name]();
+  const pieces = stageMonsters.monsters[name]();
   return make({ scale: 2.7, reach: 200 }, f => {
     f.part('all', { x: -(x + w / 2) * k, y: -(y + w / 2) * k, sx: k, sy: k });
-    f.part('shadow', { in: 'all', art: M.shadow });
+    f.part('shadow', { in: 'all', art: stageMonsters.shadow });
     for (const [bone, [parent, jx, jy]] of Object.entries(BONES)) {
       const [, px, py] = BONES[parent] || [0, 0, 0];
       f.part(bone, { in: parent, x: jx - px, y: jy - py });
@@ -219,7 +219,7 @@ function monster(name) {
     const drawn = pieces.map(([bone, art]) => [
       bone,
       art,
-      outlineOnce(art, { rim: M.RIM }).slice(0, -art.length),
+      outlineOnce(art, { rim: stageMonsters.RIM }).slice(0, -art.length),
     ]);
     const put = (suffix, which) =>
       drawn.forEach((piece, i) => {
@@ -239,5 +239,7 @@ function monster(name) {
 }
 
 module.exports = {
-  monsters: Object.fromEntries(Object.keys(M.monsters).map(name => [`puzzle/puzzle_${name}`, monster(name)])),
+  monsters: Object.fromEntries(
+    Object.keys(stageMonsters.monsters).map(name => [`puzzle/puzzle_${name}`, monster(name)]),
+  ),
 };

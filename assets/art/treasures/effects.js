@@ -1,6 +1,6 @@
 // What flies about when pieces go off. Nearly all of it is white: the game gives it the colour of the
 // piece.
-const K = require('./draw');
+const D = require('./draw');
 const {
   C,
   T,
@@ -16,16 +16,16 @@ const {
   spark,
   outlineOnce,
   cutGem,
-} = K;
+} = D;
 const { strokes, inked, tools } = require('./signs');
 
 const grey = ['#9a9aa6', '#e4e4ee', '#ffffff'];
-const white = a => K.glowGradient('#ffffff', a);
+const white = a => D.glowGradient('#ffffff', a);
 
-const shock = K.define(
+const shock = D.define(
   'shock',
   id =>
-    `<radialGradient id="${id}">${K.stops([
+    `<radialGradient id="${id}">${D.stops([
       [0.5, '#fff', 0],
       [0.74, '#fff', 0.25],
       [0.87, '#fff', 0.95],
@@ -53,14 +53,14 @@ const shard = () =>
     { rim: 1.6 },
   );
 const drop = () =>
-  outlineOnce(K.ellipse(0, 0, 22, 22, sphereGradient(grey)), { rim: 1.6 }) +
+  outlineOnce(D.ellipse(0, 0, 22, 22, sphereGradient(grey)), { rim: 1.6 }) +
   fillEllipse(-7, -8, 6, 4.4, '#fff', 0.95);
 
 /** Juice that flies apart; the middle is already gone. */
 function splash() {
   const reach = [34, 17, 28, 15, 36, 18, 29, 16, 33, 15, 27, 17, 35, 16, 30, 18];
-  const splat = K.smoothPath(circlePoints(16, 1).map(([x, y], i) => [x * reach[i], y * reach[i]]));
-  const inner = K.smoothPath(
+  const splat = D.smoothPath(circlePoints(16, 1).map(([x, y], i) => [x * reach[i], y * reach[i]]));
+  const inner = D.smoothPath(
     circlePoints(16, 1).map(([x, y], i) => [x * reach[i] * 0.62, y * reach[i] * 0.62]),
   );
   return outlineOnce(path(splat, '#d4d4e0', 1.2), { rim: 1 }) + fillPath(inner, '#ffffff');
@@ -90,7 +90,7 @@ function puff() {
 function blast() {
   const star = (r, start) => polygonPath(circlePoints(22, [r, r * 0.66, r * 0.86, r * 0.6], start));
   return (
-    fillEllipse(0, 0, 40, 40, K.glowGradient('#ffb52e', 0.7)) +
+    fillEllipse(0, 0, 40, 40, D.glowGradient('#ffb52e', 0.7)) +
     path(star(37, 0), '#f0651f', 2) +
     fillPath(star(31, 3), '#ffb52e') +
     fillPath(star(24, 0), '#ffe97a') +
@@ -100,8 +100,8 @@ function blast() {
 
 const coin = () =>
   outlineOnce(
-    K.ellipse(0, 0, 22, 22, verticalGradient(...[...T.gold].reverse())) +
-      K.ellipse(0, 0, 16, 16, sphereGradient(T.topaz), 1.2),
+    D.ellipse(0, 0, 22, 22, verticalGradient(...[...T.gold].reverse())) +
+      D.ellipse(0, 0, 16, 16, sphereGradient(T.topaz), 1.2),
     { rim: 1.6 },
   ) +
   fillPath(polygonPath(circlePoints(10, [10, 5])), '#fff6c8') +
@@ -115,7 +115,7 @@ const wing = () =>
   outlineOnce(
     path(
       'M0 10C6 -10 16 -30 34 -32C37 -24 34 -18 31 -14C37 -13 35 -5 30 -3C33 1 30 7 24 8C23 14 10 18 0 14Z',
-      K.diagonalGradient('#ffffff', '#fff0c0', '#e2ad4c'),
+      D.diagonalGradient('#ffffff', '#fff0c0', '#e2ad4c'),
     ) + strokePath('M7 7Q16 -12 30 -19M9 10Q19 1 27 -3', '#b57f2a', 1.5, 0.7),
     { rim: 1.6 },
   );

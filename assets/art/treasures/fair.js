@@ -1,6 +1,6 @@
 // The feasts' own places: the fair with its wheel of fortune, the caves of the treasure hunt, the road of gifts.
-const K = require('./draw');
-const E = require('./emblems');
+const D = require('./draw');
+const emblems = require('./emblems');
 const {
   T,
   C,
@@ -22,7 +22,7 @@ const {
   outlinedStroke,
   mix,
   num,
-} = K;
+} = D;
 
 const polar = (degrees, r) => [
   Math.sin((degrees * Math.PI) / 180) * r,
@@ -34,10 +34,10 @@ const many = (count, draw) => [...Array(count)].map((_, i) => draw(i)).join('');
 // Sector i reaches from i to i + 1 tenths of the round, clockwise from the top.
 const sectors = [T.topaz, T.cream, T.blue, T.cream, T.amethyst, T.cream, T.ruby, T.cream, T.emerald, T.cream];
 const shade = (name, r, list) =>
-  K.define(
+  D.define(
     'fair' + name,
     id =>
-      `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="${r}">${K.stops(
+      `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="${r}">${D.stops(
         list,
       )}</radialGradient>`,
   );
@@ -76,7 +76,7 @@ function rim(lit) {
     `<circle class="s" r="${r}" fill="none" stroke="${fill}" stroke-width="${w}"/>`;
   return (
     band(100, 21, C.ink) +
-    band(100, 17.4, K.diagonalGradient('#ffe9a0', '#e9a93a', '#9a5a14')) +
+    band(100, 17.4, D.diagonalGradient('#ffe9a0', '#e9a93a', '#9a5a14')) +
     band(93.6, 2, '#7a4310') +
     band(106.4, 1.6, '#fff0b8') +
     many(20, i => {
@@ -98,15 +98,15 @@ function rim(lit) {
 }
 const hub = () =>
   outlineOnce(
-    ellipse(0, 0, 33, 33, K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212'), 2) +
-      ellipse(0, 0, 25, 25, K.diagonalGradient('#a8281f', '#e0503c'), 2) +
+    ellipse(0, 0, 33, 33, D.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212'), 2) +
+      ellipse(0, 0, 25, 25, D.diagonalGradient('#a8281f', '#e0503c'), 2) +
       cutGem(circlePoints(10, [19, 9]), T.topaz, { width: 1.8 }),
     { rim: 2.4 },
   );
 const pointer = () =>
   fillEllipse(0, 4, 40, 40, glowGradient('#fff3b0', 0.5)) +
   outlineOnce(
-    path('M0 36L-20 -9Q-24 -34 0 -35Q24 -34 20 -9Z', K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
+    path('M0 36L-20 -9Q-24 -34 0 -35Q24 -34 20 -9Z', D.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
       place(0, -13, cutGem(circlePoints(8, 12, 22.5), T.ruby, { width: 1.5 })),
     { rim: 2.4 },
   );
@@ -220,10 +220,10 @@ function fair() {
     lamps(330, -350, 830, -320, 60, 6, [T.sapphire, T.topaz, T.amethyst]) +
     fillPath(
       all,
-      K.define(
+      D.define(
         'fairdark',
         id =>
-          `<radialGradient id="${id}" cx=".42" cy=".48" r=".75">${K.stops([
+          `<radialGradient id="${id}" cx=".42" cy=".48" r=".75">${D.stops([
             [0, '#120a1c', 0],
             [0.6, '#120a1c', 0.1],
             [1, '#120a1c', 0.62],
@@ -235,7 +235,7 @@ function fair() {
 
 // A cave full of treasure; light falls in from above.
 const stalactites = (seed, y, long, wide) => {
-  const q = K.random(seed);
+  const q = D.random(seed);
   let d = `M-800 -480V${y}`;
   for (let x = -800; x < 800;) {
     const w = wide * (0.6 + q() * 0.8);
@@ -248,7 +248,7 @@ const stalactites = (seed, y, long, wide) => {
   return d + 'V-480Z';
 };
 const hoard = (x, y, k, more = '') => {
-  const q = K.random(11);
+  const q = D.random(11);
   return place(
     x,
     y,
@@ -310,10 +310,10 @@ function cave([far, mid, near, light], inside) {
     inside +
     fillPath(
       all,
-      K.define(
+      D.define(
         'cavedark' + light,
         id =>
-          `<radialGradient id="${id}" cx=".5" cy=".42" r=".72">${K.stops([
+          `<radialGradient id="${id}" cx=".5" cy=".42" r=".72">${D.stops([
             [0, '#120a1c', 0],
             [0.55, '#120a1c', 0.12],
             [1, '#120a1c', 0.6],
@@ -327,8 +327,8 @@ const gold = () =>
     [['#7a4a2c', '#b0703a', '#5a3324'], ['#5c3628', '#3a2120'], ['#3c2324', '#1f1218'], '#ffe0a0'],
     fillEllipse(-600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
       fillEllipse(600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
-      hoard(-650, 250, 1.25, place(-40, -78, E.chestOf('gold', true), 1.9)) +
-      hoard(660, 256, 1.25, place(30, -80, E.chestOf('silver', true), 1.8)),
+      hoard(-650, 250, 1.25, place(-40, -78, emblems.chestOf('gold', true), 1.9)) +
+      hoard(660, 256, 1.25, place(30, -80, emblems.chestOf('silver', true), 1.8)),
   );
 const ice = () =>
   cave(
@@ -347,7 +347,7 @@ const ice = () =>
       ]
         .map(c => crystal(...c))
         .join('') +
-      hoard(-650, 330, 1, place(0, -70, E.chestOf('platinum', true), 1.7)) +
+      hoard(-650, 330, 1, place(0, -70, emblems.chestOf('platinum', true), 1.7)) +
       hoard(650, 336, 1),
   );
 
@@ -384,8 +384,8 @@ const key = () =>
   outlineOnce(
     rotate(
       -35,
-      path('M-5 -4H5V34H-5Z', K.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
-        path('M5 16H16V23H5ZM5 27H13V34H5Z', K.diagonalGradient('#ffe08a', '#c98a24')) +
+      path('M-5 -4H5V34H-5Z', D.diagonalGradient('#fff0b0', '#e9a93a', '#8f5212')) +
+        path('M5 16H16V23H5ZM5 27H13V34H5Z', D.diagonalGradient('#ffe08a', '#c98a24')) +
         `<circle cy="-18" r="14" fill="none" stroke="${
           C.ink
         }" stroke-width="11.4"/><circle class="s" cy="-18" r="14" fill="none" stroke="#f0b23c" stroke-width="8"/>` +
@@ -396,7 +396,7 @@ const key = () =>
   );
 /** A piece of the road from gift to gift; it goes on above and below. */
 const road = () => {
-  const q = K.random(5);
+  const q = D.random(5);
   return (
     fillPath('M0 0H84V140H0Z', '#8a683c') +
     fillPath('M5 0H79V140H5Z', verticalGradient('#dcc79d', '#cbb27f', '#dcc79d')) +
@@ -412,8 +412,8 @@ const road = () => {
     ]
       .map(
         ([x, y, rx, ry]) =>
-          fillPath(K.blobPath(x, y + 2, rx, ry, q, 0.1, 9), '#9b7a4c', 0.55) +
-          fillPath(K.blobPath(x, y, rx, ry, q, 0.1, 9), mix('#fff6df', '#e0cb9b', q())),
+          fillPath(D.blobPath(x, y + 2, rx, ry, q, 0.1, 9), '#9b7a4c', 0.55) +
+          fillPath(D.blobPath(x, y, rx, ry, q, 0.1, 9), mix('#fff6df', '#e0cb9b', q())),
       )
       .join('')
   );

@@ -1,6 +1,6 @@
 // Where dragons live: the cave behind their windows, the hoard that they sit on, the circle of fusion, and their
 // pictures on cards.
-const K = require('./draw');
+const D = require('./draw');
 const {
   T,
   C,
@@ -26,7 +26,7 @@ const {
   mix,
   darker,
   lighter,
-} = K;
+} = D;
 const { COLOURS, SLOTS, PARTS, LEGEND, look, drawing } = require('../figures/dragon');
 const dragons = require('../../../server/data/first_dragons.json');
 
@@ -65,9 +65,9 @@ const scaleRow = (y, half, c) =>
       const w = (half * 2) / all.length;
       const x = -half + w * (i + 0.5);
       return path(
-        `M${K.num(x - w * 0.56)} ${y - 5}Q${K.num(x - w * 0.5)} ${y + 10} ${K.num(x)} ${
+        `M${D.num(x - w * 0.56)} ${y - 5}Q${D.num(x - w * 0.5)} ${y + 10} ${D.num(x)} ${
           y + 13
-        }Q${K.num(x + w * 0.5)} ${y + 10} ${K.num(x + w * 0.56)} ${y - 5}Z`,
+        }Q${D.num(x + w * 0.5)} ${y + 10} ${D.num(x + w * 0.56)} ${y - 5}Z`,
         diagonalGradient(c[2], c[1], c[0]),
         1.4,
       );
@@ -79,8 +79,8 @@ function egg(c) {
   const straw = [...Array(22)]
     .map((_, i) => {
       const x = -60 + i * 5;
-      return K.outlinedStroke(
-        `M${K.num(x)} ${62 + (i % 3) * 5}Q${K.num(x + 8)} ${44 + (i % 4) * 4} ${K.num(x + 14 - (i % 5) * 6)} ${
+      return D.outlinedStroke(
+        `M${D.num(x)} ${62 + (i % 3) * 5}Q${D.num(x + 8)} ${44 + (i % 4) * 4} ${D.num(x + 14 - (i % 5) * 6)} ${
           36 + (i % 5) * 5
         }`,
         [T.straw[1], T.straw[2], T.straw[0]][i % 3],
@@ -91,13 +91,13 @@ function egg(c) {
   return (
     outlineOnce(
       path(shell, sphereGradient(c), 2.6) +
-        K.clip(shell, rows.map((y, i) => place(i % 2 ? 5 : 0, 0, scaleRow(y, 58, c))).join('')) +
+        D.clip(shell, rows.map((y, i) => place(i % 2 ? 5 : 0, 0, scaleRow(y, 58, c))).join('')) +
         fillPath(
           shell,
-          K.define(
+          D.define(
             'eggshade',
             id =>
-              `<radialGradient id="${id}" cx=".36" cy=".28" r=".8">${K.stops([
+              `<radialGradient id="${id}" cx=".36" cy=".28" r=".8">${D.stops([
                 [0, '#ffffff', 0.5],
                 [0.35, '#ffffff', 0.05],
                 [0.6, '#1a1030', 0],
@@ -121,7 +121,7 @@ const coin = (x, y, r, tilt, c = T.gold) =>
       2,
     ) +
       ellipse(0, 0, r, r * 0.5, diagonalGradient(c[2], c[1]), 2) +
-      `<path class="s" d="${K.ellipsePath(0, 0, r * 0.66, r * 0.31)}" fill="none" stroke="${
+      `<path class="s" d="${D.ellipsePath(0, 0, r * 0.66, r * 0.31)}" fill="none" stroke="${
         c[0]
       }" stroke-opacity=".7" stroke-width="2"/>` +
       fillEllipse(-r * 0.3, -r * 0.16, r * 0.3, r * 0.1, '#ffffff', 0.7),
@@ -159,7 +159,7 @@ function hoard() {
       2.4,
     ) +
       ellipse(0, -44, 20, 6, '#8a5a14', 2.2) +
-      K.roundGem(0, -26, 5),
+      D.roundGem(0, -26, 5),
   );
   const crown = outlineOnce(
     path(
@@ -167,10 +167,10 @@ function hoard() {
       diagonalGradient('#fff3b0', gold[2], gold[1]),
       2.4,
     ) +
-      K.roundGem(0, 4, 6, T.ruby) +
-      K.roundGem(-20, 4, 4, T.sapphire) +
-      K.roundGem(20, 4, 4, T.sapphire) +
-      K.roundGem(0, -34, 5, T.emerald),
+      D.roundGem(0, 4, 6, T.ruby) +
+      D.roundGem(-20, 4, 4, T.sapphire) +
+      D.roundGem(20, 4, 4, T.sapphire) +
+      D.roundGem(0, -34, 5, T.emerald),
   );
   return (
     fillEllipse(0, 92, 470, 46, glowGradient('#0c0714', 1)) +
@@ -214,7 +214,7 @@ const wallOf = (points, foot = 420) =>
   `M-1300 -800H1300V${foot}L${points
     .slice()
     .reverse()
-    .map(p => K.num(p[0]) + ' ' + K.num(p[1]))
+    .map(p => D.num(p[0]) + ' ' + D.num(p[1]))
     .join('L')}L-1300 ${foot}Z`;
 function rock(size, seed, rough, [light, body, dark], rim) {
   const points = arch(size, seed, rough);
@@ -237,12 +237,12 @@ function rock(size, seed, rough, [light, body, dark], rim) {
   return (
     fillPath(
       wall,
-      K.define(
+      D.define(
         'lairrock' + size,
         id =>
           `<radialGradient id="${id}" gradientUnits="userSpaceOnUse" cx="0" cy="60" r="${
             1150 * Math.sqrt(size)
-          }">${K.stops([
+          }">${D.stops([
             [0.35, light],
             [0.7, body],
             [1, dark],
@@ -250,9 +250,9 @@ function rock(size, seed, rough, [light, body, dark], rim) {
       ),
     ) +
     facets +
-    strokePath('M' + points.map(p => K.num(p[0]) + ' ' + K.num(p[1])).join('L'), C.ink, 8, 0.8) +
+    strokePath('M' + points.map(p => D.num(p[0]) + ' ' + D.num(p[1])).join('L'), C.ink, 8, 0.8) +
     strokePath(
-      'M' + points.map(p => K.num(p[0] * 1.012) + ' ' + K.num(150 + (p[1] - 150) * 1.014)).join('L'),
+      'M' + points.map(p => D.num(p[0] * 1.012) + ' ' + D.num(150 + (p[1] - 150) * 1.014)).join('L'),
       rim,
       4,
       0.7,
@@ -298,10 +298,10 @@ function cave() {
   };
   const sky = fillPath(
     'M-1300 -800H1300V500H-1300Z',
-    K.define(
+    D.define(
       'lairdawn',
       id =>
-        `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="0" y1="-460" x2="0" y2="210">${K.stops(
+        `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="0" y1="-460" x2="0" y2="210">${D.stops(
           [
             [0, '#3b4a98'],
             [0.34, '#8a6db4'],
@@ -329,10 +329,10 @@ function cave() {
         a,
         fillPath(
           'M-26 0L-150 -1100H150L26 0Z',
-          K.define(
+          D.define(
             'lairbeam',
             id =>
-              `<linearGradient id="${id}" x1="0" y1="1" x2="0" y2="0">${K.stops([
+              `<linearGradient id="${id}" x1="0" y1="1" x2="0" y2="0">${D.stops([
                 [0, '#fff3c4', 0.34],
                 [0.45, '#fff0c0', 0.12],
                 [1, '#fff0c0', 0],
@@ -363,9 +363,9 @@ function cave() {
       const x = -1100 + i * 146 + rnd() * 60;
       const y = 270 + rnd() * 300;
       return strokePath(
-        `M${K.num(x)} ${K.num(y)}l${K.num(30 + rnd() * 40)} ${K.num(10 + rnd() * 10)}l${K.num(
+        `M${D.num(x)} ${D.num(y)}l${D.num(30 + rnd() * 40)} ${D.num(10 + rnd() * 10)}l${D.num(
           20 + rnd() * 30,
-        )} ${K.num(-8 - rnd() * 10)}l${K.num(30 + rnd() * 30)} 14`,
+        )} ${D.num(-8 - rnd() * 10)}l${D.num(30 + rnd() * 30)} 14`,
         '#1c1228',
         5,
         0.5,
@@ -413,12 +413,12 @@ function cave() {
     rock(1.3, 9, 0.06, ['#664f80', '#4a3a66', '#32274a'], '#d9a890') +
     fillPath(
       floor,
-      K.define(
+      D.define(
         'lairfloor',
         id =>
           `<radialGradient id="${
             id
-          }" gradientUnits="userSpaceOnUse" cx="0" cy="230" r="1000" gradientTransform="translate(0 140) scale(1 .45)">${K.stops(
+          }" gradientUnits="userSpaceOnUse" cx="0" cy="230" r="1000" gradientTransform="translate(0 140) scale(1 .45)">${D.stops(
             [
               [0, '#e0a888'],
               [0.3, '#9a7190'],
@@ -460,7 +460,7 @@ function cave() {
 
 function circle() {
   const rim = (r, w, a, dash = '') =>
-    `<path class="s" d="${K.ellipsePath(0, 0, r, r)}" fill="none" stroke="#fff" stroke-width="${w}" stroke-opacity="${a}" ${
+    `<path class="s" d="${D.ellipsePath(0, 0, r, r)}" fill="none" stroke="#fff" stroke-width="${w}" stroke-opacity="${a}" ${
       dash && `stroke-dasharray="${dash}"`
     }/>`;
   // A dragon has seven parts, so the star has seven points.
@@ -488,7 +488,7 @@ function circle() {
         ([x, y]) =>
           fillEllipse(x, y, 34, 34, glowGradient('#ffffff', 1)) +
           fillEllipse(x, y, 13, 13, '#ffffff') +
-          `<path class="s" d="${K.ellipsePath(x, y, 22, 22)}" fill="none" stroke="#fff" stroke-width="4"/>`,
+          `<path class="s" d="${D.ellipsePath(x, y, 22, 22)}" fill="none" stroke="#fff" stroke-width="4"/>`,
       )
       .join('')
   );

@@ -1,7 +1,7 @@
 // Where a march goes: the monsters' faces on a round plate, and the drawn map of the world.
 const { C, T, fillEllipse, sphereGradient, define, stops, place, clip, random } = require('./draw');
 const D = require('./draw');
-const N = require('../world/nature');
+const nature = require('../world/nature');
 const { monsters } = require('./troops');
 
 // --- a face on a plate, standing out over its upper rim
@@ -118,9 +118,9 @@ const lake = (x, y, a) =>
       D.fillPath(D.blobPath(0, 0, a, a * 0.6, random(a), 0.2), '#7fc0d4') +
       D.fillPath(D.blobPath(-4, -4, a * 0.6, a * 0.32, random(a), 0.2), '#b4e0e6', 0.8),
   );
-const hill = i => place(0, 0, N.hill(60, 56, C.grass, i + 2), 0.62);
-const rock = () => place(0, 0, N.rock(0.6));
-const wood = i => place(0, 0, i % 4 ? N.pine(60) : N.tree(56, C.leaf, i), 0.56);
+const hill = i => place(0, 0, nature.hill(60, 56, C.grass, i + 2), 0.62);
+const rock = () => place(0, 0, nature.rock(0.6));
+const wood = i => place(0, 0, i % 4 ? nature.pine(60) : nature.tree(56, C.leaf, i), 0.56);
 const hills = () =>
   lake(600, 640, 52) +
   things(SHEETS.hills, 11, [

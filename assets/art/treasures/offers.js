@@ -1,8 +1,8 @@
 // Banners of offers that come again (baskets) and of crystals in six sizes, from a handful to a mountain; and blue
 // ones.
-const K = require('./draw');
+const D = require('./draw');
 const gear = require('./trinkets');
-const P = require('./pieces');
+const pieces = require('./pieces');
 const { parcel, banner, chestOf } = require('./emblems');
 const {
   T,
@@ -21,7 +21,7 @@ const {
   rotate,
   outlineOnce,
   outlinedStroke,
-} = K;
+} = D;
 
 const shard = (x, y, angle, k, c = T.amethyst) =>
   rotate(
@@ -57,7 +57,7 @@ function basket(c, inside) {
     strokePath('M-27.6 -4C-26 -40 26 -40 27.6 -4', T.leather[2], 1.6, 0.7) +
     inside +
     path(body, verticalGradient('#d89f58', '#a86a32')) +
-    K.clip(
+    D.clip(
       body,
       strokePath(ribs, '#7a4820', 2, 0.75) + strokePath('M-36 13.5H36M-36 22.5H36', '#f4c98a', 1.4, 0.55),
     ) +
@@ -100,8 +100,8 @@ const baskets = {
         ) + bow(0, 15, T.ruby, 0.9),
         1.3,
       ) +
-      place(-60, 24, P.parcel('sapphire'), 0.62) +
-      place(60, 24, P.parcel('apple'), 0.62),
+      place(-60, 24, pieces.parcel('sapphire'), 0.62) +
+      place(60, 24, pieces.parcel('apple'), 0.62),
   ],
   // Every week
   80400201: [
@@ -132,8 +132,8 @@ const baskets = {
         6,
         basket(
           T.emerald,
-          place(-13, -11, P.drawings.apple(), 0.52) +
-            place(15, -10, P.drawings.pear(), 0.5) +
+          place(-13, -11, pieces.drawings.apple(), 0.52) +
+            place(15, -10, pieces.drawings.pear(), 0.5) +
             shards([[1, -12, 4, 0.5]]),
         ),
         1.2,
@@ -246,7 +246,7 @@ const rows = [
   ...crystals.map((draw, i) => [80900101 + i, [T.amethyst, draw]]),
 ].map(([code, picture]) => [
   `packages/banner/img_${code}`,
-  () => K.framed(parcel(picture), banner.box),
+  () => D.framed(parcel(picture), banner.box),
   banner,
 ]);
 const full = () =>
@@ -255,7 +255,7 @@ const full = () =>
     shards([
       [-16, -13, -14, 0.6],
       [2, -18, 4, 0.76],
-    ]) + place(19, -12, P.drawings.apple(), 0.5),
+    ]) + place(19, -12, pieces.drawings.apple(), 0.5),
   ) + bow(0, 15, T.ruby, 0.9);
 rows.push(['packages/ui/img_type_15', () => outlineOnce(place(0, 5, full(), 0.9)), { size: 120 }]);
 

@@ -1,7 +1,7 @@
 // The war of continents: its battlefield at dusk, the map of its world, the throne that is fought for.
-const K = require('./draw');
-const F = require('../world/figures');
-const N = require('../world/nature');
+const D = require('./draw');
+const mapFigures = require('../world/figures');
+const nature = require('../world/nature');
 const { objects } = require('../world/objects');
 const { symbol } = require('./icons');
 const places = require('../../../server/data/war_places.json');
@@ -24,7 +24,7 @@ const {
   outline,
   random,
   mix,
-} = K;
+} = D;
 
 const site = Object.fromEntries(objects.map(o => [o.name, o.make]));
 const fall = (...list) =>
@@ -87,7 +87,7 @@ const puff = (x, y, k, seed) => {
     30 + Math.sin(((i + 0.5) / 9) * Math.PI) * 34 + r() * 8,
   ]);
   const layer = (dx, dy, s, c, a) =>
-    fillPath(all.map(([a, b, w]) => K.ellipsePath(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
+    fillPath(all.map(([a, b, w]) => D.ellipsePath(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
   return place(
     x,
     y,
@@ -125,7 +125,8 @@ function host(kinds, seed) {
       place(
         x,
         y,
-        fillEllipse(0, 2, 24, 8, '#0b0612', 0.35) + F.figureAt(F.figure(kind), 'walk', t, 90),
+        fillEllipse(0, 2, 24, 8, '#0b0612', 0.35) +
+          mapFigures.figureAt(mapFigures.figure(kind), 'walk', t, 90),
         1.18,
       ),
     )
@@ -204,7 +205,7 @@ function battlefield() {
   for (let i = 0; i < 26; i++) {
     const left = i % 2;
     const x = left ? r() * 700 : 1700 + r() * 700;
-    s += place(x, 640 + r() * 30, N.pine(60), 0.6 + r() * 0.4);
+    s += place(x, 640 + r() * 30, nature.pine(60), 0.6 + r() * 0.4);
   }
   s += place(800, 668, site.fo_20700201(), 0.5) + place(1600, 668, site.fo_20700202(), 0.5);
   s +=
@@ -340,8 +341,8 @@ function lands() {
     s += fillPath(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
   }
   s +=
-    strokePath(K.ellipsePath(0, 0, 62, 62), '#b97f24', 4, 0.5) +
-    strokePath(K.ellipsePath(0, 0, 122, 122), '#b97f24', 4, 0.6);
+    strokePath(D.ellipsePath(0, 0, 62, 62), '#b97f24', 4, 0.5) +
+    strokePath(D.ellipsePath(0, 0, 122, 122), '#b97f24', 4, 0.6);
   for (const [x, y] of gates) {
     const along = Math.abs(Math.abs(x) - 1.5 * LAND) < 9 ? 0 : 90; // over a border between columns, or between rows
     s += `<g transform="translate(${num(x)} ${num(y)}) rotate(${along})">${path('M-26 -15h52v30h-52Z', '#d9b680', 3)}${strokePath(
@@ -376,12 +377,12 @@ function lands() {
         x,
         y,
         kind === 0
-          ? N.hill(60, 52, C.grass, i)
+          ? nature.hill(60, 52, C.grass, i)
           : kind === 1
-            ? N.tree(56, C.leaf, i)
+            ? nature.tree(56, C.leaf, i)
             : i % 9
-              ? N.pine(60)
-              : N.rock(0.7),
+              ? nature.pine(60)
+              : nature.rock(0.7),
         0.5,
       ),
     ]);
@@ -442,10 +443,10 @@ function throne() {
   s +=
     fillEllipse(0, 206, 200, 22, '#150b22', 0.5) +
     outline(seat, 3) +
-    [-88, -44, 0, 44, 88].map(x => K.roundGem(x, 181, 9, T.sapphire)).join('') +
-    K.roundGem(0, -292, 15, T.ruby) +
-    K.roundGem(-128, -206, 9, T.sapphire) +
-    K.roundGem(128, -206, 9, T.sapphire);
+    [-88, -44, 0, 44, 88].map(x => D.roundGem(x, 181, 9, T.sapphire)).join('') +
+    D.roundGem(0, -292, 15, T.ruby) +
+    D.roundGem(-128, -206, 9, T.sapphire) +
+    D.roundGem(128, -206, 9, T.sapphire);
   // Curtains, gathered at half height
   const curtain =
     path(
@@ -470,7 +471,7 @@ function throne() {
       3,
     ) +
     path('M-196 -8L-184 52H-210Z', diagonalGradient(T.gold[2], T.gold[1]), 3);
-  s += curtain + K.flip(curtain);
+  s += curtain + D.flip(curtain);
   const swag = x =>
     path(
       `M${x - 80} -386H${x + 80}Q${x + 66} -300 ${x} -296Q${x - 66} -300 ${x - 80} -386Z`,

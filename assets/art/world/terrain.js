@@ -1,7 +1,8 @@
-// The ground under the world map: one big picture that repeats without a seam, and what grows on it cell by cell.
+// The ground of the world map: one picture that repeats without a seam, and the forests and hills that stand
+// on it.
 const { C, mix, darker, lighter } = require('./palette');
 const D = require('./draw');
-const N = require('./nature');
+const nature = require('./nature');
 const SIZE = 4096;
 const TAU = 2 * Math.PI;
 
@@ -27,8 +28,8 @@ const lands = {
   },
 };
 
-// anything near an edge is drawn again on the far side
-const wrap = (x, y, r, draw) => {
+// Draws again on the opposite side what is near an edge, so that the picture repeats without a seam.
+const repeatAtEdges = (x, y, r, draw) => {
   const xs = [x];
   const ys = [y];
   if (x < r) xs.push(x + SIZE);
@@ -38,7 +39,7 @@ const wrap = (x, y, r, draw) => {
   return xs.flatMap(a => ys.map(b => draw(a, b))).join('');
 };
 
-// a band (river or road) that leaves the picture where it entered it
+// A river or road. Its position is periodic, so both ends meet when the picture repeats.
 const band = (mid, width, upright) => k => {
   const up = [];
   const low = [];
@@ -50,14 +51,14 @@ const band = (mid, width, upright) => k => {
   }
   return D.smoothPath([...up, ...low]);
 };
-const sway =
+const wavyLine =
   (base, ...waves) =>
   t =>
     base + waves.reduce((s, [k, a, p]) => s + a * Math.sin((TAU * k * t) / SIZE + p), 0);
-const river = sway(1500, [1, 330, 0.4], [2, 150, 2], [5, 46, 1], [9, 14, 0]);
-const breadth = sway(62, [2, 20, 1], [5, 16, 3], [11, 6, 0]);
-const street = sway(2350, [1, 420, 2.2], [3, 110, 0.5], [7, 22, 0]);
-const lane = sway(3050, [1, -260, 1], [2, 130, 0], [6, 24, 2]);
+const river = wavyLine(1500, [1, 330, 0.4], [2, 150, 2], [5, 46, 1], [9, 14, 0]);
+const breadth = wavyLine(62, [2, 20, 1], [5, 16, 3], [11, 6, 0]);
+const street = wavyLine(2350, [1, 420, 2.2], [3, 110, 0.5], [7, 22, 0]);
+const lane = wavyLine(3050, [1, -260, 1], [2, 130, 0], [6, 24, 2]);
 const lakes = [
   [1180, 1050, 250, 150],
   [3300, 2270, 210, 130],
@@ -87,19 +88,18 @@ function water(c, rnd) {
   const ripple = (x, y) => D.strokePath(`M${D.num(x - 16)} ${D.num(y)}q8 -6 16 0t16 0`, '#ffffff', 3, 0.5);
   for (let x = 30; x < SIZE - 30; x += 90 + rnd() * 90) s += ripple(x, river(x) + (rnd() - 0.5) * breadth(x));
   for (let x = 40; x < SIZE - 40; x += 34 + rnd() * 70) {
-    // reeds and stones along the banks
     const e = rnd() < 0.5 ? -1 : 1;
     const y = river(x) + e * (breadth(x) + 8 + rnd() * 10);
     const k = rnd();
     s +=
       k < 0.5
-        ? N.tuft(x, y, 1.8 + rnd(), darker(c.grass[0], 0.12))
+        ? nature.tuft(x, y, 1.8 + rnd(), darker(c.grass[0], 0.12))
         : k < 0.72
-          ? D.place(x, y, N.rock(0.22 + rnd() * 0.3, C.stone, false))
+          ? D.place(x, y, nature.rock(0.22 + rnd() * 0.3, C.stone, false))
           : k < 0.86 && !c.war
             ? D.fillEllipse(x, y - e * 34, 11, 6.4, C.leaf[1]) +
               D.fillEllipse(x + 15, y - e * 38, 7, 4.4, C.leaf[2]) +
-              N.flower(x, y - e * 34 - 4, '#fbd0dd', 1.2)
+              nature.flower(x, y - e * 34 - 4, '#fbd0dd', 1.2)
             : '';
   }
   for (const [x, y, a, b] of lakes)
@@ -110,8 +110,8 @@ function water(c, rnd) {
       const p = [x + Math.cos(t) * a * 1.06, y + Math.sin(t) * b * 1.06];
       s +=
         i % 3
-          ? N.tuft(...p, 2.3, darker(c.grass[0], 0.15))
-          : D.place(...p, N.rock(0.3 + rnd() * 0.3, C.stone, false));
+          ? nature.tuft(...p, 2.3, darker(c.grass[0], 0.15))
+          : D.place(...p, nature.rock(0.3 + rnd() * 0.3, C.stone, false));
     }
   return s;
 }
@@ -134,13 +134,18 @@ function roads(c, rnd) {
       s +=
         rnd() < 0.5
           ? D.fillEllipse(x + (rnd() - 0.5) * 34, y + (rnd() - 0.5) * 30, 3 + rnd() * 3, 2.4, c.road[0], 0.6)
-          : N.tuft(x + (x === t ? 0 : e * 25), y + (x === t ? e * 22 : 0), 1.3, c.grass[rnd() < 0.5 ? 0 : 2]);
+          : nature.tuft(
+              x + (x === t ? 0 : e * 25),
+              y + (x === t ? e * 22 : 0),
+              1.3,
+              c.grass[rnd() < 0.5 ? 0 : 2],
+            );
     }
   return s;
 }
 
+// The bridge is where the street crosses the river, which a few iterations find.
 function bridge(c) {
-  // where the street meets the river
   let y = 1500;
   for (let i = 0; i < 60; i++) y = river(street(y));
   const x = street(y);
@@ -156,8 +161,8 @@ function bridge(c) {
   );
 }
 
-// strips of ploughed land in four colours
-function acre(x, y, w, h, turn, c, rnd) {
+// Strips of ploughed land in four colours.
+function ploughedField(x, y, w, h, turn, c, rnd) {
   const crops = [
     ['#cda24c', '#e6c26a'],
     ['#8a6a45', '#a78557'],
@@ -179,8 +184,8 @@ function acre(x, y, w, h, turn, c, rnd) {
   return `<g transform="translate(${x} ${y}) rotate(${turn}) skewX(-18)">${s}</g>`;
 }
 
-// craters, cracks and lost arms
-function remains(c, rnd) {
+// Craters, cracks and lost weapons.
+function battleRemains(c, rnd) {
   const R = (a, b) => a + rnd() * (b - a);
   let s = '';
   for (let i = 0; i < 46; i++) {
@@ -213,7 +218,7 @@ function remains(c, rnd) {
   return s;
 }
 
-// is this place water or road?
+// Whether this point is water or road, with a margin.
 const isWaterOrRoad = (x, y, edge = 30) =>
   Math.abs(y - river(x)) < breadth(x) + edge ||
   lakes.some(([a, b, w, h]) => Math.hypot((x - a) / (w + edge), (y - b) / (h + edge)) < 1.1) ||
@@ -229,19 +234,18 @@ function ground(name) {
   for (let i = 0; i < 90; i++) {
     const w = R(260, 720);
     const f = D.glowGradient(pick(c.spots), 0.75);
-    s += wrap(R(0, SIZE), R(0, SIZE), w, (x, y) => D.fillEllipse(x, y, w, w * 0.62, f));
+    s += repeatAtEdges(R(0, SIZE), R(0, SIZE), w, (x, y) => D.fillEllipse(x, y, w, w * 0.62, f));
   }
   for (let i = 0; i < 230; i++) {
-    // crisp patches of shorter and longer grass
     const w = R(60, 230);
     const seed = i + 50;
     const f = i % 2 ? c.grass[2] : c.grass[0];
     const a = R(0.14, 0.3);
-    s += wrap(R(0, SIZE), R(0, SIZE), w * 1.6, (x, y) =>
+    s += repeatAtEdges(R(0, SIZE), R(0, SIZE), w * 1.6, (x, y) =>
       D.fillPath(D.blobPath(x, y, w, w * 0.42, D.random(seed), 0.42, 13), f, a),
     );
   }
-  if (c.war) s += remains(c, r);
+  if (c.war) s += battleRemains(c, r);
   else
     for (const [x, y, w, h, t] of [
       [2560, 2470, 400, 190, -6],
@@ -254,22 +258,21 @@ function ground(name) {
       [560, 3160, 380, 190, -4],
       [2560, 1560, 380, 180, 5],
     ])
-      s += acre(x, y, w, h, t, c, r);
+      s += ploughedField(x, y, w, h, t, c, r);
   if (c.rivers !== false) s += water(c, r) + roads(c, r) + bridge(c);
-  const sow = (count, draw) => {
+  const scatter = (count, draw) => {
     for (let i = 0; i < count; i++) {
       const x = R(0, SIZE);
       const y = R(0, SIZE);
-      if (!isWaterOrRoad(x, y)) s += wrap(x, y, 30, draw());
+      if (!isWaterOrRoad(x, y)) s += repeatAtEdges(x, y, 30, draw());
     }
   };
-  sow(2600, () => {
+  scatter(2600, () => {
     const k = R(0.9, 1.7);
     const f = r() < 0.5 ? darker(c.grass[0], 0.1) : lighter(c.grass[2], 0.15);
-    return (x, y) => N.tuft(x, y, k, f);
+    return (x, y) => nature.tuft(x, y, k, f);
   });
   for (let i = 0; i < 150; i++) {
-    // flowers grow in company
     const x = R(0, SIZE);
     const y = R(0, SIZE);
     const f = pick(c.flowers);
@@ -278,28 +281,28 @@ function ground(name) {
       const a = x + R(-60, 60);
       const b = y + R(-32, 32);
       if (!isWaterOrRoad(a, b))
-        s += wrap((a + SIZE) % SIZE, (b + SIZE) % SIZE, 20, (p, q) => N.flower(p, q, f, k));
+        s += repeatAtEdges((a + SIZE) % SIZE, (b + SIZE) % SIZE, 20, (p, q) => nature.flower(p, q, f, k));
     }
   }
-  sow(260, () => {
+  scatter(260, () => {
     const k = R(0.14, 0.3);
-    return (x, y) => D.place(x, y, N.rock(k, C.stone, false));
+    return (x, y) => D.place(x, y, nature.rock(k, C.stone, false));
   });
   return s;
 }
 
-// --- what stands in a cell, named by the map's own list; the first eight for the ordinary world
-// --------------------------- a little turf of its own lets a wood stand anywhere, even in a river
+// --- Forests and hills of a cell, by the names that the game uses. The first eight are for the ordinary world
+// Each brings its own turf, since the game may place it on a river.
 const turf = (g = lands.world.grass) =>
   D.fillPath(D.blobPath(0, 3, 74, 40, D.random(9), 0.1), g[0], 0.45) +
   D.fillPath(D.blobPath(-1, 1, 71, 37, D.random(9), 0.1), mix(g[1], g[0], 0.18), 0.95);
-const grow = (...list) =>
+const grove = (...list) =>
   turf() +
   list
     .sort((a, b) => a[1] - b[1])
     .map(([x, y, s]) => D.place(x, y, s))
     .join('');
-const scorched = (...list) =>
+const burntGrove = (...list) =>
   turf(lands.battleworld.grass) +
   list
     .sort((a, b) => a[1] - b[1])
@@ -309,52 +312,57 @@ const amber = ['#a8611f', '#dd9438', '#f9c96b'];
 const spring = ['#5c8a34', '#8fbb4a', '#c6de7c'];
 const cells = {
   fo_501: () =>
-    grow(
-      [-42, -14, N.pine(88)],
-      [0, -30, N.pine(104)],
-      [40, -12, N.pine(92)],
-      [-16, 16, N.pine(78)],
-      [30, 24, N.pine(66)],
-      [-56, 26, N.bush(0.7)],
+    grove(
+      [-42, -14, nature.pine(88)],
+      [0, -30, nature.pine(104)],
+      [40, -12, nature.pine(92)],
+      [-16, 16, nature.pine(78)],
+      [30, 24, nature.pine(66)],
+      [-56, 26, nature.bush(0.7)],
     ),
   fo_502: () =>
-    grow(
-      [-38, -18, N.tree(84, C.leaf, 2)],
-      [22, -26, N.tree(98, spring, 3)],
-      [-8, 16, N.tree(78, C.leaf, 4)],
-      [48, 18, N.tree(64, C.leaf, 5)],
+    grove(
+      [-38, -18, nature.tree(84, C.leaf, 2)],
+      [22, -26, nature.tree(98, spring, 3)],
+      [-8, 16, nature.tree(78, C.leaf, 4)],
+      [48, 18, nature.tree(64, C.leaf, 5)],
     ),
   fo_503: () =>
-    grow(
-      [-34, -22, N.pine(98)],
-      [14, -22, N.tree(90, C.leaf, 6)],
-      [48, 2, N.pine(80)],
-      [-36, 20, N.tree(66, spring, 7)],
-      [14, 26, N.bush(0.8, C.leaf, C.red[2])],
+    grove(
+      [-34, -22, nature.pine(98)],
+      [14, -22, nature.tree(90, C.leaf, 6)],
+      [48, 2, nature.pine(80)],
+      [-36, 20, nature.tree(66, spring, 7)],
+      [14, 26, nature.bush(0.8, C.leaf, C.red[2])],
     ),
   fo_504: () =>
-    grow(
-      [-30, -16, N.tree(86, amber, 8)],
-      [24, -22, N.tree(92, C.leaf, 9)],
-      [2, 20, N.tree(68, spring, 10)],
-      [48, 22, N.bush(0.7, amber)],
+    grove(
+      [-30, -16, nature.tree(86, amber, 8)],
+      [24, -22, nature.tree(92, C.leaf, 9)],
+      [2, 20, nature.tree(68, spring, 10)],
+      [48, 22, nature.bush(0.7, amber)],
     ),
   fo_505: () =>
-    grow(
-      [-30, -4, N.bush(1.1)],
-      [20, -14, N.tree(62, spring, 11)],
-      [-2, 20, N.stump(1)],
-      [44, 16, N.bush(0.9, C.leaf, '#fff4dc')],
+    grove(
+      [-30, -4, nature.bush(1.1)],
+      [20, -14, nature.tree(62, spring, 11)],
+      [-2, 20, nature.stump(1)],
+      [44, 16, nature.bush(0.9, C.leaf, '#fff4dc')],
     ),
   fo_601: () =>
-    grow(
-      [18, -22, N.hill(60, 54, C.grass, 3)],
-      [-16, 8, N.hill(66, 44, C.grass, 4)],
-      [46, 18, N.bush(0.6)],
-      [-10, -36, N.pine(48)],
+    grove(
+      [18, -22, nature.hill(60, 54, C.grass, 3)],
+      [-16, 8, nature.hill(66, 44, C.grass, 4)],
+      [46, 18, nature.bush(0.6)],
+      [-10, -36, nature.pine(48)],
     ),
   fo_602: () =>
-    grow([-18, -8, N.rock(1.5)], [32, 6, N.rock(1)], [-2, 24, N.rock(0.6)], [-52, 16, N.bush(0.6)]),
+    grove(
+      [-18, -8, nature.rock(1.5)],
+      [32, 6, nature.rock(1)],
+      [-2, 24, nature.rock(0.6)],
+      [-52, 16, nature.bush(0.6)],
+    ),
   fo_603: () =>
     D.fillPath(D.blobPath(0, 0, 66, 36, D.random(4), 0.14), '#cdbb82') +
     D.fillPath(D.blobPath(0, 0, 57, 30, D.random(4), 0.14), '#4f8f9f') +
@@ -365,7 +373,7 @@ const cells = {
       [-26, 10],
       [24, 0],
     ]
-      .map(p => D.fillEllipse(...p, 9, 5, C.leaf[1]) + N.flower(p[0] + 2, p[1] - 3, '#f7b6cb', 1.1))
+      .map(p => D.fillEllipse(...p, 9, 5, C.leaf[1]) + nature.flower(p[0] + 2, p[1] - 3, '#f7b6cb', 1.1))
       .join('') +
     [
       [-56, 4],
@@ -373,33 +381,33 @@ const cells = {
       [54, 8],
       [46, -16],
     ]
-      .map(p => N.tuft(...p, 2.4, C.leaf[0]))
+      .map(p => nature.tuft(...p, 2.4, C.leaf[0]))
       .join('') +
-    D.place(56, 18, N.rock(0.4)),
+    D.place(56, 18, nature.rock(0.4)),
   fo_604: () =>
-    scorched(
-      [-28, -10, N.snag(96)],
-      [26, -14, N.snag(108, -1)],
-      [2, 20, N.stump(1)],
-      [46, 22, N.rock(0.5, C.dark, false)],
+    burntGrove(
+      [-28, -10, nature.bareTree(96)],
+      [26, -14, nature.bareTree(108, -1)],
+      [2, 20, nature.stump(1)],
+      [46, 22, nature.rock(0.5, C.dark, false)],
     ),
   fo_605: () =>
-    scorched(
-      [-18, -8, N.rock(1.5, C.dark, false)],
-      [30, 6, N.rock(1, C.dark, false)],
-      [-2, 26, N.rock(0.5, C.dark, false)],
+    burntGrove(
+      [-18, -8, nature.rock(1.5, C.dark, false)],
+      [30, 6, nature.rock(1, C.dark, false)],
+      [-2, 26, nature.rock(0.5, C.dark, false)],
     ) + D.outline(D.outlinedStroke('M-54 22q10 -14 20 -4M-46 26q10 -14 20 -4', C.bone[1], 3), 0.8),
   fo_606: () =>
     D.fillPath(D.blobPath(0, 2, 64, 34, D.random(6), 0.16), '#3a2f33', 0.9) +
     D.fillPath(D.blobPath(0, 6, 50, 24, D.random(6), 0.16), '#231b22') +
     D.fillEllipse(0, 8, 44, 20, D.glowGradient(C.orange[1], 0.8)) +
     D.strokePath('M-28 4L-10 12L2 4L20 14', C.orange[2], 3, 0.8) +
-    D.place(-52, 12, N.rock(0.5, C.dark, false)) +
-    D.place(50, 16, N.rock(0.6, C.dark, false)) +
-    D.place(34, -16, N.snag(58)),
+    D.place(-52, 12, nature.rock(0.5, C.dark, false)) +
+    D.place(50, 16, nature.rock(0.6, C.dark, false)) +
+    D.place(34, -16, nature.bareTree(58)),
 };
 
-// which of them grows where: 256 x 256 cells, woods and hills in groups, bare land between (255)
+// The map of forests and hills: 256 x 256 cells, with an index of `cells`, or 255 for bare land.
 function fieldMap() {
   const r = D.random(21);
   const seeds = [...Array(620)].map(() => ({
@@ -429,7 +437,6 @@ function fieldMap() {
   return map;
 }
 
-// a cloud: white puffs over a blue-grey belly
 const cloud = seed => {
   const r = D.random(seed);
   const puffs = [...Array(6)].map((_, i) => [
@@ -442,11 +449,11 @@ const cloud = seed => {
   return all(0, 5, 1.05, '#dfeaf2', 0.35) + all(0, 3, 1, '#c9dbe8', 0.75) + all(-2, -2, 0.93, '#ffffff', 0.9);
 };
 
-// the bank of clouds at the end of the world: puffs above, white below, and the right end fits the left one
-const EDGE = [512, 300];
+// The clouds at the edge of the world repeat horizontally without a seam.
+const CLOUD_EDGE = [512, 300];
 function cloudEdge() {
   const r = D.random(33);
-  const [w, h] = EDGE;
+  const [w, h] = CLOUD_EDGE;
   const row = (count, base, rise, size, fill, a) => {
     let s = '';
     for (let i = 0; i < count; i++) {
@@ -468,4 +475,4 @@ function cloudEdge() {
   );
 }
 
-module.exports = { SIZE, EDGE, isWaterOrRoad, lands, ground, cells, fieldMap, cloud, cloudEdge };
+module.exports = { SIZE, CLOUD_EDGE, isWaterOrRoad, lands, ground, cells, fieldMap, cloud, cloudEdge };
