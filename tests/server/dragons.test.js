@@ -19,7 +19,7 @@ const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
 const { distance } = require('../../server/state/land');
 const { rows: pictures } = require('../../assets/art/treasures/lair');
-const { COLOURS, PARTS, LEGEND, look, drawing } = require('../../assets/art/figures/dragon');
+const { COLOURS, PARTS, LEGEND, designOf, drawSlot } = require('../../assets/art/figures/dragon');
 
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -42,7 +42,7 @@ test('dragon cards have the same parts as the windows', t => {
   for (const { tokenId, parts } of keeper(t).list) {
     const card = pictures.find(([name]) => name === `view/drago_${tokenId % 10}`)[1]();
     for (const [i, { code, attr, grade }] of parts.entries()) {
-      const part = drawing(PARTS[i], look(grade === 2 ? LEGEND : code), Object.values(COLOURS)[attr]);
+      const part = drawSlot(PARTS[i], designOf(grade === 2 ? LEGEND : code), Object.values(COLOURS)[attr]);
       assert.ok(card.includes(part), `${PARTS[i]} of #${tokenId}`);
     }
   }

@@ -1,10 +1,11 @@
 'use strict';
-// How a stage of the puzzle ends: stars and confetti for the winner, a comfort for the loser.
+// Animations at the end of a puzzle stage: stars and confetti after a victory, the beaten knight after a
+// defeat.
 const treasureDraw = require('../treasures/draw');
 const { bigStar } = require('../treasures/signs');
 const { drawings } = require('../treasures/pieces');
-const { D, C, cycle, swing, spark, halo, rays } = require('./kit');
-const { loop, once, fling } = require('./pieces');
+const { D, C, loopTrack, swingTrack, spark, halo, rays } = require('./kit');
+const { loopingFigure, oneShotFigure, addFlyingBits } = require('./pieces');
 const {
   T,
   path,
@@ -22,11 +23,10 @@ const {
   outlineOnce,
 } = treasureDraw;
 
-// --- won
+// --- Victory
 
-// Three stars land one after another, the largest last.
 const big = place(0, 0, outlineOnce(bigStar(true), { rim: 0.6 }), 2.6);
-const stars = once(
+const stars = oneShotFigure(
   1.5,
   f => {
     [
@@ -72,7 +72,13 @@ const stars = once(
           ],
         },
       );
-      fling(f, 8, { art: [spark(16), spark(11)], r: 170 * k, at: t + 0.18, time: 0.55, name: `bit${i}_` });
+      addFlyingBits(f, 8, {
+        art: [spark(16), spark(11)],
+        r: 170 * k,
+        at: t + 0.18,
+        time: 0.55,
+        name: `bit${i}_`,
+      });
       for (let j = 0; j < 8; j++)
         Object.assign(
           f.parts.find(p => p.name === `bit${i}_${j}`),
@@ -90,7 +96,7 @@ const papers = ['ruby', 'topaz', 'emerald', 'amethyst', 'sapphire', 'amber'].fla
       D.strokePath('M-5 -20Q9 -12 -1 -4T-5 12', T[k][2], 2.4, 0.8)
     : D.fillEllipse(0, 0, 9, 9, T[k][1]) + D.fillEllipse(-2, -3, 4, 4, T[k][2], 0.8),
 ]);
-const confetti = loop(
+const confetti = loopingFigure(
   5,
   (f, length) => {
     const q = treasureDraw.random(5);
@@ -104,22 +110,22 @@ const confetti = loop(
         'paper' + i,
         { art: papers[i % papers.length], x, sx: k, sy: k },
         {
-          y: cycle(length, p, [
+          y: loopTrack(length, p, [
             [0, -760],
             [1, 760],
           ]),
-          x: cycle(length, p, [
+          x: loopTrack(length, p, [
             [0, 0],
             [0.25, far, 'both'],
             [0.5, -far * 0.4, 'both'],
             [0.75, far * 0.8, 'both'],
             [1, 0],
           ]),
-          turn: cycle(length, p, [
+          turn: loopTrack(length, p, [
             [0, i * 40],
             [1, i * 40 + (i % 2 ? 360 : -360)],
           ]),
-          sx: cycle(
+          sx: loopTrack(
             length,
             p,
             [...Array(flips * 2 + 1)].map((_, j) => [j / (flips * 2), j % 2 ? 0.15 : 1, 'both']),
@@ -131,10 +137,10 @@ const confetti = loop(
   { scale: 1.5 },
 );
 
-// --- lost
+// --- Defeat
 
 const W = 2.6;
-const shape = (d, fill) => path(d, fill, W);
+const outlinedPath = (d, fill) => path(d, fill, W);
 const spiral = (x, y, r, way = 1) =>
   ellipse(x, y, r, r, '#fffaea', 2) +
   strokePath(
@@ -154,11 +160,11 @@ const sole = (x, hole) =>
     x,
     78,
     outlineOnce(
-      shape(
+      outlinedPath(
         'M-24 -22C-24 -42 24 -42 24 -22C24 -8 19 0 19 10C19 26 -19 26 -19 10C-19 0 -24 -8 -24 -22Z',
         sphereGradient(T.leather),
       ) +
-        shape('M-17 6C-17 22 17 22 17 6Q0 0 -17 6Z', T.leather[0]) +
+        outlinedPath('M-17 6C-17 22 17 22 17 6Q0 0 -17 6Z', T.leather[0]) +
         (hole
           ? ellipse(3, -22, 13, 11, '#2a1c14', 2) +
             ellipse(4, -20, 9.5, 9, sphereGradient(['#d9936a', '#f6c9a0', '#ffe4c8']), 1.8) +
@@ -173,22 +179,22 @@ const plaster = rotate(
     [-6, 0, 6].map(x => fillEllipse(x, 0, 1.4, 1.4, '#b9814e')).join(''),
 );
 const body = outlineOnce(
-  shape('M-50 18Q-60 58 -52 92H52Q60 58 50 18Q0 -8 -50 18Z', cylinderGradient(T.steel)) +
-    shape('M-27 6Q0 -4 27 6L32 92H-32Z', verticalGradient('#5f8fe0', T.blue[1], T.blue[0])) +
+  outlinedPath('M-50 18Q-60 58 -52 92H52Q60 58 50 18Q0 -8 -50 18Z', cylinderGradient(T.steel)) +
+    outlinedPath('M-27 6Q0 -4 27 6L32 92H-32Z', verticalGradient('#5f8fe0', T.blue[1], T.blue[0])) +
     place(
       0,
       38,
       path('M0 15C-26 -2 -17 -18 -7 -16Q-1 -15 0 -9Q1 -15 7 -16C17 -18 26 -2 0 15Z', T.gold[2], 2),
     ) +
-    symmetric(shape('M34 12Q62 4 68 30Q62 44 44 40Z', sphereGradient(T.steel))),
+    symmetric(outlinedPath('M34 12Q62 4 68 30Q62 44 44 40Z', sphereGradient(T.steel))),
   { rim: 1.8 },
 );
-const limp = outlineOnce(
-  shape('M50 22Q84 34 84 70L82 84Q66 88 62 78Q64 52 46 44Z', cylinderGradient(T.steel)) +
+const hangingArm = outlineOnce(
+  outlinedPath('M50 22Q84 34 84 70L82 84Q66 88 62 78Q64 52 46 44Z', cylinderGradient(T.steel)) +
     ellipse(74, 86, 15, 14, sphereGradient(T.leather), W),
   { rim: 1.8 },
 );
-const surrender =
+const whiteFlagArm =
   outlineOnce(
     treasureDraw.outlinedStroke('M0 34V-92', T.wood[1], 6) +
       path(
@@ -209,8 +215,8 @@ const surrender =
 const skin = ['#d9936a', '#f6c9a0', '#ffe4c8'];
 const head =
   outlineOnce(
-    shape('M-58 -34C-66 -112 66 -112 58 -34C56 -2 34 8 0 8S-56 -2 -58 -34Z', sphereGradient(T.steel)) +
-      shape('M-44 -36C-46 -66 46 -66 44 -36C44 -8 26 0 0 0S-44 -8 -44 -36Z', sphereGradient(skin)),
+    outlinedPath('M-58 -34C-66 -112 66 -112 58 -34C56 -2 34 8 0 8S-56 -2 -58 -34Z', sphereGradient(T.steel)) +
+      outlinedPath('M-44 -36C-46 -66 46 -66 44 -36C44 -8 26 0 0 0S-44 -8 -44 -36Z', sphereGradient(skin)),
     { rim: 2 },
   ) +
   symmetric(fillEllipse(30, -20, 9, 6, treasureDraw.glowGradient('#e8604a', 0.7))) +
@@ -223,7 +229,7 @@ const head =
   rotate(
     9,
     outlineOnce(
-      shape(
+      outlinedPath(
         'M-60 -60C-60 -100 60 -100 60 -60Q0 -82 -60 -60Z',
         verticalGradient(T.steel[2], T.steel[1], T.steel[0]),
       ) + strokePath('M-36 -78Q0 -92 36 -78M-40 -70Q0 -84 40 -70', C.ink, 3),
@@ -241,7 +247,7 @@ const plume = outlineOnce(
   ),
   { rim: 1.8 },
 );
-const dizzy = loop(
+const dizzy = loopingFigure(
   3,
   (f, l) => {
     const circling = (name, art, phase, front) => {
@@ -269,7 +275,7 @@ const dizzy = loop(
     f.part('shadow', { art: fillEllipse(0, 0, 104, 11, '#120a1c', 0.4), y: 97 });
     f.part(
       'flag',
-      { art: surrender, x: -84, y: 26, turn: -20 },
+      { art: whiteFlagArm, x: -84, y: 26, turn: -20 },
       {
         turn: [
           [0, -7, 'both'],
@@ -281,23 +287,23 @@ const dizzy = loop(
         ],
       },
     );
-    f.part('body', { art: body + limp }, { sy: swing(l, 0.985, 1.015, 0, 2) });
+    f.part('body', { art: body + hangingArm }, { sy: swingTrack(l, 0.985, 1.015, 0, 2) });
     f.part('sole', { art: sole(-34, true) }).part('sole2', { art: sole(36, false) });
     ring(false);
-    f.part('head', { y: 14 }, { turn: swing(l, -7, 7), x: swing(l, -3, 3) });
-    f.part('plume', { in: 'head', art: plume, x: 10, y: -88 }, { turn: swing(l, -8, 10, 0.2, 2) });
+    f.part('head', { y: 14 }, { turn: swingTrack(l, -7, 7), x: swingTrack(l, -3, 3) });
+    f.part('plume', { in: 'head', art: plume, x: 10, y: -88 }, { turn: swingTrack(l, -8, 10, 0.2, 2) });
     f.part('face', { in: 'head', art: head });
     ring(true);
   },
   { scale: 2.2, reach: 200 },
 );
 
-// --- the light behind a triumph
+// --- Rays behind a victory
 
-const glory = loop(
+const glory = loopingFigure(
   16,
   f => {
-    f.part('halo', { art: halo(520, '#ffd766', 0.95) }, { size: swing(16, 0.95, 1.05, 0, 5) });
+    f.part('halo', { art: halo(520, '#ffd766', 0.95) }, { size: swingTrack(16, 0.95, 1.05, 0, 5) });
     f.part(
       'rays',
       { art: rays(18, 1300, '#ffeaa0', 0.5, 0.5) },

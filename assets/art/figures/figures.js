@@ -1,5 +1,5 @@
 'use strict';
-// Everything that moves: name and what builds it. Troops, monsters and flying dragons come from the map's drawings.
+// All figures, with a function that builds each.
 const map = require('../world/figures');
 
 const tables = {
@@ -23,6 +23,6 @@ module.exports = [
     name: `${map.folder(name)}/${name}`,
     make: () => map.buildFigure(map.figure(name), { prefix: map.prefix(name) }),
   })),
-  // This one is asked for by its movement.
+  // The game loads this monster under the names of its animations.
   ...['idle', 'atk'].map(move => ({ name: `monsters/20200207_${move}`, make: () => ({ like: '20200207' }) })),
 ];

@@ -1,19 +1,19 @@
 'use strict';
-// Who and what lives in the streets of the city: people, sheep, boats, doves, the fountain, chimneys.
-const { D, C, darker, Build, swing, cycle } = require('./kit');
-const { puff, smoke, loop } = require('./pieces');
+// Figures in the streets of the city: people, sheep, boats, doves, the fountain, smoke.
+const { D, C, darker, FigureBuilder, swingTrack, loopTrack } = require('./kit');
+const { puff, addSmoke, loopingFigure } = require('./pieces');
 const { drawParts } = require('../city/draw');
 const { boat } = require('../city/props');
 
-// --- people
-// A person stands on 0, 0 and is about 21 high. Seen from the front ("f") and from behind ("b"), both
-// turned to the right; the game mirrors them.
+// --- People
+// People are 21 units high and stand on 0, 0. They are drawn from the front ("f") and from behind ("b"),
+// facing right; the game mirrors them.
 
 const SKIN = '#f4cba2';
 const LINE = 0.9;
-const ink = art => D.outline(art, 0.75);
+const outlined = art => D.outline(art, 0.75);
 const tunic = c =>
-  ink(
+  outlined(
     D.path(
       'M-4.6 -3.4Q-5 -11 -2.8 -12.6Q0 -13.8 2.8 -12.6Q5 -11 4.6 -3.4Q0 -1.8 -4.6 -3.4Z',
       D.cylinderGradient(c),
@@ -21,7 +21,7 @@ const tunic = c =>
     ) + D.strokePath('M-4.6 -6.4Q0 -5 4.6 -6.4', C.wood[0], 1.3),
   );
 const dress = c =>
-  ink(
+  outlined(
     D.path(
       'M-5.8 -0.8Q-4.6 -10.6 -2.7 -12.6Q0 -13.8 2.7 -12.6Q4.6 -10.6 5.8 -0.8Q0 1.2 -5.8 -0.8Z',
       D.cylinderGradient(c),
@@ -30,18 +30,20 @@ const dress = c =>
   );
 const apron = D.fillPath('M-2 -8.4H3.4L4.2 -1.4Q1 -0.4 -1.6 -1Z', '#fff6e2');
 const leg = c =>
-  ink(D.path('M-1.5 -0.6V2.6H1.5V-0.6Z', c, 0.6) + D.path('M-1.6 2.2H1.6Q3 2.6 2.8 4H-1.6Z', C.wood[0], 0.6));
+  outlined(
+    D.path('M-1.5 -0.6V2.6H1.5V-0.6Z', c, 0.6) + D.path('M-1.6 2.2H1.6Q3 2.6 2.8 4H-1.6Z', C.wood[0], 0.6),
+  );
 const arm = c =>
-  ink(D.path('M-1.4 0Q0 -1.4 1.4 0L1.3 4.6H-1.3Z', c[1], 0.7) + D.ellipse(0, 5.4, 1.4, 1.4, SKIN, 0.6));
+  outlined(D.path('M-1.4 0Q0 -1.4 1.4 0L1.3 4.6H-1.3Z', c[1], 0.7) + D.ellipse(0, 5.4, 1.4, 1.4, SKIN, 0.6));
 const face =
-  ink(D.ellipse(0, -4, 4.5, 4.5, SKIN, LINE)) +
+  outlined(D.ellipse(0, -4, 4.5, 4.5, SKIN, LINE)) +
   D.fillEllipse(1, -3.6, 0.62, 0.95, C.ink) +
   D.fillEllipse(3.2, -3.6, 0.56, 0.95, C.ink) +
   D.fillEllipse(0, -2.2, 0.9, 0.5, '#ee8a68', 0.7);
 const hair = c =>
   D.path('M-4.7 -3Q-5.2 -9.2 0.4 -9.2Q4.8 -9 4.8 -5.4Q1.4 -6.8 -1.6 -6Q-2 -4 -3 -2.4Z', c, 0.7);
 const mane = (c, long) =>
-  ink(
+  outlined(
     D.path(
       `M-4.7 ${long ? 0.6 : -2}Q-5.6 -9.2 0 -9.2Q5.6 -9.2 4.7 ${long ? 0.6 : -2}Q0 ${long ? 2.2 : 0.8} -4.7 ${
         long ? 0.6 : -2
@@ -51,7 +53,7 @@ const mane = (c, long) =>
     ),
   );
 const brim = (c, y = -6.6) =>
-  ink(
+  outlined(
     D.ellipse(0, y, 7, 2.1, c[1], 0.8) +
       D.path(
         `M-3.9 ${y}Q-3.8 ${y - 4.6} 0 ${y - 4.6}Q3.8 ${y - 4.6} 3.9 ${y}Q0 ${y + 1.4} -3.9 ${y}Z`,
@@ -66,7 +68,7 @@ const scarf = c =>
     0.8,
   );
 const helmet = back =>
-  ink(
+  outlined(
     D.path(
       `M-4.9 ${back ? -1.6 : -4.6}Q-5 -10 0 -10Q5 -10 4.9 ${back ? -1.6 : -4.8}Q0 ${back ? 0 : -6.4} -4.9 ${
         back ? -1.6 : -4.6
@@ -76,20 +78,20 @@ const helmet = back =>
     ) + D.path('M-1 -9.8L0 -13L1 -9.8Z', C.red[1], 0.7),
   );
 
-const sack = ink(
+const sack = outlined(
   D.path('M-4 1Q-6 -6 -1.4 -8Q3.6 -8 4 -2Q4 3 0 3Q-3 3 -4 1Z', D.sphereGradient(C.straw), LINE) +
     D.strokePath('M-2.6 -7Q0 -5.6 2.4 -7.2', C.wood[0], 1),
 );
 const basket =
-  ink(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.verticalGradient(C.straw[1], C.straw[0]), LINE)) +
+  outlined(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.verticalGradient(C.straw[1], C.straw[0]), LINE)) +
   D.fillEllipse(-1.6, -2.6, 1.5, 1.4, C.red[1]) +
   D.fillEllipse(1.4, -2.8, 1.6, 1.5, C.leaf[2]);
-const spear = ink(
+const spear = outlined(
   D.strokePath('M0 6V-17', C.wood[2], 1.3) + D.path('M-1.5 -16L0 -21L1.5 -16Z', C.iron[2], 0.6),
 );
-const staff = ink(D.strokePath('M0 6V-11', C.wood[1], 1.5));
+const staff = outlined(D.strokePath('M0 6V-11', C.wood[1], 1.5));
 
-// name: [clothes, colour, head from the front, head from behind, what they carry and where]
+// [clothes, colour, head from the front, head from behind, object in the hand and its position]
 const PEOPLE = {
   smith: [tunic, C.blue, face + hair(C.wood[0]), mane(C.wood[0])],
   maid: [dress, C.red, face + scarf(C.marble), mane(C.marble[2], true), basket, [5, -5]],
@@ -104,7 +106,7 @@ const PEOPLE = {
 const STEP = 0.72;
 const REST = 3.2;
 function people() {
-  const f = new Build({ scale: 4, reach: 40 });
+  const f = new FigureBuilder({ scale: 4, reach: 40 });
   const looks = Object.entries(PEOPLE);
   const [, [body, c, front, back]] = looks[0];
   const long = clothes => clothes === dress;
@@ -147,15 +149,20 @@ function people() {
   }
   for (const side of ['f', 'b']) {
     const n = part => `${side}/${part}`;
-    f.move(side === 'f' ? 'walk' : 'walk_away', STEP, true).now.only = n('');
-    f.tracks(n('man'), { y: swing(STEP, 0, -1.5, 0, 2), turn: swing(STEP, -2.4, 2.4) });
-    f.tracks(n('legL'), { turn: swing(STEP, -34, 34), y: swing(STEP, -0.8, 0.4, 0.25) }).tracks(n('legR'), {
-      turn: swing(STEP, 34, -34),
-      y: swing(STEP, 0.4, -0.8, 0.25),
+    f.animation(side === 'f' ? 'walk' : 'walk_away', STEP, true).now.only = n('');
+    f.tracks(n('man'), { y: swingTrack(STEP, 0, -1.5, 0, 2), turn: swingTrack(STEP, -2.4, 2.4) });
+    f.tracks(n('legL'), { turn: swingTrack(STEP, -34, 34), y: swingTrack(STEP, -0.8, 0.4, 0.25) }).tracks(
+      n('legR'),
+      {
+        turn: swingTrack(STEP, 34, -34),
+        y: swingTrack(STEP, 0.4, -0.8, 0.25),
+      },
+    );
+    f.tracks(n('armL'), { turn: swingTrack(STEP, 30, -26) }).tracks(n('armR'), {
+      turn: swingTrack(STEP, -26, 30),
     });
-    f.tracks(n('armL'), { turn: swing(STEP, 30, -26) }).tracks(n('armR'), { turn: swing(STEP, -26, 30) });
-    f.move(side === 'f' ? 'stand' : 'stand_away', REST, true).now.only = n('');
-    f.tracks(n('man'), { sy: swing(REST, 1, 1.03, 0, 2) });
+    f.animation(side === 'f' ? 'stand' : 'stand_away', REST, true).now.only = n('');
+    f.tracks(n('man'), { sy: swingTrack(REST, 1, 1.03, 0, 2) });
     f.tracks(n('head'), {
       turn: [
         [0, 0],
@@ -182,11 +189,13 @@ function people() {
   return f;
 }
 
-// Two men at work on a site, one on each side, with what they knock together.
-const hammer = ink(
+// Two workers at a building site, one on each side of a beam.
+const hammer = outlined(
   D.path('M-0.8 1V-9H0.8V1Z', C.wood[2], 0.5) + D.path('M-3.4 -11.6H3.4V-8.4H-3.4Z', C.iron[1], 0.7),
 );
-const beam = ink(D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.verticalGradient(C.wood[2], C.wood[1]), 0.8));
+const beam = outlined(
+  D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.verticalGradient(C.wood[2], C.wood[1]), 0.8),
+);
 const builders = f => {
   const L = 1.1;
   [
@@ -196,7 +205,7 @@ const builders = f => {
     const n = part => part + i;
     const late = i * 0.4;
     const blow = (low, high) =>
-      cycle(L, late, [
+      loopTrack(L, late, [
         [0, low, 'both'],
         [0.42, high, 'in'],
         [0.6, low, 'out'],
@@ -223,10 +232,10 @@ const builders = f => {
   });
 };
 
-// --- animals, boats, water, smoke
+// --- Animals, boats, water, smoke
 
 const fleece =
-  ink(
+  outlined(
     [
       [-5, -6, 4.4],
       [0, -8.2, 5],
@@ -237,19 +246,19 @@ const fleece =
       .join(''),
   ) + D.fillEllipse(3, -4.4, 4.6, 2.6, '#d9cdbf', 0.5);
 const muzzle =
-  ink(D.ellipse(1.4, 0.6, 2.5, 3, '#5a4640', 0.7)) +
+  outlined(D.ellipse(1.4, 0.6, 2.5, 3, '#5a4640', 0.7)) +
   D.fillEllipse(2.3, -0.2, 0.5, 0.6, '#fff') +
   D.fillEllipse(0, -1.8, 2.2, 1.4, '#fff7e8');
-const hoof = ink(D.strokePath('M0 0V4.4', '#4a3830', 1.6));
+const hoof = outlined(D.strokePath('M0 0V4.4', '#4a3830', 1.6));
 const sheep = () => {
-  const f = new Build({ scale: 4, reach: 40 });
+  const f = new FigureBuilder({ scale: 4, reach: 40 });
   const L = 4.2;
-  f.move('animation', L, true);
+  f.animation('animation', L, true);
   f.part('shadow', { art: D.shadow(0, 0, 11, 3.6, 0.34) });
   [-4, -1.6, 2.6, 5].forEach((x, i) =>
-    f.part('leg' + i, { art: hoof, x, y: -4 }, { turn: i % 2 ? swing(L, -4, 4) : swing(L, 4, -4) }),
+    f.part('leg' + i, { art: hoof, x, y: -4 }, { turn: i % 2 ? swingTrack(L, -4, 4) : swingTrack(L, 4, -4) }),
   );
-  f.part('fleece', { art: fleece }, { sy: swing(L, 1, 1.04, 0, 3) });
+  f.part('fleece', { art: fleece }, { sy: swingTrack(L, 1, 1.04, 0, 3) });
   f.part(
     'head',
     { art: muzzle, x: 8, y: -9 },
@@ -285,11 +294,11 @@ const sheep = () => {
 const wake = D.strokePath('M-26 3Q-14 8 -2 6M-20 8Q-10 11 0 9', '#ffffff', 1.8, 0.75);
 const vessel = colour => f => {
   const L = 3;
-  f.part('wake', { art: wake }, { alpha: swing(L, 0.4, 1), x: swing(L, 0, -3) });
+  f.part('wake', { art: wake }, { alpha: swingTrack(L, 0.4, 1), x: swingTrack(L, 0, -3) });
   f.part(
     'hull',
     { art: drawParts([boat(0, 0, colour)], 3.6) },
-    { turn: swing(L, -2.2, 2.2), y: swing(L, 0, 1.2, 0.2) },
+    { turn: swingTrack(L, -2.2, 2.2), y: swingTrack(L, 0, 1.2, 0.2) },
   );
 };
 
@@ -304,22 +313,22 @@ const fountain = f => {
       'drop' + i,
       { art: drop, y: -27 },
       {
-        x: cycle(L, p, [
+        x: loopTrack(L, p, [
           [0, 0],
           [1, Math.cos(a) * 14],
         ]),
-        y: cycle(L, p, [
+        y: loopTrack(L, p, [
           [0, 0, 'out'],
           [0.35, -9, 'in'],
           [1, 20 + Math.sin(a) * 6],
         ]),
-        alpha: cycle(L, p, [
+        alpha: loopTrack(L, p, [
           [0, 0],
           [0.08, 1],
           [0.9, 1],
           [1, 0],
         ]),
-        size: cycle(L, p, [
+        size: loopTrack(L, p, [
           [0, 0.7],
           [1, 1.1],
         ]),
@@ -331,11 +340,11 @@ const fountain = f => {
       'ring' + i,
       { art: ring, x: [-8, 7, 1][i], y: [-6, -5, -2][i] },
       {
-        size: cycle(L, i / 3, [
+        size: loopTrack(L, i / 3, [
           [0, 0.2],
           [1, 1.1],
         ]),
-        alpha: cycle(L, i / 3, [
+        alpha: loopTrack(L, i / 3, [
           [0, 0.9],
           [1, 0],
         ]),
@@ -343,8 +352,8 @@ const fountain = f => {
     );
 };
 
-const wing = ink(D.path('M0 0C2 -6 9 -8 13 -6C10 -4 9 -1 5 1Z', '#ffffff', 0.7));
-const bird = ink(D.path('M-6 1C-3 -3 3 -3 7 -1L10 0L7 1.6C3 4 -3 4 -6 1Z', '#fdfbff', 0.7));
+const wing = outlined(D.path('M0 0C2 -6 9 -8 13 -6C10 -4 9 -1 5 1Z', '#ffffff', 0.7));
+const bird = outlined(D.path('M-6 1C-3 -3 3 -3 7 -1L10 0L7 1.6C3 4 -3 4 -6 1Z', '#fdfbff', 0.7));
 const doves = f => {
   const L = 0.9;
   [
@@ -354,7 +363,7 @@ const doves = f => {
     [-40, 15],
     [-38, -3],
   ].forEach(([x, y], i) => {
-    f.part('dove' + i, { x, y }, { y: swing(L, -1.6, 1.6, i * 0.3), x: swing(L, -1, 1, i * 0.2) });
+    f.part('dove' + i, { x, y }, { y: swingTrack(L, -1.6, 1.6, i * 0.3), x: swingTrack(L, -1, 1, i * 0.2) });
     f.part('body' + i, { in: 'dove' + i, art: bird });
     f.part(
       'wing' + i,
@@ -378,16 +387,16 @@ const cloud = [
 
 const folk = {
   'city/folk': people,
-  'city/builders': loop(1.1, builders, { scale: 4, reach: 80 }),
+  'city/builders': loopingFigure(1.1, builders, { scale: 4, reach: 80 }),
   'city/sheep': sheep,
-  'city/boat_red': loop(3, vessel(), { reach: 70 }),
-  'city/boat_blue': loop(3, vessel('#4a78c4'), { reach: 70 }),
-  'city/fountain': loop(1.2, fountain, { scale: 3, reach: 60 }),
-  'city/doves': loop(0.9, doves, { scale: 3, reach: 60 }),
-  'city/chimney': loop(
+  'city/boat_red': loopingFigure(3, vessel(), { reach: 70 }),
+  'city/boat_blue': loopingFigure(3, vessel('#4a78c4'), { reach: 70 }),
+  'city/fountain': loopingFigure(1.2, fountain, { scale: 3, reach: 60 }),
+  'city/doves': loopingFigure(0.9, doves, { scale: 3, reach: 60 }),
+  'city/chimney': loopingFigure(
     3.6,
     f =>
-      smoke(f, {
+      addSmoke(f, {
         n: 5,
         up: 46,
         drift: 14,
@@ -399,6 +408,6 @@ const folk = {
       }),
     { reach: 90 },
   ),
-  'city/cloud_shade': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
+  'city/cloud_shade': loopingFigure(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
 };
 module.exports = { folk };

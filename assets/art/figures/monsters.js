@@ -1,16 +1,16 @@
 'use strict';
-// The monsters of the puzzle, alive: they breathe, wince, rage, cheer and fly apart. Their bones are
-// drawn in `../treasures/monsters.js`.
+// Animations of the puzzle's monsters: idle, rage, hurt, cheer and fall. `../treasures/monsters.js` draws
+// their bones.
 const stageMonsters = require('../treasures/monsters');
 const { outlineOnce, place } = require('../treasures/draw');
-const { swing } = require('./kit');
-const { make } = require('./pieces');
+const { swingTrack } = require('./kit');
+const { figure } = require('./pieces');
 
-const WIDTH = 576; // on the stage, as its still picture
-const MIRRORED = ['golem', 'spartoi']; // there
-const reachOf = name => (name === 'spartoi' ? 0.4 : 1); // his spear is long
+const WIDTH = 576; // width on the stage, the same as of the still picture
+const MIRRORED = ['golem', 'spartoi']; // the stage mirrors these
+const armSwingOf = name => (name === 'spartoi' ? 0.4 : 1); // his long spear would leave the picture
 
-// Bone: its parent, and its joint in the drawing.
+// Bones: [parent, x and y of the joint in the drawing]
 const BONES = {
   body: ['all', 0, 100],
   aura: ['body', 0, 20],
@@ -24,14 +24,14 @@ const BONES = {
   eyes: ['head', 0, -66],
 };
 
-// Values at even distances, so that several movements may add up.
-const course = (length, value) => [...Array(Math.round(length * 12) + 1)].map((_, i) => value(i / 12));
+// Samples a function of time, so that the sum of several movements can be a track.
+const sampledTrack = (length, value) => [...Array(Math.round(length * 12) + 1)].map((_, i) => value(i / 12));
 const wave = (t, seconds, phase = 0) => Math.sin(2 * Math.PI * (t / seconds + phase));
-// Up and down again, once, around a moment.
+// A single smooth pulse around the time `middle`.
 const bump = (t, middle, half) =>
   Math.abs(t - middle) < half ? (1 + Math.cos((Math.PI * (t - middle)) / half)) / 2 : 0;
 
-function breathe(f) {
+function addIdle(f) {
   const L = 8;
   const blink = t => [
     [t, 1],
@@ -39,31 +39,30 @@ function breathe(f) {
     [t + 0.13, 0.08],
     [t + 0.22, 1],
   ];
-  f.move('idle', L, true)
+  f.animation('idle', L, true)
     .tracks('trunk', {
-      sy: course(L, t => 1.012 + 0.014 * wave(t, 2)),
-      sx: course(L, t => 1 - 0.008 * wave(t, 2)),
-      turn: course(L, t => 0.9 * wave(t, 4) - 4 * bump(t, 5.4, 0.7)),
+      sy: sampledTrack(L, t => 1.012 + 0.014 * wave(t, 2)),
+      sx: sampledTrack(L, t => 1 - 0.008 * wave(t, 2)),
+      turn: sampledTrack(L, t => 0.9 * wave(t, 4) - 4 * bump(t, 5.4, 0.7)),
     })
     .tracks('head', {
-      y: course(L, t => -0.8 - 0.8 * wave(t, 2, -0.1)),
-      turn: course(L, t => 2.4 * wave(t, 8) + 7 * bump(t, 5.3, 0.6)),
+      y: sampledTrack(L, t => -0.8 - 0.8 * wave(t, 2, -0.1)),
+      turn: sampledTrack(L, t => 2.4 * wave(t, 8) + 7 * bump(t, 5.3, 0.6)),
     })
-    // Now and then he shakes his weapon at the player.
+    // From time to time, he shakes his weapon.
     .tracks('left', {
-      turn: course(L, t => 2 * wave(t, 2, -0.15) + (26 + 7 * wave(t, 0.3)) * bump(t, 5.5, 0.8)),
+      turn: sampledTrack(L, t => 2 * wave(t, 2, -0.15) + (26 + 7 * wave(t, 0.3)) * bump(t, 5.5, 0.8)),
     })
-    .tracks('right', { turn: course(L, t => -2 * wave(t, 2, -0.2) - 8 * bump(t, 5.5, 0.8)) })
-    .tracks('cape', { sx: swing(L, 0.98, 1.04, 0, 4), turn: swing(L, -1.4, 1.4, 0, 2) })
+    .tracks('right', { turn: sampledTrack(L, t => -2 * wave(t, 2, -0.2) - 8 * bump(t, 5.5, 0.8)) })
+    .tracks('cape', { sx: swingTrack(L, 0.98, 1.04, 0, 4), turn: swingTrack(L, -1.4, 1.4, 0, 2) })
     .tracks('eyes', { sy: [...blink(1.3), ...blink(3.9), ...blink(4.25), ...blink(7)] })
-    .tracks('fire', { sy: swing(L, 0.95, 1.1, 0, 10), sx: swing(L, 1.03, 0.98, 0, 7) })
-    .tracks('aura', { size: swing(L, 0.96, 1.05, 0, 3), alpha: swing(L, 0.8, 1, 0, 3) });
+    .tracks('fire', { sy: swingTrack(L, 0.95, 1.1, 0, 10), sx: swingTrack(L, 1.03, 0.98, 0, 7) })
+    .tracks('aura', { size: swingTrack(L, 0.96, 1.05, 0, 3), alpha: swingTrack(L, 0.8, 1, 0, 3) });
 }
 
-// Little life is left.
-function rage(f) {
+function addRage(f) {
   const L = 2;
-  f.move('rage', L, true)
+  f.animation('rage', L, true)
     .tracks('body', {
       tint: [
         [0, '#ffffff'],
@@ -72,27 +71,30 @@ function rage(f) {
         [1.5, '#ffb4a0'],
         [2, '#ffffff'],
       ],
-      x: course(L, t => 1.3 * wave(t, 0.25)),
+      x: sampledTrack(L, t => 1.3 * wave(t, 0.25)),
     })
     .tracks('trunk', {
-      sy: swing(L, 0.975, 1.05, 0, 3),
-      sx: swing(L, 1.03, 0.99, 0, 3),
-      turn: swing(L, -3, 3),
+      sy: swingTrack(L, 0.975, 1.05, 0, 3),
+      sx: swingTrack(L, 1.03, 0.99, 0, 3),
+      turn: swingTrack(L, -3, 3),
     })
-    .tracks('head', { turn: course(L, t => 5 * wave(t, 1) + 2 * wave(t, 0.2)), y: swing(L, -3, 1, 0, 3) })
-    .tracks('left', { turn: course(L, t => 18 + 10 * wave(t, 0.5)) })
-    .tracks('right', { turn: course(L, t => -14 - 8 * wave(t, 0.5, 0.3)) })
-    .tracks('cape', { sx: swing(L, 0.96, 1.12, 0, 3), turn: swing(L, -3, 3, 0, 2) })
-    .tracks('eyes', { size: swing(L, 1.12, 1.4, 0, 4) })
-    .tracks('fire', { sy: swing(L, 1.05, 1.4, 0, 5) })
-    .tracks('aura', { size: swing(L, 1.02, 1.2, 0, 3) });
+    .tracks('head', {
+      turn: sampledTrack(L, t => 5 * wave(t, 1) + 2 * wave(t, 0.2)),
+      y: swingTrack(L, -3, 1, 0, 3),
+    })
+    .tracks('left', { turn: sampledTrack(L, t => 18 + 10 * wave(t, 0.5)) })
+    .tracks('right', { turn: sampledTrack(L, t => -14 - 8 * wave(t, 0.5, 0.3)) })
+    .tracks('cape', { sx: swingTrack(L, 0.96, 1.12, 0, 3), turn: swingTrack(L, -3, 3, 0, 2) })
+    .tracks('eyes', { size: swingTrack(L, 1.12, 1.4, 0, 4) })
+    .tracks('fire', { sy: swingTrack(L, 1.05, 1.4, 0, 5) })
+    .tracks('aura', { size: swingTrack(L, 1.02, 1.2, 0, 3) });
 }
 
-// The lights come from the board at his side: `way` is -1 for who is mirrored.
-function wince(f, way) {
+// The board hits him from the side. `way` is -1 for monsters that are mirrored.
+function addHurt(f, way) {
   const back = (...values) => values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']);
   const away = (...values) => back(...values.map(v => v * way));
-  f.move('hurt', 0.45)
+  f.animation('hurt', 0.45)
     .tracks('body', {
       x: away(0, -13, 3, -1, 0),
       turn: away(0, -5, 2, -0.5, 0),
@@ -117,25 +119,24 @@ function wince(f, way) {
     });
 }
 
-// The player has no move left.
-function cheer(f) {
+function addCheer(f) {
   const L = 1.2;
   const hop = t => Math.abs(wave(t, 1.2));
-  f.move('cheer', L, true)
+  f.animation('cheer', L, true)
     .tracks('body', {
-      y: course(L, t => -15 * hop(t)),
-      sy: course(L, t => 0.95 + 0.07 * hop(t)),
-      turn: swing(L, -3, 3),
+      y: sampledTrack(L, t => -15 * hop(t)),
+      sy: sampledTrack(L, t => 0.95 + 0.07 * hop(t)),
+      turn: swingTrack(L, -3, 3),
     })
-    .tracks('head', { turn: swing(L, -9, 9), y: swing(L, -3, 1, 0, 2) })
-    .tracks('left', { turn: course(L, t => 34 + 22 * wave(t, 0.6)) })
-    .tracks('right', { turn: course(L, t => -34 - 22 * wave(t, 0.6, 0.25)) })
-    .tracks('cape', { sx: swing(L, 0.96, 1.12, 0, 2) })
+    .tracks('head', { turn: swingTrack(L, -9, 9), y: swingTrack(L, -3, 1, 0, 2) })
+    .tracks('left', { turn: sampledTrack(L, t => 34 + 22 * wave(t, 0.6)) })
+    .tracks('right', { turn: sampledTrack(L, t => -34 - 22 * wave(t, 0.6, 0.25)) })
+    .tracks('cape', { sx: swingTrack(L, 0.96, 1.12, 0, 2) })
     .tracks('eyes', { sy: [[0, 0.45]] });
 }
 
-// Reels, and is blown to pieces; the smoke hides where they go.
-function fall(f) {
+// He explodes, and smoke hides where the parts vanish.
+function addFall(f) {
   const T = 0.58;
   const L = 1.5;
   const fly = (name, x, up, turn) =>
@@ -161,7 +162,7 @@ function fall(f) {
         [L - 0.05, 0],
       ],
     });
-  f.move('fall', L)
+  f.animation('fall', L)
     .tracks('body', {
       turn: [
         [0, 0, 'both'],
@@ -208,14 +209,14 @@ function monster(name) {
   const [x, y, w] = stageMonsters.boxOf(name);
   const k = WIDTH / w;
   const pieces = stageMonsters.monsters[name]();
-  return make({ scale: 2.7, reach: 200 }, f => {
+  return figure({ scale: 2.7, reach: 200 }, f => {
     f.part('all', { x: -(x + w / 2) * k, y: -(y + w / 2) * k, sx: k, sy: k });
     f.part('shadow', { in: 'all', art: stageMonsters.shadow });
     for (const [bone, [parent, jx, jy]] of Object.entries(BONES)) {
       const [, px, py] = BONES[parent] || [0, 0, 0];
       f.part(bone, { in: parent, x: jx - px, y: jy - py });
     }
-    // All outlines lie behind all drawings, so the bones stay one body.
+    // All outlines lie behind all drawings. Otherwise there would be a line between two bones.
     const drawn = pieces.map(([bone, art]) => [
       bone,
       art,
@@ -228,11 +229,12 @@ function monster(name) {
       });
     put('_line', 2);
     put('_', 1);
-    for (const act of [breathe, rage, wince, cheer, fall]) act(f, MIRRORED.includes(name) ? -1 : 1);
+    for (const act of [addIdle, addRage, addHurt, addCheer, addFall])
+      act(f, MIRRORED.includes(name) ? -1 : 1);
     for (const act of ['idle', 'rage', 'hurt', 'cheer']) {
       const { left } = f.animations[act].tracks;
       left.turn = left.turn.map(key =>
-        Array.isArray(key) ? [key[0], key[1] * reachOf(name), ...key.slice(2)] : key * reachOf(name),
+        Array.isArray(key) ? [key[0], key[1] * armSwingOf(name), ...key.slice(2)] : key * armSwingOf(name),
       );
     }
   });

@@ -27,7 +27,7 @@ const {
   darker,
   lighter,
 } = D;
-const { COLOURS, SLOTS, PARTS, LEGEND, look, drawing } = require('../figures/dragon');
+const { COLOURS, SLOTS, PARTS, LEGEND, designOf, drawSlot } = require('../figures/dragon');
 const dragons = require('../../../server/data/first_dragons.json');
 
 // --- dragons on their cards
@@ -37,7 +37,7 @@ const sitting = (lookOf, colour) =>
     place(
       x,
       name === 'eye' ? -255 : on === 'neck' ? y - 198 : y,
-      drawing(kind, lookOf(kind), COLOURS[colour]),
+      drawSlot(kind, lookOf(kind), COLOURS[colour]),
       side || 1,
       1,
     ),
@@ -47,7 +47,7 @@ const cards = dragons.map(({ design, legends }, i) => [
   `view/drago_${i}`,
   () =>
     sitting(
-      part => look(legends.includes(PARTS.indexOf(part)) ? LEGEND : design),
+      part => designOf(legends.includes(PARTS.indexOf(part)) ? LEGEND : design),
       Object.keys(COLOURS)[i % 5],
     ),
   { size: 226, box: [-214, -394, 428, 444] },
