@@ -59,9 +59,9 @@ std::string Only() {
 
 }  // namespace
 
-class VisitWorld : public ::testing::TestWithParam<Road> {
+class Tour : public ::testing::TestWithParam<Road> {
  protected:
-  VisitWorld() : play({GetParam().width, GetParam().height, GetParam().language, ""}) {}
+  Tour() : play({GetParam().width, GetParam().height, GetParam().language, ""}) {}
 
   void Look(const std::string& name, double after = 0.7) {
     play.For(after);
@@ -195,7 +195,7 @@ class VisitWorld : public ::testing::TestWithParam<Road> {
   int visits = 0;
 };
 
-void VisitWorld::Enter() {
+void Tour::Enter() {
   ASSERT_TRUE(play.ToTitle());
   Look("title", 1.5);
   for (const char* name : {"PopupSelectLanguage", "PopupEmailAccount"}) {
@@ -214,7 +214,7 @@ void VisitWorld::Enter() {
 }
 
 // Windows that open from the edges of the main screen.
-void VisitWorld::Edges() {
+void Tour::Edges() {
   APIService::ItemUse(10102001, 1);
   APIService::ItemUse(10102011, 1);
   ASSERT_TRUE(play.Tap("btnSkill"));
@@ -227,7 +227,7 @@ void VisitWorld::Edges() {
   ASSERT_TRUE(play.Tap("btnBuff"));
 }
 
-void VisitWorld::Menus() {
+void Tour::Menus() {
   for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
     auto city = KingdomControl::instance;
     // moved away from the buttons at the edge
@@ -238,7 +238,7 @@ void VisitWorld::Menus() {
   }
 }
 
-void VisitWorld::Buildings() {
+void Tour::Buildings() {
   Window(117, "PopupGround");
   Away();
   Window(2, "PopupBuildingLevelUp", "level_up");
@@ -271,7 +271,7 @@ void VisitWorld::Buildings() {
 }
 
 // Starts tasks of all kinds.
-void VisitWorld::Works() {
+void Tour::Works() {
   Window(2, "PopupBuildingLevelUp", "before_building");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupBuildingLevelUp"); }));
@@ -301,7 +301,7 @@ void VisitWorld::Works() {
     Window(position, "PopupBoost", "boost_" + std::to_string(position)), Away();
 }
 
-void VisitWorld::Dialogs() {
+void Tour::Dialogs() {
   auto text = [](const char* key) { return Common::GetI2Text(key); };
   for (const char* name : {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery",
                            "PopupServerMaintenance", "PopupServerReconnecting", "PopupBan",
@@ -353,7 +353,7 @@ void VisitWorld::Dialogs() {
   for (const Stop& stop : Stop::All()) Visit(stop.name, stop.open);
 }
 
-void VisitWorld::Signs() {
+void Tour::Signs() {
   auto text = [](const char* key) { return Common::GetI2Text(key); };
   Core::ui()->AddNotice(text("internet_message"));
   Node* castle = KingdomControl::instance->GetBuilding(1)->node();
@@ -372,7 +372,7 @@ void VisitWorld::Signs() {
   play.For(2.5);
 }
 
-TEST_P(VisitWorld, ShowsEveryTextWhole) {
+TEST_P(Tour, ShowsEveryTextWhole) {
   Enter();
   State(R"({"resources": [900000, 90000000, 900000, 12900000], "crystal": 24360,
     "items": {"10103001": 3, "10103002": 40, "10101013": 12, "10102001": 1, "10102011": 1, "10102024": 1, "10104002": 2},
@@ -405,7 +405,7 @@ std::vector<Road> Roads() {
   return roads;
 }
 
-INSTANTIATE_TEST_SUITE_P(Screens, VisitWorld, testing::ValuesIn(Roads()), [](auto& info) {
+INSTANTIATE_TEST_SUITE_P(Screens, Tour, testing::ValuesIn(Roads()), [](auto& info) {
   std::string name = info.param.language + "_" + std::to_string(info.param.width);
   std::ranges::replace(name, '-', '_');
   return name;
