@@ -188,10 +188,11 @@ function markRead(kingdom, ...mails) {
 // Gives the player the mail's items. Returns them.
 function claimItems(kingdom, mail) {
   return unclaimedItems(mail).flatMap(gift => {
+    const items = gift.items.map(({ code, amount }) => ({ code, amount })); // unreadable ones stay unclaimed
     gift.claimed = true;
-    for (const { code, amount } of gift.items) kingdom.give(code, amount);
+    for (const { code, amount } of items) kingdom.give(code, amount);
     emit('progressChanged', kingdom);
-    return gift.items;
+    return items;
   });
 }
 

@@ -78,6 +78,25 @@ test("a mail's items are claimed once, and not deleted with it", t => {
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
 });
 
+test("a mail whose items can't be read keeps them when it is deleted", t => {
+  const { kingdom, ask } = guest(t);
+  const [mail] = addSampleMails(kingdom, ['system']);
+  const gift = mail.param.find(({ claimed }) => claimed === false);
+  const { items } = gift;
+  const [{ code, amount }] = items;
+  const before = kingdom.count(code);
+  const remove = () => ask('/mail/delete', { mailIds: [mail._id] });
+  for (const unreadable of [undefined, [...items, null]]) {
+    gift.items = unreadable;
+    assert.throws(remove, TypeError);
+    assert.throws(remove, TypeError);
+    assert.equal(kingdom.count(code), before);
+  }
+  gift.items = items;
+  assert.deepEqual(remove().gainItems, items);
+  assert.equal(kingdom.count(code), before + amount);
+});
+
 test('claiming all mails pushes each red dot once', t => {
   const { game, kingdom, ask } = guest(t);
   addSampleMails(kingdom, ['system', 'stage', 'system', 'stage']);
