@@ -148,16 +148,22 @@ float FieldMenu::EventButtonsLeft() {
   return left;
 }
 
+// y coordinate of the task list's lower end, or of the screen's upper edge if there are no tasks.
+float FieldMenu::TaskListEnd() {
+  auto list = PanelFieldTask::instance;
+  if (!list || !list->node()->ActiveInTree() || list->lstTasks->GetCount() == 0)
+    return Screen::Units().y / 2;
+  return list->lstTasks->content->WorldRect().y;
+}
+
 // x coordinate at which the portrait and the task list end, for a menu that reaches up to this
 // height.
 float FieldMenu::LeftEdge(float top) {
   constexpr Vec2 kPortrait{175, 200};
   const Vec2 half = Screen::Units() / 2;
   const float edge = (half.y - top < kPortrait.y ? kPortrait.x : 0) - half.x;
-  auto list = PanelFieldTask::instance;
-  if (!list || !list->node()->ActiveInTree() || list->lstTasks->GetCount() == 0) return edge;
-  const Rect rows = list->lstTasks->content->WorldRect();
-  return top > rows.y ? std::max(edge, rows.right()) : edge;
+  if (top <= TaskListEnd()) return edge;
+  return std::max(edge, PanelFieldTask::instance->lstTasks->content->WorldRect().right());
 }
 
 // y coordinate up to which the menu has room. During an attack, the alarm button is below the upper
@@ -167,18 +173,20 @@ float FieldMenu::UpperEdge(float left, float right) {
   return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(left, right));
 }
 
+// y coordinate at which the panels at the bottom of the screen end.
+float FieldMenu::LowerEdge() { return 325 - Screen::Units().y / 2; }
+
 // Moves the map as little as possible, until the whole menu is visible between the panels of the
 // main screen. The name is most important.
 void FieldMenu::BringIntoView() {
-  constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
-  constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 140;  // of the screen
+  constexpr float kBelow = 115, kName = 126;       // of the menu
+  constexpr float kMargin = 16, kPanelsEnd = 140;  // of the screen
   auto map = FieldControl::instance;
   if (!map) return;
   const float scale = node()->scale().x * Grid::zoom;
-  const Vec2 half = Screen::Units() / 2,
-             at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
+  const Vec2 at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
   const float name = (panelInfo->node()->position().y + kName) * scale;
-  const float side = kSide * scale, lowest = kLowerEdge - half.y + kBelow * scale;
+  const float side = kSide * scale, lowest = LowerEdge() + kBelow * scale;
   const auto highest = [&](float x) { return UpperEdge(x - side, x + side) - name; };
   Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest(at.x))};
   const float left = LeftEdge(wanted.y + name) + kMargin + side,
@@ -291,12 +299,16 @@ void FieldMenu::SetMenuScale() {
 }
 
 // Places the name above the object, which is scaled with the map, but never on the buttons, nor so
-// high that the buttons don't fit below.
+// high that the buttons don't fit below. The skin panel begins below the round buttons beside the
+// name.
 void FieldMenu::PlaceHeader() {
-  constexpr float kHighest = 360;
+  constexpr float kHighest = 360, kBelowName = 4;
   const float height = MenuRules::HeaderHeight(fo.get()),
               above = std::min(height / node()->scale().x, std::max(height, kHighest));
-  SetPositionY(panelInfo->node(), std::max(MenuRules::kLowestHeader, above));
+  const float header = std::max(MenuRules::kLowestHeader, above);
+  SetPositionY(panelInfo->node(), header);
+  SetPositionY(panelSkinTooltip->node(),
+               header + kBelowName - panelSkinTooltip->node()->size().y / 2);
 }
 
 // Shows the king's and queen's buttons beside the name of a player from their own world.

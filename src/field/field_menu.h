@@ -50,11 +50,15 @@ class FieldMenu : public UI {
   void OnDestroy() override;
 
  private:
+  static constexpr float kSide = 300;  // half of the menu's width
+
   Sequence SetMenus();
   void SeparateNames(const List<Ptr<Node>>& arc);
   static float EventButtonsLeft();
+  static float TaskListEnd();
   static float LeftEdge(float top);
   static float UpperEdge(float left, float right);
+  static float LowerEdge();
   void BringIntoView();
   void MoveBelowAlarm();
   void PlaceHeader();

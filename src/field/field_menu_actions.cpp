@@ -113,14 +113,22 @@ void FieldMenu::Select(int button) {
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
-// keep clear of the event buttons and the task list; on a narrow screen, the panel covers the menu.
+// keep clear of the event buttons and the task list; on a narrow screen, the panel lies below that
+// list if it can, and covers the menu otherwise. The map moves up if the panels at the bottom of
+// the screen would cover this one.
 void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
-  constexpr float kMenu = 250;  // radius of the menu
+  constexpr float kInner = 240;  // distance of the panel's inner edge, beside the menu's buttons
   auto place = panel->node();
-  const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
-              end = (beside + place->size().x / 2) * scale, menu = kMenu * scale;
+  const float scale = node()->scale().x * Grid::zoom, beside = kInner + place->size().x / 2,
+              end = (kInner + place->size().x) * scale, menu = kSide * scale;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
-  const float left = LeftEdge(place->WorldRect().top()), right = EventButtonsLeft();
+  const Rect area = place->WorldRect();
+  const float lowest = LowerEdge() - area.y, belowTasks = TaskListEnd() - area.top();
+  const float right = EventButtonsLeft();
+  float up = std::max(lowest, 0.f);
+  const bool isNarrow = right - LeftEdge(area.top() + up) < end + menu;
+  if (isNarrow && belowTasks < up && belowTasks >= lowest) up = belowTasks;
+  const float left = LeftEdge(area.top() + up);
   const float back = std::max(here + end - right, 0.f), on = std::max(left - here + end, 0.f);
   const bool isRight = back <= on;
   SetPositionX(place, isRight ? beside : -beside);
@@ -129,7 +137,7 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   const float way = !map ? 0
                          : std::clamp(wanted, std::min(left + menu - here, 0.f),
                                       std::max(right - menu - here, 0.f));
-  if (way != 0) map->MovePos(map->node()->position() + Vec3{way, 0, 0}, 0.2f);
+  if (map && (way != 0 || up != 0)) map->MovePos(map->node()->position() + Vec3{way, up, 0}, 0.2f);
   place->SetWorldPosition(place->WorldPosition() + Vec3{wanted - way, 0, 0});
 }
 
@@ -142,11 +150,11 @@ void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float abov
 
 // Moves a panel away from the edges of the main screen.
 void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
-  constexpr float kAbove = 110, kBelow = 325, kMargin = 40;
+  constexpr float kAbove = 110, kMargin = 40;
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
   Vec3 way;
-  way.y = std::max(kBelow - half.y - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
+  way.y = std::max(LowerEdge() - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
   way.x = std::max(LeftEdge(area.top() + way.y) + kMargin - area.x, 0.f) +
           std::min(EventButtonsLeft() - kMargin - area.right(), 0.f);
   panel->SetWorldPosition(panel->WorldPosition() + way);

@@ -5,6 +5,7 @@
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/panel_field_task.h"
@@ -270,26 +271,39 @@ TEST_F(Skins, OfNeighboursAreShown) {
   ASSERT_TRUE(dressed);
   Data()->fieldTasks.Add(Make<TaskData>());  // troops are on the map
   PanelFieldTask::instance->Render();
-  for (int width : {1920, 1440, 1080}) {
-    SCOPED_TRACE(width);
-    Screen::Resize(width, 1080);
-    play.For(0.5);
-    TapObject(dressed);
-    Menu("SkinInfo");
-    ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
-    auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
-    ASSERT_TRUE(play.Until([&] { return tooltip && tooltip->item; }));
-    play.For(0.5);
-    play.Picture("skin_info_" + std::to_string(width));
-    EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
-    for (auto& button : FieldMenu::instance->buttons)
-      EXPECT_FALSE(button->active() &&
-                   button->WorldRect().Overlaps(tooltip->node()->Child(0)->WorldRect()));
-    ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
-    play.For(0.3);
-    EXPECT_FALSE(play.Sees("panelSkinTooltip"));
-    FieldMenu::instance->Hide();
-  }
+  auto& menu = FieldMenu::instance;
+  for (const Vec2 size : {Vec2{1920, 1080}, {1440, 1080}, {2400, 1080}, {1080, 1080}, {1080, 1920}})
+    for (float below : {0.f, 400.f}) {  // the castle is in the middle, or just above the chat
+      const std::string name =
+          std::to_string(int(size.x)) + "x" + std::to_string(int(size.y)) + (below ? "_below" : "");
+      SCOPED_TRACE(name);
+      Screen::Resize(int(size.x), int(size.y));
+      play.For(0.5);
+      TapObject(dressed);
+      auto map = FieldControl::instance;
+      map->SetPos(map->node()->position() - Vec3{0, below, 0});
+      menu->Set({float(dressed->x()), float(dressed->y())});
+      play.For(0.5);
+      Menu("SkinInfo");
+      ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
+      auto tooltip = Core::ui()->Get<PanelSkinTooltip>();
+      ASSERT_TRUE(play.Until([&] { return tooltip && tooltip->item; }));
+      play.For(0.5);
+      play.Picture("skin_info_" + name);
+      EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
+      for (auto& button : menu->node()->All<Button>()) {
+        const auto hits = pointer::Under(Screen::ToPixels(button->node()->WorldRect().center()));
+        EXPECT_TRUE(!hits.empty() && hits[0]->IsChildOf(button->node())) << button->node()->name;
+        for (const Node* panel : {tooltip->node()->Child(0), tooltip->btnHide.get()})
+          EXPECT_FALSE(!button->node()->IsChildOf(tooltip->node()) &&
+                       button->node()->WorldRect().Overlaps(panel->WorldRect()))
+              << button->node()->name;
+      }
+      ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
+      play.For(0.3);
+      EXPECT_FALSE(play.Sees("panelSkinTooltip"));
+      menu->Hide();
+    }
   Screen::Resize(1920, 1080);
 }
 
