@@ -1,5 +1,5 @@
-// What flies about when pieces go off. Nearly all of it is white: the game gives it the colour of the
-// piece.
+// Effects of the puzzle, such as bursting pieces. Nearly all are white, since the game tints them with the
+// colour of the piece.
 const D = require('./draw');
 const {
   C,
@@ -17,12 +17,12 @@ const {
   outlineOnce,
   cutGem,
 } = D;
-const { strokes, inked, tools } = require('./signs');
+const { strokes, layeredStroke, tools } = require('./signs');
 
 const grey = ['#9a9aa6', '#e4e4ee', '#ffffff'];
-const white = a => D.glowGradient('#ffffff', a);
+const whiteGlow = a => D.glowGradient('#ffffff', a);
 
-const shock = D.define(
+const shockwaveGradient = D.define(
   'shock',
   id =>
     `<radialGradient id="${id}">${D.stops([
@@ -35,8 +35,8 @@ const shock = D.define(
 );
 
 const beam = () =>
-  fillEllipse(0, 0, 40, 10, white(0.9)) +
-  fillEllipse(0, 0, 39, 3.4, white(1)) +
+  fillEllipse(0, 0, 40, 10, whiteGlow(0.9)) +
+  fillEllipse(0, 0, 39, 3.4, whiteGlow(1)) +
   fillEllipse(0, 0, 34, 1.6, '#fff', 0.9);
 const shard = () =>
   outlineOnce(
@@ -56,7 +56,7 @@ const drop = () =>
   outlineOnce(D.ellipse(0, 0, 22, 22, sphereGradient(grey)), { rim: 1.6 }) +
   fillEllipse(-7, -8, 6, 4.4, '#fff', 0.95);
 
-/** Juice that flies apart; the middle is already gone. */
+// Splashing juice, without the middle of the splash.
 function splash() {
   const reach = [34, 17, 28, 15, 36, 18, 29, 16, 33, 15, 27, 17, 35, 16, 30, 18];
   const splat = D.smoothPath(circlePoints(16, 1).map(([x, y], i) => [x * reach[i], y * reach[i]]));
@@ -66,7 +66,6 @@ function splash() {
   return outlineOnce(path(splat, '#d4d4e0', 1.2), { rim: 1 }) + fillPath(inner, '#ffffff');
 }
 
-/** A cloud of smoke, lit from above. */
 function puff() {
   const heaps = [
     [-16, 6, 17],
@@ -86,7 +85,7 @@ function puff() {
   );
 }
 
-/** The blow itself, as loud as a drawing can be. */
+// An explosion.
 function blast() {
   const star = (r, start) => polygonPath(circlePoints(22, [r, r * 0.66, r * 0.86, r * 0.6], start));
   return (
@@ -110,7 +109,7 @@ const coin = () =>
 const dart = () =>
   outlineOnce(path('M24 0L-12 -24Q-2 0 -12 24Z', verticalGradient('#fffbe0', '#ffd34a'), 2), { rim: 1.6 });
 
-/** One wing, hinged in the middle of the picture. */
+// One wing with its joint at the centre of the picture.
 const wing = () =>
   outlineOnce(
     path(
@@ -120,14 +119,14 @@ const wing = () =>
     { rim: 1.6 },
   );
 
-const figure = d => inked(d, [C.ink, 25, 3], [C.ink, 25], ['#ffffff', 12.5]);
-const small = { size: 64 };
-const digit = { box: [-30, -39, 60, 78], size: 60 };
+const comboDigit = d => layeredStroke(d, [C.ink, 25, 3], [C.ink, 25], ['#ffffff', 12.5]);
+const smallSize = { size: 64 };
+const digitSize = { box: [-30, -39, 60, 78], size: 60 };
 
 const rows = [
-  ['mote_glow', () => fillEllipse(0, 0, 40, 40, white(1)), { size: 96, box: [-40, -40, 80, 80] }],
-  ['mote_spark', () => fillEllipse(0, 0, 30, 30, white(0.5)) + spark(0, 0, 40), small],
-  ['mote_ring', () => fillEllipse(0, 0, 40, 40, shock), { box: [-41, -41, 82, 82] }],
+  ['mote_glow', () => fillEllipse(0, 0, 40, 40, whiteGlow(1)), { size: 96, box: [-40, -40, 80, 80] }],
+  ['mote_spark', () => fillEllipse(0, 0, 30, 30, whiteGlow(0.5)) + spark(0, 0, 40), smallSize],
+  ['mote_ring', () => fillEllipse(0, 0, 40, 40, shockwaveGradient), { box: [-41, -41, 82, 82] }],
   ['mote_beam', beam, { size: 240, box: [-40, -10, 80, 20] }],
   ['mote_splash', splash, { size: 150 }],
   ['mote_shard', shard, { size: 56, box: [-28, -28, 56, 56] }],
@@ -139,9 +138,9 @@ const rows = [
   ['mote_hammer', tools.hammer, { size: 200 }],
   ['mote_bomb', tools.bomb, { size: 150 }],
   ['mote_wing', wing, { size: 150, box: [-42, -42, 84, 84] }],
-  ...Object.keys(strokes).map(k => [`score_${k}`, () => figure(strokes[k]), digit]),
-  ['score_comma', () => figure('M2 15L-3 25'), digit],
-  ['score_point', () => figure('M0 17V18'), digit],
+  ...Object.keys(strokes).map(k => [`score_${k}`, () => comboDigit(strokes[k]), digitSize]),
+  ['score_comma', () => comboDigit('M2 15L-3 25'), digitSize],
+  ['score_point', () => comboDigit('M0 17V18'), digitSize],
 ].map(([name, draw, how]) => [`Puzzle/Effects/${name}`, draw, how]);
 
 module.exports = { rows };

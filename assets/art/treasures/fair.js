@@ -1,4 +1,5 @@
-// The feasts' own places: the fair with its wheel of fortune, the caves of the treasure hunt, the road of gifts.
+// Pictures of events with a window of their own: the fair with the wheel of fortune, the caves of the treasure
+// hunt, the road of gifts.
 const D = require('./draw');
 const emblems = require('./emblems');
 const {
@@ -28,12 +29,12 @@ const polar = (degrees, r) => [
   Math.sin((degrees * Math.PI) / 180) * r,
   -Math.cos((degrees * Math.PI) / 180) * r,
 ];
-const many = (count, draw) => [...Array(count)].map((_, i) => draw(i)).join('');
+const repeat = (count, draw) => [...Array(count)].map((_, i) => draw(i)).join('');
 
-// --- the wheel of fortune
-// Sector i reaches from i to i + 1 tenths of the round, clockwise from the top.
+// --- Wheel of fortune
+// Sector i reaches from i to i + 1 tenths of the circle, clockwise from the top.
 const sectors = [T.topaz, T.cream, T.blue, T.cream, T.amethyst, T.cream, T.ruby, T.cream, T.emerald, T.cream];
-const shade = (name, r, list) =>
+const radialShade = (name, r, list) =>
   D.define(
     'fair' + name,
     id =>
@@ -46,7 +47,7 @@ function wheel() {
     const [a, b] = [polar(i * 36, 92), polar(i * 36 + 36, 92)];
     return fillPath(
       `M0 0L${num(a[0])} ${num(a[1])}A92 92 0 0 1 ${num(b[0])} ${num(b[1])}Z`,
-      shade(c, 92, [
+      radialShade(c, 92, [
         [0.15, c[2]],
         [0.62, mix(c[1], c[2], c === T.cream ? 0.4 : 0.12)],
         [0.9, c[1]],
@@ -54,13 +55,13 @@ function wheel() {
       ]),
     );
   };
-  const beams = many(4, i =>
+  const beams = repeat(4, i =>
     fillPath(polygonPath([[0, 0], polar(4 + i * 8, 92), polar(8 + i * 8, 92)]), '#ffffff', 0.22),
-  ); // the first prize shines
+  ); // the main prize
   return (
     sectors.map(wedge).join('') +
     beams +
-    many(10, i => {
+    repeat(10, i => {
       const [x, y] = polar(i * 36, 91);
       return (
         strokePath(`M0 0L${num(x)} ${num(y)}`, C.ink, 3.6) +
@@ -70,7 +71,7 @@ function wheel() {
     `<circle class="s" r="91" fill="none" stroke="${C.ink}" stroke-width="2"/>`
   );
 }
-/** What stands still around it: a golden ring with lamps. */
+// The ring with lamps around the wheel doesn't turn.
 function rim(lit) {
   const band = (r, w, fill) =>
     `<circle class="s" r="${r}" fill="none" stroke="${fill}" stroke-width="${w}"/>`;
@@ -79,7 +80,7 @@ function rim(lit) {
     band(100, 17.4, D.diagonalGradient('#ffe9a0', '#e9a93a', '#9a5a14')) +
     band(93.6, 2, '#7a4310') +
     band(106.4, 1.6, '#fff0b8') +
-    many(20, i => {
+    repeat(20, i => {
       const [x, y] = polar(i * 18 + 9, 100);
       const on = i % 2 === lit;
       return (
@@ -111,11 +112,10 @@ const pointer = () =>
     { rim: 2.4 },
   );
 
-// --- places, 1600 x 960 around 0, 0; wide screens show the middle 720
-// ---------------------------------------------------------------------------------
-const all = 'M-800 -480H800V480H-800Z';
+// --- Backgrounds, 1600 x 960 around 0, 0. Wide screens show only the middle 720 of their height
+const wholePicture = 'M-800 -480H800V480H-800Z';
 const beamsFrom = (x, y, colour, a, count = 18) =>
-  many(count, i =>
+  repeat(count, i =>
     fillPath(
       polygonPath([
         [x, y],
@@ -125,12 +125,12 @@ const beamsFrom = (x, y, colour, a, count = 18) =>
       a,
     ),
   );
-const lamps = (x0, y0, x1, y1, sag, count, colours) => {
+const lampString = (x0, y0, x1, y1, sag, count, colours) => {
   const point = t => [x0 + (x1 - x0) * t, y0 + (y1 - y0) * t + 4 * sag * t * (1 - t)];
   return (
     strokePath(
       'M' +
-        many(
+        repeat(
           25,
           i =>
             point(i / 24)
@@ -140,7 +140,7 @@ const lamps = (x0, y0, x1, y1, sag, count, colours) => {
       '#1a1026',
       4,
     ) +
-    many(count, i => {
+    repeat(count, i => {
       const [x, y] = point((i + 0.5) / count);
       const c = colours[i % colours.length];
       return (
@@ -163,13 +163,13 @@ const tent = (x, y, k, c) =>
     y,
     outlineOnce(
       path('M-74 0L-66 84H66L74 0Z', verticalGradient('#f6e4bd', '#b98d62')) +
-        many(4, i =>
+        repeat(4, i =>
           fillPath(`M${-58 + i * 33} 0H${-42 + i * 33}L${-38 + i * 29} 84H${-52 + i * 29}Z`, c[1], 0.9),
         ) +
         path('M-14 84V44Q0 26 14 44V84Z', '#2a1626') +
         path('M0 -74Q-26 -22 -86 0H86Q26 -22 0 -74Z', verticalGradient(mix(c[1], c[2], 0.3), c[1])) +
         symmetric(fillPath('M0 -72Q12 -22 30 0H52Q20 -26 0 -72Z', '#fff0cf', 0.92)) +
-        many(8, i =>
+        repeat(8, i =>
           path(`M${-86 + i * 21.5} 0h21.5v6a10.7 10 0 0 1 -21.5 0Z`, i % 2 ? '#fff0cf' : c[1], 1.5),
         ) +
         outlinedStroke('M0 -74V-92', T.gold[1], 2) +
@@ -178,9 +178,9 @@ const tent = (x, y, k, c) =>
     ),
     k,
   );
-const burst = (x, y, r, c) =>
+const firework = (x, y, r, c) =>
   fillEllipse(x, y, r * 1.7, r * 1.7, glowGradient(c, 0.3)) +
-  many(30, i => {
+  repeat(30, i => {
     const far = r * [1, 0.72, 0.88, 0.5, 0.8][i % 5];
     const [a, b] = [polar(i * 12, far * 0.45), polar(i * 12, far)];
     return (
@@ -188,7 +188,7 @@ const burst = (x, y, r, c) =>
       fillEllipse(x + b[0], y + b[1], 2.8, 2.8, i % 2 ? '#ffffff' : c)
     );
   });
-const stars = many(90, i =>
+const stars = repeat(90, i =>
   fillEllipse(
     ((i * 397) % 1600) - 800,
     ((i * 173) % 420) - 360,
@@ -200,13 +200,13 @@ const stars = many(90, i =>
 );
 function fair() {
   return (
-    fillPath(all, verticalGradient('#1b1140', '#47246e', '#a4447c', '#f0905c')) +
+    fillPath(wholePicture, verticalGradient('#1b1140', '#47246e', '#a4447c', '#f0905c')) +
     stars +
     beamsFrom(-240, 20, '#ffd9a0', 0.07) +
-    burst(470, -210, 92, '#ffb3d0') +
-    burst(690, -100, 60, '#a8e4ff') +
-    burst(-690, -180, 78, '#ffe08a') +
-    burst(250, -120, 44, '#c6f07c') +
+    firework(470, -210, 92, '#ffb3d0') +
+    firework(690, -100, 60, '#a8e4ff') +
+    firework(-690, -180, 78, '#ffe08a') +
+    firework(250, -120, 44, '#c6f07c') +
     fillPath('M-800 120Q-560 40 -330 110T120 90T520 100T800 60V480H-800Z', '#5a2a62', 0.85) +
     fillPath('M-800 190Q-420 120 0 176T800 150V480H-800Z', verticalGradient('#4a2a58', '#241434')) +
     tent(-690, 130, 1.5, T.ruby) +
@@ -215,11 +215,11 @@ function fair() {
     tent(470, 168, 1.15, T.amethyst) +
     tent(180, 176, 0.95, T.amber) +
     fillPath('M-800 268Q-300 226 140 262T800 246V480H-800Z', verticalGradient('#5b3550', '#1d1028')) +
-    lamps(-820, -330, -250, -350, 60, 7, [T.topaz, T.ruby, T.sapphire]) +
-    lamps(-250, -350, 330, -350, 54, 7, [T.emerald, T.topaz, T.ruby]) +
-    lamps(330, -350, 830, -320, 60, 6, [T.sapphire, T.topaz, T.amethyst]) +
+    lampString(-820, -330, -250, -350, 60, 7, [T.topaz, T.ruby, T.sapphire]) +
+    lampString(-250, -350, 330, -350, 54, 7, [T.emerald, T.topaz, T.ruby]) +
+    lampString(330, -350, 830, -320, 60, 6, [T.sapphire, T.topaz, T.amethyst]) +
     fillPath(
-      all,
+      wholePicture,
       D.define(
         'fairdark',
         id =>
@@ -233,7 +233,6 @@ function fair() {
   );
 }
 
-// A cave full of treasure; light falls in from above.
 const stalactites = (seed, y, long, wide) => {
   const q = D.random(seed);
   let d = `M-800 -480V${y}`;
@@ -247,7 +246,7 @@ const stalactites = (seed, y, long, wide) => {
   }
   return d + 'V-480Z';
 };
-const hoard = (x, y, k, more = '') => {
+const treasurePile = (x, y, k, more = '') => {
   const q = D.random(11);
   return place(
     x,
@@ -257,7 +256,7 @@ const hoard = (x, y, k, more = '') => {
         'M-190 60Q-150 -10 -80 -26Q-20 -66 50 -40Q120 -30 190 60Z',
         verticalGradient('#ffe08a', '#e9a93a', '#8f5212'),
       ) +
-        many(64, () => {
+        repeat(64, () => {
           const u = (q() - 0.5) * 2;
           const h = q() * (1 - Math.abs(u)) * 84;
           return ellipse(u * 168, 50 - h, 13, 8, q() < 0.6 ? sphereGradient(T.gold) : '#ffe9a0', 1.3);
@@ -282,9 +281,9 @@ const crystal = (x, y, k, c, lean = 0) =>
   );
 function cave([far, mid, near, light], inside) {
   return (
-    fillPath(all, verticalGradient(...far)) +
+    fillPath(wholePicture, verticalGradient(...far)) +
     fillEllipse(0, -260, 760, 520, glowGradient(light, 0.75)) +
-    many(5, i =>
+    repeat(5, i =>
       fillPath(
         polygonPath([
           [-60 + i * 30, -360],
@@ -309,7 +308,7 @@ function cave([far, mid, near, light], inside) {
     fillPath('M-800 236Q-420 190 0 214T800 226V480H-800Z', verticalGradient(mid[1], near[1])) +
     inside +
     fillPath(
-      all,
+      wholePicture,
       D.define(
         'cavedark' + light,
         id =>
@@ -327,8 +326,8 @@ const gold = () =>
     [['#7a4a2c', '#b0703a', '#5a3324'], ['#5c3628', '#3a2120'], ['#3c2324', '#1f1218'], '#ffe0a0'],
     fillEllipse(-600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
       fillEllipse(600, 150, 330, 200, glowGradient('#ffd070', 0.5)) +
-      hoard(-650, 250, 1.25, place(-40, -78, emblems.chestOf('gold', true), 1.9)) +
-      hoard(660, 256, 1.25, place(30, -80, emblems.chestOf('silver', true), 1.8)),
+      treasurePile(-650, 250, 1.25, place(-40, -78, emblems.chestOf('gold', true), 1.9)) +
+      treasurePile(660, 256, 1.25, place(30, -80, emblems.chestOf('silver', true), 1.8)),
   );
 const ice = () =>
   cave(
@@ -347,22 +346,21 @@ const ice = () =>
       ]
         .map(c => crystal(...c))
         .join('') +
-      hoard(-650, 330, 1, place(0, -70, emblems.chestOf('platinum', true), 1.7)) +
-      hoard(650, 336, 1),
+      treasurePile(-650, 330, 1, place(0, -70, emblems.chestOf('platinum', true), 1.7)) +
+      treasurePile(650, 336, 1),
   );
 
-// --- pieces that stand side by side
-// -----------------------------------------------------------------------------------
+// --- Repeatable pieces of shelves and roads
 const shelf = () =>
   fillPath('M0 30H200V44H0Z', verticalGradient('#120a1c', '#3a2418'), 0.4) +
   path('M-4 2H204V16H-4Z', verticalGradient('#d8a266', '#b07840'), 2.4) +
   path('M-4 15H204V32H-4Z', verticalGradient('#96602f', '#6a4023'), 2.4) +
   strokePath('M12 8H70M96 10H170M30 24H96M130 22H186', '#5d3c22', 1.8, 0.5) +
   strokePath('M0 4.6H200', '#ffe0b0', 1.6, 0.6);
-/** What the shelves hang on: boards in the light of a lamp. */
+// The wall behind the shelves.
 const cupboard = ([dark, board, other, lamp]) =>
   fillPath('M0 0H1000V640H0Z', dark) +
-  many(
+  repeat(
     10,
     i =>
       fillPath(
@@ -394,7 +392,7 @@ const key = () =>
     ),
     { rim: 2.6 },
   );
-/** A piece of the road from gift to gift; it goes on above and below. */
+// A piece of the road. The next one continues it above and below.
 const road = () => {
   const q = D.random(5);
   return (

@@ -1,5 +1,5 @@
-// Where dragons live: the cave behind their windows, the hoard that they sit on, the circle of fusion, and their
-// pictures on cards.
+// The cave behind the dragon windows, the treasure that dragons sit on, the fusion circle, and dragons on
+// cards.
 const D = require('./draw');
 const {
   T,
@@ -30,9 +30,9 @@ const {
 const { COLOURS, SLOTS, PARTS, LEGEND, designOf, drawSlot } = require('../figures/dragon');
 const dragons = require('../../../server/data/first_dragons.json');
 
-// --- dragons on their cards
+// --- Dragons on cards
 
-const sitting = (lookOf, colour) =>
+const sittingDragon = (lookOf, colour) =>
   SLOTS.map(([name, on, x, y, kind, , side]) =>
     place(
       x,
@@ -42,19 +42,19 @@ const sitting = (lookOf, colour) =>
       1,
     ),
   ).join('');
-// What a server shows on the cards: each dragon with its own parts.
+// Pictures for the server's web pages: each of the first dragons with its own parts.
 const cards = dragons.map(({ design, legends }, i) => [
   `view/drago_${i}`,
   () =>
-    sitting(
+    sittingDragon(
       part => designOf(legends.includes(PARTS.indexOf(part)) ? LEGEND : design),
       Object.keys(COLOURS)[i % 5],
     ),
   { size: 226, box: [-214, -394, 428, 444] },
 ]);
-// Until the card has come: only the shape of one that sits.
-const shade = colour => () =>
-  sitting(() => 1, 'purple')
+// The silhouette is shown until the card has been loaded.
+const dragonSilhouette = colour => () =>
+  sittingDragon(() => 1, 'purple')
     .replace(/<(path|g)[^>]*class="s"[^>]*\/>/g, '')
     .replace(/fill="(?!none)[^"]*"/g, `fill="${colour}"`)
     .replace(/stroke="[^"]*"/g, `stroke="${colour}"`);
@@ -110,7 +110,7 @@ function egg(c) {
   );
 }
 
-// --- the hoard
+// --- Treasure
 
 const coin = (x, y, r, tilt, c = T.gold) =>
   rotate(
@@ -197,10 +197,10 @@ function hoard() {
   );
 }
 
-// --- the cave
+// --- Cave
 
-/** An uneven arch around the mouth of the cave; `size` 1 is the farthest one. */
-function arch(size, seed, rough) {
+// Points of an uneven arch around the mouth of the cave. `size` is 1 for the farthest one.
+function archPoints(size, seed, rough) {
   const rnd = random(seed);
   const points = [];
   for (let a = -196; a <= 16; a += 7.6) {
@@ -210,17 +210,16 @@ function arch(size, seed, rough) {
   }
   return points;
 }
-const wallOf = (points, foot = 420) =>
+const wallAroundArch = (points, foot = 420) =>
   `M-1300 -800H1300V${foot}L${points
     .slice()
     .reverse()
     .map(p => D.num(p[0]) + ' ' + D.num(p[1]))
     .join('L')}L-1300 ${foot}Z`;
-function rock(size, seed, rough, [light, body, dark], rim) {
-  const points = arch(size, seed, rough);
+function rockLayer(size, seed, rough, [light, body, dark], rim) {
+  const points = archPoints(size, seed, rough);
   const rnd = random(seed + 5);
-  const wall = wallOf(points);
-  // Facets that run outwards from the edge.
+  const wall = wallAroundArch(points);
   const facets = points
     .slice(0, -1)
     .map((p, i) => {
@@ -409,8 +408,8 @@ function cave() {
     far(3, 150, 190, '#b983a6') +
     far(8, 190, 120, '#8d679c') +
     far(14, 214, 70, '#6b5288') +
-    rock(1, 4, 0.07, ['#8f6f96', '#6a5282', '#4a3a66'], '#ffd9a0') +
-    rock(1.3, 9, 0.06, ['#664f80', '#4a3a66', '#32274a'], '#d9a890') +
+    rockLayer(1, 4, 0.07, ['#8f6f96', '#6a5282', '#4a3a66'], '#ffd9a0') +
+    rockLayer(1.3, 9, 0.06, ['#664f80', '#4a3a66', '#32274a'], '#d9a890') +
     fillPath(
       floor,
       D.define(
@@ -437,7 +436,7 @@ function cave() {
     place(1010, 310, crystal(T.crystal, 1.3)) +
     place(-820, 330, hoard(), 0.62) +
     place(840, 340, hoard(), 0.66) +
-    rock(1.86, 31, 0.05, ['#3f3158', '#2c2242', '#1b1529'], '#8a6a90') +
+    rockLayer(1.86, 31, 0.05, ['#3f3158', '#2c2242', '#1b1529'], '#8a6a90') +
     teeth +
     beams +
     [...Array(60)]
@@ -455,10 +454,9 @@ function cave() {
   );
 }
 
-// --- the circle in which dragons are fused, pale for a
-// colour of the window's choice
+// --- Fusion circle. It is white, since the game tints it
 
-function circle() {
+function fusionCircle() {
   const rim = (r, w, a, dash = '') =>
     `<path class="s" d="${D.ellipsePath(0, 0, r, r)}" fill="none" stroke="#fff" stroke-width="${w}" stroke-opacity="${a}" ${
       dash && `stroke-dasharray="${dash}"`
@@ -494,9 +492,8 @@ function circle() {
   );
 }
 
-/** The glowing ring around a chosen card. */
 const CARD = 'M-68 -98H68Q76 -98 76 -90V85Q76 92 69 94L0 101L-69 94Q-76 92 -76 85V-90Q-76 -98 -68 -98Z';
-const chosen = () =>
+const selectionRing = () =>
   [
     [24, '#ffe9a0', 0.2],
     [19, '#ffe9a0', 0.35],
@@ -510,7 +507,6 @@ const chosen = () =>
     )
     .join('');
 
-// One for each colour
 const eggs = [T.ruby, T.sapphire, T.topaz, T.emerald, T.amethyst].map((tone, i) => [
   `view/drago_egg_${i}`,
   () => egg(tone),
@@ -520,16 +516,16 @@ const eggs = [T.ruby, T.sapphire, T.topaz, T.emerald, T.amethyst].map((tone, i) 
 const rows = [
   ...cards,
   ...eggs,
-  ['img/img_drago_shade', shade('#2b2140'), { size: 226, box: [-214, -394, 428, 444] }],
-  ['img/img_drago_pale', shade('#ffffff'), { size: 226, box: [-214, -394, 428, 444] }],
+  ['img/img_drago_shade', dragonSilhouette('#2b2140'), { size: 226, box: [-214, -394, 428, 444] }],
+  ['img/img_drago_pale', dragonSilhouette('#ffffff'), { size: 226, box: [-214, -394, 428, 444] }],
   [
     'img/img_drago_egg',
     () => egg(['#1c6a70', '#3fb3a8', '#b4f2e0']),
     { size: 226, box: [-75.3, -92, 150.6, 200] },
   ],
-  ['img/img_select_drago', chosen, { size: 376, box: [-94, -120, 188, 240] }],
+  ['img/img_select_drago', selectionRing, { size: 376, box: [-94, -120, 188, 240] }],
   ['img/img_drago_hoard', hoard, { size: 960, box: [-480, -70, 960, 210] }],
   ['img/img_drago_cave', cave, { size: 1600, box: [-1200, -720, 2400, 1440] }],
-  ['img/img_drago_circle', circle, { size: 760, box: [-380, -380, 760, 760] }],
+  ['img/img_drago_circle', fusionCircle, { size: 760, box: [-380, -380, 760, 760] }],
 ];
 module.exports = { rows };

@@ -1,5 +1,6 @@
 'use strict';
-// Heads of letters: a small painted land for each kind of news. Words stand on it, so it is quiet in the middle.
+// Pictures at the top of letters, one for each kind of letter. The middle is plain, since the title is written
+// there.
 const {
   T,
   C,
@@ -21,12 +22,12 @@ const H = 164;
 const frame = `M22 3H${W - 22}Q${W - 3} 3 ${W - 3} 22V${H - 22}Q${W - 3} ${H - 3} ${W - 22} ${H - 3}H22Q3 ${H - 3} 3 ${
   H - 22
 }V22Q3 3 22 3Z`;
-/** A symbol whose foot stands at x, y. */
-const sign = (name, x, y, size, colour, opacity = 1, turn = 0) =>
+// The foot of the symbol is at x, y.
+const symbolAt = (name, x, y, size, colour, opacity = 1, turn = 0) =>
   `<g opacity="${opacity}" transform="translate(${x} ${
     y
   }) rotate(${turn}) scale(${size / 512}) translate(-256 -500)">${symbol(name)(colour)}</g>`;
-/** Hills from the left to the right edge; heights at equal distances. */
+// Hills from the left to the right edge. `heights` are at equal distances.
 const hills = (heights, colour, opacity = 1) => {
   const step = W / (heights.length - 1);
   const tops = heights
@@ -34,10 +35,10 @@ const hills = (heights, colour, opacity = 1) => {
     .map((h, i) => `C${(i + 0.5) * step} ${heights[i]} ${(i + 0.5) * step} ${h} ${(i + 1) * step} ${h}`);
   return fillPath(`M0 ${H}V${heights[0]}${tops.join('')}V${H}Z`, colour, opacity);
 };
-const row = (names, from, to, y, size, colour, opacity) =>
+const symbolRow = (names, from, to, y, size, colour, opacity) =>
   names
     .map((name, i) =>
-      sign(
+      symbolAt(
         name,
         from + ((to - from) * i) / Math.max(1, names.length - 1),
         y + (i % 2) * 5,
@@ -47,8 +48,8 @@ const row = (names, from, to, y, size, colour, opacity) =>
       ),
     )
     .join('');
-/** Stars, sparks, confetti; none where the words stand. */
-const dots = (colours, count, low, high, r) =>
+// Stars or confetti, but not behind the title.
+const scatteredDots = (colours, count, low, high, r) =>
   [...Array(count)]
     .map((_, i) => [
       (i * i * 97 + i * 211 + 40) % W,
@@ -59,9 +60,7 @@ const dots = (colours, count, low, high, r) =>
     .filter(([x, y]) => x < 180 || x > 900 || y < 24 || y > 132)
     .map(([x, y, size, colour]) => ellipse(x, y, size, size, colour, 0))
     .join('');
-/** A soft light in the sky. */
-const light = (x, y, rx, ry, colour, opacity) => fillEllipse(x, y, rx, ry, glowGradient(colour, opacity));
-/** Little flags on a string. */
+const softLight = (x, y, rx, ry, colour, opacity) => fillEllipse(x, y, rx, ry, glowGradient(colour, opacity));
 const bunting = (colours, y, sag) =>
   [0, 1, 2, 3]
     .map(i => {
@@ -83,24 +82,24 @@ const bunting = (colours, y, sag) =>
     })
     .join('');
 
-const lands = {
-  // gathering: ripe fields
+const landscapes = {
+  // gathering
   1: () => [
     verticalGradient('#8ecb62', '#4f9a3d'),
-    light(920, 52, 180, 90, '#fff3a0', 0.77),
+    softLight(920, 52, 180, 90, '#fff3a0', 0.77),
     hills([92, 70, 104, 84, 64, 96, 80], '#3f8433', 0.7),
-    row(['windmill', 'barn', 'pine-tree', 'pine-tree'], 650, 860, 104, 62, '#2c6429', 0.65),
+    symbolRow(['windmill', 'barn', 'pine-tree', 'pine-tree'], 650, 860, 104, 62, '#2c6429', 0.65),
     hills([124, 108, 126, 118, 104, 122, 110], '#c99a2e', 0.85),
-    row(Array(26).fill('wheat'), 10, W - 10, 168, 46, '#f5d873', 0.6),
+    symbolRow(Array(26).fill('wheat'), 10, W - 10, 168, 46, '#f5d873', 0.6),
   ],
-  // battle: an army before the evening sun
+  // battle
   2: () => [
     verticalGradient('#e2603a', '#8c1a28'),
-    light(810, 96, 285, 135, '#ffd27a', 0.84),
+    softLight(810, 96, 285, 135, '#ffd27a', 0.84),
     hills([88, 104, 78, 96, 110, 74, 92], '#7d1626', 0.65),
-    row(['stone-tower', 'tower-flag'], 860, 960, 108, 74, '#5c0f1e', 0.75),
+    symbolRow(['stone-tower', 'tower-flag'], 860, 960, 108, 74, '#5c0f1e', 0.75),
     hills([126, 114, 130, 120, 128, 112, 122], '#4d0c1a', 0.85),
-    row(
+    symbolRow(
       ['knight-banner', 'spears', 'flying-flag', 'spears', 'knight-banner', 'spears', 'flying-flag'],
       560,
       960,
@@ -109,45 +108,45 @@ const lands = {
       '#3a0814',
       0.8,
     ),
-    dots(['#ffd27a', '#ff9a5c'], 52, 12, 120, 3),
+    scatteredDots(['#ffd27a', '#ff9a5c'], 52, 12, 120, 3),
   ],
-  // scouts: a clear night
+  // scouting
   3: () => [
     verticalGradient('#3a2c78', '#7a55b8'),
-    dots(['#fff6d8', '#cfc0ff'], 80, 8, 90, 2.6),
-    light(840, 46, 105, 90, '#fff6d8', 0.49),
+    scatteredDots(['#fff6d8', '#cfc0ff'], 80, 8, 90, 2.6),
+    softLight(840, 46, 105, 90, '#fff6d8', 0.49),
     ellipse(840, 46, 24, 24, '#fff3cf', 0),
     hills([110, 88, 112, 92, 78, 104, 90], '#4b3490', 0.8),
-    row(['watchtower', 'pine-tree', 'pine-tree', 'pine-tree'], 670, 810, 128, 70, '#2b1f5e', 0.85),
+    symbolRow(['watchtower', 'pine-tree', 'pine-tree', 'pine-tree'], 670, 810, 128, 70, '#2b1f5e', 0.85),
     hills([132, 122, 136, 126, 118, 134, 124], '#2b1f5e', 0.95),
-    row(Array(9).fill('pine-tree'), 190, 700, 158, 42, '#221850', 0.7),
+    symbolRow(Array(9).fill('pine-tree'), 190, 700, 158, 42, '#221850', 0.7),
   ],
-  // the alliance: flags over a castle
+  // alliance
   4: () => [
     verticalGradient('#5c9be6', '#2c5aa8'),
-    light(300, 40, 225, 33, '#ffffff', 0.42),
-    light(760, 56, 285, 30, '#ffffff', 0.36),
+    softLight(300, 40, 225, 33, '#ffffff', 0.42),
+    softLight(760, 56, 285, 30, '#ffffff', 0.36),
     hills([108, 90, 114, 96, 84, 106, 94], '#2a5298', 0.7),
-    row(['tower-flag', 'stone-tower', 'tower-flag'], 690, 860, 122, 84, '#1d3d7a', 0.8),
+    symbolRow(['tower-flag', 'stone-tower', 'tower-flag'], 690, 860, 122, 84, '#1d3d7a', 0.8),
     hills([134, 126, 138, 128, 120, 136, 128], '#1d3d7a', 0.95),
     bunting(['#ffd34d', '#e0483c', '#f4f0e0'], 4, 9),
   ],
-  // the crown: a feast
+  // kingdom
   5: () => [
     verticalGradient('#4fc0ae', '#1f7a74'),
-    light(670, 20, 690, 105, '#d8fff0', 0.35),
+    softLight(670, 20, 690, 105, '#d8fff0', 0.35),
     hills([120, 104, 122, 110, 98, 118, 108], '#176560', 0.7),
-    row(['carousel', 'air-balloon', 'tower-flag'], 650, 860, 128, 82, '#0f4d4a', 0.7),
+    symbolRow(['carousel', 'air-balloon', 'tower-flag'], 650, 860, 128, 82, '#0f4d4a', 0.7),
     hills([138, 130, 142, 134, 126, 140, 132], '#0f4d4a', 0.95),
     bunting(['#ffd34d', '#ff7a5c', '#fff4dc', '#a67ce0'], 4, 10),
-    dots(['#ffd34d', '#ff9a86', '#fff4dc'], 60, 44, 150, 3.4),
+    scatteredDots(['#ffd34d', '#ff9a86', '#fff4dc'], 60, 44, 150, 3.4),
   ],
-  // players: the road between two homes
+  // players
   6: () => [
     verticalGradient('#d99a5a', '#8a5230'),
-    light(820, 70, 225, 90, '#ffe6a8', 0.7),
+    softLight(820, 70, 225, 90, '#ffe6a8', 0.7),
     hills([100, 82, 106, 90, 76, 98, 86], '#7a4526', 0.65),
-    row(['house', 'pine-tree', 'village', 'pine-tree'], 650, 870, 116, 64, '#5c3018', 0.7),
+    symbolRow(['house', 'pine-tree', 'village', 'pine-tree'], 650, 870, 116, 64, '#5c3018', 0.7),
     hills([130, 120, 134, 124, 116, 130, 122], '#5c3018', 0.9),
     fillPath(
       'M560 164Q640 132 820 134Q930 134 960 118L972 120Q950 142 830 146Q700 150 660 164Z',
@@ -155,20 +154,20 @@ const lands = {
       0.5,
     ),
   ],
-  // shrines: columns in the moonlight
+  // shrines
   7: () => [
     verticalGradient('#2a3360', '#4a5f8c'),
-    dots(['#fff6d8', '#9fe8e0'], 60, 8, 80, 2.4),
-    light(730, 84, 300, 120, '#8ff0e0', 0.49),
+    scatteredDots(['#fff6d8', '#9fe8e0'], 60, 8, 80, 2.4),
+    softLight(730, 84, 300, 120, '#8ff0e0', 0.49),
     hills([112, 96, 116, 100, 90, 108, 98], '#263056', 0.8),
-    row(['greek-temple', 'ancient-columns'], 730, 860, 126, 88, '#151c38', 0.85),
+    symbolRow(['greek-temple', 'ancient-columns'], 730, 860, 126, 88, '#151c38', 0.85),
     hills([134, 126, 138, 130, 122, 136, 128], '#151c38', 0.95),
   ],
 };
-const head = n =>
+const letterHead = n =>
   clip(
     frame,
-    lands[n]()
+    landscapes[n]()
       .map((part, i) => (i ? part : fillPath(`M0 0H${W}V${H}H0Z`, part)))
       .join('') + fillPath(`M0 0H${W}V44Q670 66 0 44Z`, '#ffffff', 0.08),
   ) +
@@ -176,8 +175,9 @@ const head = n =>
     T.gold[1]
   }" stroke-width="4.5"/>`;
 
-/** Who marches against whom: points to the right, and is turned by half for the other way. */
-const attack = () =>
+// The arrow between attacker and defender. It points to the right, and the game turns it for the other
+// direction.
+const attackArrow = () =>
   outlineOnce(
     path('M-92 -24L14 -24L14 -52L94 0L14 52L14 24L-92 24L-70 0Z', verticalGradient('#f0715a', '#a8262a')) +
       fillPath('M-84 -19L19 -19L19 -42L82 0L-66 0Z', '#ffffff', 0.16),
@@ -186,11 +186,11 @@ const attack = () =>
 
 module.exports = {
   rows: [
-    ...Object.keys(lands).map(n => [
+    ...Object.keys(landscapes).map(n => [
       `img/message_top/bg_message_top_0${n}`,
-      () => head(n),
+      () => letterHead(n),
       { box: [0, 0, W, H], size: W },
     ]),
-    ['img/img_war_arrow', attack, { box: [-104, -62, 208, 124], size: 208 }],
+    ['img/img_war_arrow', attackArrow, { box: [-104, -62, 208, 124], size: 208 }],
   ],
 };

@@ -1,10 +1,10 @@
-// Where a march goes: the monsters' faces on a round plate, and the drawn map of the world.
+// Targets of marches: monsters on a round badge, and the drawn map of the world.
 const { C, T, fillEllipse, sphereGradient, define, stops, place, clip, random } = require('./draw');
 const D = require('./draw');
 const nature = require('../world/nature');
 const { monsters } = require('./troops');
 
-// --- a face on a plate, standing out over its upper rim
+// --- Badges: the face reaches over the upper edge
 const rim = define(
   'march-rim',
   id =>
@@ -22,7 +22,7 @@ const ground = {
 };
 const disc = 'M-33 2A33 33 0 0 0 33 2V-60H-33Z';
 
-function face(draw, tones) {
+function monsterBadge(draw, tones) {
   const round = (r, fill, y = 0) => fillEllipse(0, y, r, r, fill);
   return (
     round(40, '#0b0710', 2.5) +
@@ -34,8 +34,8 @@ function face(draw, tones) {
   );
 }
 
-// What a code looks like: the monsters of the contests are those of the ordinary world.
-const looks = {
+// Event monsters look like those of the ordinary world.
+const monsterByCode = {
   ...Object.fromEntries(
     [20200100, 20200101, 20200102, 20200103, 20200104, 20200105].map(code => [code, code]),
   ),
@@ -55,24 +55,24 @@ const looks = {
   20700506: 20700506,
 };
 
-// --- the world as a mapmaker drew it, a cell is 4 units: three sheets that lie on each other. Each repeats without a
-// seam after another way, so nobody sees the same place twice.
+// --- The world as an old map, with 4 units for each cell. It consists of three layers that repeat without a
+// seam. They have different sizes, so the repetition doesn't show
 const SHEETS = { ground: 1024, hills: 860, woods: 1180 };
-const spread = (side, x, y, reach, s) =>
+const repeatAtEdges = (side, x, y, reach, s) =>
   [-1, 0, 1]
     .flatMap(i => [-1, 0, 1].map(j => [x + i * side, y + j * side]))
     .filter(([a, b]) => a > -reach && a < side + reach && b > -reach && b < side + reach)
     .map(([a, b]) => place(a, b, s))
     .join('');
 
-function land() {
+function groundSheet() {
   const side = SHEETS.ground;
   const r = random(7);
   const sheet = ['#e6d3a2', '#efdfb4'];
   const brown = '#a5804a';
   let s = `<path class="s" d="M0 0H${side}V${side}H0Z" fill="${sheet[1]}"/>`;
   for (let i = 0; i < 46; i++)
-    s += spread(
+    s += repeatAtEdges(
       side,
       r() * side,
       r() * side,
@@ -96,8 +96,8 @@ function land() {
   );
 }
 
-// Things in groups: how many, how far apart, and what stands there.
-function things(side, seed, groups) {
+// Places drawings in groups: [x, y, count, width of the group, function that draws one].
+function scatter(side, seed, groups) {
   const r = random(seed);
   const all = [];
   for (const [x, y, k, wide, make] of groups)
@@ -105,11 +105,11 @@ function things(side, seed, groups) {
       all.push([x * side + (r() - 0.5) * wide * 1.5, y * side + (r() - 0.5) * wide * 0.7, make(i)]);
   return all
     .sort((a, b) => a[1] - b[1])
-    .map(([x, y, t]) => spread(side, x, y, 60, t))
+    .map(([x, y, t]) => repeatAtEdges(side, x, y, 60, t))
     .join('');
 }
 const lake = (x, y, a) =>
-  spread(
+  repeatAtEdges(
     SHEETS.hills,
     x,
     y,
@@ -121,16 +121,16 @@ const lake = (x, y, a) =>
 const hill = i => place(0, 0, nature.hill(60, 56, C.grass, i + 2), 0.62);
 const rock = () => place(0, 0, nature.rock(0.6));
 const wood = i => place(0, 0, i % 4 ? nature.pine(60) : nature.tree(56, C.leaf, i), 0.56);
-const hills = () =>
+const hillSheet = () =>
   lake(600, 640, 52) +
-  things(SHEETS.hills, 11, [
+  scatter(SHEETS.hills, 11, [
     [0.2, 0.24, 7, 170, hill],
     [0.64, 0.42, 4, 110, hill],
     [0.9, 0.9, 5, 130, hill],
     [0.42, 0.7, 3, 60, rock],
   ]);
-const woods = () =>
-  things(SHEETS.woods, 5, [
+const woodSheet = () =>
+  scatter(SHEETS.woods, 5, [
     [0.12, 0.16, 20, 150, wood],
     [0.47, 0.3, 13, 110, wood],
     [0.84, 0.12, 16, 140, wood],
@@ -142,15 +142,15 @@ const woods = () =>
   ]);
 
 const rows = [
-  ...Object.entries(looks).map(([code, look]) => [
+  ...Object.entries(monsterByCode).map(([code, look]) => [
     `Icon/icon100_march_${code}`,
-    () => face(monsters[look], ground[look === 20700506 ? 0 : Math.floor(look / 100) % 1000]),
+    () => monsterBadge(monsters[look], ground[look === 20700506 ? 0 : Math.floor(look / 100) % 1000]),
     { size: 100 },
   ]),
   ...[
-    ['', land, SHEETS.ground],
-    ['_hills', hills, SHEETS.hills],
-    ['_woods', woods, SHEETS.woods],
+    ['', groundSheet, SHEETS.ground],
+    ['_hills', hillSheet, SHEETS.hills],
+    ['_woods', woodSheet, SHEETS.woods],
   ].map(([name, draw, side]) => [
     'img/worldmap/bg_world' + name,
     draw,

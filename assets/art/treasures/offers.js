@@ -1,5 +1,4 @@
-// Banners of offers that come again (baskets) and of crystals in six sizes, from a handful to a mountain; and blue
-// ones.
+// Banners of regular offers (baskets), and of crystals in six sizes.
 const D = require('./draw');
 const gear = require('./trinkets');
 const pieces = require('./pieces');
@@ -45,7 +44,7 @@ const shard = (x, y, angle, k, c = T.amethyst) =>
 const shards = list => list.map(s => shard(...s)).join('');
 const coins = list => list.map(([x, y]) => ellipse(x, y, 8.5, 6, sphereGradient(T.gold), 1.4)).join('');
 
-/** Wicker with a cloth in colour `c` over its rim; what lies in it shows above. */
+// `inside` is drawn behind the front of the basket.
 function basket(c, inside) {
   const body = 'M-35 2H35L28 32Q0 38 -28 32Z';
   const ribs = [0, 1, 2]
@@ -77,7 +76,7 @@ const bow = (x, y, c, k) =>
   );
 
 const baskets = {
-  // Every month: the great one
+  // Monthly
   80400101: [
     T.topaz,
     () =>
@@ -103,7 +102,7 @@ const baskets = {
       place(-60, 24, pieces.parcel('sapphire'), 0.62) +
       place(60, 24, pieces.parcel('apple'), 0.62),
   ],
-  // Every week
+  // Weekly
   80400201: [
     T.violet,
     () =>
@@ -123,7 +122,7 @@ const baskets = {
         1.25,
       ),
   ],
-  // Every day, for nothing
+  // Daily and free
   80400301: [
     T.emerald,
     () =>
@@ -220,16 +219,16 @@ const crystals = [
     ]),
 ];
 
-const blue = list => shards(list.map(s => [...s, T.sapphire]));
+const blueShards = list => shards(list.map(s => [...s, T.sapphire]));
 const blues = {
   81300101: () =>
-    blue([
+    blueShards([
       [-18, 12, -22, 0.74],
       [18, 12, 22, 0.74],
       [0, 2, 0, 1],
     ]),
   81300102: () =>
-    blue([
+    blueShards([
       [-52, 14, -26, 0.72],
       [52, 14, 26, 0.72],
       [-28, 4, -14, 0.96],
@@ -249,7 +248,7 @@ const rows = [
   () => D.framed(parcel(picture), banner.box),
   banner,
 ]);
-const full = () =>
+const fullBasket = () =>
   basket(
     T.ruby,
     shards([
@@ -257,6 +256,6 @@ const full = () =>
       [2, -18, 4, 0.76],
     ]) + place(19, -12, pieces.drawings.apple(), 0.5),
   ) + bow(0, 15, T.ruby, 0.9);
-rows.push(['packages/ui/img_type_15', () => outlineOnce(place(0, 5, full(), 0.9)), { size: 120 }]);
+rows.push(['packages/ui/img_type_15', () => outlineOnce(place(0, 5, fullBasket(), 0.9)), { size: 120 }]);
 
 module.exports = { rows };

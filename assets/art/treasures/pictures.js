@@ -1,5 +1,5 @@
 'use strict';
-// The puzzle, and everything that a player owns, wins, wears, leads or sends.
+// All pictures of this folder: the puzzle, items, treasures, troops, dragons, letters, events.
 const { picture, sprite } = require('./draw');
 
 const BOX = [-43, -43, 86, 86];
@@ -24,7 +24,7 @@ const tables = [
 const sprites = tables.flatMap(table => require('./' + table).rows);
 
 module.exports = [
-  // The map shows a few alliances' marks, not all that can be chosen.
+  // The map shows the marks of some alliances only, so it doesn't need all that can be chosen.
   ...sprites.map(([name, draw, { size = 160, box = BOX } = {}]) => ({
     name,
     alone: name.includes('/alliance_mark_'),

@@ -1,4 +1,4 @@
-// The war of continents: its battlefield at dusk, the map of its world, the throne that is fought for.
+// Pictures of the war of continents: the battlefield at dusk, the map of its world, the throne.
 const D = require('./draw');
 const mapFigures = require('../world/figures');
 const nature = require('../world/nature');
@@ -26,15 +26,15 @@ const {
   mix,
 } = D;
 
-const site = Object.fromEntries(objects.map(o => [o.name, o.make]));
-const fall = (...list) =>
+const mapObjects = Object.fromEntries(objects.map(o => [o.name, o.make]));
+const verticalStops = (...list) =>
   define(
     'fall' + list.join(),
     id => `<linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1">${stops(list)}</linearGradient>`,
   );
 const rect = (x, y, w, h, fill, a = 1) => fillPath(`M${x} ${y}h${w}v${h}h${-w}Z`, fill, a);
 
-// The continents by their place in the list: sign and cloth, as on their shields.
+// Continents by their number: [symbol, colour of the banner]
 const continents = [
   ['eagle-emblem', T.sapphire],
   ['lion', T.ruby],
@@ -46,7 +46,7 @@ const continents = [
   ['horse-head', T.rose],
 ];
 
-/** A banner of 100 x 230 on its pole; its foot stands on 0, 0. */
+// A banner on its pole, which stands on 0, 0.
 function standard(i, height = 330) {
   const [sign, c] = continents[i];
   const y = 16 - height;
@@ -78,7 +78,7 @@ function standard(i, height = 330) {
   );
 }
 
-/** An evening cloud: lit from below, where the sun has gone. */
+// The sun has set, so clouds are lit from below.
 const puff = (x, y, k, seed) => {
   const r = random(seed);
   const all = [...Array(9)].map((_, i) => [
@@ -112,8 +112,8 @@ const ridge = (y, heights, fill, a = 1) => {
   );
 };
 
-/** Soldiers of a continent in rows, marching to the right; at most 300 wide. */
-function host(kinds, seed) {
+// Rows of soldiers that face right, at most 300 wide.
+function soldiers(kinds, seed) {
   const r = random(seed);
   const list = [];
   kinds.forEach((kind, j) =>
@@ -133,7 +133,6 @@ function host(kinds, seed) {
     .join('');
 }
 
-/** The evening before the last battle: eight continents before the Ancient Temple. */
 function battlefield() {
   const r = random(12);
   const sun = [1200, 470];
@@ -142,7 +141,7 @@ function battlefield() {
     0,
     2400,
     1080,
-    fall(
+    verticalStops(
       [0, '#1a1238'],
       [0.16, '#3a2362'],
       [0.32, '#7c3d80'],
@@ -188,36 +187,35 @@ function battlefield() {
   s +=
     ridge(640, [150, 260, 180, 300, 130, 70, 60, 70, 120, 290, 190, 280, 160], '#8a4f86', 0.8) +
     ridge(660, [90, 150, 110, 190, 90, 40, 30, 40, 90, 170, 120, 160, 90], '#5f3d76', 0.95);
-  // The land, darker towards us
+  // The land gets darker towards the viewer.
   s += fillPath(
     'M0 640Q500 560 900 620Q1200 650 1500 620Q1900 560 2400 640V1080H0Z',
-    fall([0, '#c8a05c'], [0.16, '#8b8a4c'], [0.5, '#4e6140'], [1, '#2a3a34']),
+    verticalStops([0, '#c8a05c'], [0.16, '#8b8a4c'], [0.5, '#4e6140'], [1, '#2a3a34']),
   );
   s += fillPath(
     'M860 770Q940 640 1200 634Q1460 640 1540 770Q1700 830 1200 850Q700 830 860 770Z',
-    fall([0, '#e2c27a'], [1, '#8f8450']),
+    verticalStops([0, '#e2c27a'], [1, '#8f8450']),
     0.9,
   );
   s += fillPath(
     'M1130 770Q1120 900 900 1080H1500Q1280 900 1270 770Z',
-    fall([0, '#f0d9a0'], [0.5, '#b99463'], [1, '#5c4a44']),
+    verticalStops([0, '#f0d9a0'], [0.5, '#b99463'], [1, '#5c4a44']),
   );
   for (let i = 0; i < 26; i++) {
     const left = i % 2;
     const x = left ? r() * 700 : 1700 + r() * 700;
     s += place(x, 640 + r() * 30, nature.pine(60), 0.6 + r() * 0.4);
   }
-  s += place(800, 668, site.fo_20700201(), 0.5) + place(1600, 668, site.fo_20700202(), 0.5);
+  s += place(800, 668, mapObjects.fo_20700201(), 0.5) + place(1600, 668, mapObjects.fo_20700202(), 0.5);
   s +=
     fillEllipse(1200, 420, 560, 380, glowGradient('#ffe9a8', 0.55)) +
-    place(1200, 660, site.fo_20700301(), 1.0);
-  // The hosts and their banners
+    place(1200, 660, mapObjects.fo_20700301(), 1.0);
   const side = (flip, signs, kinds) => {
     const one =
       signs.map((i, k) => place(372 + k * 118, 806 + (k % 2) * 28, standard(i, 330), 0.88)).join('') +
-      place(950, 800, host(kinds[0], 5), 1) +
-      place(740, 842, host(kinds[1], 6), 1.1) +
-      place(460, 850, host(kinds[2], 7), 1.1);
+      place(950, 800, soldiers(kinds[0], 5), 1) +
+      place(740, 842, soldiers(kinds[1], 6), 1.1) +
+      place(460, 850, soldiers(kinds[2], 7), 1.1);
     return flip ? `<g transform="translate(2400 0) scale(-1 1)">${one}</g>` : one;
   };
   s += side(
@@ -242,25 +240,23 @@ function battlefield() {
     s += fillEllipse(r() * 2400, 420 + r() * 560, 1.6 + r() * 3, 1.6 + r() * 3, '#ffd27a', 0.35 + r() * 0.55);
   return (
     s +
-    rect(0, 720, 2400, 360, fall([0, '#150c22', 0], [0.5, '#150c22', 0.5], [1, '#150c22', 0.88])) +
-    rect(0, 0, 2400, 260, fall([0, '#120a22', 0.75], [1, '#120a22', 0]))
+    rect(0, 720, 2400, 360, verticalStops([0, '#150c22', 0], [0.5, '#150c22', 0.5], [1, '#150c22', 0.88])) +
+    rect(0, 0, 2400, 260, verticalStops([0, '#120a22', 0.75], [1, '#120a22', 0]))
   );
 }
 
-/**
- * The world of the war, 2000 cells wide, as a mapmaker drew it: five by five lands of 400 cells. Continents live in
- * the corners and at the sides, between them lies the land that they fight for, and the Ancient Temple in its midst.
- * Rivers part them all; there are bridges where the gates stand.
- */
+// The map of the war's world: 5 x 5 lands of 400 x 400 cells. Continents are at the corners and sides, the
+// land that they fight for is between them, and the Ancient Temple in the centre. Rivers separate all lands,
+// with bridges at the gates.
 const HALF = 768;
-const to = point => point.map(num).join(' ');
+const pointText = point => point.map(num).join(' ');
 const polar = (degrees, r) => [
   Math.cos((degrees * Math.PI) / 180) * r,
   Math.sin((degrees * Math.PI) / 180) * r,
 ];
 const [CELL, LAND] = [(2 * HALF) / 2000, (2 * HALF) / 5];
-const HOMES = [0, 2, 4, 14, 24, 22, 20, 10]; // of the continents, clockwise from the upper left
-// Border i runs between two rows of lands, as a river does, or between two columns.
+const HOMES = [0, 2, 4, 14, 24, 22, 20, 10]; // lands of the continents, clockwise from the upper left
+// Border i is a river between two rows of lands or, if `upright`, between two columns.
 const border = (i, from, till, upright) => {
   const all = [];
   for (let t = from; t <= till + 1; t += LAND / 24) {
@@ -270,13 +266,13 @@ const border = (i, from, till, upright) => {
   }
   return all;
 };
-// The continents at the sides have a gate before them: their signs leave room for its arrow.
-const signAt = home => {
-  const [x, y] = shapeOf(HOMES[home]).middle;
+// Continents at the sides have a gate in front of them. Their symbol leaves room for its arrow.
+const signPosition = home => {
+  const [x, y] = landShape(HOMES[home]).middle;
   const [dx, dy] = { 1: [-70, -76], 3: [84, -46], 5: [-70, 86], 7: [-84, -46] }[home] || [0, -22];
   return [x + dx, y + dy];
 };
-function shapeOf(land) {
+function landShape(land) {
   const [column, row] = [land % 5, Math.floor(land / 5)];
   const [left, top] = [(column - 2.5) * LAND, (row - 2.5) * LAND];
   const sides = [
@@ -285,7 +281,7 @@ function shapeOf(land) {
     border(row + 1, left, left + LAND, false).reverse(),
     border(column, top, top + LAND, true).reverse(),
   ];
-  return { middle: [left + LAND / 2, top + LAND / 2], path: `M${sides.flat().map(to).join('L')}Z` };
+  return { middle: [left + LAND / 2, top + LAND / 2], path: `M${sides.flat().map(pointText).join('L')}Z` };
 }
 function lands() {
   const r = random(31);
@@ -303,7 +299,7 @@ function lands() {
     );
   const isInner = land => [6, 7, 8, 11, 12, 13, 16, 17, 18].includes(land);
   for (let land = 0; land < 25; land++) {
-    const { middle, path: shape } = shapeOf(land);
+    const { middle, path: shape } = landShape(land);
     const home = HOMES.indexOf(land);
     s += fillPath(
       shape,
@@ -319,8 +315,7 @@ function lands() {
   ])
     for (const i of [1, 2, 3, 4])
       for (const upright of [true, false])
-        s += strokePath(`M${border(i, -HALF, HALF, upright).map(to).join('L')}`, colour, width, a);
-  // The temple's land: a golden field with a sun on it
+        s += strokePath(`M${border(i, -HALF, HALF, upright).map(pointText).join('L')}`, colour, width, a);
   s += fillEllipse(
     0,
     0,
@@ -338,13 +333,13 @@ function lands() {
   );
   for (let i = 0; i < 16; i++) {
     const [a, b, c] = [polar(i * 22.5 - 5, 62), polar(i * 22.5, i % 2 ? 98 : 116), polar(i * 22.5 + 5, 62)];
-    s += fillPath(`M${to(a)}L${to(b)}L${to(c)}Z`, '#b97f24', 0.35);
+    s += fillPath(`M${pointText(a)}L${pointText(b)}L${pointText(c)}Z`, '#b97f24', 0.35);
   }
   s +=
     strokePath(D.ellipsePath(0, 0, 62, 62), '#b97f24', 4, 0.5) +
     strokePath(D.ellipsePath(0, 0, 122, 122), '#b97f24', 4, 0.6);
   for (const [x, y] of gates) {
-    const along = Math.abs(Math.abs(x) - 1.5 * LAND) < 9 ? 0 : 90; // over a border between columns, or between rows
+    const along = Math.abs(Math.abs(x) - 1.5 * LAND) < 9 ? 0 : 90; // rotated by 90 degrees between two rows
     s += `<g transform="translate(${num(x)} ${num(y)}) rotate(${along})">${path('M-26 -15h52v30h-52Z', '#d9b680', 3)}${strokePath(
       'M-14 -14v28M0 -14v28M14 -14v28',
       '#8a5a33',
@@ -352,15 +347,16 @@ function lands() {
       0.7,
     )}</g>`;
   }
-  // Woods and hills in company, clear of rivers, gates and signs
+  // Groups of trees and hills, with a distance to rivers, gates and symbols.
   const things = [];
   for (let i = 0; i < 900; i++) {
     const [x, y] = [(r() * 2 - 1) * (HALF - 26), (r() * 2 - 1) * (HALF - 26)];
-    const off = value => Math.abs(((((value + HALF) % LAND) + LAND) % LAND) - LAND / 2); // from a land's middle
+    // distance from the centre of a land
+    const off = value => Math.abs(((((value + HALF) % LAND) + LAND) % LAND) - LAND / 2);
     const land = Math.floor((x + HALF) / LAND) + 5 * Math.floor((y + HALF) / LAND);
     const heart = Math.hypot(off(x), off(y));
     const home = HOMES.indexOf(land);
-    const [signX, signY] = home < 0 ? [] : signAt(home);
+    const [signX, signY] = home < 0 ? [] : signPosition(home);
     if (
       off(x) > 124 ||
       off(y) > 118 ||
@@ -392,34 +388,32 @@ function lands() {
     .map(t => t[1])
     .join('');
   continents.forEach(([sign, c], i) => {
-    const [x, y] = signAt(i);
+    const [x, y] = signPosition(i);
     s += `<g opacity=".9">${symbol(sign, mix(c[1], '#ffffff', 0.1), 130, x, y, 20)}</g>`;
   });
   return s;
 }
 
-/** The ruler's seat between red curtains; a portrait hangs on its back, 240 wide around 0, -64. */
+// The throne between red curtains. The game shows the ruler's portrait on its back, 240 wide around 0, -64.
 function throne() {
   const [w, h] = [230, 380];
   const cloth = ['#5c1020', '#b02a3a', '#e8695c'];
-  let s = rect(-w, -h, 2 * w, 2 * h, fall([0, '#2a1838'], [0.6, '#5a2f5e'], [1, '#33203f']));
+  let s = rect(-w, -h, 2 * w, 2 * h, verticalStops([0, '#2a1838'], [0.6, '#5a2f5e'], [1, '#33203f']));
   for (let i = 0; i < 20; i++) {
     const [a, b] = [polar(i * 18 - 4, 620), polar(i * 18 + 4, 620)];
     s += fillPath(`M0 -64L${num(a[0])} ${num(a[1] - 64)}L${num(b[0])} ${num(b[1] - 64)}Z`, '#ffdc8a', 0.13);
   }
   s += fillEllipse(0, -64, 300, 330, glowGradient('#ffdf94', 0.75));
-  // Steps and carpet
   for (const i of [0, 1, 2])
     s += path(
       `M${-150 - i * 36} ${210 + i * 36}H${150 + i * 36}V${246 + i * 36}H${-150 - i * 36}Z`,
-      fall([0, '#efe4ee'], [0.3, '#c8b9cc'], [1, '#8d7c98']),
+      verticalStops([0, '#efe4ee'], [0.3, '#c8b9cc'], [1, '#8d7c98']),
       3.4,
     );
-  s += rect(-w, 318, 2 * w, 70, fall([0, '#8d7c98'], [1, '#4c3c5c']));
+  s += rect(-w, 318, 2 * w, 70, verticalStops([0, '#8d7c98'], [1, '#4c3c5c']));
   s +=
-    path('M-70 196H70L104 318V380H-104V318Z', fall([0, cloth[1]], [1, cloth[0]]), 3.4) +
+    path('M-70 196H70L104 318V380H-104V318Z', verticalStops([0, cloth[1]], [1, cloth[0]]), 3.4) +
     strokePath('M-58 200L-90 320V380M58 200L90 320V380', T.gold[2], 5, 0.9);
-  // The seat
   const seat =
     path(
       'M-146 -196C-150 -262 -60 -262 0 -322C60 -262 150 -262 146 -196L136 130H-136Z',
@@ -428,7 +422,7 @@ function throne() {
     ) +
     path(
       'M-122 -188C-122 -234 -52 -240 0 -284C52 -240 122 -234 122 -188L114 116H-114Z',
-      fall([0, cloth[1]], [1, cloth[0]]),
+      verticalStops([0, cloth[1]], [1, cloth[0]]),
       3,
     ) +
     path(
@@ -438,7 +432,11 @@ function throne() {
     ) +
     ellipse(-141, 52, 33, 26, sphereGradient(T.gold), 4) +
     ellipse(141, 52, 33, 26, sphereGradient(T.gold), 4) +
-    path('M-114 96Q0 70 114 96V166H-114Z', fall([0, cloth[2]], [0.4, cloth[1]], [1, cloth[0]]), 3.4) +
+    path(
+      'M-114 96Q0 70 114 96V166H-114Z',
+      verticalStops([0, cloth[2]], [0.4, cloth[1]], [1, cloth[0]]),
+      3.4,
+    ) +
     path('M-120 162H120V200H-120Z', diagonalGradient(T.gold[2], T.gold[1], T.gold[0]), 4);
   s +=
     fillEllipse(0, 206, 200, 22, '#150b22', 0.5) +
@@ -447,7 +445,6 @@ function throne() {
     D.roundGem(0, -292, 15, T.ruby) +
     D.roundGem(-128, -206, 9, T.sapphire) +
     D.roundGem(128, -206, 9, T.sapphire);
-  // Curtains, gathered at half height
   const curtain =
     path(
       'M-236 -386H-96C-104 -250 -150 -110 -196 -20C-176 120 -184 260 -172 386H-236Z',
@@ -475,7 +472,7 @@ function throne() {
   const swag = x =>
     path(
       `M${x - 80} -386H${x + 80}Q${x + 66} -300 ${x} -296Q${x - 66} -300 ${x - 80} -386Z`,
-      fall([0, cloth[0]], [0.5, cloth[1]], [1, cloth[2]]),
+      verticalStops([0, cloth[0]], [0.5, cloth[1]], [1, cloth[2]]),
       4,
     ) + strokePath(`M${x - 68} -350Q${x} -262 ${x + 68} -350`, T.gold[2], 5);
   return s + swag(-156) + swag(156) + swag(0);
