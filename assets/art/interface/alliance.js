@@ -1,12 +1,13 @@
 'use strict';
-// The land of an alliance: castles of friends under one dawn, tents and banners before them.
+// The picture behind the alliance window: castles in the morning light, with tents and banners in front. Also
+// the golden frame for such pictures.
 
 const { palette, lighter, darker } = require('./palette');
-const { ink } = require('./canvas');
+const { inkStroke } = require('./canvas');
 
 const { gold } = palette;
-const stone = c =>
-  c.fade(
+const stoneGradient = c =>
+  c.linearGradient(
     [
       [0, '#ffecca'],
       [0.35, '#e2c8ac'],
@@ -17,35 +18,38 @@ const stone = c =>
   );
 
 function pennant(c, x, y, colour, size = 1) {
-  c.path(`M${x} ${y}v${-58 * size}`, { ...ink(6 * size) });
+  c.path(`M${x} ${y}v${-58 * size}`, { ...inkStroke(6 * size) });
   c.path(
     `M${x + 2} ${y - 57 * size}C${x + 16 * size} ${y - 66 * size} ${x + 28 * size} ${y - 47 * size} ${x + 50 * size} ${
       y - 53 * size
     }L${x + 41 * size} ${y - 42 * size}L${x + 49 * size} ${y - 30 * size}C${x + 28 * size} ${
       y - 25 * size
     } ${x + 16 * size} ${y - 42 * size} ${x + 2} ${y - 32 * size}Z`,
-    { fill: c.fade([lighter(colour, 0.35), colour, darker(colour, 0.25)], [0, 0, 1, 1]), ...ink(4 * size) },
+    {
+      fill: c.linearGradient([lighter(colour, 0.35), colour, darker(colour, 0.25)], [0, 0, 1, 1]),
+      ...inkStroke(4 * size),
+    },
   );
 }
 
-function glass(c, x, y, w) {
+function litWindow(c, x, y, w) {
   c.ellipse(x, y, w * 2.2, w * 2.4, {
-    fill: c.glow([
+    fill: c.radialGradient([
       [0, '#ffd27a', 0.45],
       [1, '#ffd27a', 0],
     ]),
   });
   c.path(
     `M${x - w / 2} ${y + w}V${y - w * 0.3}A${w / 2} ${w * 0.62} 0 0 1 ${x + w / 2} ${y - w * 0.3}V${y + w}Z`,
-    { fill: c.fade(['#fff3b8', '#ffb54a']), ...ink(3.5) },
+    { fill: c.linearGradient(['#fff3b8', '#ffb54a']), ...inkStroke(3.5) },
   );
 }
 
 function turret(c, x, y, w, h, top, roof, flag) {
   if (flag) pennant(c, x, y - h - top + 4, flag, 0.9);
   c.path(`M${x - w / 2} ${y - h}H${x + w / 2}L${x + w / 2 + 4} ${y}H${x - w / 2 - 4}Z`, {
-    fill: stone(c),
-    ...ink(5),
+    fill: stoneGradient(c),
+    ...inkStroke(5),
   });
   for (const [dx, dy] of [
     [-0.3, 0.45],
@@ -58,7 +62,7 @@ function turret(c, x, y, w, h, top, roof, flag) {
       strokeOpacity: 0.4,
       strokeWidth: 2.4,
     });
-  glass(c, x, y - h + 40, Math.max(11, w * 0.17));
+  litWindow(c, x, y - h + 40, Math.max(11, w * 0.17));
   const side = w / 2 + w * 0.17;
   c.path(
     `M${x} ${y - h - top}C${x + w * 0.13} ${y - h - top * 0.5} ${x + w * 0.42} ${y - h - top * 0.16} ${x + side} ${
@@ -66,7 +70,10 @@ function turret(c, x, y, w, h, top, roof, flag) {
     }C${x + w * 0.3} ${y - h + 12} ${x - w * 0.3} ${y - h + 12} ${x - side} ${y - h}C${x - w * 0.42} ${
       y - h - top * 0.16
     } ${x - w * 0.13} ${y - h - top * 0.5} ${x} ${y - h - top}Z`,
-    { fill: c.fade([lighter(roof, 0.5), [0.4, roof], [1, darker(roof, 0.42)]], [0, 0, 1, 0]), ...ink(5) },
+    {
+      fill: c.linearGradient([lighter(roof, 0.5), [0.4, roof], [1, darker(roof, 0.42)]], [0, 0, 1, 0]),
+      ...inkStroke(5),
+    },
   );
   c.path(
     `M${x - side * 0.7} ${y - h - 9}C${x - w * 0.3} ${y - h - top * 0.22} ${x - w * 0.12} ${y - h - top * 0.5} ${
@@ -81,10 +88,13 @@ function curtain(c, x, y, w, h) {
   const step = w / (teeth * 2 - 1);
   let d = `M${x} ${y}V${y - h - 13}`;
   for (let i = 0; i < teeth; i++) d += `h${step}${i < teeth - 1 ? `v13h${step}v-13` : ''}`;
-  c.path(`${d}V${y}Z`, { fill: c.fade(['#ecd2b4', '#b39ba4', '#7c6d92'], [0, 0, 1, 0.6]), ...ink(5) });
+  c.path(`${d}V${y}Z`, {
+    fill: c.linearGradient(['#ecd2b4', '#b39ba4', '#7c6d92'], [0, 0, 1, 0.6]),
+    ...inkStroke(5),
+  });
 }
 
-/** A castle with roofs and banners of its own colour. */
+// `grand` adds flags to all towers.
 function castle(c, x, y, s, roof, flag, grand) {
   c.group({ transform: `translate(${x} ${y}) scale(${s})` }, () => {
     c.ellipse(0, 8, 220, 34, { fill: '#3c5a3e', fillOpacity: 0.35 });
@@ -94,8 +104,11 @@ function castle(c, x, y, s, roof, flag, grand) {
     curtain(c, -150, 0, 300, 84);
     turret(c, -150, 6, 70, 118, 104, darker(roof, 0.12), grand && flag);
     turret(c, 152, 6, 72, 106, 106, darker(roof, 0.12), flag);
-    c.path('M-40 2V-52A40 42 0 0 1 40 -52V2Z', { fill: '#c9ab94', ...ink(5) });
-    c.path('M-27 2V-50A27 30 0 0 1 27 -50V2Z', { fill: c.fade(['#7a3f22', '#ffb54a']), ...ink(4) });
+    c.path('M-40 2V-52A40 42 0 0 1 40 -52V2Z', { fill: '#c9ab94', ...inkStroke(5) });
+    c.path('M-27 2V-50A27 30 0 0 1 27 -50V2Z', {
+      fill: c.linearGradient(['#7a3f22', '#ffb54a']),
+      ...inkStroke(4),
+    });
     for (const dx of [-13, 0, 13]) c.path(`M${dx} -72V2`, { stroke: '#3a2216', strokeWidth: 4.5 });
   });
 }
@@ -104,8 +117,8 @@ function tent(c, x, y, s, colour) {
   c.group({ transform: `translate(${x} ${y}) scale(${s})` }, () => {
     pennant(c, 0, -92, colour, 0.72);
     c.path('M0 -96C20 -66 46 -50 66 -44L58 0H-58L-66 -44C-46 -50 -20 -66 0 -96Z', {
-      fill: c.fade(['#fff8e6', '#f1dfc0', '#c9b0a4'], [0, 0, 1, 0]),
-      ...ink(5),
+      fill: c.linearGradient(['#fff8e6', '#f1dfc0', '#c9b0a4'], [0, 0, 1, 0]),
+      ...inkStroke(5),
     });
     for (const [a, b] of [
       [-44, -17],
@@ -116,14 +129,14 @@ function tent(c, x, y, s, colour) {
           b * 0.4
         } -66 0 -94Z`,
         {
-          fill: c.fade([lighter(colour, 0.25), colour, darker(colour, 0.2)], [0, 0, 1, 0]),
+          fill: c.linearGradient([lighter(colour, 0.25), colour, darker(colour, 0.2)], [0, 0, 1, 0]),
           fillOpacity: 0.92,
         },
       );
-    c.path('M0 -58L17 0H-17Z', { fill: '#4a2f2a', ...ink(4) });
+    c.path('M0 -58L17 0H-17Z', { fill: '#4a2f2a', ...inkStroke(4) });
     c.path(
       'M-66 -44L-55 -32L-44 -46L-30 -34L-15 -48L0 -36L15 -48L30 -34L44 -46L55 -32L66 -44C46 -50 20 -66 0 -96C-20 -66 -46 -50 -66 -44Z',
-      { fill: 'none', ...ink(3.5) },
+      { fill: 'none', ...inkStroke(3.5) },
     );
   });
 }
@@ -135,7 +148,7 @@ function mountain(c, x, w, h) {
       y - h * 0.52
     }L${x + w * 0.55} ${y - h * 0.56}L${x + w} ${y}Z`,
     {
-      fill: c.fade([
+      fill: c.linearGradient([
         [0, '#b3a2d6'],
         [1, '#f7c39c'],
       ]),
@@ -146,7 +159,7 @@ function mountain(c, x, w, h) {
       x + w * 0.16
     } ${y - h * 0.4}L${x - w * 0.04} ${y - h * 0.62}Z`,
     {
-      fill: c.fade([
+      fill: c.linearGradient([
         [0, '#655fa2', 0.85],
         [1, '#655fa2', 0.05],
       ]),
@@ -162,12 +175,12 @@ function mountain(c, x, w, h) {
 
 const shore = { stroke: '#35573a', strokeWidth: 5, strokeLinejoin: 'round' };
 
-const land =
-  ({ dice, cloud, pine }) =>
+const allianceLand =
+  ({ random, cloud, pine }) =>
   c => {
-    const rnd = dice(2718);
+    const rnd = random(2718);
     c.rect(0, -240, 1920, 1080, 0, {
-      fill: c.fade([
+      fill: c.linearGradient([
         [0, '#24356f'],
         [0.2, '#33478c'],
         [0.36, '#5c66ae'],
@@ -183,7 +196,7 @@ const land =
         fillOpacity: rnd(0.3, 0.9),
       });
     c.circle(900, 420, 560, {
-      fill: c.glow([
+      fill: c.radialGradient([
         [0, '#fff6cf', 0.95],
         [0.16, '#ffe59a', 0.7],
         [0.5, '#ffb978', 0.3],
@@ -215,9 +228,9 @@ const land =
       [1330, 260, 170],
     ])
       mountain(c, ...peak);
-    // Far hills with two castles of friends
+    // Hills with two distant castles
     c.path('M-20 440C200 400 430 424 640 430C900 438 1080 410 1320 426C1560 442 1760 400 1940 420V860H-20Z', {
-      fill: c.fade(['#cdd899', '#86b166', '#5f9452']),
+      fill: c.linearGradient(['#cdd899', '#86b166', '#5f9452']),
       ...shore,
     });
     for (const [x, y, w, lean, tone] of [
@@ -245,21 +258,26 @@ const land =
       );
     castle(c, 330, 500, 0.46, '#c2573f', '#e0523f');
     castle(c, 1212, 488, 0.34, '#46a79d', '#3fb5a6');
-    // The road, the great castle on its hill
+    // The hill with the large castle, and its road
     c.path('M1120 640C1160 530 1300 500 1480 498C1680 496 1840 520 1940 560V860H1080Z', {
-      fill: c.fade(['#c4de80', '#79aa4c', '#4c7d43']),
+      fill: c.linearGradient(['#c4de80', '#79aa4c', '#4c7d43']),
       ...shore,
     });
     castle(c, 1520, 570, 0.76, '#3f6fc0', '#f0a93a', true);
     c.path(
       'M1498 572C1502 612 1330 626 1180 650C980 684 900 740 880 860H1060C1070 770 1180 712 1330 690C1480 668 1556 620 1544 572Z',
-      { fill: c.fade(['#f9e6bd', '#d3b077']), stroke: '#8a7142', strokeWidth: 5, strokeLinejoin: 'round' },
+      {
+        fill: c.linearGradient(['#f9e6bd', '#d3b077']),
+        stroke: '#8a7142',
+        strokeWidth: 5,
+        strokeLinejoin: 'round',
+      },
     );
     c.path('M-20 600C200 540 480 560 700 610C840 642 930 720 960 860H-20Z', {
-      fill: c.fade(['#b0d56e', '#6ba24b', '#3f6b3c']),
+      fill: c.linearGradient(['#b0d56e', '#6ba24b', '#3f6b3c']),
       ...shore,
     });
-    // The camp where friends gather
+    // The camp
     for (const [x, y, s, tone] of [
       [150, 652, 0.86, '#8a5fd0'],
       [560, 668, 0.9, '#3f7fd0'],
@@ -294,40 +312,40 @@ const land =
             }C${bx - 8 * s} ${by - 48 * s} ${bx + 20 * s} ${by - 44 * s} ${bx + 20 * s} ${by - 26 * s}C${
               bx + 40 * s
             } ${by - 32 * s} ${bx + 50 * s} ${by - 10 * s} ${bx + 36 * s} ${by}Z`,
-            { fill: c.fade([lighter(tone, 0.3), tone, darker(tone, 0.3)]), ...ink(5) },
+            { fill: c.linearGradient([lighter(tone, 0.3), tone, darker(tone, 0.3)]), ...inkStroke(5) },
           );
         for (let i = 0; i < 9; i++)
           c.circle(rnd(10, 320), rnd(-60, -14), rnd(4, 7), {
             fill: i % 2 ? '#ffd95e' : '#f7a58a',
-            ...ink(3),
+            ...inkStroke(3),
           });
       });
     c.circle(900, 420, 760, {
-      fill: c.glow([
+      fill: c.radialGradient([
         [0, '#ffe3a0', 0.26],
         [1, '#ffe3a0', 0],
       ]),
     });
   };
 
-/** A golden frame that hides the square corners of the picture in it. */
+// The frame covers the square corners of the picture inside it.
 function frame(c) {
   c.rect(10, 10, 76, 76, 18, { fill: 'none', stroke: '#1c1210', strokeWidth: 19 });
   c.rect(10, 10, 76, 76, 18, {
     fill: 'none',
-    stroke: c.fade([gold.high, [0.4, gold.mid], [0.8, '#a86f1f'], [1, gold.dark]]),
+    stroke: c.linearGradient([gold.high, [0.4, gold.mid], [0.8, '#a86f1f'], [1, gold.dark]]),
     strokeWidth: 11,
   });
   c.rect(14.5, 14.5, 67, 67, 14, { fill: 'none', stroke: '#fff3c0', strokeOpacity: 0.6, strokeWidth: 1.6 });
 }
 
-/** The pictures, drawn with the tools of scenes.js. */
+// These pictures share functions of scenes.js, which passes them on: requiring each other wouldn't work.
 module.exports = tools => [
   [
     'img/img_alliance_land',
     [1920, 1080],
     null,
-    c => c.group({ transform: 'translate(0 240)' }, () => land(tools)(c)),
+    c => c.group({ transform: 'translate(0 240)' }, () => allianceLand(tools)(c)),
   ],
   ['bg/bg_frame_gold', [96, 96], [30, 30, 30, 30], frame],
 ];

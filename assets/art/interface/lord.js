@@ -1,14 +1,14 @@
 'use strict';
-// What honours the lord: the banner of the profile, the wreath and paper snow of a new level,
-// the sky behind a mastery tree with its lines, the cushion under a treasure, the stroke of a skill.
+// Pictures of the profile and mastery windows: banner, wreath and confetti for a new level, star chart and
+// lines of the mastery tree, cushion below a treasure, and the stripe behind a skill.
 
 const { palette, lighter, darker } = require('./palette');
-const { ink, goldRim } = require('./canvas');
+const { inkStroke, goldGradient } = require('./canvas');
 
 const { gold, blue, red, violet, teal, green } = palette;
 
-/** The same numbers at every build. */
-function dice(seed) {
+// Random numbers that are the same in each build.
+function random(seed) {
   let state = seed;
   return (from, to) => {
     state = (state * 16807) % 2147483647;
@@ -19,12 +19,12 @@ function dice(seed) {
 const lily =
   'M0 -44C14 -28 14 -10 6 4C18 -12 38 -10 36 8C34 20 20 20 18 10C16 18 10 22 8 22H14V30H7L10 44L0 52L-10 44L-7 30H-14V22H-8C-10 22 -16 18 -18 10C-20 20 -34 20 -36 8C-38 -10 -18 -12 -6 4C-14 -10 -14 -28 0 -44Z';
 
-/** A cloth on a golden rod, for the portrait and name of a lord. */
+// The banner behind the lord's portrait and name.
 const banner = tone => c => {
   const cloth = 'M34 30H426V636L230 716L34 636Z';
   c.path(cloth, { transform: 'translate(0 12)', fill: '#0b0710', fillOpacity: 0.45 });
   c.path(cloth, {
-    fill: c.fade([lighter(tone.mid, 0.08), [0.45, tone.mid], darker(tone.dark, 0.12)]),
+    fill: c.linearGradient([lighter(tone.mid, 0.08), [0.45, tone.mid], darker(tone.dark, 0.12)]),
     stroke: '#1c1210',
     strokeWidth: 7,
     strokeLinejoin: 'round',
@@ -44,7 +44,7 @@ const banner = tone => c => {
       [330, 40, 0.12],
     ])
       c.rect(x, 20, w, 700, 0, {
-        fill: c.fade(
+        fill: c.linearGradient(
           [
             [0, '#fff', 0],
             [0.5, '#fff', strength],
@@ -54,7 +54,7 @@ const banner = tone => c => {
         ),
       });
     c.rect(30, 20, 400, 70, 0, {
-      fill: c.fade([
+      fill: c.linearGradient([
         [0, '#120c18', 0.5],
         [1, '#120c18', 0],
       ]),
@@ -68,20 +68,26 @@ const banner = tone => c => {
   });
   c.path('M50 30V625L230 698L410 625V30', {
     fill: 'none',
-    stroke: c.fade([gold.high, gold.mid, '#a86f1f']),
+    stroke: c.linearGradient([gold.high, gold.mid, '#a86f1f']),
     strokeWidth: 5,
     strokeLinejoin: 'round',
   });
-  c.rect(10, 14, 440, 24, 12, { fill: c.fade([gold.high, gold.mid, gold.dark]), ...ink(6) });
+  c.rect(10, 14, 440, 24, 12, { fill: c.linearGradient([gold.high, gold.mid, gold.dark]), ...inkStroke(6) });
   for (const x of [18, 442]) {
-    c.circle(x, 26, 17, { fill: c.glow([gold.high, gold.mid, gold.dark], 0.35, 0.3, 0.8), ...ink(6) });
+    c.circle(x, 26, 17, {
+      fill: c.radialGradient([gold.high, gold.mid, gold.dark], 0.35, 0.3, 0.8),
+      ...inkStroke(6),
+    });
     c.circle(x - 5, 20, 4, { fill: '#fff', fillOpacity: 0.8 });
   }
   for (const x of [70, 390])
-    c.rect(x - 9, 8, 18, 38, 5, { fill: c.fade([tone.high, tone.mid, tone.dark]), ...ink(5) });
+    c.rect(x - 9, 8, 18, 38, 5, {
+      fill: c.linearGradient([tone.high, tone.mid, tone.dark]),
+      ...inkStroke(5),
+    });
 };
 
-/** Two golden branches; a portrait stands between them. */
+// The wreath around a portrait.
 function wreath(c) {
   const leaf = 'M0 0C10 -22 34 -30 58 -24C50 -4 26 10 0 0Z';
   const side = () => {
@@ -115,7 +121,7 @@ function wreath(c) {
             transform: `translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed(1)}) scale(${size.toFixed(2)})`,
           },
           () => {
-            c.path(leaf, { fill: c.fade(tones), ...ink(5.5) });
+            c.path(leaf, { fill: c.linearGradient(tones), ...inkStroke(5.5) });
             c.path('M8 -3C22 -12 36 -18 48 -20', {
               fill: 'none',
               stroke: '#fff6d0',
@@ -131,21 +137,20 @@ function wreath(c) {
   side();
   c.group({ transform: 'translate(600 0) scale(-1 1)' }, side);
   c.path('M230 478L206 546L246 532L268 566L300 504L332 566L354 532L394 546L370 478Z', {
-    fill: c.fade([red.mid, red.dark]),
-    ...ink(6),
+    fill: c.linearGradient([red.mid, red.dark]),
+    ...inkStroke(6),
   });
-  c.circle(300, 492, 34, { fill: goldRim(c), ...ink(6) });
+  c.circle(300, 492, 34, { fill: goldGradient(c), ...inkStroke(6) });
   c.circle(300, 492, 21, {
-    fill: c.glow([lighter(red.mid, 0.4), red.mid, red.dark], 0.4, 0.35, 0.7),
+    fill: c.radialGradient([lighter(red.mid, 0.4), red.mid, red.dark], 0.4, 0.35, 0.7),
     stroke: '#6b2c10',
     strokeWidth: 3,
   });
   c.circle(293, 484, 5, { fill: '#fff', fillOpacity: 0.85 });
 }
 
-/** Paper snow and ribbons, thinner towards the ground. */
 function confetti(c) {
-  const rnd = dice(77);
+  const rnd = random(77);
   const tones = [gold.high, '#f07058', '#7cb4f6', '#a9dc66', '#c9a0ff', '#fff4dc'];
   for (let i = 0; i < 130; i++) {
     const y = rnd(0, 1) ** 1.5 * 860;
@@ -171,9 +176,10 @@ function confetti(c) {
   }
 }
 
-/** Rings and stars of a chart of the sky, pale, so that they take the ground's colour. */
-function chart(c) {
-  const rnd = dice(31);
+// The background of the mastery tree. It is pale and transparent, so that it takes the colour of what is
+// behind it.
+function starChart(c) {
+  const rnd = random(31);
   const pale = '#ffe9c0';
   for (const [r, w, o, dash] of [
     [90, 3, 0.16],
@@ -218,10 +224,10 @@ function chart(c) {
   }
 }
 
-/** A line of light between two nodes, and its bed. */
+// The line between two learned masteries.
 function beam(c) {
   c.rect(0, 0, 64, 36, 18, {
-    fill: c.fade([
+    fill: c.linearGradient([
       [0, '#ffb13d', 0],
       [0.32, '#ffb13d', 0.5],
       [0.68, '#ffb13d', 0.5],
@@ -229,19 +235,18 @@ function beam(c) {
     ]),
   });
   c.rect(2, 12, 60, 12, 6, { fill: '#5a3510' });
-  c.rect(3, 13.5, 58, 9, 4.5, { fill: c.fade(['#fffbe0', '#ffd75e', '#f0a02c']) });
+  c.rect(3, 13.5, 58, 9, 4.5, { fill: c.linearGradient(['#fffbe0', '#ffd75e', '#f0a02c']) });
 }
 function groove(c) {
   c.rect(0, 0, 64, 16, 8, { fill: '#0d0912', fillOpacity: 0.75 });
-  c.rect(3, 4, 58, 8, 4, { fill: c.fade(['#5d5270', '#75678a']) });
+  c.rect(3, 4, 58, 8, 4, { fill: c.linearGradient(['#5d5270', '#75678a']) });
 }
 
-/** A velvet cushion on a golden foot: what lies on it is precious. */
 const cushion = tone => c => {
   c.ellipse(240, 176, 226, 30, { fill: '#0b0710', fillOpacity: 0.5 });
   c.path('M70 118H410L392 168Q240 196 88 168Z', {
-    fill: c.fade([gold.high, gold.mid, gold.dark]),
-    ...ink(6),
+    fill: c.linearGradient([gold.high, gold.mid, gold.dark]),
+    ...inkStroke(6),
   });
   c.path('M92 140Q240 164 388 140', {
     fill: 'none',
@@ -252,7 +257,10 @@ const cushion = tone => c => {
   });
   c.path(
     'M30 84C22 60 42 44 66 48C170 26 310 26 414 48C438 44 458 60 450 84C458 112 438 128 414 122C310 146 170 146 66 122C42 128 22 112 30 84Z',
-    { fill: c.fade([lighter(tone.mid, 0.25), [0.45, tone.mid], darker(tone.dark, 0.2)]), ...ink(6) },
+    {
+      fill: c.linearGradient([lighter(tone.mid, 0.25), [0.45, tone.mid], darker(tone.dark, 0.2)]),
+      ...inkStroke(6),
+    },
   );
   c.ellipse(240, 72, 132, 24, { fill: darker(tone.dark, 0.25), fillOpacity: 0.55 });
   c.path('M70 62C170 40 240 40 300 44', {
@@ -263,26 +271,33 @@ const cushion = tone => c => {
     strokeLinecap: 'round',
   });
   for (const x of [34, 446]) {
-    c.circle(x, 84, 12, { fill: c.glow([gold.high, gold.mid, gold.dark], 0.4, 0.3, 0.8), ...ink(5) });
+    c.circle(x, 84, 12, {
+      fill: c.radialGradient([gold.high, gold.mid, gold.dark], 0.4, 0.3, 0.8),
+      ...inkStroke(5),
+    });
     c.path(`M${x - 9} 96L${x - 13} 132Q${x} 140 ${x + 13} 132L${x + 9} 96Z`, {
-      fill: c.fade([gold.high, gold.dark]),
-      ...ink(4.5),
+      fill: c.linearGradient([gold.high, gold.dark]),
+      ...inkStroke(4.5),
     });
   }
 };
 
-/** The stroke of a skill across the screen: an even band, and streaks that give it speed. */
-const stroke =
+// The stripe across the screen while a skill is used. Streaks on top of it suggest speed.
+const skillStroke =
   ([high, mid, dark]) =>
   c => {
     c.rect(0, 6, 64, 348, 0, { fill: '#0b0710', fillOpacity: 0.55 });
     c.rect(0, 18, 64, 324, 0, { fill: '#1c1210' });
-    c.rect(0, 26, 64, 308, 0, { fill: c.fade([gold.high, [0.05, gold.mid], [0.95, gold.mid], gold.dark]) });
+    c.rect(0, 26, 64, 308, 0, {
+      fill: c.linearGradient([gold.high, [0.05, gold.mid], [0.95, gold.mid], gold.dark]),
+    });
     c.rect(0, 40, 64, 280, 0, { fill: '#1c1210' });
-    c.rect(0, 46, 64, 268, 0, { fill: c.fade([dark, [0.22, mid], [0.5, high], [0.78, mid], dark]) });
+    c.rect(0, 46, 64, 268, 0, {
+      fill: c.linearGradient([dark, [0.22, mid], [0.5, high], [0.78, mid], dark]),
+    });
   };
-function streaks(c) {
-  const rnd = dice(12);
+function skillStreaks(c) {
+  const rnd = random(12);
   for (let i = 0; i < 46; i++) {
     const x = rnd(-200, 1300);
     const y = rnd(6, 254);
@@ -303,12 +318,12 @@ const sprites = [
   ['img/img_lord_banner_other', [460, 730], null, banner(red)],
   ['img/img_wreath', [600, 580], null, wreath],
   ['img/img_confetti', [1600, 900], null, confetti],
-  ['img/img_star_chart', [1400, 800], null, chart],
+  ['img/img_star_chart', [1400, 800], null, starChart],
   ['img/img_beam', [64, 36], [0, 24, 0, 24], beam],
   ['img/img_groove', [64, 16], [0, 10, 0, 10], groove],
   ['img/img_cushion', [480, 210], null, cushion(violet)],
-  ['img/img_skill_stroke', [64, 360], [0, 8, 0, 8], stroke(['#8a5ae0', '#56309c', '#2c1658'])],
-  ['img/img_skill_streaks', [1200, 260], null, streaks],
+  ['img/img_skill_stroke', [64, 360], [0, 8, 0, 8], skillStroke(['#8a5ae0', '#56309c', '#2c1658'])],
+  ['img/img_skill_streaks', [1200, 260], null, skillStreaks],
 ];
 
 module.exports = { sprites };

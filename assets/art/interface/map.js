@@ -1,15 +1,15 @@
 'use strict';
-// What lies over the world map: the buttons around an object, the compass, marks and frames of the small map.
+// Controls and marks over the world map: buttons around an object, compass, pins, and frames of the small map.
 
 const { palette, lighter, darker } = require('./palette');
-const { ink, goldRim } = require('./canvas');
-const { symbol, medal, onPlate, plain, plate, sizeOf } = require('./icons');
+const { inkStroke, goldGradient } = require('./canvas');
+const { symbol, symbolOnPlate, onPlate, bareSymbol, plate, sizeFromName } = require('./icons');
 
 const { gold } = palette;
 const grounds = { ...plate, red: '#a8342c', orange: '#a85c1e', leaf: '#4f7f2f', sky: '#2f6fa8' };
 
-// [asset name, symbol, colour, plate]: red attacks, green helps or brings, orange hurries
-const medals = `
+// [name, symbol, colour, plate]. Red is for attacks, green for help and gathering, orange for speed-ups.
+const plateIcons = `
 btn/btn_menu/btn120_accel wingfoot ffe9a8 orange
 btn/btn_menu/btn120_attack crossed-swords f3f6fa red
 btn/btn_menu/btn120_hunt crossed-axes ffe2b8 red
@@ -30,8 +30,8 @@ btn/btn_menu/btn120_land hills b9e07a brown
 btn/btn_menu/btn120_migration caravel f5e2b0 sky
 btn/btn_menu/btn120_worlds world 9fdcf6 sky`;
 
-// [asset name, symbol, colour]: bare symbols; white ones take the colour that code gives them
-const bare = `
+// [name, symbol, colour], without a plate. The game tints white ones.
+const bareIcons = `
 Icon/icon40_distance position-marker ffffff
 Icon/icon40_load knapsack e5b070
 Icon/icon40_share share f0dcb0
@@ -46,7 +46,7 @@ Icon/icon60_enemy skull-crossed-bones f6e6d8`;
 function heart(c) {
   c.path(
     'M50 88C18 64 8 48 8 33C8 18 20 9 32 10C41 11 47 17 50 24C53 17 59 11 68 10C80 9 92 18 92 33C92 48 82 64 50 88Z',
-    { fill: c.fade(['#ff9a8a', '#e2463f', '#9c2a2a']), ...ink(8) },
+    { fill: c.linearGradient(['#ff9a8a', '#e2463f', '#9c2a2a']), ...inkStroke(8) },
   );
   c.path('M20 34C20 26 26 21 33 21', {
     fill: 'none',
@@ -58,7 +58,7 @@ function heart(c) {
 }
 
 const ribbon = tones => c => {
-  c.path('M24 8H76V92L50 70L24 92Z', { fill: c.fade(tones), ...ink(11) });
+  c.path('M24 8H76V92L50 70L24 92Z', { fill: c.linearGradient(tones), ...inkStroke(11) });
   c.path('M34 17H66', {
     fill: 'none',
     stroke: '#fff',
@@ -68,9 +68,12 @@ const ribbon = tones => c => {
   });
 };
 
-/** A merry face for the emoji button. */
+// The emoji button.
 function smile(c) {
-  c.circle(50, 49, 25, { fill: c.glow(['#fff3a8', '#ffcf3f', '#e8961f'], 0.4, 0.32, 0.75), ...ink(5) });
+  c.circle(50, 49, 25, {
+    fill: c.radialGradient(['#fff3a8', '#ffcf3f', '#e8961f'], 0.4, 0.32, 0.75),
+    ...inkStroke(5),
+  });
   for (const x of [41, 59])
     c.path(`M${x - 5} 45Q${x} 37 ${x + 5} 45`, {
       fill: 'none',
@@ -87,7 +90,7 @@ function smile(c) {
   c.path('M42 63Q50 57 58 63Q55 67 50 67Q45 67 42 63Z', { fill: '#ff8a7a' });
 }
 
-/** The cradle on which the buttons of a map object lie: the lower part of a ring, fading at both ends. */
+// The arc behind the buttons of a map object. It fades at both ends.
 function cradle(c) {
   const [x, y, r] = [250, 24, 176];
   const at = (angle, q) =>
@@ -107,42 +110,44 @@ function cradle(c) {
     c.path(arc(q), { fill: 'none', stroke: fade(gold.high, 0.75), strokeWidth: width });
 }
 
-/** Points home: a golden needle that code turns about its middle. */
+// The needle that points to the player's castle. The game rotates it around its centre.
 function needle(c) {
-  c.path('M40 4L63 66L40 54L17 66Z', { fill: c.fade([gold.high, gold.mid, gold.dark]), ...ink(5) });
+  c.path('M40 4L63 66L40 54L17 66Z', {
+    fill: c.linearGradient([gold.high, gold.mid, gold.dark]),
+    ...inkStroke(5),
+  });
   c.path('M40 10L40 53L21 62Z', { fill: '#fff', fillOpacity: 0.4 });
 }
 
-/** A pin whose point stands on the place. */
+// The tip of the pin is on the place.
 const pin = (tone, inside) => c => {
   c.ellipse(40, 91, 15, 5, { fill: '#120c18', fillOpacity: 0.4 });
   c.path('M40 92C22 66 8 54 8 36A32 32 0 0 1 72 36C72 54 58 66 40 92Z', {
-    fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.35)]),
-    ...ink(5),
+    fill: c.linearGradient([lighter(tone, 0.45), tone, darker(tone, 0.35)]),
+    ...inkStroke(5),
   });
-  c.circle(40, 36, 22, { fill: c.fade(['#fffaf0', '#ecd6a4']), ...ink(3.5) });
+  c.circle(40, 36, 22, { fill: c.linearGradient(['#fffaf0', '#ecd6a4']), ...inkStroke(3.5) });
   inside(c);
 };
-const sign = (name, colour) => c => symbol(c, name, colour, 24, 19, 32, { outline: 26, drop: 8 });
+const pinSymbol = (name, colour) => c => symbol(c, name, colour, 24, 19, 32, { outline: 26, drop: 8 });
 
-/** A small round mark, for the many of a kind. */
-const mark = tone => c => {
+// A small mark for places of which there are many.
+const smallPin = tone => c => {
   c.circle(16, 17, 14, { fill: '#120c18', fillOpacity: 0.4 });
   c.circle(16, 15, 13, { fill: '#1c1210' });
-  c.circle(16, 15, 10, { fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.2)]) });
+  c.circle(16, 15, 10, { fill: c.linearGradient([lighter(tone, 0.45), tone, darker(tone, 0.2)]) });
   c.ellipse(13, 11, 4, 3, { fill: '#fff', fillOpacity: 0.6 });
 };
 
-/** What the screen shows of the map: four golden corners. */
-function view(c) {
+// Shows on the small map which part is on the screen.
+function viewFrame(c) {
   c.rect(3, 3, 42, 42, 5, { fill: '#ffffff', fillOpacity: 0.14, stroke: '#1c1210', strokeWidth: 6 });
   c.rect(3, 3, 42, 42, 5, { fill: 'none', stroke: gold.high, strokeWidth: 3 });
 }
 
-/** Frame around a map: golden, with corner plates; its middle is empty. */
 function mapFrame(c) {
   c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: '#1c1210', strokeWidth: 10 });
-  c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: goldRim(c), strokeWidth: 5 });
+  c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: goldGradient(c), strokeWidth: 5 });
   for (const [x, y] of [
     [8, 8],
     [88, 8],
@@ -150,16 +155,16 @@ function mapFrame(c) {
     [88, 88],
   ]) {
     c.path(`M${x} ${y - 8}L${x + 8} ${y}L${x} ${y + 8}L${x - 8} ${y}Z`, {
-      fill: c.fade([gold.high, gold.mid]),
-      ...ink(3),
+      fill: c.linearGradient([gold.high, gold.mid]),
+      ...inkStroke(3),
     });
   }
 }
 
-/** A red glow along the edges of the screen while an attack is on its way. */
-function alarm(c) {
+// The red glow at the edges of the screen while an attack is on its way.
+function attackWarning(c) {
   const edge = axis =>
-    c.fade(
+    c.linearGradient(
       [
         [0, '#ff3b24', 0.62],
         [0.45, '#ff3b24', 0.2],
@@ -173,38 +178,38 @@ function alarm(c) {
   c.path('M200 0V200L140 140V60Z', { fill: edge([1, 0, 0, 0]) });
 }
 
-/** A cell to stand on; white, because code tints it green or red. */
-function cell(c) {
+// A cell of the map. It is white, since the game tints it green or red.
+function cellTint(c) {
   c.rect(3, 3, 134, 134, 14, { fill: '#ffffff', fillOpacity: 0.75 });
   c.rect(6, 6, 128, 128, 12, { fill: 'none', stroke: '#ffffff', strokeWidth: 7 });
 }
 
-const rows = text =>
+const parseRows = text =>
   text
     .trim()
     .split('\n')
     .map(line => line.split(' '));
 const pins = [
-  ['home', '#e0a337', sign('castle', '#b9791c')],
-  ['here', '#c9523f', c => c.circle(40, 36, 9, { fill: '#c9523f', ...ink(3) })],
-  ['alliance', '#4a78c4', sign('knight-banner', '#4a78c4')],
-  ['shrine', '#46a79d', sign('greek-temple', '#2f8880')],
-  ['council', '#8460bd', sign('crown', '#8460bd')],
-  ['invasion', '#b8403a', sign('dragon-head', '#b8403a')],
+  ['home', '#e0a337', pinSymbol('castle', '#b9791c')],
+  ['here', '#c9523f', c => c.circle(40, 36, 9, { fill: '#c9523f', ...inkStroke(3) })],
+  ['alliance', '#4a78c4', pinSymbol('knight-banner', '#4a78c4')],
+  ['shrine', '#46a79d', pinSymbol('greek-temple', '#2f8880')],
+  ['council', '#8460bd', pinSymbol('crown', '#8460bd')],
+  ['invasion', '#b8403a', pinSymbol('dragon-head', '#b8403a')],
 ];
 
 const sprites = [
-  ...rows(medals).map(([name, what, colour, ground]) => [
+  ...parseRows(plateIcons).map(([name, what, colour, ground]) => [
     name,
     [120, 120],
     null,
-    medal(what, `#${colour}`, grounds[ground], 120),
+    symbolOnPlate(what, `#${colour}`, grounds[ground], 120),
   ]),
-  ...rows(bare).map(([name, what, colour]) => [
+  ...parseRows(bareIcons).map(([name, what, colour]) => [
     name,
-    [sizeOf(name), sizeOf(name)],
+    [sizeFromName(name), sizeFromName(name)],
     null,
-    plain(what, `#${colour}`, sizeOf(name), { outline: sizeOf(name) < 60 ? 44 : 30 }),
+    bareSymbol(what, `#${colour}`, sizeFromName(name), { outline: sizeFromName(name) < 60 ? 44 : 30 }),
   ]),
   [
     'btn/btn_menu/btn120_emoji',
@@ -228,10 +233,10 @@ const sprites = [
   ...[
     ['ally', '#4a90e8'],
     ['king', '#eab23e'],
-  ].map(([name, tone]) => [`img/img_map_${name}`, [32, 32], null, mark(tone)]),
-  ['bg/bg_warning_frame', [200, 200], [80, 80, 80, 80], alarm],
-  ['img/img_map_cell', [140, 140], null, cell],
-  ['bg/bg_map_view', [48, 48], [14, 14, 14, 14], view],
+  ].map(([name, tone]) => [`img/img_map_${name}`, [32, 32], null, smallPin(tone)]),
+  ['bg/bg_warning_frame', [200, 200], [80, 80, 80, 80], attackWarning],
+  ['img/img_map_cell', [140, 140], null, cellTint],
+  ['bg/bg_map_view', [48, 48], [14, 14, 14, 14], viewFrame],
   ['bg/bg_map_frame', [96, 96], [24, 24, 24, 24], mapFrame],
 ];
 

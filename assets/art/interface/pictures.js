@@ -1,5 +1,5 @@
 'use strict';
-// Windows, buttons, cells and icons of the interface.
+// All pictures of the interface.
 const { Canvas } = require('./canvas');
 
 const sprites = [
