@@ -23,7 +23,7 @@ if(TOGETHER)
   list(APPEND STRICT -Wno-subobject-linkage)  # false warnings in combined sources
 endif()
 if(NOT TESTS)
-  list(APPEND STRICT -Wno-array-bounds)  # the same with optimization
+  list(APPEND STRICT -Wno-array-bounds)  # false warnings in optimized code
 endif()
 
 # Before compiling, checks for includes of higher layers, and for coroutines that g++ 12 miscompiles.

@@ -112,8 +112,10 @@ int main(int argc, char** argv) {
     std::cerr << kUsage;
     return 2;
   }
-  mallopt(M_MMAP_THRESHOLD, 1 << 17);  // decoded pictures go back to the system at once
-  mallopt(M_TRIM_THRESHOLD, 1 << 24);  // and small things stay, for that costs time in every frame
+  // The memory of decoded pictures goes back to the system at once. That of small objects is kept,
+  // since returning it would cost time in every frame.
+  mallopt(M_MMAP_THRESHOLD, 1 << 17);
+  mallopt(M_TRIM_THRESHOLD, 1 << 24);
   mallopt(M_TOP_PAD, 1 << 21);
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();

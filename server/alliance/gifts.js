@@ -67,7 +67,7 @@ const neighbourMembers = kingdom =>
 function createNeighbourGift(kingdom, number, code, hours) {
   const friends = neighbourMembers(kingdom);
   const friend = friends[number % friends.length];
-  markSeen(friend, kingdom.game.now() + (hours - 24) * HOUR); // when the gift was made
+  markSeen(friend, kingdom.game.now() + (hours - 24) * HOUR); // online when the gift was made
   return createGift(friend, kingdom.game, code, hours);
 }
 const createGift = ({ _id, name }, game, code, hours) => ({

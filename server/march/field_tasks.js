@@ -47,7 +47,7 @@ function updateMarchTask(marchControl, march) {
       marchType: joined ? rally.marchType : march.marchType,
       fromLoc: joined ? rally.fromLoc : fromLoc,
       toLoc: joined ? rally.toLoc : toLoc,
-      targetCode: ((joined && marchControl.orderOf(rally)?.target) || target).code, // his map may be elsewhere
+      targetCode: ((joined && marchControl.orderOf(rally)?.target) || target).code, // the client may not know it
       foLoc: target.loc,
       foId: target._id,
       ...(members || joined ? { rallyMoId: (rally || march)._id } : {}),

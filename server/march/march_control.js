@@ -22,7 +22,7 @@ const STAY = 24 * 3600; // seconds after which the stage of supporting troops is
 const stageActions = {
   end: (marchControl, march) => marchControl.endMarch(march),
   goHome: (marchControl, march) => marchControl.returnHome(march),
-  // A player's troops stay there until he recalls them.
+  // Troops that support an ally or a site stay until their owner recalls them.
   stay: (marchControl, march) => marchControl.startStage(march, MarchState.working, STAY, 'stay'),
 };
 

@@ -68,7 +68,7 @@ function requireAttackable(kingdom, fo, waits = false) {
     !(fo.code === FoCode.kingdom || fo.param.building || (isField(fo) && fo.occupied?.id))
   )
     throw refuse('cant_attack');
-  if (fo.occupied?.shield) throw refuse('in_shield'); // also of troops in a field
+  if (fo.occupied?.shield) throw refuse('in_shield'); // of a castle, or of the troops in a field
 }
 
 module.exports = {

@@ -79,7 +79,7 @@ function deleteKingdom(user, game) {
   game.cancelSigning(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);
-  Object.assign(user, { userKey: null, guestKey: null }); // the same login can start again
+  Object.assign(user, { userKey: null, guestKey: null }); // so that this login can start a new kingdom
 }
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is

@@ -49,7 +49,8 @@ function runningEvents(kingdom) {
   const feast = currentSeason(kingdom);
   const [from, to] = currentMonth(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
-  const isLate = kingdom.founded - first > DAY / 2; // then the first stage lasts until the end of the next day
+  // The first stage of a kingdom that was founded late in the day lasts until the end of the next day.
+  const isLate = kingdom.founded - first > DAY / 2;
   return [
     {
       ...singleStageEvent(feast.gathering, EventType.gathering, from, to),

@@ -230,7 +230,7 @@ function startTalks(kingdom) {
   own.until = now + PAUSE;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
   if (friends.length > 1) {
-    // one question and its answer
+    // Two members talk in the alliance's chat: one asks a question, and the other one answers.
     own.councils = (own.councils ?? -1) + 1;
     scheduleLines(
       kingdom,

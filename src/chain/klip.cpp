@@ -66,7 +66,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
 }
 
 void Klip::Finish() {
-  if (Data()->authToken.empty()) return;  // there is no login to send it with
+  if (Data()->authToken.empty()) return;  // keys can only be sent after the login
   for (Purpose& purpose : purposes) {
     // older versions stored no player
     const std::string owner = settings::GetText(OwnerOf(purpose), Me());

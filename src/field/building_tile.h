@@ -23,7 +23,7 @@ class BuildingTile : public LabelTile {
   using LabelTile::SetTile;
   void SetTile(const Ref<FieldObject>& fo) override;
   void RenderTag() override;
-  void HideTerritory() override;  // that of the large building stays visible
+  void HideTerritory() override;  // the large building's territory stays visible
 
  protected:
   virtual bool IsLarge() const = 0;

@@ -218,7 +218,7 @@ bool FieldControl::ShowGridMenu(Vec2 grid) {
     if (fo->IsAllianceResource()) {
       const std::string& holder = fo->occupied ? fo->occupied->allianceId : "";
       if (holder.empty() || holder != data->kingdom->allianceId) return true;
-      // otherwise somebody gathers in the field, maybe the player himself
+      // An occupied field has a menu: somebody gathers there, maybe the player himself.
       if (!fo->IsOccupied()) return march();
     }
   }

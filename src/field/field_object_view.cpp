@@ -94,7 +94,8 @@ const Vec3 kAside{-640, 0, 0};
 // The object in focus. Only this one can release it.
 Ref<FieldObject> focused;
 
-// Removes the tile of an object that the map doesn't know. It would stay as a second castle.
+// The object in focus may be a record that isn't on the map. Its tile is removed, since it would
+// stay there as a second castle.
 void ReleaseFocus() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();

@@ -28,7 +28,7 @@ void PanelMonsterInfo::Start() {
   Listen("s/field/object/update", &PanelMonsterInfo::Follow);
 }
 
-// Other players may attack it while the player chooses troops.
+// Other players may attack the monster while this one chooses troops.
 void PanelMonsterInfo::Follow() {
   if (fo && fo->param["value"]) ShowHealth(fo->param["value"].Int());
 }

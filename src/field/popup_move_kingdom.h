@@ -44,7 +44,7 @@ class PanelMove : public UI {
   void ShowTerritory();
   bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land is still being fetched
   bool isLed = false;                                 // the view was moved to the nearest land
-  Vec2 opened;                                        // position of the view at that moment
+  Vec2 opened;  // the view's position when the window was opened
   void OnShrineList(const JSONObject& json);
   void OnBuildingList(const JSONObject& json);
 };

@@ -15,7 +15,7 @@ class SiteTile : public LabelTile {
   Ptr<Node> imgAllyBg;  // the alliance that holds it
   Ptr<NodeAllianceFlag> nodeFlag;
   Ptr<Text> txtInSiegeKingdom;
-  Ptr<Image> imgWorldBg;  // or the world, in a war of worlds
+  Ptr<Image> imgWorldBg;  // the world that holds it, in a war of worlds
   Ptr<Text> txtWorld;
   Ptr<Image> imgState;  // whether it is protected, and for how long
   Ptr<Text> txtStateTime, txtCalc;

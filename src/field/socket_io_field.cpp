@@ -311,7 +311,8 @@ void SocketIOField::Listen() {
     NoteUpdate(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo || fo->IsMonsterFortress()) return;                 // fortresses are permanent
-    fo->teleport = json["teleport"].Bool() || fo->IsMonster();  // each has its own animation
+    // Monsters and teleported castles vanish with an animation.
+    fo->teleport = json["teleport"].Bool() || fo->IsMonster();
     Grid::RemoveMap(fo);
     Grid::RenderTiles();
   });
@@ -355,7 +356,7 @@ void SocketIOField::Drain() {
     Guarded("zone", [&] {
       const Json zone = DecodePayload(next.coded);
       missing.Remove(zone["zone"].Int());
-      askedAt = clock::RealNow();  // others are still arriving
+      askedAt = clock::RealNow();  // zones are arriving, so there is no need to ask again yet
       // Objects outside the subscribed zones would never be removed.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;

@@ -48,7 +48,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   int mSelectIdx = -1, mTroopValue = 0, promoteMax = 0;
   int room = 0;  // how many more troops the kingdom may have
   bool info = false, promoteMode = false, swap = false;
-  bool isChosen = false;  // otherwise the largest possible amount is selected
+  bool isChosen = false;  // the player has chosen an amount; until then it is the largest possible
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
 
@@ -67,7 +67,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void RefreshInfo();
   void OnClickTroop(int index);
   void RefreshTroopInfo(int amount, bool first);
-  void Set(int amount);  // that the player wants
+  void Set(int amount);  // the player has chosen this amount
   void ChangeTab();
   void Choose(int troopCode);
   void RenderPromotion();

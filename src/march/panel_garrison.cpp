@@ -73,7 +73,7 @@ void PanelGarrison::OnTroops(const JSONObject& json) {
 
 void PanelGarrison::Render() {
   if (!shown) return;
-  // otherwise it would be destroyed with its row
+  // The leader's mark is a child of his row, and would be destroyed with it.
   if (imgLeader) imgLeader->node()->SetParent(node());
   SetVisible(imgLeader, false);
   lstTroops->Renew(troopsData);

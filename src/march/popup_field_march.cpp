@@ -317,7 +317,8 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   if (json["code"].Int() == Consts::TaskCode::march_return) Fetch();
 }
 
-// Closes the window if the field is taken, the player has a shield now, or the target is gone.
+// Closes the window if somebody has taken the field or the target has a shield now. Refetches if
+// the target may be gone.
 void PopupFieldMarch::CheckTarget() {
   if (isSent || closing) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();

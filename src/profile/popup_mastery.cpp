@@ -147,7 +147,7 @@ void PopupMastery::OnClickReset() {
                            std::to_string(SpentPoints()) + "</color></b>",
                     picture = "Image/img/img_mastery_reset";
   auto style = ask->txtContent->style();
-  style.marks = true;  // there is no text of players in it
+  style.marks = true;  // safe, since the text contains nothing that players wrote
   ask->txtContent->SetStyle(style);
   const Handler reset(this,
                       [this] { Mutate(APIService::MasteryReset, &PopupMastery::OnDashboard); });

@@ -167,7 +167,8 @@ void Tail(Sparks& layer, const Spark& head, int count, float size, Color color) 
 
 void effects::Burst(const Ptr<SweetItem>& piece) {
   Sparks& layer = *Sparks::Over(piece->field);
-  const bool inside = piece->field->SquareAt(piece->place()) != nullptr;  // or still above the edge
+  // A piece that is still falling in may be above the board's edge.
+  const bool inside = piece->field->SquareAt(piece->place()) != nullptr;
   const Vec2 at = inside ? piece->place() / FieldBoard::squareWidth : Place(*piece->square);
   const Tones& tones = TonesOf(piece->color());
   layer.AddSpark({.sprite = piece->picture->Get<Image>()->sprite(),

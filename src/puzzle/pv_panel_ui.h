@@ -16,7 +16,7 @@ class PVPanelUI : public UI {
   Ptr<Slider> slRegenTime;
   Ptr<Image> imgBg, imgGauge;
   List<Ptr<Image>> imgMonster;
-  List<Ptr<objSpineAni>> spineMonster;  // their animated figures
+  List<Ptr<objSpineAni>> spineMonster;  // the monsters' animated figures
   List<Ptr<objSpineAni>> spineHit;
   Ptr<Node> panelBuff, panelNuff;
   List<Ptr<Image>> imgBuff, imgNuff;

@@ -75,7 +75,7 @@ class SweetItem : public Component {
   void SetPlace(Vec2 place);
 
   // --- swapping and falling
-  void SwitchDirection(Vec2 delta);  // the other way
+  void SwitchDirection(Vec2 delta);  // swaps with the neighbour opposite to `delta`
   // Whether a swap of both pieces has an effect without a match.
   bool IsSwitchBonus(const SweetItem& other) const;
   List<Ref<Combine>> GetMatchesAround();

@@ -17,7 +17,7 @@ void Core::Init() {
   On<Starting>::Publish({});
   holder = Node::Create("Core");
   holder->Persist();
-  // They are updated in this order in every frame.
+  // The services are updated in this order in every frame.
   for (const char* service :
        {"NativeManager", "TimeManager", "TweenManager", "WebManager", "UIManager", "InputManager"})
     holder->Add(*Class::Named(service));

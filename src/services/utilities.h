@@ -53,7 +53,7 @@ class Rand {
   static int Get(int a, int b) { return random::Range(std::min(a, b), std::max(a, b)); }
   static float Get(float a, float b) { return random::Range(std::min(a, b), std::max(a, b)); }
   static float Get() { return float(random::Unit()); }
-  static Color Get(Color a, Color b);  // each channel is between the two
+  static Color Get(Color a, Color b);  // each channel is between those of `a` and `b`
   template <class T>
   static T Get(const List<T>& list) {  // null for an empty list
     return list.Get(Get(0, list.Count()));

@@ -56,7 +56,7 @@ void FreeChest(const Json& reply, const Ref<cRequest>& request) {
 }
 
 // Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
-// missing. Of points, only as many are used as help.
+// missing. The server uses no more items than the highest level needs.
 void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
   if (!request || request->param["isBuy"].Int()) return;
   const int code = RequestedItem(request);

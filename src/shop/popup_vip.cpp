@@ -210,7 +210,7 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (ending.FiresOnce(vipData->nextRewardDate))  // another day in a row, or the next gift
+  if (ending.FiresOnce(vipData->nextRewardDate))  // a new day: the next gift can be claimed
     Query(
         nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }

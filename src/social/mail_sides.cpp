@@ -57,7 +57,7 @@ void PanelMailShrineSide::Render(const Ptr<UI>& owner, const Ref<ShrineData>& sh
   const std::string name = Common::GetI2Text("shrine_" + std::to_string(shrine->code));
   ShowLocation(owner, shrine->fo->loc);
   SetImage(imgShrine, Core::res()->GetShrineSpr(shrine->fo->code));
-  const bool ofAlliance = holder && !holder->_id.empty();  // otherwise a continent's
+  const bool ofAlliance = holder && !holder->_id.empty();  // a continent has no id
   SetText(txtName, holder ? "[" + holder->tag + "] " + name : name);
   SetText(txtPower, std::to_string(shrine->power));
   SetVisible(nodeFlag, ofAlliance);

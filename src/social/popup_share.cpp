@@ -57,7 +57,8 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   SetButtonInteractive(btnShare, true);
   selectedIdx = lstChannels->selectedIndex;
   if (!data.empty()) return;
-  Core::ui()->AddErrorToast("not_in_alliance");  // and there is no private channel
+  // Without an alliance, only private channels are offered, and there are none.
+  Core::ui()->AddErrorToast("not_in_alliance");
   Close();
 }
 

@@ -37,7 +37,7 @@ FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName
 
 namespace {
 
-constexpr int kDeathkar = Consts::FoCode::rare_monster_1, kMight = 10;  // its level
+constexpr int kDeathkar = Consts::FoCode::rare_monster_1, kMight = 10;  // the monster's level
 constexpr int kGrand = 22;                                              // level of the castles
 
 // Setting with the kingdom's name, for a player who starts the scene again.

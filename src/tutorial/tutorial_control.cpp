@@ -142,7 +142,8 @@ void TutorialControl::Finish() {
   EndHunt();
   // An interrupted lesson may have left windows open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
-  if (auto tasks = node()->Get<TutorialTask>()) tasks->power = 0;  // now the server includes it
+  // From now on, the power that the server sends includes what was gained in the lesson.
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->power = 0;
   finished.insert(Kingdom()._id + code);
   if (refused.contains(Kingdom()._id + code))
     Kingdom().tutorials.Remove(code);

@@ -212,7 +212,7 @@ TEST_F(Alliances, HelpDonateAndGrow) {
   choose("ALLIANCE_SETTING", "PanelAllySetting");
   APIService::AllianceChangeTag("ZOGS");
   EXPECT_TRUE(play.Until([&] { return Me()->alliance->tag == "ZOGS"; }));
-  EXPECT_TRUE(SessionState<AllianceState>()->myAllianceInfo->my);  // and is still its leader
+  EXPECT_TRUE(SessionState<AllianceState>()->myAllianceInfo->my);  // the player is still the leader
 }
 
 // Each page is filled in the end, and a refusal doesn't block it.

@@ -93,7 +93,7 @@ TEST_F(TheMap, IsDraggedAndKeepsItsZoom) {
   // A drag that starts on the castle moves the view, and doesn't open its menu.
   const Vec2 before = Grid::pos.xy();
   Draw({0, 0}, {300, 160});
-  play.For(2);  // it keeps sliding
+  play.For(2);  // the map keeps sliding
   EXPECT_LT(Grid::pos.x, before.x - 290);
   EXPECT_LT(Grid::pos.y, before.y - 150);
   EXPECT_EQ(Menu(), "");
@@ -161,7 +161,7 @@ TEST_F(TheMap, StopsAtTheWorldsEdge) {
   play.Picture("map_corner");
 }
 
-// Also on screens that are higher than the interface's 1080 units.
+// A tap hits the castle also on screens that are higher than the interface's 1080 units.
 TEST_F(TheMap, HitsTheObjectUnderAFingerOnEveryScreen) {
   for (auto [width, height] : {std::pair{1440, 1080}, {2400, 1080}, {1920, 1080}}) {
     Screen::Resize(width, height);
@@ -611,7 +611,7 @@ TEST_F(TheMap, StopsFollowingAMarchWhenDragged) {
   EXPECT_EQ(Menu(), "");
 }
 
-// They were marching when the player left the map, and have returned since.
+// The troops were marching when the player left the map, and have returned since.
 TEST_F(TheMap, StopsTheSoundOfFinishedMarches) {
   auto march = Make<MarchObject>();
   march->_id = "march";

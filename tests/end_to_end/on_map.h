@@ -16,7 +16,7 @@ class OnMap : public InCity {
   // The nearest object of this code or kind. The server places all kinds near a new kingdom.
   Ref<FieldObject> Near(int code);
   Ref<FieldObject> Nearest(const std::function<bool(const FieldObject&)>& fits);
-  // Creates a shrine far from everything else, and shows it. Its siege stays in this phase for a
+  // Creates a shrine far from everything else, and shows it. Its siege stays in `phase` for a
   // while.
   Ref<FieldObject> Shrine(int code, const char* phase = "open", const char* more = "");
   Ref<FieldObject> Castle();  // of the player

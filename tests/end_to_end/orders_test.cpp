@@ -134,7 +134,7 @@ TEST_F(Orders, SendScoutsOnce) {
     TapObject(castle);
     Order("buttons[" + std::to_string(button) + "]");
   }
-  // The reply to the scouts doesn't affect the troops being chosen.
+  // The scouts' request is still pending. Its reply must not close the window for the next march.
   Core::ui()->Open<PopupFieldMarch>()->Set(castle, false);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->march["result"].Bool(); }));
   play.Tell("calm");

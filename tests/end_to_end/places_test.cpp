@@ -246,7 +246,7 @@ TEST_F(MapPlaces, OpenInTheirOwnWorld) {
   }
 }
 
-// Also when the reply to the move is lost.
+// The map follows the castle to its new world, even when the reply to the move is lost.
 TEST_F(MapPlaces, AreMovedToInAnotherWorld) {
   State(R"({"items": {"10104129": 2}, "alliance": ""})");
   for (const int world : {2, 1}) {

@@ -484,7 +484,7 @@ class Restless : public ::testing::Test {
     const Patience last(40);
     while (!there() && !last.IsOver()) {
       if (play->Sees("PopupMessage/btnYes")) {
-        Any(2) ? Press("PopupMessage/btnYes") : Back();  // it may be below another one
+        Any(2) ? Press("PopupMessage/btnYes") : Back();  // the message may be below another window
       } else if (play->Sees("PopupTerms")) {
         for (int check : {0, 1}) {
           const std::string box = "PopupTerms/btnCheck[" + std::to_string(check) + "]";
@@ -747,7 +747,7 @@ void RestlessCity::PlayOn() {
 
 TEST_F(RestlessCity, StaysUsable) { PlayOn(); }
 
-// The same on the map, with troops.
+// Random input as in RestlessCity, but on the map and with troops.
 class RestlessMap : public RestlessCity {
  protected:
   void GoOut() override {
@@ -905,7 +905,7 @@ class RestlessTraveller : public RestlessCity {
     };
     const Patience last(10);
     while (!wrong().empty() && !last.IsOver()) {
-      LeavePuzzle();  // it may open late
+      LeavePuzzle();  // the puzzle may open late
       if (!UIApp::instance || !play->Sees("UITitle")) Press("PopupMessage/btnYes");
       Pass(0.2);
     }

@@ -105,7 +105,7 @@ TEST_F(Shops, ShowAndUseItemsOfTheBag) {
   ASSERT_TRUE(play.Tap("btnUse"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return Data()->IsShield(); }));
-  // it is removed from the bag
+  // the item is removed from the bag
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));
   // Waits until no request is pending, so that the next push is newer.
   ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));

@@ -90,7 +90,7 @@ struct TrueMap : Seeded {
   void LetBobAct() {
     static const char* const deeds[][2] = {
         {"/item/use", R"({"code": 10104003, "amount": 1})"},  // moves his castle
-        {"/item/use", R"({"code": 10102026, "amount": 1})"},  // and uses a peace shield
+        {"/item/use", R"({"code": 10102026, "amount": 1})"},  // uses a peace shield
         {"/alliance/create", R"({"tag": "NEWS", "name": "Newcomers"})"},
         {"/alliance/leave", "{}"},
         {"/kingdom/profile/change/name", R"({"name": "Robert"})"},

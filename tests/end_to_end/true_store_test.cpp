@@ -139,7 +139,7 @@ const std::vector<const char*> kOrders = {
     "/alliance/poll/vote pollId=/alliance/poll/list.polls._id optionIdx=0-1",
     "/alliance/medal/distribute members=medals"};
 
-// Other events: a test hook of the server and its arguments.
+// Events that requests don't cause: a test hook of the server and its arguments.
 using Hooks = std::vector<std::pair<const char*, const char*>>;
 const Hooks kNews = {{"visit", R"({"marchType": 2})"},
                      {"visit", R"({"marchType": 6})"},
@@ -306,7 +306,7 @@ struct TrueStore : Seeded {
     Note("sign " + how.Text());
     play.Tell("sign", how);
   }
-  // Each time the next step: into the puzzle, the start of a stage, its end
+  // Each call does the next step: connects to the puzzle, starts a stage, or ends it.
   void PlayPuzzle() {
     auto puzzle = SocketIOMiniGame::instance();
     if (!puzzle->Exists() || !puzzle->StatusInfo()) return puzzle->Connect();

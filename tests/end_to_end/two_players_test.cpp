@@ -705,7 +705,7 @@ TEST_F(TwoPlayers, CancelARally) {
   Bob("/field/rally/cancel", R"({"rallyMoId": ")" + rally->_id + "\"}");
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 
-  // Or when the rally has set out.
+  // The window also closes when the rally has set out.
   rally->_id = start()["mo"]["_id"].Str();
   Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
   EXPECT_TRUE(play.Until(

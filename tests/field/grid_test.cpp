@@ -157,7 +157,7 @@ TEST_F(Map, MovesAnObjectToItsNewPlace) {
   EXPECT_EQ(At(10, 10), "");
   EXPECT_EQ(castle->level, 7);
 
-  // It comes as a new record, as after a teleport.
+  // After a teleport, the castle comes as a new record.
   auto again = Put("castle", kCastle, 40, 40);
   EXPECT_EQ(Grid::GetMap("castle"), again);
   EXPECT_EQ(At(20, 20), "");

@@ -268,7 +268,7 @@ TEST_F(Tiles, ShowAMonstersHealthAndShield) {
   EXPECT_FLOAT_EQ(cub->imgGauge->node()->size().x, whole) << "of the first lesson";
 }
 
-// Also if the fight began before the monster was visible.
+// The monster fights also if the fight began before its tile was shown.
 TEST_F(Tiles, AnimateAMonsterDuringAFight) {
   auto march = Read<MarchObject>(
       Quoted("{'_id': 'hunt', 'kingdomId': 'bo', 'marchType': 5, 'fromLoc': [1, 98, 100],"
@@ -410,7 +410,7 @@ TEST_F(Tiles, ShowWorldsAsHoldersInAWar) {
   Picture("war");
 }
 
-// Such a place may come from a chat.
+// A place that is shared in a chat may be invalid.
 TEST_F(Tiles, MoveInvalidPlacesToTheMapsEdge) {
   FieldControl::instance->SetGrid({2e9f, -7});
   Frames(2);
@@ -419,7 +419,7 @@ TEST_F(Tiles, MoveInvalidPlacesToTheMapsEdge) {
 
 // Castles in the last row must be visible and can be attacked.
 TEST_F(Tiles, AreNotHiddenByCloudsAtTheEdge) {
-  Find<CloudMap>()->node()->SetActive(false);  // it moves over the map
+  Find<CloudMap>()->node()->SetActive(false);  // clouds move over the map
   const auto last = float(Grid::MAP_SIZE - 1);
   for (const Vec2 cell : {Vec2{100, 0}, {100, last}, {0, 100}, {last, 100}}) {
     FieldControl::instance->SetGrid(cell);

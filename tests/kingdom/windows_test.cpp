@@ -392,7 +392,8 @@ TEST_F(WindowsTest, KeepTheSelectedWounded) {
   EXPECT_TRUE(row(0)->objPanelDetail->active()) << "the others are well";
 }
 
-// Their windows would only show that the troops are ready.
+// Ready troops are collected at once, since the building's window would only show that they are
+// ready.
 TEST_F(WindowsTest, CollectReadyTroopsWithoutAWindow) {
   Build(103, Code::barrack, 1);
   Build(6, Code::hospital, 1,

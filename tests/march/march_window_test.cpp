@@ -99,7 +99,7 @@ struct MarchWindow : Stage {
     Hear("/field/march/info", reply);
     Pass(0.2);  // the window has loaded
   }
-  // Another kind of troops returns, which is listed first.
+  // Troops of another kind come home. The window lists them first.
   void ComeHome() {
     Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
     Tell(window->obj, kHunt, std::string(kArmy) + R"(, {"code": 50100303, "amount": 70})");

@@ -103,8 +103,8 @@ TEST_F(Events, PassTheArgumentsThatAMethodTakes) {
   EventManager::TriggerEvent("/a", "/a");
 }
 
-// Otherwise nothing could be tapped any more: a loading state ends even if handling the reply
-// fails.
+// A loading state ends even if handling the reply fails. Otherwise nothing could be tapped any
+// more.
 TEST_F(Events, UnblockTheScreenWhenAHandlerFails) {
   Node* area = Node::Create("area", FindNode("View"));
   Ptr<Screen1> screen = Node::Create("1")->Add<Screen1>();

@@ -193,8 +193,8 @@ TEST_F(PuzzleChannel, ShowsNoDefeatAfterLeaving) {
   ShowsNothingOnTheWay<MenuFailed>();
 }
 
-// Also if the game ended during the victory's animation, and in the city, where the puzzle must not
-// open.
+// The victory is sent even if the game ended during its animation. The player is in the city by
+// then, where the puzzle must not open.
 TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   Play(7);
   LevelManager::THIS->SetGameStatus(GameState::PreWinAnimations);

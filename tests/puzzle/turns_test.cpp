@@ -41,8 +41,8 @@ TEST_F(Turns, AMoveCostsOneMove) {
   Draw(
       "g b r b\n"
       "r r g v\n"
-      "y y b y\n"  // when the reds are destroyed,
-      "v g y b");  // these match, too
+      "y y b y\n"  // when the reds are destroyed, the yellow ones match, too
+      "v g y b");
   Swap({0, 0}, {0, 1});
   EXPECT_EQ(ends, 0) << "it went back";
   EXPECT_EQ(levels->levelData->limit, 1000);

@@ -60,7 +60,7 @@ struct Events : QuestStage {
                     std::to_string(code) + "}]}");
     Pass(0.3);
   }
-  // Opens an event from a tap, with the server's reply.
+  // Taps the event on the open page, and sends the server's reply.
   static void Info(int type, int code, const char* targets, const std::string& done) {
     for (auto& page : FindAll<EventPage>())
       if (page->ActiveAndEnabled()) page->OnSelect();
@@ -130,7 +130,7 @@ TEST_F(Events, ScrollToAllSideQuests) {
   EXPECT_TRUE(shows(6));
 }
 
-// The season's pieces are used by quick taps.
+// Each tap uses up pieces at once, so that quick taps can't use more than the player has.
 TEST_F(Events, TradeAsFastAsOneTaps) {
   Open(2);
   Offer("/event/list", 604);

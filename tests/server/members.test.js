@@ -615,7 +615,7 @@ test("a neighbour who leads builds missing buildings from the alliance's resourc
   const look = () => ask('/alliance/building/list');
   const rich = look();
   assert.ok(rich.buildings.some(({ building }) => !building));
-  for (let i = 0; i < 90; i++, advance(240)) ask('/quest/list'); // he builds at random times
+  for (let i = 0; i < 90; i++, advance(240)) ask('/quest/list'); // the neighbour builds at random times
   assert.ok(look().buildings.every(({ building }) => building));
   assert.ok(look().alliance_resources[0] < rich.alliance_resources[0]);
 });

@@ -129,7 +129,7 @@ TEST_F(Letter, IsDeletedTogetherUnlessItHasItems) {
   }
 }
 
-// It was claimed on another device.
+// The mail's items were claimed on another device.
 TEST_F(Letter, DoesntOfferClaimedItems) {
   auto mail = [](const char* claimed) {
     return std::string(R"({"_id": "a", "type": 11, "subject": {}, "param": [

@@ -241,7 +241,7 @@ std::string Picture(int width, int height, bool jpeg = false) {
   return jpeg ? texture->Jpeg() : texture->Png();
 }
 
-// The same file, whose header claims another size.
+// Returns the picture file with a header that claims another size.
 std::string Claiming(std::string file, int side) {
   const bool png = file.starts_with("\x89PNG");
   size_t at = png ? 16 : file.find("\xFF\xC0") + 5;

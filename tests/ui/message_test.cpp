@@ -71,7 +71,7 @@ TEST_F(Messages, FitTheirTexts) {
   }
 }
 
-// They cover neither the titles of windows nor each other.
+// Messages cover neither the titles of windows nor each other.
 TEST_F(Messages, DontCoverTitles) {
   constexpr struct {
     const char *language, *window;

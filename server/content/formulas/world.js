@@ -161,7 +161,7 @@ exports.tables = {
   ],
   monster_buff: charms,
   shrine,
-  // Gates and sites of the war between continents: cell, where a holder's way goes on (in degrees), zone
+  // Gates and sites of the war between continents: position, a gate's direction in degrees, and map zone
   cvc_objects: warPlaces.map(([, x, y, d]) => ({
     x,
     y,

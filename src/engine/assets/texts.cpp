@@ -6,7 +6,7 @@ namespace engine::texts {
 namespace {
 
 struct Book {
-  std::vector<std::pair<Ref<Files>, std::string>> unread;  // and their paths
+  std::vector<std::pair<Ref<Files>, std::string>> unread;  // files and the paths in them
   std::map<std::string, std::string, std::less<>> texts;
 };
 std::map<std::string, Book, std::less<>> books;

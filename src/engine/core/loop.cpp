@@ -54,13 +54,13 @@ std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
 bool leisure = false;            // the current changes can wait for a common frame
-bool redraw_at_leisure = false;  // there was such a change
+bool redraw_at_leisure = false;  // a change is waiting for a common frame
 double pause_at_leisure = 0;
 bool common_frame = false;    // the frame being drawn only has changes that could wait
 double awake_until = 0;       // in real time
 double awake_at_leisure = 0;  // like `awake_until`, for changes that can wait
 double painted = 0;           // time of the last frame that was drawn
-double painted_at_once = 0;   // and of the last one with a change that couldn't wait
+double painted_at_once = 0;   // time of the last frame with a change that couldn't wait
 double rest = 0;              // result of the last SecondsToNextFrame
 bool back_pressed = false;
 bool quitting = false;

@@ -34,7 +34,7 @@ SDL_Texture* TextureFor(Texture& texture, bool grey);
 // Identifies the pixels on the renderer.
 struct PixelVersion {
   uint64_t number = 0;  // unique for these pixels
-  bool opaque = false;  // they have no transparent ones
+  bool opaque = false;  // none of them is transparent
 };
 PixelVersion VersionOf(SDL_Texture* texture);
 uint64_t NextPixelVersion();

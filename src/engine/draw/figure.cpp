@@ -65,7 +65,7 @@ struct Motion {
   float length = 0;
   std::vector<Track> tracks;
   std::vector<int> shown;                     // visible parts from back to front
-  std::vector<int> placed;                    // these and their parents, parents first
+  std::vector<int> placed;                    // visible parts and their parents, parents first
   std::vector<std::pair<float, float>> busy;  // time spans with movement
   mutable Rect box;
   mutable bool measured = false;

@@ -33,8 +33,8 @@ class Typing {
 
   std::function<void(const InputEvent&)> send_;
   std::vector<Waiting> waiting_;
-  std::string composing_;         // being composed
-  std::string syllable_;          // the same, until it is sent
+  std::string composing_;         // the text being composed
+  std::string syllable_;          // copy of `composing_`, kept until the syllable is sent
   std::string left_;              // syllable of a field that was closed
   bool began_composing_ = false;  // before the waiting keys
   bool ended_ = false;            // one of these keys has ended a syllable

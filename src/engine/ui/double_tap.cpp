@@ -148,8 +148,8 @@ bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.ti
 // that tap or a reply.
 bool IsOutdated(const Touch& touch) {
   if (tap.change.frame < 0) return false;
-  // It takes longer to notice a new window than a double tap lasts. Also counted in frames: nobody
-  // can react within one frame, however long it took.
+  // Noticing a new window takes longer than a double tap lasts. Frames count, too: nobody can react
+  // to a change within one frame, however long the frame took.
   const double now = clock::RealNow();
   const bool soon = IsWithin(now, tap.change.time, kDoubleTap) ||
                     IsWithin(now, tap.opened, kGlance) ||

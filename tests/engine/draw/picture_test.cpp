@@ -102,7 +102,7 @@ TEST_F(Stage, DoesntWaitForPictures) {
     loop::Frame(0.02);  // would block if a frame waited for the picture
     EXPECT_FALSE(ahead::Complete());
   }
-  // It appears by itself when it is decoded.
+  // The picture appears by itself when it is decoded.
   for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);

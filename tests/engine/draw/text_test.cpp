@@ -210,7 +210,7 @@ TEST_F(Texts, StartAtTheRightInArabic) {
     return sentence.Cover(tag, tag + 3)[0].x < sentence.Cover(name, name + 6)[0].x;
   };
   EXPECT_TRUE(hasTagFirst());
-  // So does the sign of a number, and a date stays in its order.
+  // A number's sign stays before the number, and the parts of a date stay in order.
   for (const char* written : {"+22.5%", "-8", "2026-12-01 10:30 ~ 2026-12-31"}) {
     Typeset sentence = Set(std::string("الطعام ") + written + " الآن");
     const size_t at = sentence.shown().find(written), end = at + std::strlen(written);

@@ -157,7 +157,7 @@ TEST(Socket, RetriesAfterARefusedConnection) {
   options.path = "/never";
   options.timeout = 0.3;
   EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
-  options = To("/deaf");  // still sends pings
+  options = To("/deaf");  // never accepts the connection, but still sends pings
   options.timeout = 0.8;
   EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
 }

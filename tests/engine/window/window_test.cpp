@@ -57,7 +57,7 @@ class WindowTest : public RandomStage, public testing::WithParamInterface<std::s
     SDL_PushEvent(&event);
   }
 
-  // Something happens to the window.
+  // Resets the renderer, or hides or resizes the window. Returns which.
   std::string Disturb(int event) {
     switch (event % 5) {
       case 0:
