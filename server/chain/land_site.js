@@ -35,7 +35,7 @@ chain.transactionTypes.land = {
   },
   onConfirmed(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.transferPlot(kingdom, id);
-    else walletBalance(kingdom).osva += PRICE; // A new player's first plots included it meanwhile.
+    else walletBalance(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
   },
   onRejected(kingdom) {
     walletBalance(kingdom).osva += PRICE;

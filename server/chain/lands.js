@@ -18,7 +18,7 @@ const { HOUR } = require('../services/durations');
 
 const PRICE = 10; // OSVA; twelve plots earn as much in some months
 const FIRST_PLOTS = 12; // plots in a new wallet
-const [DEED_ITEM, FIRST_DEEDS] = [ItemCode.land_deed, 5]; // items in a new wallet that develop them
+const [DEED_ITEM, FIRST_DEEDS] = [ItemCode.land_deed, 5]; // deeds in a new wallet, to develop plots
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const RANK_POINTS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000];
 const [MOTTO_COUNT, MOTTO_CHOICES] = [6, 8]; // Some plots have no motto.
@@ -48,7 +48,7 @@ function accrue(plot, now) {
   const rank = rankOf(plot.points) + 1;
   plot.since = now;
   plot.store.token += 0.0001 * rank * hours;
-  plot.store.osva += 0.0001 * rank * hours; // the shop accepts both at the same value
+  plot.store.osva += 0.0001 * rank * hours; // the shop accepts both tokens at the same value
   plot.store.resource = plot.store.resource.map((amount, i) => amount + [180, 180, 80, 40][i] * rank * hours);
   return plot;
 }

@@ -76,7 +76,7 @@ const SHOP_SIZES = new Map([
   [FoCode.bf_shrine_1, 3],
   [FoCode.bf_shrine_2, 2],
   [FoCode.bf_shrine_3, 1],
-]); // sizes of their medal shops
+]); // size of each shrine's medal shop
 
 const BASES = [
   [170, 512],

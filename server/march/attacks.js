@@ -30,7 +30,8 @@ function attackGatherer(marchControl, party, gatherer, force) {
   const { isWon, harm, fallen } = resolveFight(marchControl, party, force, marchControl.strengthOf(gatherer));
   const beaten = removeFallenOfMarch(marchControl, gatherer, harm);
   const booty = isWon ? takeLoad(marchControl, gatherer, party) : [];
-  const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined }; // the report of gathering has it
+  // The dragon's experience is in the report of the gathering, so this report leaves it out.
+  const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
   const sides = [party.map((one, i) => fighterRecord(marchControl, one, booty[i])), [defender]];
   reportBattle({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,

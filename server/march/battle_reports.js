@@ -66,7 +66,8 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
   readers.forEach((people, my) => {
     for (const person of people) {
       const { type, subject, part: tale } = story(my, sides[my][0]?.person || person);
-      const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // the attacker, too
+      // A defender's report also has the attacker's record.
+      const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale;
       const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
       const isGood = isWon === (my === 0);
       person.sendMail(type, { battleResult: Number(isGood), my, ...subject }, [

@@ -95,7 +95,7 @@ class Chat extends Persistent {
       text,
       param,
       registered: new Date(time || this.game.now()).toISOString(),
-      ...(channel[0] === 'p' ? { isNews: true } : {}), // unread by the other one
+      ...(channel[0] === 'p' ? { isNews: true } : {}), // unread by the other player
       ...(unseen ? { unseen } : {}),
     };
     const lines = this.lines(channel);

@@ -163,7 +163,7 @@ class World extends Persistent {
   }
 
   allianceRecord(alliance) {
-    const maxMembers = this.memberLimit(alliance); // first, since it also updates level and points
+    const maxMembers = this.memberLimit(alliance); // first, since memberLimit also updates level and points
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
     const leader = members.find(({ rank }) => rank === MemberRank.rank_leader);
     return {

@@ -17,7 +17,7 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
 void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
   Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends' troops come and go
-  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // the room for them may change
+  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // bonuses change the room for them
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // unknown until the reply
   SetText(txtTotalTroops, "");

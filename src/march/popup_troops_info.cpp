@@ -61,7 +61,7 @@ void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
 }
 
 void PopupTroopsInfo::Render() {
-  constexpr float kHeight = 138;  // as troops beside it
+  constexpr float kHeight = 138;  // of a dragon's cell, as high as those of troops
   if (!kingdom) return;
   int64_t total = 0;
   if (!lstRallyTroopsData.empty()) {

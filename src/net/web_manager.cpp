@@ -13,8 +13,8 @@ namespace {
 
 constexpr double kSilence = 20;    // seconds without a byte
 constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
-constexpr size_t kMostOnDisk = 64 << 20;
-constexpr size_t kMostBytes = 8 << 20;  // of its file, and of a text
+constexpr size_t kMostOnDisk = 64 << 20;  // bytes of a download to a file
+constexpr size_t kMostBytes = 8 << 20;    // bytes of a picture or text
 
 HttpRequest MakeRequestTo(const std::string& url) {
   HttpRequest request;

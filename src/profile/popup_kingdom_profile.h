@@ -22,7 +22,7 @@ class PopupKingdomProfile : public BackPopup {
   }
   void SetOtherProfile(const std::string& id);
   void ShowSettings() { firstTab = 3; }
-  void ShowLands() {  // to use deeds there
+  void ShowLands() {  // opens the list of plots, to use deeds on them
     firstTab = 4;
     arrowType = DEEDS;
   }

@@ -224,7 +224,7 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
   std::erase_if(levelData->TargetCounters, [](const auto& counter) {
     return counter->targetLevel->setCount == SetCount::FromLevel && counter->GetCount() == 0;
   });
-  RestorePreBoosts();  // restores those of a game that was killed
+  RestorePreBoosts();  // the last game may have been killed before it returned its boosts
   SetPreBoosts();
 }
 

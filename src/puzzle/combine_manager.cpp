@@ -13,7 +13,7 @@ constexpr struct {
 } kShapes[] = {
     {ItemsTypes::MULTICOLOR, "xxxxx"},        {ItemsTypes::PACKAGE, "xxx x.. x.."},
     {ItemsTypes::PACKAGE, "xxx .x. .x."},     {ItemsTypes::PACKAGE, ".x. xxx .x."},
-    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},  // vertically, it gives the other striped piece
+    {ItemsTypes::HORIZONTAL_STRIPED, "xxxx"},  // four in a column give VERTICAL_STRIPED
     {ItemsTypes::MARMALADE, "xx xx"},         {ItemsTypes::NONE, "xxx"},
 };
 

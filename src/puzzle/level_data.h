@@ -97,7 +97,7 @@ class LevelData : public Record {
 
   Ref<FieldData> GetField() const { return fields[currentSublevelIndex]; }
   List<Ref<TargetCounter>> GetTargetsByAction(CollectingTypes action) const;
-  void CheckItems(const List<Ptr<SweetItem>>& items);   // after their destruction
+  void CheckItems(const List<Ptr<SweetItem>>& items);   // these pieces were destroyed
   void CheckSquares(const List<Ptr<Square>>& squares);  // a layer has spread over these cells
   // Called when an ingredient may have reached the bottom row.
   void CheckBottom() const;

@@ -327,7 +327,8 @@ void PopupInventory::Use(int64_t amount) {
   Mutate(
       contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);
-  if (calls && order && order->isMutation) Close();  // shows their arrival on the map
+  // The summoned monsters appear on the map, behind this window.
+  if (calls && order && order->isMutation) Close();
 }
 
 void PopupInventory::OnClickUseItemALL() {

@@ -34,7 +34,7 @@ List<Ref<TroopsData>> PopupMailTroopsDetail::ComputeTroops() const {
   const auto before = data->before.Get(side), lost = data->deltaTroops.Get(side);
   for (int i = 0; i < lost.Count(); i++) {
     if (!lost[i] || lost[i]->troops.empty()) continue;
-    const auto whole = before.Get(i);  // only this list has their kinds
+    const auto whole = before.Get(i);  // only `before` names the kingdoms
     lost[i]->kingdom = whole ? whole->kingdom : nullptr;
     if (lost[i]->kingdom) {
       auto header = Make<TroopsData>();

@@ -70,7 +70,7 @@ void TutorialControl::Start() {
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
   AddClick(btnSkip, &TutorialControl::OnClickSkip);
-  // not on the area around it
+  // Only taps on the marked area continue the lesson. OnMissedTap handles those around it.
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));
   AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);

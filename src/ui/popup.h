@@ -9,7 +9,7 @@ namespace ostravel {
 class Popup : public UI {
  public:
   void Hide() override;
-  virtual void Close();  // with its animation, and only once
+  virtual void Close();  // hides the window; further calls do nothing
   virtual void NoAniHide() { Hide(); }
   // After a lost mutation, a window that sends no queries can't show the current state. It closes,
   // and the window below shows it.

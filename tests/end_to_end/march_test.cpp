@@ -130,7 +130,7 @@ TEST_F(Marching, BringsLootAndWoundedFromAHunt) {
   play.Picture("March_home");
 }
 
-// Without any troops, and with all of them.
+// Opens the window when the player has no troops, and then when he has troops of many kinds.
 TEST_F(Marching, ShowsNoTroopsAndAllTroops) {
   auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
   State(R"({"troops": {"50100101": 0}})");
@@ -662,7 +662,7 @@ TEST_F(Hasty, SendsTheShownTroops) {
   EXPECT_GT(Sent().size(), 10);
 }
 
-// In all languages, without a map behind it.
+// Opens the march window without a map, for the tour of all windows in all languages.
 void Prepare(int marchType, const char* target, bool rally) {
   auto window = Core::ui()->Popup<PopupFieldMarch>();
   auto fo = Read<FieldObject>(Json::Parse(target));

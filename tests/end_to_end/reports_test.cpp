@@ -64,7 +64,7 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
   }
 }
 
-// Opens them from the mail box.
+// Opens the letters from the mail box.
 TEST_F(Reports, ClaimGiftsAndAnswerInvitations) {
   letter->node()->parent()->Destroy();
   harness::OpenScreen();

@@ -304,7 +304,7 @@ TEST_F(MapWindows, OpenTheTappedSignOrBookmark) {
   Frames(2);
   const Vec2 site{1060, 1030}, home{1050, 1020}, friends{970, 1000};
   const struct {
-    Vec2 on, off;  // in cells, and in units from there
+    Vec2 on, off;  // the tapped point: a cell, and the distance from it in units
     Vec2 leads;
   } cases[] = {{site, {-120, 166}, site}, {home, {20, 70}, home}, {friends, {10, 60}, friends}};
   for (const auto& c : cases) {

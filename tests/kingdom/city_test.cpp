@@ -96,7 +96,7 @@ TEST_F(CityTest, BirdsAndCloudsMoveWithoutJumps) {
       const Vec2 before = node->position().xy();
       loop::Frame(0.05);
       const float way = (node->position().xy() - before).Length();
-      EXPECT_TRUE(way < longest || way > 500)  // back to the start of its way
+      EXPECT_TRUE(way < longest || way > 500)  // it has jumped back to the start of its way
           << name << " " << way;
       moved += way > 0;
     }

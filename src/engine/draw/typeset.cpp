@@ -11,7 +11,7 @@ constexpr float kSmallest = 0.8f;
 constexpr float kReadable = 24;
 constexpr int kLargest = 8192;                      // pixels of a picture's side
 constexpr std::string_view kSoftHyphen = "\u00ad";  // allows a hyphenation
-constexpr std::string_view kGlue = "\u034f";        // replaces it where none is needed
+constexpr std::string_view kGlue = "\u034f";        // replaces a soft hyphen where none is needed
 constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it after every "<"
 
 // Removes tags such as <color> from a text, and converts them to attributes.
@@ -294,7 +294,7 @@ static size_t EndOfSigned(const std::string& text, size_t from) {
   const size_t first = from + (text[from] == '+' || text[from] == '-');
   size_t end = std::min(text.find_first_not_of("0123456789.,", first), text.size());
   if (end == first || !std::isdigit(uint8_t(text[first]))) return from;
-  while (!std::isdigit(uint8_t(text[end - 1]))) end--;  // without a full stop after it
+  while (!std::isdigit(uint8_t(text[end - 1]))) end--;  // excludes a full stop after the number
   if (end < text.size() && text[end] == '%') return end + 1;
   return first > from ? end : from;
 }

@@ -47,7 +47,7 @@ float Length(const std::string& bytes) {
   if (!bytes.starts_with("RIFF")) return 0;
   uint32_t bytes_a_second = 0;
   for (size_t at = 12, size = 0; at + 8 <= bytes.size(); at += 8 + size) {
-    // the header may claim too much
+    // a damaged header may name more bytes than there are
     size = std::min<size_t>(Number(bytes, at + 4), bytes.size() - at - 8);
     if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = Number(bytes, at + 16);
     if (bytes.compare(at, 4, "data") == 0 && bytes_a_second)
