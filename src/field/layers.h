@@ -1,7 +1,8 @@
 // The layers of the world map, from the ground up: values for `sorting_layer`. SceneField has a
 // node for each; what a feature adds to the map belongs below that of its layer, where a cell has
 // 140 units and a position is Grid::GetPos.
-// | How hundreds of objects stay cheap: objects are sorted by row, with the sorting_order
+//
+// How hundreds of objects stay cheap: objects are sorted by row, with the sorting_order
 // LabelTile::OrderOf(y). The texts, gauges and signs of a tile are its child `words`, which
 // LabelTile moves to a single canvas for all texts, above trees, troops and clouds. A looping
 // WorldFigure is drawn from a film while it is small (engine/draw/film.h): all of them share a

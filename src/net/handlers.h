@@ -1,9 +1,11 @@
 // Connects pushes, replies and refusals with the features that handle them. Each feature registers
 // its handlers in a file of its own folder:
-// |   const OnPush pushes[]{{"/mail/new", MailNew}, {"/mail/update"}};
+//
+//   const OnPush pushes[]{{"/mail/new", MailNew}, {"/mail/update"}};
 //   const OnReply replies[]{{"/mail/list", MailList}};
 //   const OnRefusal refusals[]{{"no_mailoutbox"}};
-// | Each path has only one OnReply, and each error code only one OnRefusal; a second one is
+//
+// Each path has only one OnReply, and each error code only one OnRefusal; a second one is
 // reported at start-up. If another feature needs to know of a reply, the first one publishes an
 // event (services/on.h). A push may have several handlers, which run in no fixed order, after
 // tasks, goods and buildings in the state have changed. Windows are notified after all of these.

@@ -1,10 +1,14 @@
 // Events from a layer to the layers above it, which it can't include. An event is a plain struct in
 // a header of the layer that publishes it:
-// |   struct TaskDone { Ref<TaskData> task; };
+//
+//   struct TaskDone { Ref<TaskData> task; };
 //   On<TaskDone>::Publish({task});
-// | A listener is a global object in the file that reacts:
-// |   const On<TaskDone> done{[](const TaskDone& now) { ... }};
-// | All listeners are called at once, in no fixed order. If one fails, the others still run.
+//
+// A listener is a global object in the file that reacts:
+//
+//   const On<TaskDone> done{[](const TaskDone& now) { ... }};
+//
+// All listeners are called at once, in no fixed order. If one fails, the others still run.
 #pragma once
 
 #include "engine/core/fields.h"

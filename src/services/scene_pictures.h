@@ -1,5 +1,6 @@
 // Decodes pictures and figures before the player sees them.
-// | Call Prefetch with the paths of what will soon come into view, such as the figures around the
+//
+// Call Prefetch with the paths of what will soon come into view, such as the figures around the
 // visible part of the map. Other threads decode them, and no frame waits. A loading screen stays
 // until IsDecoded() is true, one frame after the scene was built.
 #pragma once

@@ -1,10 +1,12 @@
 // The player's state in parts, one for each feature, in a header of its own: a new field there only
 // recompiles the files that use this part.
-// |   struct SocialState : Record {
+//
+//   struct SocialState : Record {
 //     List<Ref<MailData>> mails;
 //   };
 //   for (auto& mail : SessionState<SocialState>()->mails) ...
-// | A part is created on first use and cleared at logout. RetainedState<Drafts>() survives that: it
+//
+// A part is created on first use and cleared at logout. RetainedState<Drafts>() survives that: it
 // is for what the player has begun to write, and is found again by the same kingdom's next login.
 #pragma once
 

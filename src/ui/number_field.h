@@ -9,8 +9,10 @@
 namespace ostravel {
 
 // Call this once, in Start:
-// |   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
-// | SetAmount is called with the number after each key. It limits the number, and renders
+//
+//   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
+//
+// SetAmount is called with the number after each key. It limits the number, and renders
 // everything that depends on it, including the field: while somebody types, UI::SetText keeps the
 // new text until typing ends. If the number changes then, the tap that ended the typing sends no
 // mutation, since the player hasn't seen what it would do.

@@ -6,8 +6,10 @@
 namespace ostravel {
 
 // Defines what a red dot counts. Each feature registers its own:
-// |   const DotCount dots[]{{"quest_main", {ReddotIdx::quest_main}, {"QUEST_MAIN"}}};
-// | Templates use the `id`. Tabs, which are named by the keys of their texts, show the dot by
+//
+//   const DotCount dots[]{{"quest_main", {ReddotIdx::quest_main}, {"QUEST_MAIN"}}};
+//
+// Templates use the `id`. Tabs, which are named by the keys of their texts, show the dot by
 // themselves.
 struct DotCount {
   using Count = std::function<int64_t()>;

@@ -1,6 +1,6 @@
 // A stop of the tour, which opens a window. Each feature adds its stops in a file of its own:
 //
-//   const Stop ranking{"PopupRanking", [] { Core::ui()->Popup<PopupRanking>()->Set(1); }};
+//   const Stop poll{"PopupCreatePoll", [] { Core::ui()->Popup<PopupCreatePoll>(); }};
 #pragma once
 
 #include <functional>

@@ -1,7 +1,9 @@
 // Describes the public fields of a class in one line, for the record mapper, the tables, the
 // template loader and the writer:
-// |   FIELDS(PopupTerms, BackPopup, btnCheck, btnDetail, btnGameStart)   // in popup_terms.cpp
-// | If a field is named like a C++ keyword, it has a trailing underscore, which templates and JSON
+//
+//   FIELDS(PopupTerms, BackPopup, btnCheck, btnDetail, btnGameStart)   // in popup_terms.cpp
+//
+// If a field is named like a C++ keyword, it has a trailing underscore, which templates and JSON
 // leave out.
 #pragma once
 

@@ -1,5 +1,6 @@
 // The tree of named objects that every screen consists of, and their components.
-// | Lifecycle of a component: Wake is called when it is created (once its object is active), Start
+//
+// Lifecycle of a component: Wake is called when it is created (once its object is active), Start
 // in a later frame, after its creator has filled it, and then its steps in every frame while it is
 // active. Enabled and Disabled are called whenever that changes, OnDestroy at the end of the frame
 // in which its object was destroyed. An override of Wake or Start replaces that of the base class

@@ -1,12 +1,14 @@
 // Coroutines for work that waits: for a delay, a frame, a download, the end of an animation.
-// |   Sequence Splash::Show() {
+//
+//   Sequence Splash::Show() {
 //     SetVisible(goLogo, true);
 //     co_await Seconds(1.5f);
 //     co_await Until(&loaded_);
 //   }
 //   ...
 //   Run(Show());
-// | A sequence belongs to the component that runs it, and is destroyed with it. Write co_await only
+//
+// A sequence belongs to the component that runs it, and is destroyed with it. Write co_await only
 // as `co_await f(args);` or `auto x = co_await f(args);` with plain arguments. Across it, hold
 // objects by Ptr or Ref, take parameters by value, and don't let a coroutine lambda capture
 // anything: the compiler breaks other forms without a warning, so the build checks for them.

@@ -1,5 +1,6 @@
 // Named animations, such as the opening of a window, and the component that plays them.
-// |   <clips>
+//
+//   <clips>
 //     <clip name="PopupOpen" seconds="0.15">
 //       <scale from="0.9" to="1" ease="OutQuad"/>
 //     </clip>

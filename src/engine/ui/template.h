@@ -1,11 +1,13 @@
 // Creates windows and rows from template files: a tree of widgets in XML, with looks from the
 // shared theme, and names that are fields of a component.
-// |   <PopupTerms look="dialog" title="@terms">
+//
+//   <PopupTerms look="dialog" title="@terms">
 //     <Column gap="24">
 //       <Button name="btnGameStart" look="primary" text="@start"/>
 //     </Column>
 //   </PopupTerms>
-// | The root tag is the class; the file's name is the template's. A child is bound to the field
+//
+// The root tag is the class; the file's name is the template's. A child is bound to the field
 // with its name in the nearest component above that has one; `name="btnTab[2]"` fills a list. Other
 // attributes of a component set its plain fields. `absent="btnHelp"` on the root lists fields that
 // this template leaves empty on purpose.

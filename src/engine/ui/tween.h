@@ -1,6 +1,8 @@
 // Animations:
-// |   tween::Scale(node, 1.1f, 0.15f).Ease(Easing::kOutBack).Then(Handler(this, &Popup::Shown));
-// | An animation belongs to its node and ends with it.
+//
+//   tween::Scale(node, 1.1f, 0.15f).Ease(Easing::kOutBack).Then(Handler(this, &Popup::Shown));
+//
+// An animation belongs to its node and ends with it.
 #pragma once
 
 #include "engine/draw/canvas.h"
