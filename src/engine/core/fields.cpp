@@ -30,7 +30,8 @@ Registered::Registered(const Class& type) {
 const Class& Registry(std::string_view full) {
   auto it = AllClasses().by_full.find(full);
   if (it == AllClasses().by_full.end())
-    throw std::logic_error("no FIELDS line for " + std::string(full));
+    throw std::logic_error("no FIELDS line for " + std::string(full) +
+                           "; as a base, write Root in its place");
   return *it->second;
 }
 
