@@ -125,13 +125,12 @@ test('every offer has a banner, and those on the main screen have a figure', () 
   const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
   const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
   const there = new Set([...sprites, ...figures]);
-  const needed = offers.flatMap(({ asset, type }) => [
-    `img_${asset}`,
-    ...(type === PkgType.popup ? [`btn_${asset}`] : []),
-  ]);
-  assert.deepEqual(
-    needed.filter(name => !there.has(name)),
-    [],
+  const missing = offers
+    .flatMap(({ asset, type }) => [`img_${asset}`, ...(type === PkgType.popup ? [`btn_${asset}`] : [])])
+    .filter(name => !there.has(name));
+  assert.ok(
+    !missing.length,
+    `no picture ${missing.join(', ')}: add it to \`parcels\` in assets/art/treasures/emblems.js`,
   );
 });
 

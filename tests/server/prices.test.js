@@ -71,7 +71,8 @@ function endow(kingdom, has) {
 function atOnce({ kingdom, ask }, has, crystals, what, path, order = {}) {
   endow(kingdom, has);
   assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals - 1 }), 'price_changed', what);
-  assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals }).result, true, what);
+  const reply = ask(path, order, { [ResourceCode.crystal]: crystals });
+  assert.ok(reply.result, `${what}: ${reply} at ${crystals} crystals`);
 }
 
 // Sends a request twice: as a task, and with `instant`.
