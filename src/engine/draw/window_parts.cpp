@@ -2,7 +2,10 @@
 
 #include <SDL_syswm.h>
 
+#include <string>
 #include <string_view>
+
+#include "engine/core/log.h"
 
 #ifdef SDL_VIDEO_DRIVER_X11
 
@@ -34,6 +37,14 @@ bool UsesGlx() {
   return current && current();
 }
 
+// By default, Xlib ends the program. But while the window is being resized, the driver's buffer may
+// already have a newer size than the frame, and the X server refuses parts outside the buffer.
+int OnError(Display*, XErrorEvent* error) {
+  log::Warning("X error " + std::to_string(error->error_code) + " of request " +
+               std::to_string(error->request_code) + "." + std::to_string(error->minor_code));
+  return 0;
+}
+
 }  // namespace
 
 bool window_parts::CanShow(SDL_Window* window) {
@@ -44,6 +55,10 @@ bool window_parts::CanShow(SDL_Window* window) {
   const char* known = extensions(info.info.x11.display, DefaultScreen(info.info.x11.display));
   if (!known || std::string_view(known).find("GLX_MESA_copy_sub_buffer") == std::string_view::npos)
     return false;
+  static const auto set_handler = reinterpret_cast<decltype(&XSetErrorHandler)>(
+      SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
+  if (!set_handler) return false;
+  set_handler(OnError);
   copy = GlFunction<void(Display*, XID, int, int, int, int)>("glXCopySubBufferMESA");
   return copy;
 }
