@@ -75,32 +75,8 @@ void Push(Uint32 type) {
   SDL_PushEvent(&event);
 }
 
-// Xlib's header has names of the engine, such as Screen.
-template <class F>
-F* Xlib(const char* name) {
-  static void* library = SDL_LoadObject("libX11.so.6");
-  return reinterpret_cast<F*>(SDL_LoadFunction(library, name));
-}
-
 // Under Wayland the game fills the compositor, which is the only window of the X server.
-void ResizeCompositor(int width, int height) {
-  using XWindow = unsigned long;
-  void* display = Xlib<void*(const char*)>("XOpenDisplay")(nullptr);
-  if (!display) return;
-  XWindow root = Xlib<XWindow(void*)>("XDefaultRootWindow")(display), parent, *windows = nullptr;
-  unsigned count = 0;
-  Xlib<int(void*, XWindow, XWindow*, XWindow*, XWindow**, unsigned*)>("XQueryTree")(
-      display, root, &root, &parent, &windows, &count);
-  for (unsigned i = 0; i < count; i++)
-    Xlib<int(void*, XWindow, unsigned, unsigned)>("XResizeWindow")(
-        display, windows[i], unsigned(width), unsigned(height));
-  if (windows) Xlib<int(void*)>("XFree")(windows);
-  Xlib<int(void*)>("XCloseDisplay")(display);
-}
-
-void Resize(int width, int height) {
-  comparison->compositor ? ResizeCompositor(width, height) : Screen::Resize(width, height);
-}
+void Resize(int width, int height) { comparison->server.ResizeWindows(width, height); }
 
 void Disturb() {
   Comparison& c = *comparison;

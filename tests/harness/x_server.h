@@ -1,6 +1,7 @@
 // An X server without a monitor: windows open on it, and their pixels can be read.
 #pragma once
 
+#include <SDL.h>
 #include <arpa/inet.h>
 #include <sys/mman.h>
 
@@ -37,6 +38,22 @@ class XServer {
   const std::string& display() const { return display_; }  // ":1"; empty if the server failed
   const std::string& folder() const { return folder_; }    // is deleted with the server
 
+  // Resizes all windows, as a window manager does: their programs are notified later.
+  void ResizeWindows(int width, int height) const {
+    using XWindow = unsigned long;
+    void* connection = Xlib<void*(const char*)>("XOpenDisplay")(display_.c_str());
+    if (!connection) return;
+    XWindow root = Xlib<XWindow(void*)>("XDefaultRootWindow")(connection), parent, *all = nullptr;
+    unsigned count = 0;
+    Xlib<int(void*, XWindow, XWindow*, XWindow*, XWindow**, unsigned*)>("XQueryTree")(
+        connection, root, &root, &parent, &all, &count);
+    for (XWindow window : std::span(all, count))
+      Xlib<int(void*, XWindow, unsigned, unsigned)>("XResizeWindow")(
+          connection, window, unsigned(width), unsigned(height));
+    if (all) Xlib<int(void*)>("XFree")(all);
+    Xlib<int(void*)>("XCloseDisplay")(connection);  // waits until they are resized
+  }
+
   // The pixels of a row of the screen, as 0xRRGGBB.
   std::span<const uint32_t> Row(int y) const {
     // The file has the format of xwd: header, 12 bytes for each colour, rows.
@@ -47,6 +64,12 @@ class XServer {
   }
 
  private:
+  // Xlib's header has names of the engine, such as Screen.
+  template <class F>
+  static F* Xlib(const char* name) {
+    static void* library = SDL_LoadObject("libX11.so.6");
+    return reinterpret_cast<F*>(SDL_LoadFunction(library, name));
+  }
   static std::string CreateFolder() {
     std::string path = std::filesystem::temp_directory_path() / "ostravel_display_XXXXXX";
     return mkdtemp(path.data()) ? path : "";

@@ -44,7 +44,7 @@ struct Window {
   Painter painter;
   Patches patches;
   bool copies_parts = false;  // the window keeps its picture, and changed parts are copied into it
-  int whole_frames = 0;       // remaining frames to draw whole after a change of size
+  bool resized = false;       // since the last frame; the new size may be the old one again
   double changed = -1;        // time at which most of the screen changed last
   int changes = 0;            // number of consecutive frames with such a change
   double moved = -1;          // time at which the view moved last
@@ -127,7 +127,6 @@ void SetSize(int width, int height) {
   Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
   if (size == w.size) return;
   w.size = size;
-  w.whole_frames = w.copies_parts ? 2 : 0;
   w.patches.Forget();
   w.shot.clear();
   if (w.picture) SDL_DestroyTexture(w.picture);
@@ -217,6 +216,9 @@ void OnWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: {
       int width, height;
       if (Now().headless || SDL_GetRendererOutputSize(device.renderer, &width, &height)) return;
+      Now().resized = true;
+      Now().patches.Forget();
+      loop::Redraw();
       return SetSize(width, height);
     }
     case SDL_WINDOWEVENT_HIDDEN:  // minimized
@@ -368,13 +370,8 @@ void ShowChanges(const Draw& draw) {
     device.sharpness = 1;
     return;
   }
-  // The driver only resizes its buffers when a whole frame is presented.
-  const bool resized = w.whole_frames > 0;
-  if (resized) {
-    w.whole_frames--;
-    w.patches.Forget();
-    loop::Redraw();
-  }
+  const bool resized = std::exchange(w.resized, false);
+  if (resized && w.copies_parts) window_parts::ResizeBuffer(w.window);
   if (device.soft || was_soft || resized) parts.clear();
   if (!w.headless && !w.copies_parts) parts.clear();
   device.area += parts.empty() ? 1 : double(w.patches.Share(parts));

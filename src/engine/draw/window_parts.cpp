@@ -75,6 +75,8 @@ void window_parts::Show(SDL_Window* window, std::span<const SDL_Rect> parts) {
   }
 }
 
+void window_parts::ResizeBuffer(SDL_Window* window) { SDL_GL_SwapWindow(window); }
+
 }  // namespace engine
 
 #else
@@ -82,6 +84,7 @@ void window_parts::Show(SDL_Window* window, std::span<const SDL_Rect> parts) {
 namespace engine {
 bool window_parts::CanShow(SDL_Window*) { return false; }
 void window_parts::Show(SDL_Window*, std::span<const SDL_Rect>) {}
+void window_parts::ResizeBuffer(SDL_Window*) {}
 }  // namespace engine
 
 #endif

@@ -47,7 +47,7 @@ class WindowTest : public RandomStage, public testing::WithParamInterface<std::s
   // Tells the game about the new size only after its frame has begun.
   void Resize() {
     if (next_size == Vec2()) return;
-    Screen::Resize(int(next_size.x), int(next_size.y));
+    Server().ResizeWindows(int(next_size.x), int(next_size.y));
     next_size = {};
   }
 
@@ -75,7 +75,7 @@ class WindowTest : public RandomStage, public testing::WithParamInterface<std::s
         return "hidden and shown";
       default:
         next_size = {float(160 + Any(320)), float(120 + Any(240))};
-        loop::Redraw();
+        Change();
         return "resized";
     }
   }
@@ -105,6 +105,21 @@ TEST_P(WindowTest, DrawsOnlyChangesAndLooksLikeAWholeFrame) {
   // Only GLX copies parts of a frame into the window.
   EXPECT_LT(drawn / changes, GetParam() == "GLX" ? 0.2 : 1);
 }
+
+// Somebody drags the window's edge while things change.
+TEST_P(WindowTest, KeepsUpWithAWindowThatIsBeingResized) {
+  for (int frame = 0; frame < 100; frame++) {
+    Change();
+    loop::Frame(kFrame);
+    if (Any(3)) continue;
+    Change();
+    next_size = {float(160 + Any(320)), float(120 + Any(240))};
+    loop::Frame(kFrame);
+    loop::Frame(kFrame);
+    ASSERT_EQ(harness::WindowError(Server()), "") << "frame " << frame;
+  }
+}
+
 // Tests GLX again after EGL, to find state that the other driver has left behind.
 INSTANTIATE_TEST_SUITE_P(Drivers, WindowTest, testing::Values("GLX", "EGL", "GLX"));
 
