@@ -112,7 +112,8 @@ const pointer = () =>
     { rim: 2.4 },
   );
 
-// --- Backgrounds, 1600 x 960 around 0, 0. Wide screens show only the middle 720 of their height
+// --- Backgrounds
+// They are 1600 x 960 around 0, 0. Wide screens show only the middle 720 of their height.
 const wholePicture = 'M-800 -480H800V480H-800Z';
 const beamsFrom = (x, y, colour, a, count = 18) =>
   repeat(count, i =>

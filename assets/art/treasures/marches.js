@@ -55,8 +55,9 @@ const monsterByCode = {
   20700506: 20700506,
 };
 
-// --- The world as an old map, with 4 units for each cell. It consists of three layers that repeat without a
-// seam. They have different sizes, so the repetition doesn't show
+// --- Old map of the world, with 4 units for each cell
+// It consists of three layers that repeat without a seam. They have different sizes, so the repetition doesn't
+// show.
 const SHEETS = { ground: 1024, hills: 860, woods: 1180 };
 const repeatAtEdges = (side, x, y, reach, s) =>
   [-1, 0, 1]
