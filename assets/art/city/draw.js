@@ -62,12 +62,12 @@ function drawParts(parts, outline = OUTLINE, sunny = true) {
 function diamondPath(size, sink = 0, soft = 0.14) {
   const h = size / 2;
   const c = [project(-h, -h), project(h, -h), project(h, h), project(-h, h)];
-  const at = (a, b, t) => [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t + sink];
+  const between = (a, b, t) => [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t + sink];
   return (
     c
       .map((p, i) => {
-        const a = at(p, c[(i + 3) % 4], soft);
-        const b = at(p, c[(i + 1) % 4], soft);
+        const a = between(p, c[(i + 3) % 4], soft);
+        const b = between(p, c[(i + 1) % 4], soft);
         return `${i ? 'L' : 'M'}${a.map(num)}Q${num(p[0])} ${num(p[1] + sink)} ${b.map(num)}`;
       })
       .join('') + 'Z'

@@ -3,29 +3,29 @@
 // only hidden by buildings, so the ways keep clear of walls and trees that are part of the background.
 const { TOWN, onPicture } = require('./places');
 
-const at = (u, v) => onPicture(u, v);
+const insideWalls = (u, v) => onPicture(u, v);
 const outsideWalls = (u, v) => onPicture(u, v, TOWN.drop);
 const SPOTS = {
-  castle: at(160, 262),
-  north: at(270, 256),
-  plaza: at(334, 260),
-  east: at(342, 296),
-  south: at(296, 340),
-  west: at(250, 294),
-  treasury: at(270, 130),
-  wall: at(270, 40),
-  main1: at(292, 400),
-  main2: at(292, 480),
-  main3: at(292, 560),
-  gate: at(292, 600),
+  castle: insideWalls(160, 262),
+  north: insideWalls(270, 256),
+  plaza: insideWalls(334, 260),
+  east: insideWalls(342, 296),
+  south: insideWalls(296, 340),
+  west: insideWalls(250, 294),
+  treasury: insideWalls(270, 130),
+  wall: insideWalls(270, 40),
+  main1: insideWalls(292, 400),
+  main2: insideWalls(292, 480),
+  main3: insideWalls(292, 560),
+  gate: insideWalls(292, 600),
   before: outsideWalls(292, 645),
-  corner: at(405, 308),
-  academy: at(428, 160),
-  yard: at(428, 46),
-  school: at(560, 160),
-  market: at(406, 395),
-  stalls: at(556, 396),
-  carts: at(556, 530),
+  corner: insideWalls(405, 308),
+  academy: insideWalls(428, 160),
+  yard: insideWalls(428, 46),
+  school: insideWalls(560, 160),
+  market: insideWalls(406, 395),
+  stalls: insideWalls(556, 396),
+  carts: insideWalls(556, 530),
   field1: outsideWalls(292, 800),
   field2: outsideWalls(292, 930),
   road1: [262, 1356],
@@ -73,7 +73,7 @@ const ways = WAYS.flatMap(way =>
 );
 
 // Animated things that stay in place: [figure, x, y, scale]. A negative scale mirrors them.
-const [fx, fy] = at(292, 292);
+const [fx, fy] = insideWalls(292, 292);
 const THINGS = [
   ['fountain', fx, fy, 1],
   ...[
@@ -83,7 +83,7 @@ const THINGS = [
     [498, 352, 46],
     [362, 542, 46],
   ]
-    .map(([u, v, up]) => [...at(u, v), up])
+    .map(([u, v, up]) => [...insideWalls(u, v), up])
     .map(([x, y, up]) => ['chimney', x + 6, y - up, 0.8]),
   ...[
     [1000, 1440],

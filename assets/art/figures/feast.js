@@ -252,15 +252,15 @@ const dizzy = loopingFigure(
   (f, l) => {
     const circling = (name, art, phase, front) => {
       const turns = [...Array(17)].map((_, i) => i / 16);
-      const a = u => 2 * Math.PI * (u + phase);
+      const angleAt = u => 2 * Math.PI * (u + phase);
       f.part(
         name,
         { art, y: -112 },
         {
-          x: turns.map(u => Math.cos(a(u)) * 84),
-          y: turns.map(u => Math.sin(a(u)) * 20),
-          size: turns.map(u => 1 + 0.2 * Math.sin(a(u))),
-          alpha: turns.map(u => [u * l, Math.sin(a(u)) > 0 === front ? 1 : 0, 'hold']),
+          x: turns.map(u => Math.cos(angleAt(u)) * 84),
+          y: turns.map(u => Math.sin(angleAt(u)) * 20),
+          size: turns.map(u => 1 + 0.2 * Math.sin(angleAt(u))),
+          alpha: turns.map(u => [u * l, Math.sin(angleAt(u)) > 0 === front ? 1 : 0, 'hold']),
         },
       );
     };

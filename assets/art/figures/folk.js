@@ -115,18 +115,19 @@ function people() {
   f.parts.push({ name: 'all' });
   f.art.shadow = D.shadow(1, 0, 8, 3.2, 0.34);
   for (const side of ['f', 'b']) {
-    const n = part => `${side}/${part}`;
-    const part = (name, more) => f.part(n(name), { in: n('man'), ...more });
+    const partName = part => `${side}/${part}`;
+    const addPart = (name, more) => f.part(partName(name), { in: partName('man'), ...more });
     const head = side === 'f' ? front : back;
-    f.part(n('shadow'), { in: 'all', region: 'shadow' }).part(n('man'), { in: 'all' });
-    if (side === 'f') part('load', { art: nothing });
-    part('legL', { art: leg(C.dark[1]), x: -1.9, y: -4 });
-    part('legR', { art: leg(C.dark[1]), x: 1.9, y: -4 });
-    part('armL', { art: arm(c), x: -4.3, y: -11 });
-    part('body', { art: body(c) });
-    if (side === 'f') part('head', { art: head, y: -12.4 });
-    part('armR', { art: arm(c), x: 4.3, y: -11 });
-    if (side === 'b') part('load', { art: nothing }).part(n('head'), { in: n('man'), art: head, y: -12.4 });
+    f.part(partName('shadow'), { in: 'all', region: 'shadow' }).part(partName('man'), { in: 'all' });
+    if (side === 'f') addPart('load', { art: nothing });
+    addPart('legL', { art: leg(C.dark[1]), x: -1.9, y: -4 });
+    addPart('legR', { art: leg(C.dark[1]), x: 1.9, y: -4 });
+    addPart('armL', { art: arm(c), x: -4.3, y: -11 });
+    addPart('body', { art: body(c) });
+    if (side === 'f') addPart('head', { art: head, y: -12.4 });
+    addPart('armR', { art: arm(c), x: 4.3, y: -11 });
+    if (side === 'b')
+      addPart('load', { art: nothing }).part(partName('head'), { in: partName('man'), art: head, y: -12.4 });
   }
   for (const [name, [clothes, colour, fore, rear, load = nothing, [x, y] = [0, 0]]] of looks) {
     const limb = long(clothes) ? nothing : leg(name === 'guard' ? C.iron[0] : C.dark[1]);
@@ -148,22 +149,22 @@ function people() {
     );
   }
   for (const side of ['f', 'b']) {
-    const n = part => `${side}/${part}`;
-    f.animation(side === 'f' ? 'walk' : 'walk_away', STEP, true).now.only = n('');
-    f.tracks(n('man'), { y: swingTrack(STEP, 0, -1.5, 0, 2), turn: swingTrack(STEP, -2.4, 2.4) });
-    f.tracks(n('legL'), { turn: swingTrack(STEP, -34, 34), y: swingTrack(STEP, -0.8, 0.4, 0.25) }).tracks(
-      n('legR'),
-      {
-        turn: swingTrack(STEP, 34, -34),
-        y: swingTrack(STEP, 0.4, -0.8, 0.25),
-      },
-    );
-    f.tracks(n('armL'), { turn: swingTrack(STEP, 30, -26) }).tracks(n('armR'), {
+    const partName = part => `${side}/${part}`;
+    f.animation(side === 'f' ? 'walk' : 'walk_away', STEP, true).now.only = partName('');
+    f.tracks(partName('man'), { y: swingTrack(STEP, 0, -1.5, 0, 2), turn: swingTrack(STEP, -2.4, 2.4) });
+    f.tracks(partName('legL'), {
+      turn: swingTrack(STEP, -34, 34),
+      y: swingTrack(STEP, -0.8, 0.4, 0.25),
+    }).tracks(partName('legR'), {
+      turn: swingTrack(STEP, 34, -34),
+      y: swingTrack(STEP, 0.4, -0.8, 0.25),
+    });
+    f.tracks(partName('armL'), { turn: swingTrack(STEP, 30, -26) }).tracks(partName('armR'), {
       turn: swingTrack(STEP, -26, 30),
     });
-    f.animation(side === 'f' ? 'stand' : 'stand_away', REST, true).now.only = n('');
-    f.tracks(n('man'), { sy: swingTrack(REST, 1, 1.03, 0, 2) });
-    f.tracks(n('head'), {
+    f.animation(side === 'f' ? 'stand' : 'stand_away', REST, true).now.only = partName('');
+    f.tracks(partName('man'), { sy: swingTrack(REST, 1, 1.03, 0, 2) });
+    f.tracks(partName('head'), {
       turn: [
         [0, 0],
         [0.8, 0, 'both'],
@@ -174,7 +175,7 @@ function people() {
         [REST, 0],
       ],
     });
-    f.tracks(n('armR'), {
+    f.tracks(partName('armR'), {
       turn: [
         [0, -6],
         [0.9, -6, 'both'],
@@ -202,7 +203,7 @@ const builders = f => {
     [-46, 0, 1, C.orange, face + brim(C.straw)],
     [46, 2, -1, C.teal, face + hair(C.wood[0])],
   ].forEach(([x, y, side, c, head], i) => {
-    const n = part => part + i;
+    const partName = part => part + i;
     const late = i * 0.4;
     const blow = (low, high) =>
       loopTrack(L, late, [
@@ -213,22 +214,25 @@ const builders = f => {
         [0.78, low],
         [1, low],
       ]);
-    f.part(n('man'), { x, y, sx: 1.15 * side, sy: 1.15 });
-    f.part(n('shadow'), { in: n('man'), art: D.shadow(1, 0, 8, 3.2, 0.34) });
-    f.part(n('beam'), { in: n('man'), art: beam, x: 12, y: 0 });
-    f.part(n('legL'), { in: n('man'), art: leg(C.dark[1]), x: -2.2, y: -4, turn: 12 }).part(n('legR'), {
-      in: n('man'),
-      art: leg(C.dark[1]),
-      x: 2.2,
-      y: -4,
-      turn: -10,
-    });
-    f.part(n('trunk'), { in: n('man'), y: -4 }, { turn: blow(12, -4) });
-    f.part(n('body'), { in: n('trunk'), art: tunic(c), y: 4 });
-    f.part(n('head'), { in: n('trunk'), art: head, y: -8.4 });
-    f.part(n('arm'), { in: n('trunk'), x: 4, y: -7 }, { turn: blow(-62, -158) });
-    f.part(n('tool'), { in: n('arm'), art: hammer, y: 6, turn: 90 });
-    f.part(n('sleeve'), { in: n('arm'), art: arm(c) });
+    f.part(partName('man'), { x, y, sx: 1.15 * side, sy: 1.15 });
+    f.part(partName('shadow'), { in: partName('man'), art: D.shadow(1, 0, 8, 3.2, 0.34) });
+    f.part(partName('beam'), { in: partName('man'), art: beam, x: 12, y: 0 });
+    f.part(partName('legL'), { in: partName('man'), art: leg(C.dark[1]), x: -2.2, y: -4, turn: 12 }).part(
+      partName('legR'),
+      {
+        in: partName('man'),
+        art: leg(C.dark[1]),
+        x: 2.2,
+        y: -4,
+        turn: -10,
+      },
+    );
+    f.part(partName('trunk'), { in: partName('man'), y: -4 }, { turn: blow(12, -4) });
+    f.part(partName('body'), { in: partName('trunk'), art: tunic(c), y: 4 });
+    f.part(partName('head'), { in: partName('trunk'), art: head, y: -8.4 });
+    f.part(partName('arm'), { in: partName('trunk'), x: 4, y: -7 }, { turn: blow(-62, -158) });
+    f.part(partName('tool'), { in: partName('arm'), art: hammer, y: 6, turn: 90 });
+    f.part(partName('sleeve'), { in: partName('arm'), art: arm(c) });
   });
 };
 

@@ -92,14 +92,15 @@ function addRage(f) {
 
 // The board hits him from the side. `way` is -1 for monsters that are mirrored.
 function addHurt(f, way) {
-  const back = (...values) => values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']);
-  const away = (...values) => back(...values.map(v => v * way));
+  const hurtKeys = (...values) =>
+    values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']);
+  const away = (...values) => hurtKeys(...values.map(v => v * way));
   f.animation('hurt', 0.45)
     .tracks('body', {
       x: away(0, -13, 3, -1, 0),
       turn: away(0, -5, 2, -0.5, 0),
-      sy: back(1, 0.92, 1.04, 0.99, 1),
-      sx: back(1, 1.05, 0.98, 1, 1),
+      sy: hurtKeys(1, 0.92, 1.04, 0.99, 1),
+      sx: hurtKeys(1, 1.05, 0.98, 1, 1),
       tint: [
         [0, '#ffa090'],
         [0.14, '#ffa090'],
@@ -107,9 +108,9 @@ function addHurt(f, way) {
       ],
     })
     .tracks('head', { turn: away(0, -14, 7, -2, 0) })
-    .tracks('left', { turn: back(0, 30, -6, 2, 0) })
-    .tracks('right', { turn: back(0, -34, 6, -2, 0) })
-    .tracks('cape', { turn: back(0, 8, -5, 1, 0) })
+    .tracks('left', { turn: hurtKeys(0, 30, -6, 2, 0) })
+    .tracks('right', { turn: hurtKeys(0, -34, 6, -2, 0) })
+    .tracks('cape', { turn: hurtKeys(0, 8, -5, 1, 0) })
     .tracks('eyes', {
       sy: [
         [0, 0.12],
@@ -222,13 +223,13 @@ function monster(name) {
       art,
       outlineOnce(art, { rim: stageMonsters.RIM }).slice(0, -art.length),
     ]);
-    const put = (suffix, which) =>
+    const addPieces = (suffix, which) =>
       drawn.forEach((piece, i) => {
         const [, jx, jy] = BONES[piece[0]];
         if (piece[which]) f.part(piece[0] + suffix + i, { in: piece[0], art: place(-jx, -jy, piece[which]) });
       });
-    put('_line', 2);
-    put('_', 1);
+    addPieces('_line', 2);
+    addPieces('_', 1);
     for (const act of [addIdle, addRage, addHurt, addCheer, addFall])
       act(f, MIRRORED.includes(name) ? -1 : 1);
     for (const act of ['idle', 'rage', 'hurt', 'cheer']) {

@@ -90,12 +90,12 @@ const banner = tone => c => {
 // The wreath around a portrait.
 function wreath(c) {
   const leaf = 'M0 0C10 -22 34 -30 58 -24C50 -4 26 10 0 0Z';
-  const side = () => {
-    const at = t => {
+  const drawBranch = () => {
+    const leafPosition = t => {
       const a = ((100 + t * 146) * Math.PI) / 180;
       return [300 + Math.cos(a) * 232, 262 + Math.sin(a) * 232, 100 + t * 146];
     };
-    const spots = Array.from({ length: 13 }, (_, i) => at(i / 12));
+    const spots = Array.from({ length: 13 }, (_, i) => leafPosition(i / 12));
     c.path('M' + spots.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L'), {
       fill: 'none',
       stroke: '#1c1210',
@@ -134,8 +134,8 @@ function wreath(c) {
       }
     });
   };
-  side();
-  c.group({ transform: 'translate(600 0) scale(-1 1)' }, side);
+  drawBranch();
+  c.group({ transform: 'translate(600 0) scale(-1 1)' }, drawBranch);
   c.path('M230 478L206 546L246 532L268 566L300 504L332 566L354 532L394 546L370 478Z', {
     fill: c.linearGradient([red.mid, red.dark]),
     ...inkStroke(6),

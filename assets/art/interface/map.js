@@ -93,9 +93,9 @@ function smile(c) {
 // The arc behind the buttons of a map object. It fades at both ends.
 function cradle(c) {
   const [x, y, r] = [250, 24, 176];
-  const at = (angle, q) =>
+  const pointAt = (angle, q) =>
     `${(x + Math.cos((angle * Math.PI) / 180) * q).toFixed(1)} ${(y + Math.sin((angle * Math.PI) / 180) * q).toFixed(1)}`;
-  const arc = (q, from = 2, to = 178) => `M${at(from, q)}A${q} ${q} 0 0 1 ${at(to, q)}`;
+  const arc = (q, from = 2, to = 178) => `M${pointAt(from, q)}A${q} ${q} 0 0 1 ${pointAt(to, q)}`;
   const fade = (colour, all) =>
     c.gradient('linearGradient', { x1: 0, y1: y + 10, x2: 0, y2: y + r, gradientUnits: 'userSpaceOnUse' }, [
       [0, colour, 0],

@@ -75,13 +75,13 @@ function puff() {
     [13, -9, 13],
     [-15, -9, 13],
   ];
-  const all = (dx, dy, less, colour, a) =>
+  const puffLayer = (dx, dy, less, colour, a) =>
     heaps.map(([x, y, r]) => fillEllipse(x + dx, y + dy, r - less, r - less, colour, a)).join('');
   return (
-    all(0, 0, -2.6, C.ink, 0.75) +
-    all(0, 0, 0, '#cfc6dc') +
-    all(-2, -4, 3.4, '#f4f0fa') +
-    all(-4, -7, 8, '#ffffff')
+    puffLayer(0, 0, -2.6, C.ink, 0.75) +
+    puffLayer(0, 0, 0, '#cfc6dc') +
+    puffLayer(-2, -4, 3.4, '#f4f0fa') +
+    puffLayer(-4, -7, 8, '#ffffff')
   );
 }
 

@@ -225,9 +225,9 @@ function rockLayer(size, seed, rough, [light, body, dark], rim) {
     .map((p, i) => {
       const q = points[i + 1];
       const far = 1.16 + rnd() * 0.22;
-      const out = ([x, y]) => [x * far, 150 + (y - 150) * far];
+      const outwards = ([x, y]) => [x * far, 150 + (y - 150) * far];
       return fillPath(
-        polygonPath([p, q, out([(p[0] + q[0]) / 2, (p[1] + q[1]) / 2])]),
+        polygonPath([p, q, outwards([(p[0] + q[0]) / 2, (p[1] + q[1]) / 2])]),
         i % 2 ? light : dark,
         i % 2 ? 0.5 : 0.35,
       );
@@ -259,7 +259,7 @@ function rockLayer(size, seed, rough, [light, body, dark], rim) {
   );
 }
 const crystal = (c, k = 1) => {
-  const one = (x, h, w, a) =>
+  const shaft = (x, h, w, a) =>
     rotate(
       a,
       path(
@@ -277,14 +277,16 @@ const crystal = (c, k = 1) => {
     place(
       0,
       0,
-      outlineOnce(one(-44, 92, 17, -24) + one(46, 110, 18, 20) + one(-14, 168, 24, -6) + one(22, 74, 14, 10)),
+      outlineOnce(
+        shaft(-44, 92, 17, -24) + shaft(46, 110, 18, 20) + shaft(-14, 168, 24, -6) + shaft(22, 74, 14, 10),
+      ),
       k,
     )
   );
 };
 function cave() {
   const rnd = random(21);
-  const far = (seed, y, high, c) => {
+  const jaggedRidge = (seed, y, high, c) => {
     const r = random(seed);
     return fillPath(
       polygonPath([
@@ -405,9 +407,9 @@ function cave() {
     cloud(360, -260, 0.9, 0.5) +
     cloud(210, -90, 0.7, 0.6) +
     cloud(-250, -60, 0.8, 0.6) +
-    far(3, 150, 190, '#b983a6') +
-    far(8, 190, 120, '#8d679c') +
-    far(14, 214, 70, '#6b5288') +
+    jaggedRidge(3, 150, 190, '#b983a6') +
+    jaggedRidge(8, 190, 120, '#8d679c') +
+    jaggedRidge(14, 214, 70, '#6b5288') +
     rockLayer(1, 4, 0.07, ['#8f6f96', '#6a5282', '#4a3a66'], '#ffd9a0') +
     rockLayer(1.3, 9, 0.06, ['#664f80', '#4a3a66', '#32274a'], '#d9a890') +
     fillPath(

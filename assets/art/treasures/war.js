@@ -86,12 +86,14 @@ const puff = (x, y, k, seed) => {
     -Math.sin(((i + 0.5) / 9) * Math.PI) * 36 - r() * 14,
     30 + Math.sin(((i + 0.5) / 9) * Math.PI) * 34 + r() * 8,
   ]);
-  const layer = (dx, dy, s, c, a) =>
+  const cloudLayer = (dx, dy, s, c, a) =>
     fillPath(all.map(([a, b, w]) => D.ellipsePath(a + dx, b + dy, w * s, w * s * 0.55)).join(''), c, a);
   return place(
     x,
     y,
-    layer(0, 8, 1, '#ffb48a', 0.5) + layer(0, 0, 0.98, '#b06a9c', 0.85) + layer(-4, -7, 0.86, '#8a5596', 0.8),
+    cloudLayer(0, 8, 1, '#ffb48a', 0.5) +
+      cloudLayer(0, 0, 0.98, '#b06a9c', 0.85) +
+      cloudLayer(-4, -7, 0.86, '#8a5596', 0.8),
     k,
   );
 };
@@ -210,7 +212,7 @@ function battlefield() {
   s +=
     fillEllipse(1200, 420, 560, 380, glowGradient('#ffe9a8', 0.55)) +
     place(1200, 660, mapObjects.fo_20700301(), 1.0);
-  const side = (flip, signs, kinds) => {
+  const drawSide = (flip, signs, kinds) => {
     const one =
       signs.map((i, k) => place(372 + k * 118, 806 + (k % 2) * 28, standard(i, 330), 0.88)).join('') +
       place(950, 800, soldiers(kinds[0], 5), 1) +
@@ -218,7 +220,7 @@ function battlefield() {
       place(460, 850, soldiers(kinds[2], 7), 1.1);
     return flip ? `<g transform="translate(2400 0) scale(-1 1)">${one}</g>` : one;
   };
-  s += side(
+  s += drawSide(
     0,
     [3, 2, 1, 0],
     [
@@ -227,7 +229,7 @@ function battlefield() {
       ['cavalry_t4', 'archer_t4', 'Infantry_t4'],
     ],
   );
-  s += side(
+  s += drawSide(
     1,
     [7, 6, 5, 4],
     [

@@ -186,12 +186,12 @@ function ploughedField(x, y, w, h, turn, c, rnd) {
 
 // Craters, cracks and lost weapons.
 function battleRemains(c, rnd) {
-  const R = (a, b) => a + rnd() * (b - a);
+  const randomBetween = (a, b) => a + rnd() * (b - a);
   let s = '';
   for (let i = 0; i < 46; i++) {
-    const x = R(160, SIZE - 160);
-    const y = R(120, SIZE - 120);
-    const w = R(36, 110);
+    const x = randomBetween(160, SIZE - 160);
+    const y = randomBetween(120, SIZE - 120);
+    const w = randomBetween(36, 110);
     const q = D.random(i);
     s +=
       D.fillPath(D.blobPath(x, y, w, w * 0.5, q, 0.2), darker(c.grass[0], 0.3), 0.55) +
@@ -199,16 +199,17 @@ function battleRemains(c, rnd) {
       (i % 3 ? '' : D.fillEllipse(x, y + w * 0.08, w * 0.5, w * 0.2, D.glowGradient(C.orange[1], 0.65)));
   }
   for (let i = 0; i < 70; i++) {
-    let x = R(140, SIZE - 140);
-    let y = R(140, SIZE - 140);
+    let x = randomBetween(140, SIZE - 140);
+    let y = randomBetween(140, SIZE - 140);
     let d = `M${D.num(x)} ${D.num(y)}`;
-    for (let j = 0; j < 5; j++) d += `L${D.num((x += R(8, 34)))} ${D.num((y += R(-16, 18)))}`;
+    for (let j = 0; j < 5; j++)
+      d += `L${D.num((x += randomBetween(8, 34)))} ${D.num((y += randomBetween(-16, 18)))}`;
     s += D.strokePath(d, '#332a2b', 3.4, 0.6);
   }
   for (let i = 0; i < 60; i++)
     s += D.place(
-      R(60, SIZE - 60),
-      R(60, SIZE - 60),
+      randomBetween(60, SIZE - 60),
+      randomBetween(60, SIZE - 60),
       i % 3
         ? D.outline(D.outlinedStroke('M0 0L10 -38', C.wood[1], 3), 0.8) +
             D.fillPath('M7 -36L12 -50L15 -35Z', C.iron[2])
@@ -229,19 +230,21 @@ function ground(name) {
   const c = lands[name];
   const r = D.random(c.seed);
   const pick = a => a[Math.floor(r() * a.length)];
-  const R = (a, b) => a + r() * (b - a);
+  const randomBetween = (a, b) => a + r() * (b - a);
   let s = `<rect width="${SIZE}" height="${SIZE}" fill="${c.grass[1]}"/>`;
   for (let i = 0; i < 90; i++) {
-    const w = R(260, 720);
+    const w = randomBetween(260, 720);
     const f = D.glowGradient(pick(c.spots), 0.75);
-    s += repeatAtEdges(R(0, SIZE), R(0, SIZE), w, (x, y) => D.fillEllipse(x, y, w, w * 0.62, f));
+    s += repeatAtEdges(randomBetween(0, SIZE), randomBetween(0, SIZE), w, (x, y) =>
+      D.fillEllipse(x, y, w, w * 0.62, f),
+    );
   }
   for (let i = 0; i < 230; i++) {
-    const w = R(60, 230);
+    const w = randomBetween(60, 230);
     const seed = i + 50;
     const f = i % 2 ? c.grass[2] : c.grass[0];
-    const a = R(0.14, 0.3);
-    s += repeatAtEdges(R(0, SIZE), R(0, SIZE), w * 1.6, (x, y) =>
+    const a = randomBetween(0.14, 0.3);
+    s += repeatAtEdges(randomBetween(0, SIZE), randomBetween(0, SIZE), w * 1.6, (x, y) =>
       D.fillPath(D.blobPath(x, y, w, w * 0.42, D.random(seed), 0.42, 13), f, a),
     );
   }
@@ -262,30 +265,30 @@ function ground(name) {
   if (c.rivers !== false) s += water(c, r) + roads(c, r) + bridge(c);
   const scatter = (count, draw) => {
     for (let i = 0; i < count; i++) {
-      const x = R(0, SIZE);
-      const y = R(0, SIZE);
+      const x = randomBetween(0, SIZE);
+      const y = randomBetween(0, SIZE);
       if (!isWaterOrRoad(x, y)) s += repeatAtEdges(x, y, 30, draw());
     }
   };
   scatter(2600, () => {
-    const k = R(0.9, 1.7);
+    const k = randomBetween(0.9, 1.7);
     const f = r() < 0.5 ? darker(c.grass[0], 0.1) : lighter(c.grass[2], 0.15);
     return (x, y) => nature.tuft(x, y, k, f);
   });
   for (let i = 0; i < 150; i++) {
-    const x = R(0, SIZE);
-    const y = R(0, SIZE);
+    const x = randomBetween(0, SIZE);
+    const y = randomBetween(0, SIZE);
     const f = pick(c.flowers);
-    const k = R(0.9, 1.5);
+    const k = randomBetween(0.9, 1.5);
     for (let j = 0; j < 7; j++) {
-      const a = x + R(-60, 60);
-      const b = y + R(-32, 32);
+      const a = x + randomBetween(-60, 60);
+      const b = y + randomBetween(-32, 32);
       if (!isWaterOrRoad(a, b))
         s += repeatAtEdges((a + SIZE) % SIZE, (b + SIZE) % SIZE, 20, (p, q) => nature.flower(p, q, f, k));
     }
   }
   scatter(260, () => {
-    const k = R(0.14, 0.3);
+    const k = randomBetween(0.14, 0.3);
     return (x, y) => D.place(x, y, nature.rock(k, C.stone, false));
   });
   return s;
@@ -444,9 +447,13 @@ const cloud = seed => {
     -Math.sin(((i + 0.5) / 6) * Math.PI) * 20 - r() * 6,
     21 + Math.sin(((i + 0.5) / 6) * Math.PI) * 13 + r() * 5,
   ]);
-  const all = (dx, dy, k, c, a) =>
+  const puffLayer = (dx, dy, k, c, a) =>
     D.fillPath(puffs.map(([x, y, w]) => D.ellipsePath(x + dx, y + dy, w * k, w * k * 0.74)).join(''), c, a);
-  return all(0, 5, 1.05, '#dfeaf2', 0.35) + all(0, 3, 1, '#c9dbe8', 0.75) + all(-2, -2, 0.93, '#ffffff', 0.9);
+  return (
+    puffLayer(0, 5, 1.05, '#dfeaf2', 0.35) +
+    puffLayer(0, 3, 1, '#c9dbe8', 0.75) +
+    puffLayer(-2, -2, 0.93, '#ffffff', 0.9)
+  );
 };
 
 // The clouds at the edge of the world repeat horizontally without a seam.
