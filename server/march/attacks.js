@@ -16,7 +16,7 @@ const {
   reportBattle,
   casualtyRate,
   resolveFight,
-  recallInactiveGuards,
+  recallOfflineGuards,
 } = require('./fights');
 const { finishGathering } = require('./gathering');
 const { huntMonster } = require('./hunts');
@@ -64,7 +64,8 @@ function takeLoad(marchControl, gatherer, party) {
 function attackBuilding(marchControl, party, site, ours) {
   const { world } = marchControl.land;
   const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
-  recallInactiveGuards(marchControl, marchControl.orderOf(party[0]).person, guards());
+  const { person: attacker } = marchControl.orderOf(party[0]);
+  if (attacker.isNeighbour) recallOfflineGuards(marchControl, guards(), attacker);
   garrisonBuilding(marchControl.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);

@@ -20,7 +20,7 @@ const {
   removeFallen,
   reportBattle,
   resolveFight,
-  recallInactiveGuards,
+  recallOfflineGuards,
 } = require('./fights');
 
 const STOCK = 1200; // amount of each resource in a neighbour's castle, to be multiplied by his level squared
@@ -43,11 +43,8 @@ function defenceStrength(marchControl, person, home) {
 }
 
 function attackCastle(marchControl, party, victim, force) {
-  recallInactiveGuards(
-    marchControl,
-    marchControl.orderOf(party[0]).person,
-    supportMarches(marchControl, victim),
-  );
+  const { person: attacker } = marchControl.orderOf(party[0]);
+  if (attacker.isNeighbour) recallOfflineGuards(marchControl, supportMarches(marchControl, victim), attacker);
   const home = troopsAtHome(victim);
   const friends = supportMarches(marchControl, victim);
   const { isWon, harm, fallen } = resolveFight(

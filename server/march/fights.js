@@ -13,13 +13,12 @@ const { banShield } = require('./peace_shield');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 
-// Before a neighbour attacks, guards whose owner is offline return home without a fight.
-function recallInactiveGuards(marchControl, enemy, guards) {
-  if (!enemy.isNeighbour) return;
+// Sends home the guards of players who are offline, without a fight. `attacker` is named in the mail.
+function recallOfflineGuards(marchControl, guards, attacker) {
   for (const one of guards) {
     const { person } = marchControl.orders.get(one);
     if (person.isNeighbour || marchControl.game.isActive(person)) continue;
-    marchControl.recall(one, 'march_home_away', enemy);
+    marchControl.recall(one, 'march_home_away', attacker);
   }
 }
 
@@ -115,7 +114,7 @@ function reportBattle(battle, story) {
 }
 
 module.exports = {
-  recallInactiveGuards,
+  recallOfflineGuards,
   removeShields,
   casualtyRate,
   casualtyRates,
