@@ -164,7 +164,7 @@ function mapFields({ site, side, since, land, rules: { isBase } }) {
 kinds.battlefield = {
   sides: CONTINENTS,
   mapFields,
-  onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
+  callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   recordFields: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
 };

@@ -264,7 +264,7 @@ class War extends Persistent {
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   recordFields,
-  onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
+  callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   onOpened: siege => siege.land.world.war.onOpened(siege),
   onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
   onRoundEnded: siege => siege.land.world.war.scheduleSite(siege),

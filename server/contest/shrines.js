@@ -225,7 +225,7 @@ function onOpened(siege) {
   )
     return;
   paused.until = game.now() + (isHeldByPlayers ? PLAYER_SITE_PAUSE : ATTACK_PAUSE);
-  onAttacked(siege);
+  callGuards(siege);
   const [enemy] = freeNeighbours(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
@@ -241,11 +241,11 @@ function onOpened(siege) {
 }
 
 // Fills a site without guards with troops of neighbours in the holding alliance.
-function onAttacked({ land, site, side, rules }) {
+function callGuards({ land, site, side, rules }) {
   sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
-sieges.kinds.shrine = { sides: sieges.ALLIANCES, recordFields, onOpened, onTaken, onRoundEnded, onAttacked };
+sieges.kinds.shrine = { sides: sieges.ALLIANCES, recordFields, onOpened, onTaken, onRoundEnded, callGuards };
 
 on({ placeLandmarks: createShrines, landBoosts: shrineBonuses });
 

@@ -94,7 +94,7 @@ function stormSite(siege, march) {
   if (person.isNeighbour && siege.isSparedByNeighbours) return reportFailure(marchControl, march);
   const party = [march, ...members];
   removeShields(marchControl, party);
-  siege.kindRules.onAttacked?.(siege); // calls neighbours to a site without guards
+  siege.kindRules.callGuards?.(siege); // calls neighbours to a site without guards
   const held = siege.activeGuards();
   if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);

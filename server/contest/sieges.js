@@ -19,7 +19,7 @@
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
 //   mapFields(siege), recordFields(siege)    additional members of the object's `param` on the map, and of `record()`
-//   onOpened(siege), onRoundEnded(siege), onAttacked(siege)
+//   onOpened(siege), onRoundEnded(siege), callGuards(siege)
 //   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
@@ -248,7 +248,7 @@ class Siege extends Persistent {
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
   defenceStrength() {
-    this.kindRules.onAttacked?.(this);
+    this.kindRules.callGuards?.(this);
     return this.strengthOf(this.activeGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
 
@@ -332,7 +332,7 @@ class Siege extends Persistent {
   }
 
   mailScoutReport(person) {
-    this.kindRules.onAttacked?.(this);
+    this.kindRules.callGuards?.(this);
     const { marchControl } = this;
     const held = this.activeGuards();
     // The report includes the reserve, which an attacker has to fight, too.
