@@ -145,7 +145,7 @@ class BattleLand extends CommonLand {
 }
 
 // The members of a site's record that don't come from its siege
-function mapFields({ site, side, since, land, rules: { isBase } }) {
+function siteMapRecord({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
   const [started, until] = [since, land.world.battle.ended].map(isoDate);
   return {
@@ -163,9 +163,9 @@ function mapFields({ site, side, since, land, rules: { isBase } }) {
 
 kinds.battlefield = {
   sides: CONTINENTS,
-  mapFields,
+  siteMapRecord,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
-  recordFields: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
+  holderBenefits: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
 };
 

@@ -37,7 +37,7 @@ class CommonLand extends Land {
   // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(
-      siege => (siege.isHeldBy(person) && siege.kindRules.recordFields?.(siege).siegeBonus) || [],
+      siege => (siege.isHeldBy(person) && siege.kindRules.holderBenefits?.(siege).siegeBonus) || [],
     );
   }
   spawnArea(left, bottom, side, count) {

@@ -16,7 +16,7 @@ const sieges = require('./sieges');
 const warNeighbours = require('./war_neighbours');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { GATES, PRIZES, WarWorld, kindOf, recordFields } = require('./war_sites');
+const { GATES, PRIZES, WarWorld, kindOf, holderBenefits } = require('./war_sites');
 const { isoDate } = require('../services/dates');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
@@ -263,7 +263,7 @@ class War extends Persistent {
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
-  recordFields,
+  holderBenefits,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   onOpened: siege => siege.land.world.war.onOpened(siege),
   onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),

@@ -85,7 +85,7 @@ const medalsAndTax = siege => {
 };
 const taxOf = ({ tax = DEFAULT_TAX }) => tax;
 
-function recordFields(siege) {
+function holderBenefits(siege) {
   const row = rowOf(siege);
   const [medals, taxMedal] = medalsAndTax(siege);
   return {
@@ -245,7 +245,14 @@ function callGuards({ land, site, side, rules }) {
   sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
-sieges.kinds.shrine = { sides: sieges.ALLIANCES, recordFields, onOpened, onTaken, onRoundEnded, callGuards };
+sieges.kinds.shrine = {
+  sides: sieges.ALLIANCES,
+  holderBenefits,
+  onOpened,
+  onTaken,
+  onRoundEnded,
+  callGuards,
+};
 
 on({ placeLandmarks: createShrines, landBoosts: shrineBonuses });
 

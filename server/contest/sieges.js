@@ -18,7 +18,7 @@
 //
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
-//   mapFields(siege), recordFields(siege)    additional members of the object's `param` on the map, and of `record()`
+//   siteMapRecord(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
 //   onOpened(siege), onRoundEnded(siege), callGuards(siege)
 //   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
 //
@@ -181,7 +181,7 @@ class Siege extends Persistent {
       shield,
       siege: this.banner(),
       inFinalApproach: phase === 'count',
-      ...kindRules.mapFields?.(this),
+      ...kindRules.siteMapRecord?.(this),
     };
     land.upsert({ ...site, occupied, param });
   }
@@ -263,7 +263,7 @@ class Siege extends Persistent {
       fo: site,
       maxTroops: rules.room,
       power: this.power,
-      ...this.kindRules.recordFields?.(this),
+      ...this.kindRules.holderBenefits?.(this),
     };
   }
 

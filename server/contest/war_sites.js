@@ -114,11 +114,11 @@ class WarWorld extends CommonWorld {
   }
 }
 
-function recordFields({ site: { code } }) {
+function holderBenefits({ site: { code } }) {
   const { minute, conquest, bonus, first } = kindOf(code);
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: itemList(first) };
 }
 
 registerClass(WarWorld, WarLand);
 
-module.exports = { GATES, PRIZES, WarWorld, kindOf, recordFields };
+module.exports = { GATES, PRIZES, WarWorld, kindOf, holderBenefits };
