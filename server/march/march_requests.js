@@ -12,7 +12,7 @@ const {
   requireTroops,
   requireRestingDragon,
   requireFreeMarch,
-  prepareAttack,
+  dropShieldAndTakePoints,
 } = require('./setting_out');
 const { requireRally } = require('./rally_requests');
 const { rallyMemberRecords } = require('./alarms');
@@ -91,7 +91,7 @@ module.exports = {
         target.code === FoCode.mine_dsa && marchType === MarchType.gather
           ? actionPoints.payDragonMarch(kingdom)
           : 0,
-      points: prepareAttack(kingdom, target, marchType),
+      points: dropShieldAndTakePoints(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marchControl.sendMarch(kingdom, { marchType, target, troops, paid, ...more }) };
   },

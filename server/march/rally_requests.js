@@ -11,7 +11,7 @@ const {
   requireTroops,
   requireRestingDragon,
   requireFreeMarch,
-  prepareAttack,
+  dropShieldAndTakePoints,
 } = require('./setting_out');
 
 const requireRally = ({ land }, ask) => {
@@ -45,7 +45,7 @@ module.exports = {
       marchType,
       target,
       troops,
-      paid: { points: prepareAttack(kingdom, target, marchType) },
+      paid: { points: dropShieldAndTakePoints(kingdom, target, marchType) },
       ...more,
       minutes: ask.rallyTime,
       message: ask.message || '',
@@ -67,7 +67,9 @@ module.exports = {
       throw refuse('exceed_room');
     const more = requireRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);
-    const paid = { points: prepareAttack(kingdom, marchControl.targetOf(rally), rally.marchType, true) };
+    const paid = {
+      points: dropShieldAndTakePoints(kingdom, marchControl.targetOf(rally), rally.marchType, true),
+    };
     return { mo: rallies.sendToRally(marchControl, kingdom, rally, { troops, paid, ...more }) };
   },
 

@@ -75,7 +75,7 @@ function requireFreeMarch(kingdom) {
 }
 
 // Ends the peace shield for attacks and scouting, and takes action points for hunts. Returns the points.
-function prepareAttack(kingdom, fo, marchType, waits) {
+function dropShieldAndTakePoints(kingdom, fo, marchType, waits) {
   if (marchType === MarchType.battle) requireAttackable(kingdom, fo, waits);
   if (marchType === MarchType.spy) removeShield(kingdom);
   if (marchType === MarchType.battle) banShield(kingdom);
@@ -91,6 +91,6 @@ module.exports = {
   requireTroops,
   requireRestingDragon,
   requireFreeMarch,
-  prepareAttack,
+  dropShieldAndTakePoints,
   rallyLimit,
 };
