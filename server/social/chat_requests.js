@@ -94,7 +94,7 @@ function lineContents(kingdom, channel, { chatType, text, param }) {
   return { type, text: type === ChatType.info ? JOIN : text };
 }
 
-function translateFor(kingdom, text, target) {
+function translateAndSetLanguage(kingdom, text, target) {
   const result = translate(text, target);
   if (result === null) throw refuse('no_translator');
   kingdom.user.language = supportedLanguage(target);
@@ -145,10 +145,10 @@ module.exports = {
     ],
   }),
 
-  '/translate/text': ({ kingdom, ask }) => ({ text: translateFor(kingdom, ask.text, ask.target) }),
+  '/translate/text': ({ kingdom, ask }) => ({ text: translateAndSetLanguage(kingdom, ask.text, ask.target) }),
   '/translate/chat'({ kingdom, ask, game }) {
     const line = game.chat.requireLine(kingdom, ask.chatId);
-    return { chatLog: { ...line, translatedText: translateFor(kingdom, line.text, ask.target) } };
+    return { chatLog: { ...line, translatedText: translateAndSetLanguage(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
     const mail = mailBox.withCurrentSender(kingdom, mailBox.requireMail(kingdom, ask.mailId));
