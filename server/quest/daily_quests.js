@@ -70,7 +70,7 @@ function boardRecord(kingdom, name) {
 }
 
 // Rewards of the week are mailed only if the player has seen the board, since some clients don't show it.
-function openWeeklyBoard(kingdom) {
+function markWeeklyBoardSeen(kingdom) {
   currentBoard(kingdom, 'weekly').state.isSeen = true;
   return boardRecord(kingdom, 'weekly');
 }
@@ -108,7 +108,7 @@ module.exports = {
   claimableBoxes,
 
   '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: boardRecord(kingdom, 'daily') }),
-  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: openWeeklyBoard(kingdom) }),
+  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: markWeeklyBoardSeen(kingdom) }),
   '/quest/claim/daily': ({ kingdom, ask }) => claimQuest(kingdom, 'daily', ask.code),
   '/quest/claim/weekly': ({ kingdom, ask }) => claimQuest(kingdom, 'weekly', ask.code),
   '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),
