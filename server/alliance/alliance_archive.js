@@ -47,7 +47,7 @@ function archiveOf(kingdom) {
       history: receivers
         .map((one, i) => ({
           logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
-          kingdom: kingdom.world.summary(one),
+          kingdom: kingdom.world.personSummary(one),
           delta: Math.min(one.medal, 1 + ((i * 3) % 8)),
           after: one.medal,
         }))

@@ -88,7 +88,7 @@ function applyNeighbourHelp(kingdom) {
     shortenTask(kingdom, task, due - help.came);
     if (due && !help.came) {
       markSeen(friends[0], kingdom.game.now());
-      kingdom.push('/help/new', { helper: kingdom.world.summary(friends[0]), task });
+      kingdom.push('/help/new', { helper: kingdom.world.personSummary(friends[0]), task });
     }
     help.came = due;
     return taskRecord(kingdom, task);
@@ -211,7 +211,7 @@ module.exports = {
     for (const [one, task] of players) {
       helpStateOf(one, task).by.add(kingdom);
       shortenTask(one, task, 1);
-      one.push('/help/new', { helper: kingdom.world.summary(kingdom), task });
+      one.push('/help/new', { helper: kingdom.world.personSummary(kingdom), task });
     }
     for (const { _id } of neighbours) fellowship.helped.add(_id);
     const helped = players.length + neighbours.length;

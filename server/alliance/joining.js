@@ -115,7 +115,7 @@ function admit(person, world, allianceId) {
 // Admits an applicant, and tells his client, which may be waiting for it.
 const admitAndPush = (person, world, allianceId) => {
   admit(person, world, allianceId);
-  if (!person.isNeighbour) person.push('/alliance/member/new', world.summary(person));
+  if (!person.isNeighbour) person.push('/alliance/member/new', world.personSummary(person));
 };
 const inviteByNeighbours = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.leaderOf(alliance._id);

@@ -20,7 +20,7 @@ function giveMedals(kingdom, person, delta) {
   const { history } = archiveOf(kingdom);
   history.unshift({
     logDate: kingdom.game.date(),
-    kingdom: kingdom.world.summary(person),
+    kingdom: kingdom.world.personSummary(person),
     delta,
     after: person.medal,
   });
@@ -74,7 +74,7 @@ module.exports = {
   '/alliance/medal/history': ({ kingdom }) => ({
     history: archiveOf(kingdom).history.map(line => ({
       ...line,
-      kingdom: kingdom.world.refreshSummary(line.kingdom),
+      kingdom: kingdom.world.currentSummary(line.kingdom),
     })),
   }),
 };

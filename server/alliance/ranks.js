@@ -43,10 +43,10 @@ module.exports = {
     if (rank === MemberRank.rank_leader) {
       kingdom.rank = MemberRank.rank_4;
       kingdom.world.reign.updateKing();
-      pushToMembers(alliance, '/alliance/rank/leader', kingdom.world.summary(other));
+      pushToMembers(alliance, '/alliance/rank/leader', kingdom.world.personSummary(other));
     } else if (rank !== before)
       pushToMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
-        kingdom: kingdom.world.summary(other),
+        kingdom: kingdom.world.personSummary(other),
         rank,
       });
     updateAllDots(alliance);
@@ -61,7 +61,7 @@ module.exports = {
     const alliance = requireAlliance(kingdom);
     kingdom.world.leaveAlliance(other);
     mailDecision(other, alliance, 'alliance_sent_away_title', 'alliance_sent_away');
-    pushToMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.summary(other));
+    pushToMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.personSummary(other));
     return {};
   },
 };

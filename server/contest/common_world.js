@@ -104,8 +104,8 @@ class CommonWorld extends Persistent {
   homeWorldOf({ worldId }) {
     return this.game.world(worldId);
   }
-  summary(person) {
-    return this.homeWorldOf(person).summary(person);
+  personSummary(person) {
+    return this.homeWorldOf(person).personSummary(person);
   }
   refreshCastle(person) {
     this.homeWorldOf(person).refreshCastle(person);

@@ -105,7 +105,7 @@ class Reign extends Persistent {
   recordGift(code, person, ago = 0) {
     this.given.unshift({
       code,
-      kingdom: this.world.summary(person),
+      kingdom: this.world.personSummary(person),
       awarded: isoDate(this.world.game.now() - ago * 1000),
     });
     this.given.splice(MAX_HISTORY);
@@ -154,7 +154,7 @@ class Reign extends Persistent {
   titleList() {
     return TITLES.map(title => {
       const bearer = this.world.person(this.bearers.get(title.code));
-      return { ...title, ...(bearer ? { kingdom: this.world.summary(bearer) } : {}) };
+      return { ...title, ...(bearer ? { kingdom: this.world.personSummary(bearer) } : {}) };
     });
   }
   giftList() {
@@ -168,7 +168,7 @@ class Reign extends Persistent {
   giftHistory(code) {
     return this.given
       .filter(gift => gift.code === code)
-      .map(({ kingdom, awarded }) => ({ kingdom: this.world.refreshSummary(kingdom), awarded }));
+      .map(({ kingdom, awarded }) => ({ kingdom: this.world.currentSummary(kingdom), awarded }));
   }
   skillList() {
     return SKILLS.map(skill => {

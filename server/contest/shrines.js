@@ -183,7 +183,9 @@ function shrineResult(land) {
       .filter(({ code }) => code === KINDS[kind])
       .map(shrineOf);
   return {
-    king: king ? [{ ...world.summary(king), alliance: world.allianceRecord(world.allianceOf(king)) }] : [],
+    king: king
+      ? [{ ...world.personSummary(king), alliance: world.allianceRecord(world.allianceOf(king)) }]
+      : [],
     congress: held(0),
     shrineA: held(1),
     shrineB: held(2),

@@ -143,10 +143,10 @@ const ownPlace = (kingdom, war, mast, period) =>
 const lineRecord =
   game =>
   ({ person, alliance, worldId, point, rank }) => {
-    if (person) return { kingdom: game.world(person.worldId).summary(person), point, rank };
+    if (person) return { kingdom: game.world(person.worldId).personSummary(person), point, rank };
     if (alliance) return { alliance: game.world(worldId).allianceRecord(alliance), point, rank };
     const king = game.world(worldId).reign.king();
-    return { worldId, ...(king ? { kingdom: game.world(worldId).summary(king) } : {}), point, rank };
+    return { worldId, ...(king ? { kingdom: game.world(worldId).personSummary(king) } : {}), point, rank };
   };
 
 // The reply with the first lines of a ranking. `myRanking` is the player's own, or his alliance's, with zeros

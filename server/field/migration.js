@@ -66,7 +66,7 @@ module.exports = {
         return {
           worldId,
           current: worldId === kingdom.worldId,
-          ...(king ? { king: world.summary(king) } : {}),
+          ...(king ? { king: world.personSummary(king) } : {}),
           cvc: { tier: 1, next },
         };
       }),

@@ -83,7 +83,7 @@ function battleRecord(kingdom, march) {
     distance,
     time,
     fromAlliance: side(march),
-    leaderKingdom: leader ? world.summary(leader) : march.kingdom,
+    leaderKingdom: leader ? world.personSummary(leader) : march.kingdom,
     leaderFO: land.object(`fo-${march.kingdomId}`),
     ...targetRecord(world, target, side),
     numTroops: isRally ? marchControl.rallyTroopCount(march) : countTroops(march.troops),
@@ -98,7 +98,7 @@ function battleRecord(kingdom, march) {
 
 function targetRecord(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
-  if (person) return { toAlliance: side(person), targetKingdom: world.summary(person) };
+  if (person) return { toAlliance: side(person), targetKingdom: world.personSummary(person) };
   const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
   const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;

@@ -247,7 +247,7 @@ class MarchControl extends Persistent {
   // Updates the owner's name, portrait and flag on his marches and on the fields where they gather.
   refreshOwnerOf(person) {
     const { allianceId } = person;
-    const kingdom = this.land.world.summary(person);
+    const kingdom = this.land.world.personSummary(person);
     const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
     for (const march of this.marchesOf(person)) {
       if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))

@@ -20,7 +20,7 @@ const INVISIBLE = /(?!\u200c)[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )
 
 function profileRecord({ world }, person) {
   const { kill, medal, lord } = person;
-  return { ...world.summary(person), kill, medal, lord };
+  return { ...world.personSummary(person), kill, medal, lord };
 }
 const ownProfile = kingdom => ({
   profile: {

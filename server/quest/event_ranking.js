@@ -58,8 +58,8 @@ function rankingReply(kingdom, event, i, alliances) {
     return {
       ranking: lines
         .slice(0, BEST)
-        .map(({ person, point }, n) => line({ kingdom: world.summary(person) }, point, n + 1)),
-      myRanking: line({ kingdom: world.summary(kingdom) }, mine.point, mine.rank),
+        .map(({ person, point }, n) => line({ kingdom: world.personSummary(person) }, point, n + 1)),
+      myRanking: line({ kingdom: world.personSummary(kingdom) }, mine.point, mine.rank),
     };
   }
   const sums = new Map();
@@ -70,7 +70,9 @@ function rankingReply(kingdom, event, i, alliances) {
   const best = [...sums].sort((a, b) => b[1] - a[1]);
   const alliance = world.allianceOf(kingdom);
   const own = best.findIndex(([one]) => one === alliance);
-  const who = alliance ? { alliance: world.allianceRecord(alliance) } : { kingdom: world.summary(kingdom) };
+  const who = alliance
+    ? { alliance: world.allianceRecord(alliance) }
+    : { kingdom: world.personSummary(kingdom) };
   const list = best.map(([one, point], n) => line({ alliance: world.allianceRecord(one) }, point, n + 1));
   return { ranking: list, myRanking: list[own] || line(who, 0, 0) };
 }

@@ -86,7 +86,11 @@ function battleParts(battle, my, losses = MailModType.battle_troops) {
   ];
 }
 
-const personRecord = (world, person) => ({ ...world.summary(person), level: person.level, loc: person.loc });
+const personRecord = (world, person) => ({
+  ...world.personSummary(person),
+  level: person.level,
+  loc: person.loc,
+});
 
 // A building's record with the power of its garrison
 const buildingRecord = (param, power) =>

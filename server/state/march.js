@@ -45,7 +45,7 @@ const newMarch = ({ game, world }, person, target, more) => ({
   _id: game.newId('march'),
   kingdomId: person._id,
   allianceId: person.allianceId,
-  kingdom: world.summary(person),
+  kingdom: world.personSummary(person),
   worldId: person.worldId,
   isBF: Boolean(world.continents),
   fromLoc: person.loc,

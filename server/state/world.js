@@ -117,7 +117,7 @@ class World extends Persistent {
   }
 
   // The record of a person in lists and chats
-  summary(person) {
+  personSummary(person) {
     const alliance = this.allianceOf(person);
     return {
       _id: person._id,
@@ -132,9 +132,9 @@ class World extends Persistent {
     };
   }
   // A saved summary brought up to date; that of a deleted player stays as it is.
-  refreshSummary(note) {
+  currentSummary(note) {
     const person = this.person(note._id);
-    return person ? this.summary(person) : note;
+    return person ? this.personSummary(person) : note;
   }
 
   // --- alliances
@@ -200,7 +200,7 @@ class World extends Persistent {
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.allianceRecord(alliance));
-    pushToMembers(alliance, '/alliance/member/new', this.summary(person), person);
+    pushToMembers(alliance, '/alliance/member/new', this.personSummary(person), person);
     person.refreshStats?.();
     this.refreshCastle(person);
     emit('allianceJoined', person, this);
@@ -239,12 +239,12 @@ class World extends Persistent {
     emit('allianceLeaving', person, alliance, this);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
-    pushToMembers(alliance, '/alliance/member/leave', this.summary(person));
+    pushToMembers(alliance, '/alliance/member/leave', this.personSummary(person));
     if (!alliance.members.length) this.dissolveAlliance(alliance);
     else if (!this.leaderOf(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
       heir.rank = MemberRank.rank_leader;
-      pushToMembers(alliance, '/alliance/rank/leader', this.summary(heir));
+      pushToMembers(alliance, '/alliance/rank/leader', this.personSummary(heir));
     }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.refreshStats?.();

@@ -31,7 +31,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     command: '',
   };
   const king = [world.reign.king()].map(person => ({
-    ...world.summary(person),
+    ...world.personSummary(person),
     alliance: world.allianceRecord(world.allianceOf(person)),
   }));
   const held = (low, high) =>
