@@ -40,8 +40,8 @@ function requireGuard(kingdom, moId) {
 function sendNeighbours({ marchControl }, site, alliance, soldiers) {
   if (!alliance || marchControl.marchesGuarding(site).length) return;
   alliance.members
-    .filter(one => marchControl.canMarch(one))
-    .sort((a, b) => marchControl.isIdle(b) - marchControl.isIdle(a))
+    .filter(one => marchControl.isAvailableNeighbour(one))
+    .sort((a, b) => marchControl.isIdleNeighbour(b) - marchControl.isIdleNeighbour(a))
     .slice(0, 3)
     .forEach((friend, i) => {
       const troops = troopsOfSize(friend, soldiers);

@@ -198,7 +198,7 @@ function shrineResult(land) {
 const freeNeighbours = ({ world, roll, marchControl }, matches) => {
   const found = world
     .neighboursAtHome()
-    .filter(one => one.allianceId && marchControl.isIdle(one) && matches(one));
+    .filter(one => one.allianceId && marchControl.isIdleNeighbour(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };

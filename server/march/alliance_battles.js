@@ -30,14 +30,14 @@ const isSite = ({ param }) => Boolean(param.building);
 function candidatesFor(kingdom) {
   const { world, allianceId } = kingdom;
   const { land } = world;
-  const free = one => land.marchControl.isIdle(one);
+  const free = one => land.marchControl.isIdleNeighbour(one);
   const best = fits =>
     world.alliances
       .get(allianceId)
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
   const friend = () => best(free);
-  const captain = () => best(one => land.marchControl.canMarch(one)); // may have other marches
+  const captain = () => best(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
   // A member to be attacked
   const victim = () =>
     world.alliances

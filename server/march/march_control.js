@@ -39,12 +39,12 @@ class MarchControl extends Persistent {
   // --- queries
 
   // Neighbours who live on this map and have no peace shield can march.
-  canMarch(person) {
+  isAvailableNeighbour(person) {
     const { isNeighbour, loc } = person;
     return isNeighbour && loc?.[0] === this.land.world.id && !this.land.isAtPeace(person);
   }
-  isIdle(person) {
-    return !person.marching && this.canMarch(person);
+  isIdleNeighbour(person) {
+    return !person.marching && this.isAvailableNeighbour(person);
   }
   marchesOf(person) {
     return this.land.marchesOf(person);

@@ -34,7 +34,8 @@ function startRally(marchControl, leader, { target, minutes, message = '', most,
 // Up to three neighbours of the alliance join. A player gets the strongest, even if they have other marches.
 function inviteNeighbours(marchControl, rally) {
   const { person, most } = marchControl.orderOf(rally);
-  const comes = one => (person.isNeighbour ? marchControl.isIdle(one) : marchControl.canMarch(one));
+  const comes = one =>
+    person.isNeighbour ? marchControl.isIdleNeighbour(one) : marchControl.isAvailableNeighbour(one);
   const friends = marchControl.land.world
     .allianceOf(person)
     .members.filter(one => one !== person && comes(one));

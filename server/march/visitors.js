@@ -30,7 +30,9 @@ function sendVisitor(player, marchType) {
   const free = marchControl.land.world
     .neighboursAtHome()
     .filter(one =>
-      friend ? isAlly(one) && marchControl.canMarch(one) : isFoe(one) && marchControl.isIdle(one),
+      friend
+        ? isAlly(one) && marchControl.isAvailableNeighbour(one)
+        : isFoe(one) && marchControl.isIdleNeighbour(one),
     );
   const [room, there] = friend ? supportLimitAndCount(player, target) : [];
   const distanceTo = ({ loc }) => distance(loc, player.loc);

@@ -133,7 +133,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
     fo => isMonster(fo) && !isRareMonster(fo),
   ];
   const before = near(beasts).length;
-  const neighbour = [...world.neighbours.values()].find(one => marchControl.canMarch(one));
+  const neighbour = [...world.neighbours.values()].find(one => marchControl.isAvailableNeighbour(one));
   for (let visit = 0; visit < 30; visit++) {
     for (const beast of near(beasts)) respawn(land, beast);
     for (const target of near(goods))
@@ -690,7 +690,7 @@ test('neighbours support a player and join his rallies, even if they have other 
   advance(120);
   const { members } = kingdom.world.allianceOf(kingdom);
   const { marchControl } = kingdom.land;
-  assert.ok(members.filter(one => marchControl.isIdle(one)).length < 2, 'most are out');
+  assert.ok(members.filter(one => marchControl.isIdleNeighbour(one)).length < 2, 'most are out');
   const there = ask('/alliance/members/list')
     .members.flatMap(rank => rank.members)
     .filter(one => one.logined);
@@ -848,7 +848,7 @@ test('attacks on moved or removed targets leave the list of battles', t => {
   const [, x, y] = land.findPlace(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
   ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
   const tower = land.objectAt(x, y);
-  const foe = [...kingdom.world.neighbours.values()].find(one => land.marchControl.isIdle(one));
+  const foe = [...kingdom.world.neighbours.values()].find(one => land.marchControl.isIdleNeighbour(one));
   land.marchControl.sendMarch(foe, {
     marchType: MarchType.battle,
     target: tower,
