@@ -110,7 +110,7 @@ const ONE = { most: ({ left }) => Math.min(1, left), pay: payWithResources };
 const ALL = { most: ({ left }) => left, pay: payWithResources };
 const BOUGHT = { most: () => 1, pay: payWithCrystals };
 
-on({ kingdomRecord: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
+on({ kingdomRecordPart: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
 
 module.exports = {
   updateDots: refreshDonations,

@@ -20,10 +20,10 @@ function addShopPoints(kingdom, deltaAP) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.alliancePoint = 0;
   },
-  kingdomRecord: ({ alliancePoint }) => ({ alliancePoint }),
+  kingdomRecordPart: ({ alliancePoint }) => ({ alliancePoint }),
 });
 
 module.exports = {

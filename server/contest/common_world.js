@@ -199,10 +199,10 @@ class CommonWorld extends Persistent {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.bf = { worldId: 0, status: BFStatus.offline }; // the common world that he has entered
   },
-  kingdomRecord: ({ bf }) => ({ bf }),
+  kingdomRecordPart: ({ bf }) => ({ bf }),
 });
 
 registerClass(CommonWorld, CommonLand);

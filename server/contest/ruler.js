@@ -251,7 +251,7 @@ const strongestNeighbourAlliance = world =>
     .sort((a, b) => world.leaderOf(b).power - world.leaderOf(a).power)[0];
 
 on({
-  worldCreated(world) {
+  initWorld(world) {
     world.reign = new Reign(world, strongestNeighbourAlliance(world));
   },
   playerArrived: (kingdom, { reign }) => reign.updateTitleOf(kingdom),

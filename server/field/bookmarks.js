@@ -3,10 +3,10 @@
 const { on } = require('../state/events');
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.bookmarks = [];
   },
-  kingdomRecord: ({ bookmarks }) => ({ bookmarks }),
+  kingdomRecordPart: ({ bookmarks }) => ({ bookmarks }),
 });
 
 module.exports = {

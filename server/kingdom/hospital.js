@@ -72,7 +72,7 @@ function admitWounded(kingdom, hurt, isHome) {
 }
 
 on({
-  buildingCreated(b) {
+  initBuilding(b) {
     if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
   // Keeps the progress of the current batch when the healing speed changes.

@@ -126,7 +126,7 @@ function setMuted(kingdom, ids, silent) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.mutedAlarms = new Set(); // ids of marches
   },
   socketConnected: pushAlarms,

@@ -65,7 +65,7 @@ function updateMarchTask(marchControl, march) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.fieldTasks = [];
   },
 });

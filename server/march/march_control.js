@@ -261,7 +261,7 @@ class MarchControl extends Persistent {
 }
 
 on({
-  landCreated(land) {
+  initLand(land) {
     land.marchControl = new MarchControl(land);
   },
   castleChanged: (person, { marchControl }) => marchControl.refreshOwnerOf(person),

@@ -31,7 +31,7 @@ function requireFreeField({ _id }, { occupied }) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.savedTroops = [[], [], [], []]; // four presets for marches
   },
 });

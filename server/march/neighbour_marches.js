@@ -112,7 +112,7 @@ class NeighbourMarches extends Persistent {
 registerClass(NeighbourMarches);
 
 on({
-  landCreated(land) {
+  initLand(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
   machineWoke: ({ neighbourMarches }) => neighbourMarches.restartMarches(),

@@ -74,11 +74,11 @@ function payDragonMarch(kingdom) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
     kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.date() };
   },
-  kingdomRecord: kingdom => ({
+  kingdomRecordPart: kingdom => ({
     actionPoint: kingdom.actionPoint,
     dragoActionPoint: accrueDragonPoints(kingdom),
   }),

@@ -44,10 +44,10 @@ function addXpForPower(kingdom) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.lord = { ...FIRST };
   },
-  kingdomRecord: ({ lord }) => ({ lord }),
+  kingdomRecordPart: ({ lord }) => ({ lord }),
   statsChanged: addXpForPower,
 });
 

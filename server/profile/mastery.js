@@ -82,7 +82,7 @@ const groupRecord = ({ mastery }, group) => ({
 });
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.mastery = new Map(); // points by code
   },
   boosts: masteryBonuses,

@@ -86,7 +86,7 @@ itemStores.push({
   count: () => 0, // skins aren't counted, since each differs
 });
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.skins = [];
     kingdom.skin = null; // on the castle
   },

@@ -217,7 +217,7 @@ itemStores.push({
   count: ({ treasures }, code) => Number(treasures.has(code)),
 });
 on({
-  kingdomCreated: kingdom =>
+  initKingdom: kingdom =>
     Object.assign(kingdom, {
       treasures: new Map(),
       treasurePages: Array.from({ length: PAGES }, () => []),

@@ -131,7 +131,7 @@ function periodOf(kind, now) {
 const currentWeek = game => periodOf('weekly', game.now()).turn;
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.periods = new Map(); // copies of actionCounts from the start of each period
   },
 });

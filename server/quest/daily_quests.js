@@ -98,7 +98,7 @@ function claimBox(kingdom, name, level) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.boards = {}; // state of the daily and weekly quests
   },
 });

@@ -71,7 +71,7 @@ function removeOldClaims(kingdom, events) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.contests = []; // events that were running at the last call of closeEndedEvents, with the day of contests
   },
 });

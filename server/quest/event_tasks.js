@@ -86,7 +86,7 @@ function countClaimable(kingdom, event) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.claims = new Map(); // how often each target was claimed, by 'EVENT/STAGE/TARGET'
     // 0 means reached, but not yet claimed
     kingdom.eventPoints = new Map();

@@ -21,10 +21,10 @@ function currentFreeChests({ freeChest, game }) {
   return freeChest;
 }
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
   },
-  kingdomRecord: kingdom => ({ freeChest: currentFreeChests(kingdom) }),
+  kingdomRecordPart: kingdom => ({ freeChest: currentFreeChests(kingdom) }),
 });
 
 function openFreeChest(kingdom, type) {

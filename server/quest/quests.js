@@ -85,7 +85,7 @@ function updateQuests(kingdom) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.quests = new Set(); // codes of claimed quests
     kingdom.reached = new Set(); // codes of complete quests that aren't claimed
     kingdom.shownQuests = new Map();

@@ -60,11 +60,11 @@ function claimDailyGift(kingdom, dov) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
   progressChanged: updateDot,
-  kingdomRecord: ({ vip }) => ({ vip }),
+  kingdomRecordPart: ({ vip }) => ({ vip }),
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilitiesOf),
 });
 

@@ -4,7 +4,7 @@ const { on } = require('../state/events');
 const { updateDots: updateMailDots } = require('./mail_box');
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.blocked = [];
   },
 });

@@ -212,7 +212,7 @@ const partsWithCommand = ({ mails }, command) =>
   mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     kingdom.mails = [];
     kingdom.sent = [];
   },

@@ -7,8 +7,8 @@
 //
 // The arguments of each event:
 const EVENTS = {
-  kingdomCreated: 'kingdom: features add their members; kingdoms of older saved games get missing ones, too',
-  kingdomRecord: 'kingdom: collects further members of the record that the client gets',
+  initKingdom: 'kingdom: features add their members; kingdoms of older saved games get missing ones, too',
+  kingdomRecordPart: 'kingdom: collects further members of the record that the client gets',
   storedItems: "kingdom: collects items that aren't in the bag, see `itemStores` of kingdom.js",
   gameOpened: 'kingdom: the client has started',
   socketConnected: 'kingdom: pushes reach the client from now on',
@@ -19,7 +19,7 @@ const EVENTS = {
   progressChanged: 'kingdom: something that quests and events count may have changed',
   boosts: 'kingdom: collects bonuses as [ability, type, value]',
   neighbourBoosts: 'neighbour: collects further bonuses of a neighbour, likewise',
-  buildingCreated: 'building: features add members for certain kinds of buildings',
+  initBuilding: 'building: features add members for certain kinds of buildings',
   boostsWillChange: 'kingdom: bonuses are about to change; a function that is returned is called afterwards',
   statsWillChange: 'kingdom: levels or bonuses may change now',
   statsChanged: 'kingdom: levels or bonuses have changed',
@@ -28,7 +28,7 @@ const EVENTS = {
   chatOpened: 'kingdom: the client has connected to the chat',
   deliverMail: 'kingdom, mail: puts the mail into the mail box, and returns it in a list',
 
-  worldCreated: 'world: features add their members',
+  initWorld: 'world: features add their members',
   landReady: 'world: its map exists now',
   playerArrived: 'kingdom, world: the player lives there from now on',
   castleChanged: "person, land: somebody's name, flag or castle has changed",
@@ -40,7 +40,7 @@ const EVENTS = {
 
   placeLandmarks: 'land: features put objects on the new map before the castles',
   placeVillage: 'land, alliance, { left, bottom, side }, number: puts the castles of an alliance there',
-  landCreated: 'land: features add their members',
+  initLand: 'land: features add their members',
   landBoosts: 'land, person: collects bonuses that objects on the map give to this person',
   castleMoved: 'castle, land: a castle stands in a new place',
   objectRemoving: 'object, land: the object is about to be removed',

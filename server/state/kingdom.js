@@ -158,7 +158,7 @@ class Kingdom extends Persistent {
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 };
     this.totalBoosts = [];
-    emit('kingdomCreated', this);
+    emit('initKingdom', this);
   }
 
   get _id() {
@@ -219,7 +219,7 @@ class Kingdom extends Persistent {
       lastHarvested: now,
       harvested: 0,
     };
-    emit('buildingCreated', b);
+    emit('initBuilding', b);
     return b;
   }
 
@@ -549,7 +549,7 @@ class Kingdom extends Persistent {
       congressTitle: this.look.titleCode,
       tutorialType: 2,
       logging: false,
-      ...Object.assign({}, ...collect('kingdomRecord', this)),
+      ...Object.assign({}, ...collect('kingdomRecordPart', this)),
     };
   }
 

@@ -99,7 +99,7 @@ class Land extends Persistent {
       luck: { seed: world.id * 7919 },
     });
     this.placeAll();
-    emit('landCreated', this);
+    emit('initLand', this);
     this.spawnVillages();
   }
 

@@ -41,7 +41,7 @@ class World extends Persistent {
     super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     populate(this);
-    emit('worldCreated', this);
+    emit('initWorld', this);
   }
 
   // The map, which is created on first use

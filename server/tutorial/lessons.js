@@ -53,13 +53,13 @@ function finishLesson(kingdom, code) {
 }
 
 on({
-  kingdomCreated(kingdom) {
+  initKingdom(kingdom) {
     const { taught } = kingdom.game;
     kingdom.tutorials = taught ? [] : [...lessons.tutorials];
     for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
       kingdom.items.set(Number(code), amount);
   },
-  kingdomRecord: ({ tutorials }) => ({ tutorials }),
+  kingdomRecordPart: ({ tutorials }) => ({ tutorials }),
 });
 
 module.exports = {
