@@ -52,20 +52,20 @@ function payAndBuild(world, alliance, info, loc) {
   pushAndRefreshStats(land, site, '/alliance/build/start');
 }
 
-on({
-  // An alliance led by a neighbour builds each missing kind near his castle, one at a time.
-  stillOnline({ world, allianceId, game }) {
-    const alliance = world.alliances.get(allianceId);
-    const leader = alliance && world.leaderOf(allianceId);
-    if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
-    const existing = buildingsOf(world, alliance);
-    const info = kinds.find(({ code }) => !existing.some(one => one.code === code));
-    const isBusy = existing.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
-    if (!info || isBusy || !canAfford(world, alliance, info)) return;
-    const [, x, y] = leader.loc;
-    payAndBuild(world, alliance, info, world.land.findPlace(x, y, info.code));
-  },
-});
+// An alliance led by a neighbour builds each missing kind near his castle, one at a time.
+function buildMissingKind({ world, allianceId, game }) {
+  const alliance = world.alliances.get(allianceId);
+  const leader = alliance && world.leaderOf(allianceId);
+  if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
+  const existing = buildingsOf(world, alliance);
+  const info = kinds.find(({ code }) => !existing.some(one => one.code === code));
+  const isBusy = existing.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
+  if (!info || isBusy || !canAfford(world, alliance, info)) return;
+  const [, x, y] = leader.loc;
+  payAndBuild(world, alliance, info, world.land.findPlace(x, y, info.code));
+}
+
+on({ stillOnline: buildMissingKind });
 
 module.exports = {
   '/alliance/shrine/list'({ kingdom }) {

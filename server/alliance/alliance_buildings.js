@@ -203,13 +203,15 @@ function createVillage(land, alliance, { left, bottom, side }, number) {
     if (member.isNeighbour) land.placeCastle(member, left + randomOffset(), bottom + randomOffset());
 }
 
+function destroyBuildingsOfAlliance({ _id }, { loadedLand }) {
+  for (const fo of loadedLand ? [...loadedLand.objects.values()] : [])
+    if (fo.param.building?.alliance?._id === _id) destroyBuilding(loadedLand, fo);
+}
+
 on({
   placeVillage: createVillage,
   landBoosts: territoryBonuses,
-  allianceDissolved({ _id }, { loadedLand }) {
-    for (const fo of loadedLand ? [...loadedLand.objects.values()] : [])
-      if (fo.param.building?.alliance?._id === _id) destroyBuilding(loadedLand, fo);
-  },
+  allianceDissolved: destroyBuildingsOfAlliance,
 });
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field

@@ -59,14 +59,14 @@ function renewField(land, site) {
 
 registerTimers({ renewAllianceField: renewField });
 
-on({
-  // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
-  // never removed.
-  mapLoaded(land) {
-    const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
-    for (const object of [...land.objects.values()]) renewField(land, object);
-    for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
-  },
-});
+// Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
+// never removed.
+function updateFieldsOfLoadedMap(land) {
+  const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
+  for (const object of [...land.objects.values()]) renewField(land, object);
+  for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
+}
+
+on({ mapLoaded: updateFieldsOfLoadedMap });
 
 module.exports = { renewField };

@@ -213,6 +213,11 @@ function estateOf(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonations();
 }
 
+function researchBonuses({ world, allianceId, game }) {
+  const alliance = world.alliances.get(allianceId);
+  return alliance ? estateOf(alliance, game).completedLevels().flatMap(abilitiesOf) : [];
+}
+
 on({
   memberSlots: (alliance, game) =>
     estateOf(alliance, game)
@@ -220,10 +225,7 @@ on({
       .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
       .map(([, , more]) => more),
-  boosts({ world, allianceId, game }) {
-    const alliance = world.alliances.get(allianceId);
-    return alliance ? estateOf(alliance, game).completedLevels().flatMap(abilitiesOf) : [];
-  },
+  boosts: researchBonuses,
 });
 
 const resetEstate = alliance => delete alliance.estate;

@@ -54,20 +54,24 @@ const refreshPortraitBonus = ({ members, nftIndex }) => {
   if (nftIndex) for (const one of members) one.refreshStats?.();
 };
 
+// Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
+function portraitBonus(kingdom) {
+  const { world } = kingdom;
+  const alliance = world.allianceOf(kingdom);
+  const portraits = alliance ? world.countPortraits(alliance) : 0;
+  return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
+}
+
+function pushMemberMove({ occupied: { id: _id } }, { world }) {
+  const alliance = world.allianceOf(world.person(_id));
+  if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
+}
+
 on({
   allianceJoined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
   allianceLeft: (person, alliance) => refreshPortraitBonus(alliance),
-  // Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
-  boosts(kingdom) {
-    const { world } = kingdom;
-    const alliance = world.allianceOf(kingdom);
-    const portraits = alliance ? world.countPortraits(alliance) : 0;
-    return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
-  },
-  castleMoved({ occupied: { id: _id } }, { world }) {
-    const alliance = world.allianceOf(world.person(_id));
-    if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
-  },
+  boosts: portraitBonus,
+  castleMoved: pushMemberMove,
 });
 
 module.exports = {

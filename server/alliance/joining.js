@@ -186,24 +186,30 @@ registerTimers({
   },
 });
 
+function scheduleFirstInvitation(kingdom) {
+  const { game, hasFirstInvitation } = kingdom;
+  if (!hasFirstInvitation) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
+}
+
+function withdrawAtEmigration(kingdom, world) {
+  withdrawApplications(kingdom, world);
+  // Invitations count only in the world of their alliance.
+  for (const alliance of world.alliances.values()) withdrawInvitation(alliance, kingdom);
+}
+
+function cancelInvitationsAndApplications(alliance, world) {
+  for (const person of world.people()) {
+    withdrawInvitation(alliance, person);
+    rejectApplication(person, alliance, 'alliance_turned_down_ended');
+  }
+}
+
 on({
-  gameOpened(kingdom) {
-    const { game, hasFirstInvitation } = kingdom;
-    if (!hasFirstInvitation) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
-  },
+  gameOpened: scheduleFirstInvitation,
   allianceJoined: withdrawApplications,
   allianceLeft: (person, alliance) => updateAllDots(alliance),
-  emigrating(kingdom, world) {
-    withdrawApplications(kingdom, world);
-    // Invitations count only in the world of their alliance.
-    for (const alliance of world.alliances.values()) withdrawInvitation(alliance, kingdom);
-  },
-  allianceDissolved(alliance, world) {
-    for (const person of world.people()) {
-      withdrawInvitation(alliance, person);
-      rejectApplication(person, alliance, 'alliance_turned_down_ended');
-    }
-  },
+  emigrating: withdrawAtEmigration,
+  allianceDissolved: cancelInvitationsAndApplications,
 });
 
 registerTimers({

@@ -41,14 +41,14 @@ const requireRanking = (kingdom, kind) => {
     .sort((a, b) => b.point - a.point);
 };
 
-on({
-  allianceJoined(person, { game }) {
-    if (person.isNeighbour) return void (person.joined = game.now());
-    const joined = joinedCounter(weekOf(person.game.now()).name);
-    person.periods.delete(joined);
-    countsSince(person, joined);
-  },
-});
+function restartWeekCounts(person, { game }) {
+  if (person.isNeighbour) return void (person.joined = game.now());
+  const joined = joinedCounter(weekOf(person.game.now()).name);
+  person.periods.delete(joined);
+  countsSince(person, joined);
+}
+
+on({ allianceJoined: restartWeekCounts });
 
 module.exports = {
   '/alliance/ranking/dashboard'({ kingdom }) {

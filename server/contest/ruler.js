@@ -250,15 +250,17 @@ const strongestNeighbourAlliance = world =>
     .filter(id => world.leaderOf(id)?.isNeighbour)
     .sort((a, b) => world.leaderOf(b).power - world.leaderOf(a).power)[0];
 
+function scheduleNeighbourKingsActs({ game, world: { reign } }) {
+  if (!reign.isExpected) game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
+  reign.isExpected = true;
+}
+
 on({
   initWorld(world) {
     world.reign = new Reign(world, strongestNeighbourAlliance(world));
   },
   playerArrived: (kingdom, { reign }) => reign.updateTitleOf(kingdom),
-  gameOpened({ game, world: { reign } }) {
-    if (!reign.isExpected) game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
-    reign.isExpected = true;
-  },
+  gameOpened: scheduleNeighbourKingsActs,
   allianceJoined: (person, { reign }) => reign.updateKing(),
   allianceLeft: (person, alliance, { reign }) => reign.updateKing(),
   emigrating: (kingdom, { reign }) => reign.removeTitle(kingdom),

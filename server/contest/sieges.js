@@ -376,10 +376,10 @@ function createSiege(land, site, rules) {
 
 registerClass(Siege);
 
-on({
-  allianceDissolved({ _id }, { loadedLand }) {
-    for (const siege of loadedLand?.sieges.values() || []) if (siege.side === _id) siege.setHolder('');
-  },
-});
+function releaseSitesOfAlliance({ _id }, { loadedLand }) {
+  for (const siege of loadedLand?.sieges.values() || []) if (siege.side === _id) siege.setHolder('');
+}
+
+on({ allianceDissolved: releaseSitesOfAlliance });
 
 module.exports = { createSiege, kinds, ALLIANCES, CONTINENTS };

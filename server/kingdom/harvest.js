@@ -33,18 +33,22 @@ function harvestableAmount({ game }, b) {
   return Math.min(b.param.cap, b.harvested + made);
 }
 
+function storeHarvestableAmounts(kingdom) {
+  for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
+    Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.date() });
+}
+
+function updateAllProduction(kingdom) {
+  for (const b of kingdom.buildings) {
+    const before = b.param?.prod;
+    updateProduction(kingdom, b);
+    if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
+  }
+}
+
 on({
-  statsWillChange(kingdom) {
-    for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
-      Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.date() });
-  },
-  statsChanged(kingdom) {
-    for (const b of kingdom.buildings) {
-      const before = b.param?.prod;
-      updateProduction(kingdom, b);
-      if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
-    }
-  },
+  statsWillChange: storeHarvestableAmounts,
+  statsChanged: updateAllProduction,
 });
 
 // The skill: harvests all fields, and the production of some hours in addition

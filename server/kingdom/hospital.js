@@ -71,22 +71,24 @@ function admitWounded(kingdom, hurt, isHome) {
   return lost;
 }
 
+// Keeps the progress of the current batch when the healing speed changes.
+function keepHealingProgress(kingdom) {
+  const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
+  return () => {
+    const slower = before / kingdom.boosted([AbilityCode.healing_time_reduced], 1);
+    const b = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
+    if (slower === 1 || !b.param.wounded.length) return;
+    const now = kingdom.game.now();
+    b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
+    kingdom.push('/building/update', b, 3);
+  };
+}
+
 on({
   initBuilding(b) {
     if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
-  // Keeps the progress of the current batch when the healing speed changes.
-  boostsWillChange(kingdom) {
-    const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
-    return () => {
-      const slower = before / kingdom.boosted([AbilityCode.healing_time_reduced], 1);
-      const b = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
-      if (slower === 1 || !b.param.wounded.length) return;
-      const now = kingdom.game.now();
-      b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
-      kingdom.push('/building/update', b, 3);
-    };
-  },
+  boostsWillChange: keepHealingProgress,
 });
 
 // An hour costs less than 59 minutes, so the price may rise while time passes. If the client showed a price of the last

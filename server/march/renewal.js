@@ -24,11 +24,11 @@ registerTimers({
   spawnCharm: (land, code, [, x, y]) => land.upsert(land.spawnCharm(...land.findPlaceNearby(x, y, code))),
 });
 
-on({
-  // Earlier versions saved wrong levels of charms.
-  mapLoaded(land) {
-    for (const object of land.objects.values()) if (isCharm(object)) object.level = object.code % 100;
-  },
-});
+// Earlier versions saved wrong levels of charms.
+function correctCharmLevels(land) {
+  for (const object of land.objects.values()) if (isCharm(object)) object.level = object.code % 100;
+}
+
+on({ mapLoaded: correctCharmLevels });
 
 module.exports = { respawn, scheduleCharm };

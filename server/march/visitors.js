@@ -57,12 +57,12 @@ function scheduleVisitor(player) {
   game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'sendVisitorIfActive', player);
 }
 
-on({
-  gameOpened(kingdom) {
-    if (!kingdom.hasVisitorTimer) scheduleVisitor(kingdom);
-    kingdom.hasVisitorTimer = true;
-  },
-});
+function startVisitorTimer(kingdom) {
+  if (!kingdom.hasVisitorTimer) scheduleVisitor(kingdom);
+  kingdom.hasVisitorTimer = true;
+}
+
+on({ gameOpened: startVisitorTimer });
 registerTimers({
   sendVisitorIfActive(player) {
     const { game } = player;

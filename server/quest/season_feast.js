@@ -164,16 +164,16 @@ function giveEarnedPieces(kingdom) {
   kingdom.give(piece, found);
 }
 
-on({
-  // All pieces count as found, also bought ones and prizes.
-  itemsGained(kingdom, code, amount) {
-    if (code !== currentSeason(kingdom).piece) return;
-    const feast = currentFeast(kingdom);
-    feast.earned = (feast.earned ?? feast.paid) + amount;
-    feast.paid += amount;
-    kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
-  },
-});
+// All pieces count as found, also bought ones and prizes.
+function countFoundPieces(kingdom, code, amount) {
+  if (code !== currentSeason(kingdom).piece) return;
+  const feast = currentFeast(kingdom);
+  feast.earned = (feast.earned ?? feast.paid) + amount;
+  feast.paid += amount;
+  kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
+}
+
+on({ itemsGained: countFoundPieces });
 
 const PREMIUM = 300; // crystals that unlock the premium gifts
 

@@ -58,15 +58,15 @@ function channelList(kingdom) {
 }
 
 // Pushes the latest unread line of each personal channel when the player opens the chat.
-on({
-  chatOpened(kingdom) {
-    const { chat } = kingdom.game;
-    for (const channel of chat.personalChannels(kingdom)) {
-      const line = chat.lastUnread(kingdom, channel);
-      if (line) kingdom.game.push(kingdom, 'chat', '/chat/new', chat.lineRecord(kingdom, line));
-    }
-  },
-});
+function pushLatestUnreadLines(kingdom) {
+  const { chat } = kingdom.game;
+  for (const channel of chat.personalChannels(kingdom)) {
+    const line = chat.lastUnread(kingdom, channel);
+    if (line) kingdom.game.push(kingdom, 'chat', '/chat/new', chat.lineRecord(kingdom, line));
+  }
+}
+
+on({ chatOpened: pushLatestUnreadLines });
 
 // The channel of a new line, or a refusal
 function requireChannel(kingdom, { chatChannel, toId }) {

@@ -60,11 +60,14 @@ function mailNews(kingdom) {
   );
   kingdom.newsState = { number: last.number + 1, time: game.now() };
 }
+
+function mailWelcomeAndNews(kingdom) {
+  welcomePlayer(kingdom);
+  mailNews(kingdom);
+}
+
 on({
-  gameOpened(kingdom) {
-    welcomePlayer(kingdom);
-    mailNews(kingdom);
-  },
+  gameOpened: mailWelcomeAndNews,
   kingdomNamed: welcomePlayer,
   stillOnline: mailNews,
 });

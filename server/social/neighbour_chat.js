@@ -350,14 +350,16 @@ registerTimers({
   },
 });
 
+function resetFriends(kingdom) {
+  kingdom.friends = undefined; // his friends must live near him
+  talkStateOf(kingdom.game, kingdom._id).visited = false; // a neighbour in the new world greets him again
+}
+
 on({
   chatOpened: startTalks,
   kingdomNamed: startTalks,
   stillOnline: startTalks,
-  emigrating(kingdom) {
-    kingdom.friends = undefined; // his friends must live near him
-    talkStateOf(kingdom.game, kingdom._id).visited = false; // a neighbour in the new world greets him again
-  },
+  emigrating: resetFriends,
 });
 
 module.exports = { addEarlierLines, scheduleReply, friendsOf, isNamed };
