@@ -6,10 +6,10 @@
 // page:
 //
 //   chain.transactionTypes.skinOut = {
-//     onSigned(kingdom, transaction) { ... },     // locks what is transferred. Returns false when it is no
-//                                                 // longer there, which cancels the transaction.
-//     onConfirmed(kingdom, transaction) { ... },  // some seconds later
-//     onRejected(kingdom, transaction) { ... },   // or this one
+//     reserve(kingdom, transaction) { ... },   // after the signature: locks what is transferred. Returns false
+//                                              // when it is no longer there, which cancels the transaction.
+//     commit(kingdom, transaction) { ... },    // some seconds later, when the chain has confirmed it
+//     rollBack(kingdom, transaction) { ... },  // or has rejected it
 //   };
 //   '/nft/skin/take': ({ kingdom, ask }) => chain.createSigningPage(kingdom, 'skinOut', {
 //     text: ['sign_skin_out'], // key of the page's text, and the values in it
@@ -128,7 +128,7 @@ function completeTransaction(kingdom, transaction) {
   const list = pendingTransactions(kingdom);
   if (!list.includes(transaction)) return;
   list.splice(list.indexOf(transaction), 1);
-  transactionTypes[transaction.kind]?.[transaction.how === 'fail' ? 'onRejected' : 'onConfirmed']?.(
+  transactionTypes[transaction.kind]?.[transaction.how === 'fail' ? 'rollBack' : 'commit']?.(
     kingdom,
     transaction,
   );
@@ -180,7 +180,7 @@ function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game
   const hash = randomHash();
   Object.assign(transaction, { hash, how });
   game.requireSave();
-  if (transactionTypes[kind].onSigned?.(kingdom, transaction) === false) return { how: 'late' };
+  if (transactionTypes[kind].reserve?.(kingdom, transaction) === false) return { how: 'late' };
   startTransaction(kingdom, kind, seconds, transaction);
   if (!seconds) completeTransaction(kingdom, transaction);
   return { how, hash };

@@ -12,12 +12,12 @@ const isResting = (kingdom, dragon) =>
   !dragon.isEgg && !dragon.leaving && dragons.statusOf(kingdom, dragon) === DragoLairStatus.joined;
 
 chain.transactionTypes.soulOut = {
-  onSigned(kingdom, { dragon, hash }) {
+  reserve(kingdom, { dragon, hash }) {
     if (!isResting(kingdom, dragon)) return false;
     dragon.leaving = hash;
     return true;
   },
-  onConfirmed(kingdom, { dragon, hash }) {
+  commit(kingdom, { dragon, hash }) {
     const held = chain.walletItems(kingdom, 'dragons');
     const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
     held.splice(held.indexOf(dragon), 1);
@@ -29,7 +29,7 @@ chain.transactionTypes.soulOut = {
       useTxHash: hash,
     });
   },
-  onRejected(kingdom, { dragon }) {
+  rollBack(kingdom, { dragon }) {
     delete dragon.leaving;
   },
 };

@@ -59,12 +59,12 @@ function requireWorker(kingdom, ask) {
 }
 
 chain.transactionTypes.workOut = {
-  onSigned(kingdom, { dragon, work, hash }) {
+  reserve(kingdom, { dragon, work, hash }) {
     if (dragon.work !== work || isTransferring(kingdom, work)) return false;
     work.hash = hash;
     return true;
   },
-  onConfirmed(kingdom, { dragon, work, hash }) {
+  commit(kingdom, { dragon, work, hash }) {
     const { itemCode } = work;
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
@@ -81,7 +81,7 @@ chain.transactionTypes.workOut = {
     });
     reportArrival(kingdom, { itemCode, tokenId }, hash);
   },
-  onRejected(kingdom, { work }) {
+  rollBack(kingdom, { work }) {
     delete work.hash;
   },
 };

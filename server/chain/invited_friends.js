@@ -111,7 +111,7 @@ const payForGrowth = kingdom => {
 
 // Counts the friend's castle as grown, some time after he joined.
 chain.transactionTypes.friend = {
-  onConfirmed(kingdom) {
+  commit(kingdom) {
     invitationsOf(kingdom).grown++;
     emit('progressChanged', kingdom);
     pushButton(kingdom);

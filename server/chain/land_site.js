@@ -23,21 +23,21 @@ const isAvailable = ({ world, game }, id) =>
 
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
 chain.transactionTypes.landTokens = {
-  onConfirmed(kingdom, { land }) {
+  commit(kingdom, { land }) {
     walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
   },
 };
 chain.transactionTypes.land = {
-  onSigned(kingdom, { id }) {
+  reserve(kingdom, { id }) {
     const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
     if (canBuy) walletBalance(kingdom).osva -= PRICE;
     return canBuy;
   },
-  onConfirmed(kingdom, { id }) {
+  commit(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.transferPlot(kingdom, id);
     else walletBalance(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
   },
-  onRejected(kingdom) {
+  rollBack(kingdom) {
     walletBalance(kingdom).osva += PRICE;
   },
 };

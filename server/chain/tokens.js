@@ -16,30 +16,30 @@ const walletBalance = kingdom =>
 
 // Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
-  onSigned(kingdom, { code, amount }) {
+  reserve(kingdom, { code, amount }) {
     const isThere = kingdom.count(code) >= amount;
     if (isThere) kingdom.give(code, -amount);
     return isThere;
   },
-  onConfirmed(kingdom, { code, into, amount, hash }) {
+  commit(kingdom, { code, into, amount, hash }) {
     walletBalance(kingdom)[into] += amount;
     chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
   },
-  onRejected: (kingdom, { code, amount }) => kingdom.give(code, amount),
+  rollBack: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
-  onSigned(kingdom, { cost }) {
+  reserve(kingdom, { cost }) {
     const isThere = walletBalance(kingdom).zod >= cost;
     if (isThere) walletBalance(kingdom).zod -= cost;
     return isThere;
   },
-  onConfirmed(kingdom, { cost, hash }) {
+  commit(kingdom, { cost, hash }) {
     kingdom.give(ItemCode.dsa, cost);
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
-  onRejected(kingdom, { cost }) {
+  rollBack(kingdom, { cost }) {
     walletBalance(kingdom).zod += cost;
   },
 };
@@ -75,7 +75,7 @@ function pledge(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
-chain.transactionTypes.pledgeBack = { onConfirmed: returnUnpledged };
+chain.transactionTypes.pledgeBack = { commit: returnUnpledged };
 function unpledge(kingdom, amount) {
   const { game } = kingdom;
   const seconds = UNPLEDGE_SECONDS / game.fast;

@@ -87,16 +87,16 @@ function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
 }
 
 chain.transactionTypes.packOut = {
-  onSigned(kingdom, { item, hash }) {
+  reserve(kingdom, { item, hash }) {
     if (item.status !== NftItemStatus.created) return false;
     Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
     return true;
   },
-  onConfirmed(kingdom, { item, hash }) {
+  commit(kingdom, { item, hash }) {
     Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
     reportArrival(kingdom, item, hash);
   },
-  onRejected(kingdom, { item }) {
+  rollBack(kingdom, { item }) {
     item.status = NftItemStatus.created;
   },
 };
@@ -104,12 +104,12 @@ const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
 chain.transactionTypes.packIn = {
-  onSigned(kingdom, { item, before, hash }) {
+  reserve(kingdom, { item, before, hash }) {
     if (item.status !== before) return false;
     Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
     return true;
   },
-  onConfirmed(kingdom, { kinds, item, hash }) {
+  commit(kingdom, { kinds, item, hash }) {
     kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
     kingdom.give(item.itemCode, 1);
     chain.logActivity(kingdom, {
@@ -122,7 +122,7 @@ chain.transactionTypes.packIn = {
       { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
     ]);
   },
-  onRejected(kingdom, { item, before }) {
+  rollBack(kingdom, { item, before }) {
     item.status = before;
   },
 };

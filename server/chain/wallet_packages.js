@@ -13,8 +13,8 @@ const walletPackages = kingdom =>
 const unopenedPackages = kingdom => walletPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 chain.transactionTypes.packageIn = {
-  onSigned: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
-  onConfirmed(kingdom, { id, hash }) {
+  reserve: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
+  commit(kingdom, { id, hash }) {
     if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
     chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
     const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));

@@ -20,7 +20,7 @@ const INVITATION_REWARD = [
 ];
 
 chain.transactionTypes.link = {
-  onConfirmed(kingdom, { app }) {
+  commit(kingdom, { app }) {
     chain.linkWallet(kingdom, app);
     kingdom.push('/wallet/link', kingdom.user.publicKey);
   },

@@ -27,18 +27,18 @@ const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.today()
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  onSigned(kingdom, { code, amount }) {
+  reserve(kingdom, { code, amount }) {
     if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
     kingdom.lastPackDay = kingdom.game.today();
     return true;
   },
-  onConfirmed(kingdom, { itemCode, hash }) {
+  commit(kingdom, { itemCode, hash }) {
     const item = createToken(kingdom, itemCode, NftItemStatus.minted);
     ethereumPacks(kingdom).push(item);
     reportArrival(kingdom, item, hash);
   },
-  onRejected(kingdom, { code, amount }) {
+  rollBack(kingdom, { code, amount }) {
     kingdom.give(code, amount);
     kingdom.lastPackDay = 0;
   },

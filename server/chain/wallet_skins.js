@@ -30,23 +30,23 @@ function unlockSkin(kingdom, { skin }) {
 }
 
 chain.transactionTypes.skinOut = {
-  onSigned: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
-  onConfirmed(kingdom, { skin, hash }) {
+  reserve: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
+  commit(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
-  onRejected: unlockSkin,
+  rollBack: unlockSkin,
 };
 
 chain.transactionTypes.skinIn = {
-  onSigned: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
-  onConfirmed(kingdom, { skin, hash }) {
+  reserve: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
+  commit(kingdom, { skin, hash }) {
     if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
     kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
-  onRejected: unlockSkin,
+  rollBack: unlockSkin,
 };
 
 chain.onRestart(kingdom => {

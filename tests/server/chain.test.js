@@ -45,9 +45,9 @@ test('each outcome of a signing page calls its handler once', t => {
       heard.push([what, who === kingdom, thing, hash].join(' '));
   const open = () => chain.createSigningPage(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
   chain.transactionTypes.test = {
-    onSigned: say('signed'),
-    onConfirmed: say('done'),
-    onRejected: say('failed'),
+    reserve: say('signed'),
+    commit: say('done'),
+    rollBack: say('failed'),
   };
   t.after(() => delete chain.transactionTypes.test);
   assert.throws(open, { message: 'no_wallet' });
