@@ -189,7 +189,7 @@ class War extends Persistent {
   // --- sites
 
   // Sends attackers to the opened site, and schedules more.
-  onOpened(siege) {
+  attackOpenedSite(siege) {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
@@ -265,7 +265,7 @@ sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   holderBenefits,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
-  onOpened: siege => siege.land.world.war.onOpened(siege),
+  attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
   onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
   onRoundEnded: siege => siege.land.world.war.scheduleSite(siege),
 };
@@ -319,7 +319,7 @@ registerTimers({
     if (war.turn === turn) STEPS[step](war);
   },
   attackSite(war, siege, turn) {
-    if (siege.turn === turn) war.onOpened(siege);
+    if (siege.turn === turn) war.attackOpenedSite(siege);
   },
 });
 

@@ -212,7 +212,7 @@ function sendFromNearby({ land: { marchControl, roll }, site }, person, marchTyp
 
 // Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit
 // this, however fast the server's clock runs.
-function onOpened(siege) {
+function attackOpenedSite(siege) {
   const { land, side } = siege;
   const { game, roll, marchControl } = land;
   const isHeldByPlayers = siege.people().some(isPlayer);
@@ -250,7 +250,7 @@ function callGuards({ land, site, side, rules }) {
 sieges.kinds.shrine = {
   sides: sieges.ALLIANCES,
   holderBenefits,
-  onOpened,
+  attackOpenedSite,
   onTaken,
   onRoundEnded,
   callGuards,

@@ -19,7 +19,7 @@
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
 //   siteMapRecord(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
-//   onOpened(siege), onRoundEnded(siege), callGuards(siege)
+//   attackOpenedSite(siege), onRoundEnded(siege), callGuards(siege)
 //   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
@@ -142,7 +142,7 @@ class Siege extends Persistent {
   }
   openForAttack() {
     this.enterPhase('open', this.plans.ended);
-    this.kindRules.onOpened?.(this);
+    this.kindRules.attackOpenedSite?.(this);
   }
   nextPhase() {
     if (this.phase === 'rest') this.openForAttack();
