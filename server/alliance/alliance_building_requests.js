@@ -4,7 +4,7 @@ const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const { tables, costsOf } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
-const { shrineOf } = require('../state/land');
+const { shrineRecord } = require('../state/land');
 const { requireAlliance, requireRank } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const {
@@ -78,7 +78,7 @@ module.exports = {
       shrines: kingdom.world.land
         .shrines()
         .filter(({ param }) => param.siege?._id === _id)
-        .map(shrineOf)
+        .map(shrineRecord)
         .map(shrine => {
           const row = tables.shrine.find(({ code }) => code === shrine.code);
           return { ...shrine, siegeBonus: bonus(row, 'ability'), territoryBonus: bonus(row, 'buff') };

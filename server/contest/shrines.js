@@ -1,7 +1,7 @@
 'use strict';
 // The shrines and the council of a world. Members of the alliance that holds a shrine have its bonuses. Once
 // a day, after the end of a round, the alliance gets the shrine's medals, of which the council takes a tax.
-const { shrineOf, distance } = require('../state/land');
+const { shrineRecord, distance } = require('../state/land');
 const { pushToMembers } = require('../state/membership');
 const { on } = require('../state/events');
 const { columns, tables } = require('../state/tables');
@@ -170,18 +170,18 @@ function onRoundEnded(siege) {
   world.reign.updateKing(side);
   for (const player of playersIn(siege.land))
     player.sendMail(MailType.system_shrine_event_result, {}, [
-      { type: MailModType.shrine_result, shrineResult: shrineResult(siege.land) },
+      { type: MailModType.shrine_result, shrineResult: kingAndShrineHolders(siege.land) },
     ]);
 }
 
-function shrineResult(land) {
+function kingAndShrineHolders(land) {
   const { world } = land;
   const king = world.reign.king();
   const held = kind =>
     land
       .shrines()
       .filter(({ code }) => code === KINDS[kind])
-      .map(shrineOf);
+      .map(shrineRecord);
   return {
     king: king
       ? [{ ...world.personSummary(king), alliance: world.allianceRecord(world.allianceOf(king)) }]
@@ -258,4 +258,4 @@ sieges.kinds.shrine = {
 
 on({ placeLandmarks: createShrines, landBoosts: shrineBonuses });
 
-module.exports = { rowOf, shrineResult, taxOf, sendFromNearby };
+module.exports = { rowOf, kingAndShrineHolders, taxOf, sendFromNearby };

@@ -1,7 +1,7 @@
 'use strict';
 // Queries of single map objects, and the overview of a world with the objects that matter to the player.
 const { FoCode, ObjectType, MemberRank } = require('../content/codes');
-const { shrineOf } = require('../state/land');
+const { shrineRecord } = require('../state/land');
 const { isAllianceResource } = require('../state/map_codes');
 const { refuse } = require('../services/refuse');
 const { isShrine } = require('./territory');
@@ -44,7 +44,14 @@ module.exports = {
           const type = overviewTypeOf(kingdom, world, fo);
           return type === undefined
             ? []
-            : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
+            : [
+                {
+                  type,
+                  loc: fo.loc,
+                  worldId: world.id,
+                  ...(isShrine(fo) ? { shrine: shrineRecord(fo) } : {}),
+                },
+              ];
         }),
       ],
     };
@@ -57,7 +64,7 @@ module.exports = {
         type: fo.code === FoCode.parliament ? ObjectType.council : ObjectType.shrine,
         loc: fo.loc,
         worldId: id,
-        shrine: shrineOf(fo),
+        shrine: shrineRecord(fo),
       })),
     };
   },

@@ -2,7 +2,7 @@
 // Alarms about marches that are on their way to a player, and the records of battles in all lists.
 const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
-const { shrineOf } = require('../state/land');
+const { shrineRecord } = require('../state/land');
 const { on } = require('../state/events');
 const { localize, languageTowards } = require('../services/texts');
 
@@ -102,7 +102,8 @@ function targetRecord(world, fo, side) {
   const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
   const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
-  if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };
+  if (fo.param.shrineCode)
+    return { targetShrine: { ...shrineRecord(fo), power: power(fo.param.siege?._id) } };
   if (fo.param.building) {
     const { building } = fo.param;
     return {

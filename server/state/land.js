@@ -71,7 +71,7 @@ function routeOf({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
 const distance = ([, x0, y0], [, x1, y1]) => Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
 
 // The record of a shrine for lists and the overview
-const shrineOf = fo => ({
+const shrineRecord = fo => ({
   code: fo.param.shrineCode,
   fieldObjectId: fo._id,
   allianceId: fo.param.siege?._id || '',
@@ -471,4 +471,4 @@ class Land extends Persistent {
 
 registerClass(Land);
 
-module.exports = { Land, distance, shrineOf, SIZE, ZONE };
+module.exports = { Land, distance, shrineRecord, SIZE, ZONE };

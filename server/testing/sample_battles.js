@@ -2,7 +2,7 @@
 // Samples of reports about fights, see sample_mails.js.
 const { battleParts, itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, FoCode, AllianceBuildingStatus } = require('../content/codes');
-const { shrineOf } = require('../state/land');
+const { shrineRecord } = require('../state/land');
 const { scoutSamples } = require('./sample_sights');
 
 const BATTLEFIELD = 10001;
@@ -99,7 +99,7 @@ function battleSamples(all) {
     ],
   ];
   const shrine = (held, code = held ? FoCode.shrine_1 : FoCode.shrine_3) => {
-    const site = shrineOf(
+    const site = shrineRecord(
       [...land.shrines()].find(fo => fo.code === code && Boolean(fo.param.siege) === held) ||
         land.shrines()[0],
     );

@@ -2,7 +2,7 @@
 // Samples of letters, gifts and notices, see sample_mails.js.
 const { itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, PkgCode, EventMastCode } = require('../content/codes');
-const { shrineOf } = require('../state/land');
+const { shrineRecord } = require('../state/land');
 
 const STORE = [
   [ItemCode.hourglass_15m, 5],
@@ -37,7 +37,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
   const held = (low, high) =>
     world.land
       .shrines()
-      .map(shrineOf)
+      .map(shrineRecord)
       .filter(({ code }) => code >= low && code < high);
   const shrineResult = {
     king,
