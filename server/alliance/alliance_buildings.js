@@ -216,7 +216,7 @@ on({
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field
 // building.
-function prepareTestVillage(land, alliance) {
+function setUpBurningVillage(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
@@ -242,6 +242,6 @@ module.exports = {
   destroyBuilding,
   damageAfterDefeat,
   currentDurability,
-  prepareTestVillage,
+  setUpBurningVillage,
   pushAndRefreshStats,
 };

@@ -22,7 +22,7 @@ const KINDS = {
 
 // The player's record as a member: gifts and help. Each alliance has its own list of gifts, which a returning
 // member finds again. His first alliance with neighbours starts him with some.
-const fellowshipOf = kingdom => {
+const memberStateOf = kingdom => {
   const alliance = requireAlliance(kingdom);
   const fellowship = (kingdom.fellowship ||= {
     helped: new Set(),
@@ -84,7 +84,7 @@ const createGift = ({ _id, name }, game, code, hours) => ({
 // package.
 function giveToMembers(kingdom, code, people = kingdom.allianceId ? otherPlayers(kingdom) : []) {
   for (const one of people) {
-    addGift(one, fellowshipOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
+    addGift(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
     one.push('/alliance/gift/new', {});
   }
@@ -154,7 +154,7 @@ function dropOldGift(kingdom, gifts) {
 const updateDots = kingdom =>
   kingdom.showDot(
     ReddotIdx.alliance_gift,
-    fellowshipOf(kingdom).gifts.filter(gift => isClaimable(kingdom, gift)).length,
+    memberStateOf(kingdom).gifts.filter(gift => isClaimable(kingdom, gift)).length,
   );
 function claimGift(kingdom, gift) {
   const [exp, chest] = KINDS[gift.item.code];
@@ -167,17 +167,17 @@ function claimGift(kingdom, gift) {
 }
 
 module.exports = {
-  fellowshipOf,
+  memberStateOf,
   giveToMembers,
   shareHuntReward,
   updateDots,
 
   '/alliance/gift/list'({ kingdom }) {
     updateDots(kingdom);
-    return { gifts: fellowshipOf(kingdom).gifts.map(gift => giftRecord(kingdom, gift)) };
+    return { gifts: memberStateOf(kingdom).gifts.map(gift => giftRecord(kingdom, gift)) };
   },
   '/alliance/gift/claim'({ kingdom, ask }) {
-    const gift = fellowshipOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    const gift = memberStateOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
     if (gift?.claimed) throw refuse('claimed');
     if (!gift || !isClaimable(kingdom, gift)) throw refuse('cant_find');
     claimGift(kingdom, gift);
@@ -185,12 +185,12 @@ module.exports = {
     return { gift: giftRecord(kingdom, gift) };
   },
   '/alliance/gift/claim/all'({ kingdom }) {
-    for (const gift of fellowshipOf(kingdom).gifts) if (isClaimable(kingdom, gift)) claimGift(kingdom, gift);
+    for (const gift of memberStateOf(kingdom).gifts) if (isClaimable(kingdom, gift)) claimGift(kingdom, gift);
     updateDots(kingdom);
     return {};
   },
   '/alliance/gift/delete/all'({ kingdom }) {
-    const { gifts } = fellowshipOf(kingdom);
+    const { gifts } = memberStateOf(kingdom);
     gifts.splice(0, gifts.length, ...gifts.filter(gift => isClaimable(kingdom, gift)));
     return {};
   },

@@ -8,7 +8,7 @@ const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('
 const { markSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayers } = require('../state/membership');
 const { addShopPoints } = require('./alliance_shop');
-const { fellowshipOf } = require('./gifts');
+const { memberStateOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
 const MAX_HELPS = 10;
@@ -25,7 +25,7 @@ const NEIGHBOUR_TASKS = {
 
 // The record of the player's help, with today's counters
 function todaysHelp(kingdom) {
-  const fellowship = fellowshipOf(kingdom);
+  const fellowship = memberStateOf(kingdom);
   const day = kingdom.game.today();
   if (fellowship.day !== day) Object.assign(fellowship, { day, points: 0, helped: new Set() });
   return fellowship;
@@ -115,7 +115,7 @@ registerTimers({
   },
 });
 
-const playersTasks = kingdom =>
+const otherPlayersTasks = kingdom =>
   otherPlayers(kingdom).flatMap(one =>
     helpableTasks(one)
       .filter(task => helpStateOf(one, task).count < MAX_HELPS && !helpStateOf(one, task).by.has(kingdom))
@@ -178,7 +178,7 @@ registerTimers({
 function updateHelpList(kingdom) {
   const { day, points } = todaysHelp(kingdom);
   const otherTasks = [
-    ...playersTasks(kingdom).map(call => taskRecord(...call)),
+    ...otherPlayersTasks(kingdom).map(call => taskRecord(...call)),
     ...neighbourRequests(kingdom),
   ];
   kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
@@ -207,7 +207,7 @@ module.exports = {
   '/alliance/help/list': ({ kingdom }) => updateHelpList(kingdom),
   '/alliance/help/all'({ kingdom }) {
     const fellowship = todaysHelp(kingdom);
-    const [players, neighbours] = [playersTasks(kingdom), neighbourRequests(kingdom)];
+    const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourRequests(kingdom)];
     for (const [one, task] of players) {
       helpStateOf(one, task).by.add(kingdom);
       shortenTask(one, task, 1);
