@@ -98,14 +98,14 @@ function updateWaitingPrizes(kingdom, prizes) {
   pushButton(kingdom);
 }
 
-function payForDailyQuest(kingdom) {
+function rewardDailyQuest(kingdom) {
   const day = kingdom.game.today();
   const book = invitationsOf(kingdom);
   if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
-const payForGrowth = kingdom => {
+const rewardGrowth = kingdom => {
   if (isNew(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
@@ -119,7 +119,7 @@ chain.transactionTypes.friend = {
 };
 
 // Uses a card when a friend follows the invitation link. Returns false when there are none left.
-function acceptInvitation(kingdom, withDragon = false) {
+function addInvitedFriend(kingdom, withDragon = false) {
   const book = invitationsOf(kingdom);
   if (!book.cards) return false;
   book.cards--;
@@ -158,7 +158,7 @@ addPages({
       ];
     return [
       title,
-      say(acceptInvitation(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
+      say(addInvitedFriend(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
     ];
   },
 });
@@ -171,9 +171,9 @@ module.exports = {
   buttonRecord,
   invitationStats,
   addKlay,
-  payForDailyQuest,
-  payForGrowth,
+  rewardDailyQuest,
+  rewardGrowth,
   updateWaitingPrizes,
-  acceptInvitation,
+  addInvitedFriend,
   payOut,
 };

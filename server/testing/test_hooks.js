@@ -148,7 +148,7 @@ const hooks = {
     return chain.walletRecord(kingdom);
   },
 
-  friend: (game, ask) => invitedFriends.acceptInvitation(kingdomOf(game, ask)),
+  friend: (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask)),
 
   // Signs, cancels or fails the transaction of the page that was opened last.
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
