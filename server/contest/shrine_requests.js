@@ -45,11 +45,11 @@ module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: requireSiege(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
     const { history, land } = requireSiege(kingdom, ask);
-    const asNow = note => {
+    const currentAlliance = note => {
       const alliance = land.world.alliances.get(note._id);
       return alliance ? land.world.allianceSummary(alliance) : note; // dissolved, or a continent
     };
-    return { history: history.map(line => ({ ...line, alliance: asNow(line.alliance) })) };
+    return { history: history.map(line => ({ ...line, alliance: currentAlliance(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = requireSiege(kingdom, ask);
