@@ -41,10 +41,10 @@ function pairsOf(cell, change) {
 }
 
 // { food_1k: 5 } becomes [[10101013, 5]].
-const thing = nameOf('thing', things);
-const amounts = cell =>
+const readThing = nameOf('thing', things);
+const readAmounts = cell =>
   pairsOf(cell, ([name, amount]) => {
-    const code = thing(name);
+    const code = readThing(name);
     if (!(amount > 0)) throw new Error(`${name} needs an amount`);
     return [code, amount];
   });
@@ -52,7 +52,7 @@ const amounts = cell =>
 // '90s', '15m', '8h' or '3d' in seconds
 const TIME = /^(\d+)([smhd])$/;
 const UNITS = { s: 1, m: 60, h: 3600, d: 86400 };
-function time(cell) {
+function readTime(cell) {
   const [, count, unit] = TIME.exec(cell) || [];
   if (!unit) throw new Error(`"${cell}" is no time such as 90s, 15m, 8h or 3d`);
   return count * UNITS[unit];
@@ -60,59 +60,59 @@ function time(cell) {
 
 // { troops_attack: '5%', march_size: 500, task_speedup: '5m', t2_infantry_unlock: true } becomes
 // [[code, type, value], ...].
-const ability = nameOf('ability', codes.AbilityCode);
-function strength(value) {
+const readAbility = nameOf('ability', codes.AbilityCode);
+function readStrength(value) {
   const { plus, multi, unlock } = codes.AbilityType;
   if (value === true) return [unlock, 1];
   if (Number.isFinite(value)) return [plus, value];
-  if (TIME.test(value)) return [plus, time(value)];
+  if (TIME.test(value)) return [plus, readTime(value)];
   if (/^-?[\d.]+%$/.test(value)) return [multi, Number(value.replace('%', 'e-2'))];
   throw new Error(`"${value}" is neither a number nor a share such as 5%`);
 }
-const abilities = cell => pairsOf(cell, ([name, value]) => [ability(name), ...strength(value)]);
+const readAbilities = cell => pairsOf(cell, ([name, value]) => [readAbility(name), ...readStrength(value)]);
 
 let researches = {};
-// A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
+// A readTarget is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
 // their own table.
-const target = cell =>
+const readTarget = cell =>
   typeof cell === 'number'
     ? cell
     : lookUp({ ...things, ...places, ...troops, ...researches }, cell, 'target');
 
-const place = nameOf('building or place', places);
-const event = nameOf('event', codes.EventMastCode);
+const readPlace = nameOf('building or place', places);
+const readEvent = nameOf('event', codes.EventMastCode);
 
 // Readers for columns of these names, also with a number behind them, as in `ability_1`. All other columns hold
 // plain numbers and words.
 const CELLS = {
-  thing,
-  skin: thing,
-  chest: thing,
-  coin: thing,
-  gift: optional(thing),
-  needs: amounts,
-  pays: amounts,
-  holds: amounts,
-  once: amounts,
-  ability,
-  gives: abilities,
-  buff: abilities,
-  at: strength,
-  each: strength,
-  building: place,
-  monster: place,
-  like: place,
-  site: place,
-  event,
-  market: event,
+  thing: readThing,
+  skin: readThing,
+  chest: readThing,
+  coin: readThing,
+  gift: optional(readThing),
+  needs: readAmounts,
+  pays: readAmounts,
+  holds: readAmounts,
+  once: readAmounts,
+  ability: readAbility,
+  gives: readAbilities,
+  buff: readAbilities,
+  at: readStrength,
+  each: readStrength,
+  building: readPlace,
+  monster: readPlace,
+  like: readPlace,
+  site: readPlace,
+  event: readEvent,
+  market: readEvent,
   kind: nameOf('kind of quest', codes.QuestType),
   shelf: nameOf('shelf', codes.PkgType),
   skill: optional(nameOf('skill', codes.A_SkillCode)),
   title: nameOf('title', codes.ShrineTitleCode),
-  target,
-  time,
-  lasts: time,
-  rests: time,
+  target: readTarget,
+  time: readTime,
+  lasts: readTime,
+  rests: readTime,
 };
 
 function readCell(column, cell, first) {
@@ -124,7 +124,7 @@ function readCell(column, cell, first) {
 }
 
 // Refuses columns that the heading doesn't have.
-const strict = (row, name) =>
+const refuseUnknownColumns = (row, name) =>
   new Proxy(row, {
     get(_, column) {
       if (typeof column === 'string' && column !== 'toJSON' && !(column in row))
@@ -149,7 +149,7 @@ function readTable({ heading, rows }, name, faults) {
         } catch (error) {
           fault(`${column}: ${error.message}`);
         }
-    return strict(cells, name);
+    return refuseUnknownColumns(cells, name);
   });
 }
 
