@@ -72,7 +72,7 @@ function readStrength(value) {
 const readAbilities = cell => pairsOf(cell, ([name, value]) => [readAbility(name), ...readStrength(value)]);
 
 let researches = {};
-// A readTarget is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
+// A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
 // their own table.
 const readTarget = cell =>
   typeof cell === 'number'

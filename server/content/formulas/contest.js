@@ -16,7 +16,7 @@ const chestsFor = side =>
   }));
 
 const atRank = (first, rank) => nice(first / rank ** 0.55);
-const chestsBeside = crystals =>
+const extraChests = crystals =>
   crystals < 50
     ? [ItemCode.silver_chest, Math.ceil(crystals / 10)]
     : [ItemCode.gold_chest, Math.round(crystals / 100)];
@@ -28,7 +28,7 @@ function prizesOf({ crystals, tokens, final }, rank) {
     .flatMap(({ pays }) => pays);
   return [
     [ResourceCode.crystal, own],
-    chestsBeside(own),
+    extraChests(own),
     ...extras,
     tokens && [ItemCode.osva_token, atRank(tokens, rank)],
   ];

@@ -6,7 +6,7 @@ const { abilities, rewards, numbered, round } = require('../rows');
 const lord = read('lord');
 const groupOf = ({ code }) => Math.floor(code / 1000);
 
-function skillsBefore(skill) {
+function prerequisitesOf(skill) {
   return skill.after.map(name => {
     const found = lord.mastery.find(one => one.name === name && groupOf(one) === groupOf(skill));
     if (!found)
@@ -36,7 +36,7 @@ exports.tables = {
     code: skill.code,
     level: skill.levels,
     ...abilities(skill.gives),
-    ...numbered(skillsBefore(skill), ['pre_#']),
+    ...numbered(prerequisitesOf(skill), ['pre_#']),
     asset: `icon_mastery_${skill.code}`,
   })),
   vip: lord.vip.map(({ level, points, pays }) => ({

@@ -26,7 +26,7 @@ const questRow = ({ code, kind, target, amount, monster_level = 0, pays }, group
   ...rewards(pays),
 });
 
-const goodsOf = goods => [
+const resourceRewards = goods => [
   [ResourceCode.food, goods],
   [ResourceCode.wood, goods],
   [ResourceCode.stone, nice(goods * 0.7)],
@@ -34,7 +34,7 @@ const goodsOf = goods => [
 ];
 const storyQuests = story.map((one, i) =>
   questRow(
-    { ...one, pays: [...goodsOf(one.goods), ...one.pays] },
+    { ...one, pays: [...resourceRewards(one.goods), ...one.pays] },
     QuestGroup.main,
     i ? story[i - 1].code : 0,
   ),

@@ -19,7 +19,7 @@ function depthOf({ column, gives, levels }, level, start) {
 }
 
 // The research that leads to the next one must have reached three fifths of its levels.
-function before(tree, after) {
+function prerequisiteOf(tree, after) {
   const found = tree.find(({ name }) => name === after);
   if (!found && after) throw new Error(`tables/research.js: no research "${after}" in this tree`);
   return found ? [found.code, Math.ceil(found.levels * 0.6)] : [0, 0];
@@ -29,7 +29,7 @@ const researchRows = (tree, group, start) =>
   tree.flatMap(one =>
     range(1, one.levels).map(level => {
       const depth = depthOf(one, level, start);
-      const [pre_1, pre_1_level] = before(tree, one.after);
+      const [pre_1, pre_1_level] = prerequisiteOf(tree, one.after);
       return {
         code: one.code,
         group,

@@ -58,7 +58,7 @@ const prices = new Map([
   [ItemCode.halloween_candy, 1],
 ]);
 const MYTHIC = 800;
-function badgeOf({ price_class, crystals, holds }) {
+function valuePercentage({ price_class, crystals, holds }) {
   const worth = holds.reduce((sum, [code, amount]) => sum + amount * (prices.get(code) || MYTHIC), crystals);
   return `${10 * Math.floor((10 * worth) / classOf(price_class).crystals)}%`;
 }
@@ -73,7 +73,7 @@ exports.offers = packages.map(one => ({
   sku: `ostravel.${one.code}.${one.price_class}`,
   crystals: one.crystals,
   ...limitsOf(one),
-  bonus: one.badge ? badgeOf(one) : '100%',
+  bonus: one.badge ? valuePercentage(one) : '100%',
 }));
 
 // The time at which each offer is on sale (`sold`), by its code
