@@ -49,15 +49,15 @@ const MAX_HISTORY = 20; // length of the history
 const ALLIANCES = {
   sideOf: ({ allianceId }) => allianceId,
   people: ({ world }, id) => world.alliances.get(id)?.members || [],
-  lead: ({ world }, id) => world.leaderOf(id),
-  banner: ({ world }, id) => world.allianceSummary(world.alliances.get(id)),
+  leader: ({ world }, id) => world.leaderOf(id),
+  holderSummary: ({ world }, id) => world.allianceSummary(world.alliances.get(id)),
   mapHolder: (land, id) => land.allianceOwnerRecord(land.world.alliances.get(id)),
 };
 const CONTINENTS = {
   sideOf: ({ worldId }) => worldId,
   people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
-  lead: ({ world: { game } }, id) => game.world(id).reign.king(),
-  banner: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
+  leader: ({ world: { game } }, id) => game.world(id).reign.king(),
+  holderSummary: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
   mapHolder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
 
@@ -104,7 +104,7 @@ class Siege extends Persistent {
     return this.side ? this.kindRules.sides.people(this.land, this.side) : [];
   }
   holdingLeader() {
-    return this.side ? this.kindRules.sides.lead(this.land, this.side) : undefined;
+    return this.side ? this.kindRules.sides.leader(this.land, this.side) : undefined;
   }
   // Whether the site is in a common world, where continents fight each other
   get isCommon() {
@@ -113,8 +113,8 @@ class Siege extends Persistent {
   get isBuilding() {
     return this.isCommon && Math.floor(this.site.code / 100) === 208003;
   }
-  banner() {
-    return this.side ? this.kindRules.sides.banner(this.land, this.side) : undefined;
+  holderSummary() {
+    return this.side ? this.kindRules.sides.holderSummary(this.land, this.side) : undefined;
   }
 
   // --- phases
@@ -163,7 +163,7 @@ class Siege extends Persistent {
     this.round++;
     if (side && side !== winner)
       this.history = [
-        { alliance: this.banner(), round: this.round, logDate: this.land.game.date() },
+        { alliance: this.holderSummary(), round: this.round, logDate: this.land.game.date() },
         ...this.history,
       ].slice(0, MAX_HISTORY);
     this.phase = 'rest';
@@ -179,7 +179,7 @@ class Siege extends Persistent {
     const param = {
       ...site.param,
       shield,
-      siege: this.banner(),
+      siege: this.holderSummary(),
       inFinalApproach: phase === 'count',
       ...kindRules.siteMapRecord?.(this),
     };
@@ -257,9 +257,9 @@ class Siege extends Persistent {
     return {
       code: site.param.shrineCode || site.code,
       fieldObjectId: site._id,
-      allianceId: this.banner()?._id || '',
+      allianceId: this.holderSummary()?._id || '',
       shield: this.shield,
-      siege: this.banner(),
+      siege: this.holderSummary(),
       fo: site,
       maxTroops: rules.room,
       power: this.power,
