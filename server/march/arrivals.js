@@ -15,7 +15,7 @@ const FIGHT = 6; // seconds
 const DRAGON_XP = 60; // for a march, and for each level of a monster
 
 // Gives experience to the dragons of all marches that take part.
-function trainDragons(marchControl, march) {
+function giveDragonsXp(marchControl, march) {
   const { target, members = [] } = marchControl.orderOf(march);
   const xp = DRAGON_XP * (isMonster(target) ? 1 + target.level : 1);
   for (const one of [march, ...members]) {
@@ -26,7 +26,7 @@ function trainDragons(marchControl, march) {
 }
 
 // Neighbours don't attack players who are offline.
-function isVictimOffline({ game, orders }, march) {
+function isSparedOffline({ game, orders }, march) {
   const victim = game.kingdoms.get(march.targetKingdomId);
   return orders.get(march).person.isNeighbour && victim && !game.isConnected(victim);
 }
@@ -40,7 +40,7 @@ stageActions.arrive = (marchControl, march) => {
   const siege = stands && land.siegeOf(target);
   const free = stands && !target.occupied?.id;
   if (marchType === MarchType.rally_join) return arriveAtRally(marchControl, march);
-  trainDragons(marchControl, march);
+  giveDragonsXp(marchControl, march);
   if (marchType === MarchType.gather && free)
     return isCharm(target) ? takeCharm(marchControl, march) : startGathering(marchControl, march);
   if (siege && marchType === MarchType.battle) return siege.receiveMarch(march);
@@ -52,7 +52,7 @@ stageActions.arrive = (marchControl, march) => {
     stands && [MarchType.attack_monster, MarchType.battle].includes(marchType) && !target.occupied?.shield;
   if (scouts) reportScouting(marchControl, person, target);
   else if (!fights) reportFailure(marchControl, march);
-  if (!fights || isVictimOffline(marchControl, march)) return marchControl.returnHome(march);
+  if (!fights || isSparedOffline(marchControl, march)) return marchControl.returnHome(march);
   game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'attackTarget', marchControl, march);
   return marchControl.returnHome(march, FIGHT);
 };

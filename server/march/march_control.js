@@ -210,7 +210,7 @@ class MarchControl extends Persistent {
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
     markSeen(person, this.game.now());
-    this.land.neighbourMarches.onMarchEnded(march, person);
+    this.land.neighbourMarches.replaceEndedMarch(march, person);
     if (isCancelled) this.pushRallyUpdate(march);
   }
 
@@ -245,7 +245,7 @@ class MarchControl extends Persistent {
       if (!one.isNeighbour) one.push('/alliance/rally/update', { rallyMoId: march._id });
   }
   // Updates the owner's name, portrait and flag on his marches and on the fields where they gather.
-  refreshOwnerOf(person) {
+  updateOwnerOnMarches(person) {
     const { allianceId } = person;
     const kingdom = this.land.world.personSummary(person);
     const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
@@ -264,7 +264,7 @@ on({
   initLand(land) {
     land.marchControl = new MarchControl(land);
   },
-  castleChanged: (person, { marchControl }) => marchControl.refreshOwnerOf(person),
+  castleChanged: (person, { marchControl }) => marchControl.updateOwnerOnMarches(person),
   marchTargets: ({ marchControl }) => [...marchControl.orders.values()].map(({ target }) => target),
 });
 

@@ -9,7 +9,7 @@ function longestMarch(marches, ...states) {
   return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
 }
 
-function returnAtOnce(kingdom) {
+function bringLongestMarchHome(kingdom) {
   const { marchControl } = kingdom.land;
   const out = kingdom.marches();
   const alone = out.filter(({ isRally }) => !isRally);
@@ -39,4 +39,4 @@ function isAttacking(kingdom) {
   });
 }
 
-module.exports = { returnAtOnce, speedUpLongestMarch, isAttacking };
+module.exports = { bringLongestMarchHome, speedUpLongestMarch, isAttacking };

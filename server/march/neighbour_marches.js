@@ -101,7 +101,7 @@ class NeighbourMarches extends Persistent {
   }
 
   // Starts another march if a player is still viewing the zone.
-  onMarchEnded(march, { loc }) {
+  replaceEndedMarch(march, { loc }) {
     if (!this.errands.delete(march)) return;
     const zone = this.land.zoneOf(loc);
     const { game, world } = this.land;

@@ -17,7 +17,7 @@ const recallableMarches = marchControl =>
   );
 
 // Supporting troops move along with a castle and get a new way home. Rallies against the old place are cancelled.
-function followCastle(marchControl, castle) {
+function moveSupportWithCastle(marchControl, castle) {
   const helps = march => march.state === MarchState.working && marchControl.targetOf(march) === castle;
   for (const march of recallableMarches(marchControl).filter(helps)) {
     const order = marchControl.orders.get(march);
@@ -65,7 +65,7 @@ function recallSupport(marchControl, castle) {
 
 // Recalls attackers and scouts whose target belongs to their own side now. Attackers of a shrine continue, and help to
 // defend it.
-function recallFromFriends(marchControl) {
+function recallAttacksOnFriends(marchControl) {
   for (const march of recallableMarches(marchControl)) {
     const { rally, target } = marchControl.orderOf(march);
     if (
@@ -93,13 +93,13 @@ function cancelRalliesAgainst(marchControl, target) {
 on({
   allianceJoined(person, world) {
     const land = world.loadedLandOf(person);
-    if (land) recallFromFriends(land.marchControl);
+    if (land) recallAttacksOnFriends(land.marchControl);
   },
   allianceLeaving(person, alliance, world) {
     const land = world.loadedLandOf(person);
     if (land) recallAfterLeaving(land.marchControl, person, alliance);
   },
-  castleMoved: (castle, { marchControl }) => followCastle(marchControl, castle),
+  castleMoved: (castle, { marchControl }) => moveSupportWithCastle(marchControl, castle),
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);

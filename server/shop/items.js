@@ -82,7 +82,7 @@ const effects = {
   [AbilityCode.recall_monster]: (kingdom, value) => summon(kingdom, value, 'lurk'),
   [AbilityCode.recall_resource]: (kingdom, value) => summon(kingdom, value, 'grow'),
   [AbilityCode.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
-  [AbilityCode.instant_return]: marchItems.returnAtOnce,
+  [AbilityCode.instant_return]: marchItems.bringLongestMarchHome,
   [AbilityCode.march_speedup]: marchItems.speedUpLongestMarch,
   [AbilityCode.dispell](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
