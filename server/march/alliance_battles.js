@@ -87,73 +87,88 @@ const startRally = (land, person, marchType, target, minutes, old, message) => {
   return rally;
 };
 
+function startMonsterRally({ land }, { captain, prey, old }) {
+  const leader = captain();
+  const health = ({ param }) => param.value;
+  const isGreat = fo => isRareMonster(fo) && health(fo) > MIN_RALLY_HEALTH;
+  const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isRareMonster, health, 1));
+  return (
+    beast && startRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, old, ['speak', 'rally', 0])
+  );
+}
+
+function startCastleRally({ land, neighbours }, { captain, prey, ours, old }) {
+  const leader = captain();
+  const lordOf = ({ occupied }) => neighbours.get(occupied.id);
+  const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
+  const guards = fo => defenceStrength(land.marchControl, lordOf(fo), troopsAtHome(lordOf(fo)));
+  const castle = leader && prey(leader, isFoe, guards);
+  return castle && startRally(land, leader, MarchType.battle, castle, LONG_WAIT, old, ['speak', 'rally', 1]);
+}
+
+function startShrineRally({ land }, { captain, target, prey, ours, old }) {
+  const leader = captain();
+  const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siegeOf(fo).isSparedByNeighbours;
+  const shrine =
+    leader && (prey(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) || target(leader.loc, isFoe));
+  const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, old);
+  if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
+  return rally;
+}
+
+function attackEnemyCastle({ land }, { friend, target, ours }) {
+  const one = friend();
+  const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
+  return castle && sendTroops(land, one, MarchType.battle, castle);
+}
+
+function scoutEnemyCastle({ land }, { friend, target, ours }) {
+  const one = friend();
+  const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
+  return castle && sendTroops(land, one, MarchType.spy, castle);
+}
+
+function attackMemberCastle({ land }, { victim, enemy }) {
+  const friend = victim();
+  const one = friend && enemy(friend.loc);
+  return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
+}
+
+function scoutMemberCastle({ land }, { victim, enemy }) {
+  const friend = victim();
+  const one = friend && enemy(friend.loc, 2 * FAR);
+  return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
+}
+
+// Enemies attack a building of the alliance. They spare buildings that burned within the last day, which would soon
+// be destroyed, and alliances without neighbours, whose players may all be offline.
+function attackAllianceBuilding({ land, alliances }, { enemy, target, ours, old }, kingdom) {
+  const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
+  const site =
+    alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
+    target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
+  const leader = site && enemy(site.loc);
+  return leader && startRally(land, leader, MarchType.battle, site, SHORT_WAIT, old);
+}
+
+function sendMonstersToMember(world, { victim, target }) {
+  const friend = victim();
+  const fortress = friend && target(friend.loc, ({ code }) => code === FoCode.monster_fortress);
+  return fortress && sendMonsters(world, fortress, friend, 1);
+}
+
 // For each kind of battle a function that starts one, or returns nothing if it can't. Rallies that players can join
 // come first.
 const BATTLE_STARTERS = {
-  hunt({ land }, { captain, prey, old }) {
-    const leader = captain();
-    const health = ({ param }) => param.value;
-    const isGreat = fo => isRareMonster(fo) && health(fo) > MIN_RALLY_HEALTH;
-    const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isRareMonster, health, 1));
-    return (
-      beast &&
-      startRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, old, ['speak', 'rally', 0])
-    );
-  },
-  revenge({ land, neighbours }, { captain, prey, ours, old }) {
-    const leader = captain();
-    const lordOf = ({ occupied }) => neighbours.get(occupied.id);
-    const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
-    const guards = fo => defenceStrength(land.marchControl, lordOf(fo), troopsAtHome(lordOf(fo)));
-    const castle = leader && prey(leader, isFoe, guards);
-    return (
-      castle && startRally(land, leader, MarchType.battle, castle, LONG_WAIT, old, ['speak', 'rally', 1])
-    );
-  },
-  siege({ land }, { captain, target, prey, ours, old }) {
-    const leader = captain();
-    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siegeOf(fo).isSparedByNeighbours;
-    const shrine =
-      leader && (prey(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) || target(leader.loc, isFoe));
-    const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, old);
-    if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
-    return rally;
-  },
-  attack({ land }, { friend, target, ours }) {
-    const one = friend();
-    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
-    return castle && sendTroops(land, one, MarchType.battle, castle);
-  },
-  scout({ land }, { friend, target, ours }) {
-    const one = friend();
-    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
-    return castle && sendTroops(land, one, MarchType.spy, castle);
-  },
-  raid({ land }, { victim, enemy }) {
-    const friend = victim();
-    const one = friend && enemy(friend.loc);
-    return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
-  },
-  spies({ land }, { victim, enemy }) {
-    const friend = victim();
-    const one = friend && enemy(friend.loc, 2 * FAR);
-    return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
-  },
-  // Enemies attack a building of the alliance. They spare buildings that burned within the last day, which would soon
-  // be destroyed, and alliances without neighbours, whose players may all be offline.
-  assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
-    const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
-    const site =
-      alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
-      target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
-    const leader = site && enemy(site.loc);
-    return leader && startRally(land, leader, MarchType.battle, site, SHORT_WAIT, old);
-  },
-  monsters(world, { victim, target }) {
-    const friend = victim();
-    const fortress = friend && target(friend.loc, ({ code }) => code === FoCode.monster_fortress);
-    return fortress && sendMonsters(world, fortress, friend, 1);
-  },
+  hunt: startMonsterRally,
+  revenge: startCastleRally,
+  siege: startShrineRally,
+  attack: attackEnemyCastle,
+  scout: scoutEnemyCastle,
+  raid: attackMemberCastle,
+  spies: scoutMemberCastle,
+  assault: attackAllianceBuilding,
+  monsters: sendMonstersToMember,
 };
 
 // `old`: these battles count as known, so that players get no push.
@@ -162,7 +177,7 @@ function startMissingBattles(kingdom, old) {
   const alliance = world.alliances.get(allianceId);
   if (!alliance || alliance.calm || kingdom.land !== world.land) return;
   if (!kingdom.hasBattleTimer)
-    game.schedule(game.now() + MINUTE / game.fast, 'refreshAllianceBattles', kingdom);
+    game.schedule(game.now() + MINUTE / game.fast, 'startBattlesIfActive', kingdom);
   kingdom.hasBattleTimer = true;
   const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(BATTLE_STARTERS))
@@ -170,16 +185,16 @@ function startMissingBattles(kingdom, old) {
       wars[kind] = begin(world, { ...candidatesFor(kingdom), old }, kingdom);
 }
 
-function refreshBattles(kingdom) {
+function startBattlesAndUpdateDots(kingdom) {
   const { loadedLand } = kingdom.game.world(kingdom.loc[0]);
   if (!loadedLand) return;
   if (!kingdom.game.isQuiet) startMissingBattles(kingdom, true);
   updateBattleDots(loadedLand);
 }
 registerTimers({
-  refreshAllianceBattles(kingdom) {
+  startBattlesIfActive(kingdom) {
     kingdom.hasBattleTimer = false;
-    if (kingdom.game.isActive(kingdom)) refreshBattles(kingdom);
+    if (kingdom.game.isActive(kingdom)) startBattlesAndUpdateDots(kingdom);
   },
 });
 
@@ -238,11 +253,11 @@ function refillOldMap(land) {
 }
 
 on({
-  gameOpened: refreshBattles,
-  stillOnline: refreshBattles,
+  gameOpened: startBattlesAndUpdateDots,
+  stillOnline: startBattlesAndUpdateDots,
   mapLoaded: refillOldMap,
   allianceJoined(person) {
-    if (!person.isNeighbour) refreshBattles(person);
+    if (!person.isNeighbour) startBattlesAndUpdateDots(person);
   },
   marchesChanged: updateBattleDots,
   castleMoved: (castle, land) => updateBattleDots(land),
