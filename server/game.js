@@ -32,7 +32,7 @@ const TRANSIENT = {
   async save() {},
   mustSave: false,
   disconnect() {},
-  tellZones() {},
+  pushToZones() {},
   isWatched: () => false,
   isConnected: () => true,
   channels: undefined,

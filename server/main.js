@@ -66,7 +66,7 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
     moveViewer: game.channels.moveViewer,
     closeWorldFor: game.channels.closeWorldFor,
     disconnect: game.channels.disconnect,
-    tellZones: game.channels.tellZones,
+    pushToZones: game.channels.pushToZones,
     isWatched: game.channels.isWatched,
     isConnected: game.channels.isConnected,
   });

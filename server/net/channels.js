@@ -1,7 +1,7 @@
 'use strict';
 // The channels for pushes. They share one address; a connection belongs to the channel that it enters.
 const { Server } = require('socket.io');
-const { scramble, unscramble, pack, encodePush } = require('./coding');
+const { scramble, unscramble, gzipBytes, encodePush } = require('./coding');
 const { checkRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
@@ -124,7 +124,7 @@ function channels(http, game) {
         const text = scramble(land.openZone(zone), session.userKey);
         socket.emit(
           '/field/objects/v4',
-          compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text,
+          compType === 3 ? { isPackCompressed: true, compType, packs: gzipBytes(text) } : text,
         );
       }
       socket.emit('/march/objects', encodePush({ objects: land.marchesIn(entered) }, 3, session.userKey));
@@ -183,7 +183,7 @@ function channels(http, game) {
         if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
     },
     // Pushes to all players who see one of these zones
-    tellZones(world, zones, event, data) {
+    pushToZones(world, zones, event, data) {
       if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data);
     },
     isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
@@ -209,7 +209,7 @@ function channels(http, game) {
       down.clear();
       silent.clear();
     },
-    hangUp: () => {
+    closeAllSockets: () => {
       for (const socket of io.sockets.sockets.values()) closeSocket(socket);
     },
     close: () => io.close(),

@@ -36,7 +36,7 @@ const kinds = {
   count: wholeNumberFrom(1),
   numeral: value => (/^(0|[1-9]\d{0,8})$/.test(kinds.text(value)) ? Number(value) : undefined),
   yes: value => ([true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined),
-  place: value => (value?.length === 3 ? listOf(kinds.whole)(value) : undefined), // world, x, y
+  place: value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined), // world, x, y
 };
 // The client sends whole records; the server uses only these members.
 const records = {
@@ -304,12 +304,12 @@ const forms = {
   '/nft/dst/exchange': 'amount:number',
 };
 
-const listOf = read => value => {
+const listReader = read => value => {
   const all = Array.isArray(value) && value.length <= LONGEST.list ? value.map(read) : [undefined];
   return all.includes(undefined) ? undefined : all;
 };
 const isRecord = value => typeof value === 'object' && value !== null && !Array.isArray(value);
-const recordOf = members => value => {
+const recordReader = members => value => {
   if (!isRecord(value)) return undefined;
   const known = members.map(({ name, isOptional, read }) => [
     name,
@@ -319,14 +319,14 @@ const recordOf = members => value => {
     ? undefined
     : Object.fromEntries(known.filter(([, one]) => one !== null));
 };
-const membersOf = form =>
+const parseForm = form =>
   form.split(' ').map(member => {
     const [, name, kind, list, optional] = /^(\w+):(\w+)(\[\])?(\?)?$/.exec(member);
-    const read = kinds[kind] || recordOf(membersOf(records[kind]));
-    return { name, kind, isOptional: Boolean(optional), read: list ? listOf(read) : read };
+    const read = kinds[kind] || recordReader(parseForm(records[kind]));
+    return { name, kind, isOptional: Boolean(optional), read: list ? listReader(read) : read };
   });
-const known = new Map(Object.entries(forms).map(([path, form]) => [path, membersOf(form)]));
-const proof = membersOf('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
+const known = new Map(Object.entries(forms).map(([path, form]) => [path, parseForm(form)]));
+const proof = parseForm('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
 
 const AMOUNTS = ['count', 'number']; // types of values that players type in
 function checkRequest(path, ask) {
@@ -334,10 +334,10 @@ function checkRequest(path, ask) {
   const given = isRecord(ask) ? Object.keys(ask) : [''];
   const strange = given.find(name => !members.some(one => one.name === name));
   if (strange !== undefined) throw refuse('wrong_key', { member: strange });
-  const wrong = members.find(one => !recordOf([one])(ask));
+  const wrong = members.find(one => !recordReader([one])(ask));
   if (wrong)
     throw refuse(AMOUNTS.includes(wrong.kind) ? 'wrong_amount' : 'wrong_key', { member: wrong.name });
-  return recordOf(members)(ask);
+  return recordReader(members)(ask);
 }
 
 module.exports = { forms, checkRequest };

@@ -1,6 +1,6 @@
 'use strict';
 // The HTTP server: requests of the client, downloads, forms and test hooks.
-const { scramble, unscramble, pack } = require('./coding');
+const { scramble, unscramble, gzipBytes } = require('./coding');
 const { Refusal } = require('../services/refuse');
 const { serveFile } = require('./downloads');
 const { supportedLanguage } = require('../services/texts');
@@ -86,7 +86,7 @@ async function handleGameRequest(game, path, request, response) {
   const whole =
     packed === undefined
       ? { ...content, dbTime }
-      : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
+      : { isPacked: packed, payload: packed ? gzipBytes(JSON.stringify(content)) : content, dbTime };
   const answer = isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole);
   if (told.slow) await game.pause(told.slow);
   return sendText(response, 200, answer);

@@ -412,7 +412,7 @@ class Land extends Persistent {
 
   // --- changes, which are pushed to viewers
   pushToViewers(places, event, data) {
-    this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
+    this.game.pushToZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
   }
 
   // Adds an object, or updates and moves it. `how` is sent along: { teleport, summon, debuff_1, debuff_2 }

@@ -190,7 +190,7 @@ const hooks = {
   faults: game => game.faults.splice(0),
 
   reset(game) {
-    game.channels.hangUp();
+    game.channels.closeAllSockets();
     game.channels.startAll();
     game.reset();
   },

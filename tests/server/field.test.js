@@ -428,7 +428,7 @@ test('lightning hits troops but not the wall, and a new fire burns for its full 
 test('summoned monsters are pushed with the flag that moves the map to them', t => {
   const { game, kingdom, ask } = guest(t);
   const seen = [];
-  game.tellZones = (world, zones, event, { fo, summon }) => {
+  game.pushToZones = (world, zones, event, { fo, summon }) => {
     if (summon) seen.push(fo.param.caller.kingdomId);
   };
   kingdom.give(ItemCode.hunting_horn, 1);
@@ -439,7 +439,7 @@ test('summoned monsters are pushed with the flag that moves the map to them', t 
 test('only monsters that the player can beat are summoned', t => {
   const { game, kingdom, ask } = guest(t);
   const strengths = [];
-  game.tellZones = (world, zones, event, { fo, summon }) => {
+  game.pushToZones = (world, zones, event, { fo, summon }) => {
     if (summon) strengths.push(fo.param.value);
   };
   const most = strengthOf(kingdom, kingdom.troopList());

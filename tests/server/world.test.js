@@ -21,7 +21,7 @@ const SIDE = {
 function playing(t) {
   const player = guest(t);
   const told = [];
-  player.game.tellZones = (world, zones, event, data) => told.push({ event, zones, ...data });
+  player.game.pushToZones = (world, zones, event, data) => told.push({ event, zones, ...data });
   return { ...player, told };
 }
 
