@@ -1,7 +1,7 @@
 'use strict';
 // Gifts for alliance members from each other's hunts and purchases. Unclaimed gifts expire after a day.
 const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
-const { openChests } = require('../quest/chests');
+const { drawChestContents } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { markSeen } = require('../state/last_seen');
@@ -160,7 +160,7 @@ function claimGift(kingdom, gift) {
   const [exp, chest] = KINDS[gift.item.code];
   Object.assign(gift, {
     claimed: true,
-    gainItems: openChests(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
+    gainItems: drawChestContents(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
   estateOf(requireAlliance(kingdom), kingdom.game).addExp(exp);

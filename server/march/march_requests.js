@@ -6,7 +6,13 @@ const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const actionPoints = require('../profile/action_points');
 const { countTroops, isAllianceResource } = require('../state/map_codes');
-const { isAlly, requireTarget, marchTypeFor, refusalCode, requireAttackable } = require('./targets');
+const {
+  isAlly,
+  requireTarget,
+  marchTypeFor,
+  codeForWrongMarchType,
+  requireAttackable,
+} = require('./targets');
 const {
   supportLimitAndCount,
   requireTroops,
@@ -75,7 +81,7 @@ module.exports = {
           isAlly(kingdom, target)
         : marchType !== marchTypeFor(kingdom, target)
     )
-      throw refuse(refusalCode(kingdom, target, marchType));
+      throw refuse(codeForWrongMarchType(kingdom, target, marchType));
     if (isAllianceResource(target) && !isAlly(kingdom, target))
       throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
     if (marchType === MarchType.gather) requireFreeField(kingdom, target);

@@ -5,7 +5,7 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
 const { reportRallyCancelled } = require('./failed_marches');
 const rallies = require('./rallies');
-const { requireTarget, marchTypeFor, refusalCode } = require('./targets');
+const { requireTarget, marchTypeFor, codeForWrongMarchType } = require('./targets');
 const {
   rallyLimit,
   requireTroops,
@@ -36,7 +36,8 @@ module.exports = {
     const { marchControl } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
     if (![MarchType.attack_monster, MarchType.battle].includes(marchType)) throw refuse('cant_attack');
-    if (marchType !== marchTypeFor(kingdom, target)) throw refuse(refusalCode(kingdom, target, marchType));
+    if (marchType !== marchTypeFor(kingdom, target))
+      throw refuse(codeForWrongMarchType(kingdom, target, marchType));
     if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
     const more = requireRestingDragon(kingdom, ask);

@@ -43,7 +43,7 @@ function marchTypeFor(kingdom, fo) {
 }
 
 // The refusal's code for a march type that isn't possible at this target any more
-function refusalCode(kingdom, fo, marchType) {
+function codeForWrongMarchType(kingdom, fo, marchType) {
   const gathers = marchType === MarchType.gather;
   if (marchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
   if (marchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
@@ -77,6 +77,6 @@ module.exports = {
   isTargetFriendly,
   requireTarget,
   marchTypeFor,
-  refusalCode,
+  codeForWrongMarchType,
   requireAttackable,
 };

@@ -84,7 +84,7 @@ function deleteKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findOwner(game, authType, userKey, { user } = {}, isHis = () => true) {
+function findOwnerOrFreeLogin(game, authType, userKey, { user } = {}, isHis = () => true) {
   const known = game.findUser(authType, userKey);
   if (!known || !user || known === user || known.agree || !isHis(known)) return known;
   deleteKingdom(known, game);
@@ -111,7 +111,9 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     requireValidPassword(ask.password);
-    const known = findOwner(game, ask.authType, key, session, one => isPassword(one, ask.password));
+    const known = findOwnerOrFreeLogin(game, ask.authType, key, session, one =>
+      isPassword(one, ask.password),
+    );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
     game.requireSave();
@@ -131,7 +133,7 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = findOwner(game, authType, userKey, session);
+    const known = findOwnerOrFreeLogin(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestTo(user, authType, userKey);
     game.requireSave();

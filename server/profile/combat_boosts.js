@@ -18,7 +18,7 @@ function sumBonuses(list) {
   return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
 }
 
-function computeRecord(person) {
+function computeCombatRecord(person) {
   const { isNeighbour, lord, totalBoosts } = person;
   const equipped = treasures.wornBy(person);
   const bonuses = isNeighbour
@@ -38,9 +38,9 @@ function computeRecord(person) {
 const cache = new WeakMap();
 // Caches the result for neighbours, whose bonuses change only with level and title.
 function combatRecord(person) {
-  if (!person.isNeighbour) return computeRecord(person);
+  if (!person.isNeighbour) return computeCombatRecord(person);
   const state = `${person.level}/${person.look.titleCode}`;
-  if (cache.get(person)?.state !== state) cache.set(person, { state, ...computeRecord(person) });
+  if (cache.get(person)?.state !== state) cache.set(person, { state, ...computeCombatRecord(person) });
   return cache.get(person);
 }
 

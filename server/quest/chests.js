@@ -35,7 +35,7 @@ function drawFrom(drawer) {
 }
 
 // Returns the contents of `count` chests as [[code, amount], ...], or null if the item is no chest.
-function openChests(code, count = 1, castle = 30) {
+function drawChestContents(code, count = 1, castle = 30) {
   const drawers = CHESTS[code];
   const found = new Map();
   if (!drawers) return null;
@@ -47,4 +47,4 @@ function openChests(code, count = 1, castle = 30) {
   return [...found];
 }
 
-module.exports = { openChests };
+module.exports = { drawChestContents };

@@ -4,7 +4,7 @@ const { on } = require('../state/events');
 const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { itemList } = require('../social/mail_parts');
-const { openChests } = require('./chests');
+const { drawChestContents } = require('./chests');
 const { DAY } = require('../services/durations');
 
 const CHESTS = [
@@ -39,7 +39,7 @@ function openFreeChest(kingdom, type) {
   const isFirst = !state.next;
   const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
   while (gains.size < 3)
-    for (const [thing, amount] of openChests(code, 1, kingdom.level))
+    for (const [thing, amount] of drawChestContents(code, 1, kingdom.level))
       if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
   Object.assign(state, {
     num: state.num + 1,

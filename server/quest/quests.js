@@ -22,7 +22,7 @@ const isOfferedTo = ({ allianceId, level }, { type, group }) =>
   Boolean(allianceId) || !WITH_FRIENDS.includes(type) || (group === QuestGroup.main && level < LONER);
 
 // A complete quest stays complete until it is claimed, even if the kingdom loses the troops or power that it asked for.
-function recordWithReached(kingdom, row) {
+function questRecordOnceComplete(kingdom, row) {
   const one = questRecord(kingdom, row);
   if (one.status === QuestStatus.complete) kingdom.reached.add(row.code);
   if (!kingdom.reached.has(row.code)) return one;
@@ -31,14 +31,14 @@ function recordWithReached(kingdom, row) {
 
 const nextMainQuest = kingdom =>
   story.filter(row => !kingdom.quests.has(row.code) && isOfferedTo(kingdom, row)).slice(0, 1);
-const mainQuests = kingdom => nextMainQuest(kingdom).map(row => recordWithReached(kingdom, row));
+const mainQuests = kingdom => nextMainQuest(kingdom).map(row => questRecordOnceComplete(kingdom, row));
 
 // The next quest of each series, sorted by progress, complete ones first
 function sideQuests(kingdom) {
   return side
     .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
     .filter(row => isOfferedTo(kingdom, row))
-    .map(row => recordWithReached(kingdom, row))
+    .map(row => questRecordOnceComplete(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
     .slice(0, MOST_SIDE);
 }
@@ -103,7 +103,8 @@ module.exports = {
       ...nextMainQuest(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
     ].find(row => row.code === ask.code);
-    if (!row || recordWithReached(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
+    if (!row || questRecordOnceComplete(kingdom, row).status !== QuestStatus.complete)
+      throw refuse('not_complete');
     kingdom.quests.add(row.code);
     kingdom.reached.delete(row.code);
     giveRewards(kingdom, rewardsOf(row));

@@ -134,8 +134,9 @@ function effectOf(row, ask) {
     };
   if (row.code === ItemCode.messenger_scroll) return kingdom => broadcast(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
-  if (chests.openChests(row.code))
-    return (kingdom, _, count) => giveContents(kingdom, chests.openChests(row.code, count, kingdom.level));
+  if (chests.drawChestContents(row.code))
+    return (kingdom, _, count) =>
+      giveContents(kingdom, chests.drawChestContents(row.code, count, kingdom.level));
   const gains = rewardsOf(row);
   if (gains.length)
     return (kingdom, _, count) =>

@@ -143,7 +143,7 @@ class OrdinaryLord {
     return this.lines.get(name);
   }
   // Adds all changes since the last call to the costs and gains of this activity.
-  recordChanges(name) {
+  addChangesToActivity(name) {
     const has = this.possessions();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
       const more = (has.get(code) || 0) - (this.had.get(code) || 0);
@@ -155,7 +155,7 @@ class OrdinaryLord {
   doActivity(name, act) {
     this.doing = name;
     this.activity(name).outcomes.push(...[act(this) ?? []].flat());
-    this.recordChanges(name);
+    this.addChangesToActivity(name);
   }
   // Counts attacks by others separately from the current activity.
   separateAttacks() {
@@ -163,7 +163,7 @@ class OrdinaryLord {
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
       if (!/fight|arrive/i.test(timer.name)) return runTimer(timer);
-      this.recordChanges(this.doing);
+      this.addChangesToActivity(this.doing);
       const known = new Set(kingdom.mails);
       runTimer(timer);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
@@ -174,7 +174,7 @@ class OrdinaryLord {
         ] || ENEMIES;
       const reason = this.hasMostTroopsAtHome() ? 'lost' : 'army was out';
       this.activity(name).outcomes.push(report.subject.battleResult === 1 || reason);
-      return this.recordChanges(name);
+      return this.addChangesToActivity(name);
     };
   }
   // Claims the items of all mails, and counts them for the event that has paid them.
@@ -184,7 +184,7 @@ class OrdinaryLord {
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });
-      this.recordChanges(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
+      this.addChangesToActivity(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }
   }
 

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { openChests } = require('../../server/quest/chests');
+const { drawChestContents } = require('../../server/quest/chests');
 const { markPaid } = require('../../server/shop/purchases');
 const { currentSeason } = require('../../server/quest/seasons');
 const { tables, abilitiesOf, rewardsOf } = require('../../server/state/tables');
@@ -123,7 +123,7 @@ test('a chest is worth its price, also for small castles, which get small packs'
   const sizeOf = code => (code >= ItemCode.food_1k && code < 10101049 ? row(code).ability_value_1 : 0);
   for (const code of [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest])
     for (const castle of [1, 30]) {
-      const found = openChests(code, 10000, castle);
+      const found = drawChestContents(code, 10000, castle);
       const each = worth(found) / 10000;
       assert.ok(each >= row(code).cost, `${row(code).name} at castle ${castle}: ${each}`);
       const most = Math.max(...found.map(([thing]) => sizeOf(thing)));

@@ -14,7 +14,7 @@ const {
 const guest = require('./guest');
 const { columns, tables } = require('../../server/state/tables');
 const { isTreasure, randomPieceLike } = require('../../server/profile/treasures');
-const { openChests } = require('../../server/quest/chests');
+const { drawChestContents } = require('../../server/quest/chests');
 
 const [CAP, HORN, PIECE] = [ItemCode.millers_cap, ItemCode.horn_of_plenty, 10601001];
 const HARVEST = 10001;
@@ -99,7 +99,7 @@ test('shards become pieces of owned treasures', t => {
 test('pieces of every treasure can be found', () => {
   const found = new Set(
     [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest]
-      .flatMap(chest => openChests(chest, 5000))
+      .flatMap(chest => drawChestContents(chest, 5000))
       .map(([code]) => code),
   );
   for (let i = 0; i < 500; i++) found.add(randomPieceLike(10602001, sides => i % sides));
