@@ -32,22 +32,22 @@ const estateFor = kingdom => estateOf(requireAlliance(kingdom), kingdom.game);
 function refreshDonations(kingdom) {
   const now = kingdom.game.now();
   const day = Math.floor(now / DAY);
-  const gifts = (kingdom.gifts ||= { left: MAX_DONATIONS, since: now, day, today: 0, bought: 0 });
-  const more = Math.floor((now - gifts.since) / REFILL_TIME);
-  Object.assign(gifts, {
-    left: Math.min(MAX_DONATIONS, gifts.left + more),
-    since: gifts.since + more * REFILL_TIME,
+  const donations = (kingdom.donations ||= { left: MAX_DONATIONS, since: now, day, today: 0, bought: 0 });
+  const more = Math.floor((now - donations.since) / REFILL_TIME);
+  Object.assign(donations, {
+    left: Math.min(MAX_DONATIONS, donations.left + more),
+    since: donations.since + more * REFILL_TIME,
   });
-  if (gifts.day !== day) Object.assign(gifts, { day, today: 0, bought: 0 });
-  updateDot(kingdom, gifts);
-  return gifts;
+  if (donations.day !== day) Object.assign(donations, { day, today: 0, bought: 0 });
+  updateDot(kingdom, donations);
+  return donations;
 }
 // The red dot counts the donations left, while any research accepts them.
-function updateDot(kingdom, gifts) {
-  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? gifts.left : 0);
-  const next = gifts.since + REFILL_TIME;
-  if (gifts.left === MAX_DONATIONS || gifts.next === next) return;
-  gifts.next = next;
+function updateDot(kingdom, donations) {
+  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? donations.left : 0);
+  const next = donations.since + REFILL_TIME;
+  if (donations.left === MAX_DONATIONS || donations.next === next) return;
+  donations.next = next;
   kingdom.game.schedule(next, 'donationRefilled', kingdom);
 }
 registerTimers({
@@ -65,34 +65,34 @@ const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought +
 // Donates as often as `most` allows, but no more than the research still needs.
 function donate(kingdom, code, { most, pay }) {
   const estate = estateFor(kingdom);
-  const gifts = refreshDonations(kingdom);
+  const donations = refreshDonations(kingdom);
   const row = estate.nextLevel(code);
   const state = estate.statusOf(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
-  const atMost = Math.min(most(gifts), Math.ceil(missing / row.rp_1)); // if each is worth the least
+  const atMost = Math.min(most(donations), Math.ceil(missing / row.rp_1)); // if each is worth the least
   let [count, gainRP] = [0, 0];
   for (; count < atMost && gainRP < missing; count++) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${VALUE_CHANCES.find(([below]) => chance < below)[1]}`];
   }
-  pay(kingdom, costsOf(row), gifts, count, atMost);
+  pay(kingdom, costsOf(row), donations, count, atMost);
   estate.addPoints(code, gainRP);
-  updateDot(kingdom, gifts);
+  updateDot(kingdom, donations);
   estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
-  gifts.today += gainRP;
+  donations.today += gainRP;
   addShopPoints(kingdom, gainRP * SHOP_POINTS);
   kingdom.countAction('donation', gainRP);
-  return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(gifts) };
+  return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(donations) };
 }
 
 // --- ways to pay
 
 // Checks the price of `atMost` donations, not of `count`, which depends on luck: the refusal names the same
 // amounts each time.
-function payWithResources(kingdom, price, gifts, count, atMost) {
+function payWithResources(kingdom, price, donations, count, atMost) {
   if (count < 1) throw refuse('no_donation');
   const each = kingdom.resources.map(
     (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
@@ -100,17 +100,17 @@ function payWithResources(kingdom, price, gifts, count, atMost) {
   if (each.some((amount, i) => amount * atMost > kingdom.resources[i]))
     throw refuse('insufficient_resources', { insufficientResources: each.map(amount => amount * atMost) });
   each.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount * count));
-  gifts.left -= count;
+  donations.left -= count;
 }
-function payWithCrystals(kingdom, price, gifts) {
-  kingdom.spend(crystalPrice(gifts));
-  gifts.bought++;
+function payWithCrystals(kingdom, price, donations) {
+  kingdom.spend(crystalPrice(donations));
+  donations.bought++;
 }
 const ONE = { most: ({ left }) => Math.min(1, left), pay: payWithResources };
 const ALL = { most: ({ left }) => left, pay: payWithResources };
 const BOUGHT = { most: () => 1, pay: payWithCrystals };
 
-on({ kingdomRecordPart: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
+on({ kingdomRecordPart: ({ donations }) => ({ todayRP: donations?.today || 0 }) });
 
 module.exports = {
   updateDots: refreshDonations,
@@ -126,7 +126,7 @@ module.exports = {
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
     const estate = estateFor(kingdom);
-    const gifts = refreshDonations(kingdom);
+    const donations = refreshDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
       estate.nextLevel(code) ||
@@ -138,8 +138,8 @@ module.exports = {
       point,
       recommend: estate.favourite === code,
       task: estate.taskRecord(),
-      crystal: crystalPrice(gifts),
-      ...donationRecord(gifts),
+      crystal: crystalPrice(donations),
+      ...donationRecord(donations),
       needs: {
         items: costsOf(row).map(([item, amount]) => ({ code: item, amount })),
         pre: estate.prerequisites(row).map(([other, least]) => ({ code: other, level: least })),

@@ -57,6 +57,7 @@ const members = {
   },
   Kingdom: {
     deeds: 'actionCounts',
+    gifts: 'donations',
     total: 'totalBoosts',
     seen: 'lastActive',
     awaitsWars: 'hasBattleTimer',

@@ -96,7 +96,7 @@ const amountsByCode = amounts =>
  * @property {boolean} hasFirstInvitation - alliance: an alliance has invited the new player
  * @property {string[]} invitedBy - alliance: alliances with an open invitation
  * @property {object} lastDailyMedals - alliance: day of the last medal
- * @property {object} gifts - alliance: donations left
+ * @property {object} donations - alliance: donations left
  * @property {object} fellowship - alliance: state of gifts from members
  * @property {boolean} hasWelcomeGifts - alliance: the first gifts of neighbours were created
  * @property {object} lord - profile: the lord's level, experience and points
