@@ -43,12 +43,17 @@ chain.transactionTypes.land = {
 };
 
 // Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
+function collectTransaction(kingdom, id) {
+  const land = lands.plotsOf(kingdom).find(one => one.id === id);
+  return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
+}
+
+const purchaseTransaction = (kingdom, id) =>
+  isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }];
+
 const actions = {
-  collect(kingdom, id) {
-    const land = lands.plotsOf(kingdom).find(one => one.id === id);
-    return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
-  },
-  buy: (kingdom, id) => isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
+  collect: collectTransaction,
+  buy: purchaseTransaction,
 };
 
 function plotPage(say, kingdom, id) {
