@@ -273,9 +273,9 @@ void Handle(const SDL_Event& event) {
     case SDL_FINGERUP:
       return SendFinger(Kind::kUp, event.tfinger);
     case SDL_TEXTINPUT:
-      return Now().typing.Type(event.text.text);
+      return Now().typing.OnText(event.text.text);
     case SDL_TEXTEDITING:
-      return Now().typing.Compose(event.edit.text);
+      return Now().typing.OnComposition(event.edit.text);
     case SDL_KEYDOWN: {
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
@@ -283,10 +283,10 @@ void Handle(const SDL_Event& event) {
       InputEvent pressed{.kind = Kind::kKey};
       SetModifiers(pressed, event.key.keysym.mod);
       pressed.key = KeyOf(event.key.keysym, pressed.ctrl);
-      return Now().typing.Press(pressed);
+      return Now().typing.OnGameKey(pressed);
     }
     case SDL_SYSWMEVENT:
-      if (const auto key = x_keys::Asked(event)) Now().typing.Ask(*key);
+      if (const auto key = x_keys::Asked(event)) Now().typing.OnKeyPassed(*key);
       return;
     case SDL_KEYUP:
       return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
@@ -310,7 +310,7 @@ void PollEvents() {
   while (const int count = std::max(0, SDL_PeepEvents(events.data(), int(events.size()),
                                                       SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT)))
     for (int i = 0; i < count; i++) Handle(events[size_t(i)]);
-  Now().typing.Settle();
+  Now().typing.SendWaitingKeys();
 }
 
 void Present() {
@@ -552,7 +552,7 @@ void Screen::StartTyping(const Rect& field) {
 }
 void Screen::StopTyping() {
   if (!IsOpen()) return;
-  Now().typing.Leave();
+  Now().typing.OnFieldClosed();
   SDL_StopTextInput();
 }
 std::string Screen::Clipboard() {

@@ -19,24 +19,24 @@ bool IsKorean(const std::string& text) {
 
 Event<InputEvent::Key> Typing::OnKey;
 
-void Typing::Ask(const InputEvent& key) {
-  if (answered_) Settle();
+void Typing::OnKeyPassed(const InputEvent& key) {
+  if (answered_) SendWaitingKeys();
   waiting_.push_back({key, true});
   last_ = kAsked;
 }
 
-void Typing::Press(const InputEvent& key) {
+void Typing::OnGameKey(const InputEvent& key) {
   if (last_ == kAsked && !waiting_.empty()) waiting_.pop_back();
   last_ = key.ctrl ? kShortcut : kPressed;
-  if (key.key != InputEvent::Key::kNone) Wait(key);
+  if (key.key != InputEvent::Key::kNone) SendOrQueue(key);
 }
 
-void Typing::Type(const std::string& text) {
+void Typing::OnText(const std::string& text) {
   const InputEvent event{.kind = InputEvent::Kind::kText, .text = text};
   const auto last = std::exchange(last_, kOther);
   const bool ends = IsKorean(text) || (!syllable_.empty() && text == syllable_);
   if (last == kShortcut && !ends) return;  // the letter of Ctrl+C
-  if (last == kPressed && !ends) return Wait(event);
+  if (last == kPressed && !ends) return SendOrQueue(event);
   answered_ = true;
   if (text == std::exchange(left_, {})) return;
   send_(event);
@@ -46,7 +46,7 @@ void Typing::Type(const std::string& text) {
     OnKeyUsed();  // in Chinese and Japanese, a key ends a word
 }
 
-void Typing::Compose(const std::string& text) {
+void Typing::OnComposition(const std::string& text) {
   last_ = kOther;
   answered_ = true;
   composing_ = text;
@@ -59,7 +59,7 @@ void Typing::Compose(const std::string& text) {
   send_({.kind = InputEvent::Kind::kCompose, .text = text});
 }
 
-void Typing::Wait(const InputEvent& event) {
+void Typing::SendOrQueue(const InputEvent& event) {
   composing_.empty() && waiting_.empty() ? send_(event) : waiting_.push_back({event});
 }
 
@@ -71,10 +71,10 @@ void Typing::OnKeyUsed() {
   if (used == waiting_.end()) used = std::ranges::find_if(waiting_, kept);
   if (used == waiting_.end()) return;
   used = waiting_.erase(used);
-  Release(size_t(used - waiting_.begin()));  // earlier keys have been processed
+  SendQueued(size_t(used - waiting_.begin()));  // earlier keys have been processed
 }
 
-void Typing::Release(size_t count) {
+void Typing::SendQueued(size_t count) {
   const bool unused = std::exchange(ended_, false) || !began_composing_;
   const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
@@ -86,12 +86,12 @@ void Typing::Release(size_t count) {
   }
 }
 
-void Typing::Leave() {
+void Typing::OnFieldClosed() {
   if (!composing_.empty()) left_ = std::exchange(composing_, {});
 }
 
-void Typing::Settle() {
-  Release(waiting_.size());
+void Typing::SendWaitingKeys() {
+  SendQueued(waiting_.size());
   syllable_ = composing_;
   began_composing_ = !composing_.empty();
   answered_ = false;

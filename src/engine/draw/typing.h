@@ -13,23 +13,23 @@ class Typing {
 
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key was passed to the input method; `key` is its meaning without one.
-  void Ask(const InputEvent& key);
-  void Press(const InputEvent& key);  // the key is for the game
-  void Type(const std::string& text);
-  void Compose(const std::string& text);
-  void Settle();  // the input method has processed all keys
+  void OnKeyPassed(const InputEvent& key);
+  void OnGameKey(const InputEvent& key);  // the key is for the game
+  void OnText(const std::string& text);
+  void OnComposition(const std::string& text);
+  void SendWaitingKeys();  // the input method has processed all keys
   // The field closes and keeps the current syllable, which the input method will send to the next
   // field, too.
-  void Leave();
+  void OnFieldClosed();
 
  private:
   struct Waiting {
     InputEvent event;
     bool kept = false;  // used by the input method, as far as it is known
   };
-  void Wait(const InputEvent& event);
+  void SendOrQueue(const InputEvent& event);
   void OnKeyUsed();
-  void Release(size_t count);
+  void SendQueued(size_t count);
 
   std::function<void(const InputEvent&)> send_;
   std::vector<Waiting> waiting_;
