@@ -81,7 +81,7 @@ class Scene {
 
   void Paint(Painter& painter);
   List<Ptr<Node>> Under(Vec2 pixel) const;
-  void Reveal();
+  void Unfreeze();
 
  private:
   void Update() {
@@ -229,9 +229,9 @@ class Scene {
 
   size_t FindCover() const;
   void Draw(Painter& painter, size_t from, size_t to) const;
-  void Still(size_t cover);
-  bool Keep(size_t to);
-  void Hide(Component* cover);
+  void FreezeBehind(size_t cover);
+  bool DrawFrozenPicture(size_t to);
+  void HideBehind(Component* cover);
 
   std::vector<Camera*> cameras_;
   std::vector<Top> canvases_;
@@ -296,12 +296,12 @@ void Scene::Paint(Painter& painter) {
   const bool covered = cover_ || !behind_.empty();
   if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
                   steps_[cover].what != cover_.get())) {
-    Reveal();
+    Unfreeze();
     Update();
     cover = FindCover();
   }
   // Waits until a frame had all its pictures.
-  if (!cover_ && cover < steps_.size() && !device.missing) Still(cover);
+  if (!cover_ && cover < steps_.size() && !device.missing) FreezeBehind(cover);
   if (!cover_) return Draw(painter, 0, steps_.size());
   painter.SetView(WholeScreen());
   if (kept_) {
@@ -313,17 +313,17 @@ void Scene::Paint(Painter& painter) {
   Draw(painter, cover, steps_.size());
 }
 
-void Scene::Still(size_t cover) {
+void Scene::FreezeBehind(size_t cover) {
   auto* what = static_cast<Cover*>(steps_[cover].what);
-  if (!what->opaque && !Keep(cover)) return;
+  if (!what->opaque && !DrawFrozenPicture(cover)) return;
   generation_ = device.generation;
   size_ = Screen::Size();
   KeepVisiblePictures(true);
-  Hide(what);
+  HideBehind(what);
 }
 
 // Draws all steps before `to` into one picture.
-bool Scene::Keep(size_t to) {
+bool Scene::DrawFrozenPicture(size_t to) {
   constexpr float kSharpness = 0.5f;  // resolution; it is dark, and needs a quarter of the memory
   const Vec2 size = Screen::Size();
   Ref<Texture> picture =
@@ -342,7 +342,7 @@ bool Scene::Keep(size_t to) {
 }
 
 // Collects everything behind the cover, in subtrees as large as possible.
-void Scene::Hide(Component* cover) {
+void Scene::HideBehind(Component* cover) {
   cover_ = cover;
   std::vector<const Node*> above;  // canvases in front, and the cover's own
   for (const Top& top : canvases_) {
@@ -369,7 +369,7 @@ void Scene::Hide(Component* cover) {
   behind::Set(behind_, bool(kept_));
 }
 
-void Scene::Reveal() {
+void Scene::Unfreeze() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
   behind::Set(behind_, false);
@@ -486,7 +486,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
 
-void scene::Forget() { Scene::The().Reveal(); }
+void scene::Forget() { Scene::The().Unfreeze(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())
