@@ -486,7 +486,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
 
-void scene::Forget() { Scene::The().Unfreeze(); }
+void scene::DropFrozenPicture() { Scene::The().Unfreeze(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

@@ -7,7 +7,7 @@
 namespace engine::scene {
 
 void Paint(Painter& painter);
-void Forget();  // the renderer has lost the picture behind a cover
+void DropFrozenPicture();  // the renderer has lost the picture behind a cover
 
 // Everything that takes touches at a point, topmost first. Pixels are counted from the lower left
 // corner.

@@ -247,7 +247,7 @@ void Handle(const SDL_Event& event) {
       return application::OnPause(Now().away);
     case SDL_RENDER_TARGETS_RESET:
       Film::Forget();
-      scene::Forget();
+      scene::DropFrozenPicture();
       Now().patches.Forget();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
@@ -451,7 +451,8 @@ void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
   Now().patches.Forget();
   if (!unseen) loop::Redraw();
-  if (unseen) scene::Forget();  // only drawing shows whether a window still covers the rest
+  if (unseen)
+    scene::DropFrozenPicture();  // only drawing shows whether a window still covers the rest
 }
 
 void Screen::Paint() {
