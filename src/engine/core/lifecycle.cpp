@@ -60,7 +60,7 @@ void Lifecycle::Call(Component* c, void (Component::*what)(), const char* name) 
   }
 }
 
-void Lifecycle::Tell(Node* node, void (Component::*what)(), const char* name) {
+void Lifecycle::CallComponents(Node* node, void (Component::*what)(), const char* name) {
   for (size_t i = 0; i < node->components_.size(); i++)
     if (Component* c = node->components_[i]; c->stage_ & kWoken) Call(c, what, name);
 }
@@ -250,7 +250,7 @@ void Lifecycle::End(Node* node) {
   node->destroyed_ = true;
   Now().doomed_nodes.push_back(node);
   behind::Redraw(node);
-  if (node->parent_) Tell(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (node->parent_) CallComponents(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 void Lifecycle::End(Component* component) {

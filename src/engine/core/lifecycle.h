@@ -15,7 +15,7 @@ class Lifecycle {
   static void End(Node* node);
   static void End(Component* component);
   static void EndNow(Node* node);
-  static void Tell(Node* node, void (Component::*what)(), const char* name);
+  static void CallComponents(Node* node, void (Component::*what)(), const char* name);
 
   static std::vector<Node*>& Roots();
   static const std::vector<Component*>& InstancesOf(const Class& type);

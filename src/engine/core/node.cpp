@@ -48,7 +48,7 @@ Node* Node::Create(std::string name, Node* parent) {
   node->parent_ = parent;
   node->Siblings().push_back(node);
   Lifecycle::Refresh(node);
-  if (parent) Lifecycle::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent && parent->ending_) Lifecycle::EndNow(node);
   return node;
 }
@@ -99,8 +99,8 @@ void Node::SetParent(Node* parent, bool keep_world) {
   }
   Lifecycle::Refresh(this);
   if (!was_behind || !behind::Has(this)) loop::Redraw();
-  if (before) Lifecycle::Tell(before, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent) Lifecycle::Tell(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (before) Lifecycle::CallComponents(before, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent && parent->ending_) Lifecycle::EndNow(this);
 }
 
@@ -117,7 +117,7 @@ void Node::SetSiblingIndex(int i) {
   all.erase(all.begin() + now);
   all.insert(all.begin() + i, this);
   behind::Redraw(parent_);
-  if (parent_) Lifecycle::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 bool Node::IsChildOf(const Node* other) const {
@@ -138,7 +138,7 @@ void Node::SetActive(bool on) {
   if (on == active_) return;
   active_ = on;
   Lifecycle::Refresh(this);
-  if (parent_) Lifecycle::Tell(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 void Node::Destroy() { Lifecycle::End(this); }

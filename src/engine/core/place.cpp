@@ -14,7 +14,7 @@ void Node::MarkDirty() {
 void Node::PlaceChanged() {
   MarkDirty();
   behind::Redraw(this);
-  Lifecycle::Tell(this, &Component::Moved, "Moved");
+  Lifecycle::CallComponents(this, &Component::Moved, "Moved");
 }
 
 void Node::FitSize() {
@@ -27,7 +27,7 @@ void Node::FitSize() {
     children_[i]->FitSize();
   }
   behind::Redraw(this);
-  Lifecycle::Tell(this, &Component::Resized, "Resized");
+  Lifecycle::CallComponents(this, &Component::Resized, "Resized");
 }
 
 Vec2 Node::AnchorPoint() const {

@@ -489,7 +489,7 @@ void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
   const Vec2 side{state_->mirror ? -flip.x : flip.x, flip.y};
   const int moment = film->MomentAt(time_);
   if (film->Paint(painter, moment, side)) return;
-  film->Take(moment, [&](const Film::Sink& sink) {
+  film->CaptureShot(moment, [&](const Film::Sink& sink) {
     state_->Place(body, film->TimeOf(moment));
     Draw({1, 1}, sink);
   });

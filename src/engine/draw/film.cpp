@@ -123,7 +123,7 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   return true;
 }
 
-void Film::Take(int moment, const std::function<void(const Sink&)>& draw) {
+void Film::CaptureShot(int moment, const std::function<void(const Sink&)>& draw) {
   static int frame = 0, taken = 0;
   if (shots_.empty()) return;
   if (std::exchange(frame, clock::FrameCount()) != clock::FrameCount()) taken = 0;

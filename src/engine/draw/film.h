@@ -29,7 +29,7 @@ class Film {
   float TimeOf(int moment) const;
   // False if there is no picture of this moment yet.
   bool Paint(Painter& painter, int moment, Vec2 flip) const;
-  void Take(int moment, const std::function<void(const Sink&)>& draw);
+  void CaptureShot(int moment, const std::function<void(const Sink&)>& draw);
 
  private:
   struct Shot {

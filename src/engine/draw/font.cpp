@@ -93,7 +93,7 @@ void Open(Library& library) {
       ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Symbola";
 }
 
-void Forget(Library& library) {
+void ClearCaches(Library& library) {
   library.generation++;
   library.capitals.clear();
   library.context.reset();
@@ -161,14 +161,14 @@ void Font::AddFolder(const std::string& folder) {
   if (library.folders.Contains(folder)) return;
   library.folders.Add(folder);
   library.map.reset();
-  fonts::Forget(library);
+  fonts::ClearCaches(library);
 }
 
 void Font::SetLanguage(std::string_view code) {
   auto& library = fonts::Fonts();
   if (library.language == code) return;
   library.language = code;
-  fonts::Forget(library);
+  fonts::ClearCaches(library);
 }
 
 int Font::Advance(char32_t character, int size, bool bold) const {

@@ -452,7 +452,7 @@ void Painter::Begin(Vec2 pixels) {
   SetView({});
 }
 
-void Painter::Forget() {
+void Painter::Reset() {
   work_->DropLayers();
   Begin({});
 }
@@ -462,7 +462,7 @@ void Painter::SetView(const Matrix& to_pixels) {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 
-void Painter::Tell(Patches& patches) {
+void Painter::FillPatches(Patches& patches) {
   Work& w = *work_;
   w.Fetch();
   patches.Begin(w.size);

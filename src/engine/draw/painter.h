@@ -61,7 +61,7 @@ class Painter {
   bool IsVisible(const Rect& at) const;     // whether a rectangle in the matrix' space is visible
   float PixelsPerUnit() const;              // for sharp text
   int Batches() const { return batches_; }  // of the last frame
-  void Forget();                            // call before the renderer is destroyed
+  void Reset();                             // call before the renderer is destroyed
 
  private:
   friend class Screen;
@@ -71,7 +71,7 @@ class Painter {
   void Begin(Vec2 pixels);
   void SetView(const Matrix& to_pixels);
   // Passes on the position of everything that was drawn.
-  void Tell(Patches& patches);
+  void FillPatches(Patches& patches);
   // Draws the frame, or only these parts. May be called several times for a frame.
   void Submit(SDL_Texture* target, std::span<const SDL_Rect> parts = {});
   void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);

@@ -230,7 +230,7 @@ std::vector<Ref<Texture>>& PendingTextures() {
   return *arriving;
 }
 
-void Ask(Texture& texture, bool grey, bool urgent, int longest = 0) {
+void RequestDecoding(Texture& texture, bool grey, bool urgent, int longest = 0) {
   auto& coming = texture.store->looks[grey].coming;
   if (coming) {
     if (urgent && !coming->done) decoder::DecodeNext(coming);
@@ -332,7 +332,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
 void Texture::Prefetch() {
   if (!device.renderer || device.unseen || !store->source) return;
   store->Renew();
-  if (!store->looks[0].shown) Ask(*this, false, false);
+  if (!store->looks[0].shown) RequestDecoding(*this, false, false);
 }
 
 bool ReceivePictures(bool all) {
@@ -392,7 +392,7 @@ SDL_Texture* TextureFor(Texture& texture, bool grey) {
   if (made || !device.renderer) return made;
   if (store.source) {
     device.missing++;
-    Ask(texture, grey, true);
+    RequestDecoding(texture, grey, true);
     Use(store.looks[0]);
     return store.looks[0].shown;  // coloured until the grey one is ready
   }
@@ -484,7 +484,7 @@ void ReadPicture(std::string bytes, int most, int longest,
                     bytes.size() <= size_t(size.width) * size_t(size.height) * 4 + (64 << 10);
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
   if (!texture) return done(nullptr);
-  Ask(*texture.get(), false, false, longest);
+  RequestDecoding(*texture.get(), false, false, longest);
   PendingReads().push_back({texture, std::move(done)});
   loop::On(Phase::kArrivals, "pictures from elsewhere", FinishReads, 20);
 }

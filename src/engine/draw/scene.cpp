@@ -336,7 +336,7 @@ bool Scene::DrawFrozenPicture(size_t to) {
   if (SDL_SetRenderTarget(device.renderer, target)) return false;
   SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);
   below.Submit(target);
-  below.Forget();
+  below.Reset();
   if (!device.missing) kept_ = picture;
   return bool(kept_);
 }

@@ -71,7 +71,7 @@ SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
 // Releases everything that depends on the renderer.
 void CloseRenderer() {
   Window& w = Now();
-  w.painter.Forget();
+  w.painter.Reset();
   w.patches.Forget();
   w.shot.clear();
   if (device.renderer) SDL_DestroyRenderer(device.renderer);
@@ -315,7 +315,7 @@ void PollEvents() {
 
 void Present() {
   if (Now().headless) return void(SDL_RenderFlush(device.renderer));
-  wayland::Await(Now().window);
+  wayland::RequestFrameCallback(Now().window);
   SDL_RenderPresent(device.renderer);
 }
 
@@ -412,7 +412,7 @@ bool Screen::Open(const Options& options) {
     Close();
     return false;
   }
-  if (w.remembers) window_place::Settle(w.window, place);
+  if (w.remembers) window_place::ApplyPlace(w.window, place);
   int width = options.width, height = options.height;
   if (!w.headless) SDL_GetRendererOutputSize(device.renderer, &width, &height);
   SDL_StopTextInput();
@@ -426,8 +426,8 @@ bool Screen::Open(const Options& options) {
 void Screen::Close() {
   Window& w = Now();
   if (!w.window) return;
-  if (w.remembers) window_place::Remember(w.window);
-  wayland::Forget();
+  if (w.remembers) window_place::SavePlace(w.window);
+  wayland::CancelFrameCallback();
   CloseRenderer();
   SDL_DestroyWindow(w.window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -474,7 +474,7 @@ void Screen::Paint() {
   };
   // A graphics card draws a whole frame in less time than it takes to find the changed parts.
   if (device.by_processor) {
-    w.painter.Tell(w.patches);
+    w.painter.FillPatches(w.patches);
   } else {
     draw(w.headless ? Target() : nullptr, {});
     device.area++;

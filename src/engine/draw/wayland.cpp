@@ -15,12 +15,12 @@ double since = 0;
 
 void OnFrameCallback(void*, wl_callback*, uint32_t) {
   if (wayland::IsHidden()) loop::Redraw();
-  wayland::Forget();
+  wayland::CancelFrameCallback();
 }
 
 }  // namespace
 
-void wayland::Await(SDL_Window* window) {
+void wayland::RequestFrameCallback(SDL_Window* window) {
   if (awaited) return;
   SDL_SysWMinfo info;
   SDL_VERSION(&info.version);
@@ -36,7 +36,7 @@ bool wayland::IsHidden() {
   return awaited && clock::RealNow() > since + kLong;
 }
 
-void wayland::Forget() {
+void wayland::CancelFrameCallback() {
   if (awaited) wl_callback_destroy(awaited);
   awaited = nullptr;
 }
@@ -46,9 +46,9 @@ void wayland::Forget() {
 #else
 
 namespace engine {
-void wayland::Await(SDL_Window*) {}
+void wayland::RequestFrameCallback(SDL_Window*) {}
 bool wayland::IsHidden() { return false; }
-void wayland::Forget() {}
+void wayland::CancelFrameCallback() {}
 }  // namespace engine
 
 #endif

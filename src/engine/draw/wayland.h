@@ -6,9 +6,10 @@
 
 namespace engine::wayland {
 
-void Await(SDL_Window* window);  // call before each frame is shown, to get the next request
+void RequestFrameCallback(
+    SDL_Window* window);  // call before each frame is shown, to get the next request
 // there was no request for a while; after the next one, everything is drawn
 bool IsHidden();
-void Forget();  // call when the window closes
+void CancelFrameCallback();  // call when the window closes
 
 }  // namespace engine::wayland

@@ -54,14 +54,14 @@ Place RestorePlace() {
   return {isKnown ? ClampToArea(room, place) : room, left.empty() || left == kMaximized};
 }
 
-void Settle(SDL_Window* window, const Place& place) {
+void ApplyPlace(SDL_Window* window, const Place& place) {
   const auto [corner, frame] = FrameOf(window);
   SDL_SetWindowSize(window, place.at.w - frame.x, place.at.h - frame.y);
   SDL_SetWindowPosition(window, place.at.x + corner.x, place.at.y + corner.y);
   if (place.isMaximized) SDL_MaximizeWindow(window);
 }
 
-void Remember(SDL_Window* window) {
+void SavePlace(SDL_Window* window) {
   if (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) return settings::SetText(kKey, kMaximized);
   SDL_Rect place;
   SDL_GetWindowPosition(window, &place.x, &place.y);

@@ -14,7 +14,7 @@ struct Place {
 Place RestorePlace();
 // Moves the window there after everything is open: before that the frame isn't known, a renderer
 // may move the window, and Wayland opens a maximized one in another size.
-void Settle(SDL_Window* window, const Place& place);
-void Remember(SDL_Window* window);
+void ApplyPlace(SDL_Window* window, const Place& place);
+void SavePlace(SDL_Window* window);
 
 }  // namespace engine::window_place
