@@ -39,7 +39,7 @@ void TapGuard::RecordMutation(const Ref<cRequest>& order) {
 
 void TapGuard::End(const Ref<cRequest>& order, bool done) {
   for (const Order& one : orders)
-    if (done && one.request == order) pointer::Fulfilled(one.tap, one.next);
+    if (done && one.request == order) pointer::MarkResultShown(one.tap, one.next);
   std::erase_if(orders, [&](const Order& one) { return one.request == order; });
 }
 

@@ -18,7 +18,7 @@ bool InputHandler::Wants(const Touch& touch) const {
 }
 
 // The dragged piece keeps its finger, even if others touch the board.
-int InputHandler::Bid(Vec2) const {
+int InputHandler::TouchPriority(Vec2) const {
   const Ptr<SweetItem> piece = LevelManager::THIS->lastTouchedItem;
   return piece && piece->dragThis;
 }

@@ -9,7 +9,7 @@ namespace ostravel {
 class InputHandler : public Touchable {
  public:
   bool Wants(const Touch& touch) const override;
-  int Bid(Vec2 moved) const override;
+  int TouchPriority(Vec2 moved) const override;
   void OnDown(const Touch& touch) override;
   void OnMove(const Touch& touch) override;
   void OnUp(const Touch& touch, bool inside) override;

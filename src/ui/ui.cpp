@@ -186,7 +186,7 @@ void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
 void UI::SetVisible(const Ptr<Node>& object, bool flag) {
   if (!object || object->active() == flag) return;
   object->SetActive(flag);
-  flag ? pointer::MarkChanged(object.get()) : pointer::Leaves(object.get());
+  flag ? pointer::MarkChanged(object.get()) : pointer::MarkHidden(object.get());
 }
 
 void UI::SetInteractive(const Ptr<Node>& object, bool flag) {

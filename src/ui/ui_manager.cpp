@@ -76,7 +76,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   pointer::ViewChanged();
   ahead::HoldFrame();
   auto container = Core::res()->Instant("PopupContainer", root);
-  pointer::Opens(container.get());
+  pointer::MarkOpened(container.get());
   Core::sound()->Effect("osv_effect_popup");
   auto popup = container->Get<PopupContainer>()->Set(type);
   if (news && dynamic_cast<GlobalMessage*>(popup.get())) container->SetParent(news.get());

@@ -26,7 +26,7 @@ struct Taps : Wire {
     Node* canvas = Node::Create("Canvas");
     canvas->Add<Canvas>();
     window = Node::Create("window", canvas);
-    pointer::Opens(window.get());
+    pointer::MarkOpened(window.get());
     button = Node::Create("button", window.get());
     button->SetSize({100, 100});
     button->Add<TouchArea>();

@@ -191,7 +191,7 @@ class Client : public HttpClient {
     // A request with a new connection succeeds even if the sockets' connections are dead, so these
     // are checked.
     for (auto& t : transfers_)
-      if (std::exchange(t->connects, false)) SocketClient::Look();
+      if (std::exchange(t->connects, false)) SocketClient::CheckConnections();
     for (auto& t : transfers_)
       if (!t->over && !t->given_up) Watch(*t);
     std::vector<std::shared_ptr<Transfer>> over;
@@ -210,7 +210,7 @@ class Client : public HttpClient {
     if (pause < kSleep) return;
     for (auto& t : transfers_) t->started += pause, t->heard += pause;
     Renew();
-    SocketClient::Look();
+    SocketClient::CheckConnections();
   }
 
   void Move(CURLM* multi) {
@@ -336,7 +336,7 @@ class Client : public HttpClient {
       t.task->progress = std::min(1.f, float(t.task->received) / float(t.before + size));
     const double now = SinceBoot();
     constexpr double kDoubt = 3;
-    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::Look();
+    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::CheckConnections();
     bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
                                       : now - t.started > t.request.timeout;
     if (!late) return;

@@ -44,7 +44,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     return true;
   }
 
-  void Ask() {
+  void CheckConnection() {
     if (state_ != kOpen || std::exchange(asked_, true)) return;
     link_->Ping();
     looked_ = SinceBoot();
@@ -71,7 +71,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
-    SocketClient::Look();  // the device may be in another network
+    SocketClient::CheckConnections();  // the device may be in another network
     state_ = kConnecting;
     asked_ = false;
     deadline_ = SinceBoot() + options_.timeout;
@@ -232,9 +232,9 @@ SocketClient::Maker& Given() {
 
 }  // namespace
 
-void SocketClient::Look() {
+void SocketClient::CheckConnections() {
   for (const auto& weak : std::vector(Clients()))
-    if (auto client = weak.lock()) client->Ask();
+    if (auto client = weak.lock()) client->CheckConnection();
 }
 
 void SocketClient::SetMaker(Maker maker) { Given() = std::move(maker); }

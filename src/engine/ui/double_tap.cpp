@@ -103,18 +103,18 @@ void ViewChanged() {
   views++;
 }
 
-void Fulfilled(int number, Next next) {
+void MarkResultShown(int number, Next next) {
   if (number == 0 || number < tap.first) return;  // another place was tapped since
   result = {clock::RealNow(), next, views};
 }
 
-void Opens(Node* window) {
+void MarkOpened(Node* window) {
   const double now = clock::RealNow();
   if (tap.acting != 0) tap.opened = now;
   windows.push_back({window, now});
 }
 
-void Leaves(Node* object) {
+void MarkHidden(Node* object) {
   const double now = clock::RealNow();
   std::erase_if(left, [&](const Moment& one) { return one.time != now; });
   if (news) left.push_back({object, now});
@@ -166,7 +166,7 @@ bool IsHasty(const Touch& touch, double began, const Node* on) {
   return !goesOn && RepeatsLastTap(touch, on);
 }
 
-void Act(const Touch& touch, double began, Node* on) {
+void BeginTap(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
   const bool again = RepeatsLastTap(touch, on);
   if (!again) result = {};
@@ -179,12 +179,12 @@ void Act(const Touch& touch, double began, Node* on) {
          .face = TextOf(on)};
 }
 
-void Acted(const Touch& touch) {
+void EndTap(const Touch& touch) {
   constexpr float kTap = 10;  // units
   tap.acting = 0;
   if (Moved(touch).Length() <= kTap) tap.ended = clock::RealNow();
 }
-void Forget() {
+void ResetTap() {
   tap.change = {};
   tap.at = kNowhere;
 }

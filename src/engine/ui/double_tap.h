@@ -16,14 +16,14 @@ int ViewVersion();  // number of changes
 // at the same place are ignored, except those that `next` allows: on a button with the same text,
 // or on any.
 enum class Next { kNothing, kSameFace, kAnything };
-void Fulfilled(int tap, Next next = Next::kNothing);
+void MarkResultShown(int tap, Next next = Next::kNothing);
 // A push or the clock has changed an object's meaning: a row shows another thing, a button a higher
 // price. Players need half a second to notice. Not for changes by the player himself, nor for a
 // window that is still opening.
 void MarkChanged(Node* object);
 // The object disappears. If it reappears in the same frame, nothing has changed.
-void Leaves(Node* object);
-void Opens(Node* window);
+void MarkHidden(Node* object);
+void MarkOpened(Node* window);
 // A typed text was corrected, so that it isn't what the player expects.
 void MarkInputChanged();
 
@@ -36,8 +36,8 @@ bool ResultJustShown();
 bool IsOutdated(const Touch& touch);  // the touch is ignored
 // The touch can drag, but not press. `began`: its start; `on`: the object that takes it.
 bool IsHasty(const Touch& touch, double began, const Node* on);
-void Act(const Touch& touch, double began, Node* on);
-void Acted(const Touch& touch);
-void Forget();  // the touches were cancelled
+void BeginTap(const Touch& touch, double began, Node* on);
+void EndTap(const Touch& touch);
+void ResetTap();  // the touches were cancelled
 
 }  // namespace engine::pointer

@@ -117,7 +117,7 @@ void Input::Focus() {
   focused_ = true;
   MoveTo(text_.size(), false);
   pointer::SetTyping([self = Ptr<Input>(this)](const InputEvent& event) {
-    if (self) Guarded("Input", [&] { self->Hear(event); });
+    if (self) Guarded("Input", [&] { self->OnInput(event); });
   });
   OpenKeyboard(*node());
 }
@@ -238,7 +238,7 @@ std::string Input::Selected() const {
 
 // --- keys
 
-void Input::Hear(const InputEvent& event) {
+void Input::OnInput(const InputEvent& event) {
   if (event.kind == InputEvent::Kind::kText) Type(event.text);
   if (event.kind == InputEvent::Kind::kCompose) Compose(event.text);
   if (event.kind == InputEvent::Kind::kKey) Press(event);

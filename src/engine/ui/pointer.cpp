@@ -50,7 +50,7 @@ Finger* Find(int id) {
   return nullptr;
 }
 
-void Tell(Is phase, int id, Vec2 at) {
+void QueueReport(Is phase, int id, Vec2 at) {
   behind::OnInput();
   reports.push_back({phase, id, at});
   loop::KeepAwake(0.1);
@@ -132,62 +132,62 @@ void TakeTouchAway(Finger& f) {
   f.taker = nullptr;
 }
 
-void Give(Finger& f, Touchable* taker) {
+void GiveTouch(Finger& f, Touchable* taker) {
   f.taker = taker && !Busy(taker) && taker->Wants(f.touch) ? taker : nullptr;
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
 
-// The object with the highest bid for a finger that has moved so far.
-Ptr<Touchable> HighestBidder(const Node* from, const Touch& touch) {
+// The object with the highest priority for a finger that has moved so far.
+Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
   for (; from; from = from->parent()) {
     Touchable* t = TouchableOn(from);
-    int bid = t && t->Wants(touch) ? t->Bid(pointer::Moved(touch)) : 0;
-    if (bid > highest) highest = bid, best = t;
+    int priority = t && t->Wants(touch) ? t->TouchPriority(pointer::Moved(touch)) : 0;
+    if (priority > highest) highest = priority, best = t;
   }
   return best;
 }
 
-void Begin(Finger& f) {
+void BeginTouch(Finger& f) {
   if (f.touch.id < 0 || pointer::IsOutdated(f.touch)) return;
   Node* top = Topmost(f.touch.at);
-  Ptr<Touchable> eager = HighestBidder(top, f.touch);
+  Ptr<Touchable> eager = PreferredTaker(top, f.touch);
   f.settled = bool(eager);
-  Give(f, eager ? eager.get() : TouchableAbove(top));
+  GiveTouch(f, eager ? eager.get() : TouchableAbove(top));
 }
 
-Ptr<Touchable> BidFor(const Finger& f) {
-  return HighestBidder(f.taker ? f.taker->node() : nullptr, f.touch);
+Ptr<Touchable> PreferredTakerFor(const Finger& f) {
+  return PreferredTaker(f.taker ? f.taker->node() : nullptr, f.touch);
 }
 
-void Settle(Finger& f) {
+void ChooseTaker(Finger& f) {
   if (f.settled || pointer::Moved(f.touch).Length() <= kSlack) return;
-  if (Ptr<Touchable> best = BidFor(f)) {
+  if (Ptr<Touchable> best = PreferredTakerFor(f)) {
     f.settled = true;
     if (best == f.taker) return;
     TakeTouchAway(f);
-    Give(f, best.get());
+    GiveTouch(f, best.get());
   } else if (fingers.size() > 1) {  // a pinch presses nothing
     for (Finger& other : fingers)
-      if (!other.settled && !BidFor(other)) TakeTouchAway(other);
+      if (!other.settled && !PreferredTakerFor(other)) TakeTouchAway(other);
   }
 }
 
-void Follow(Finger& f) {
+void MoveTouch(Finger& f) {
   if (f.taker && !f.taker->ActiveAndEnabled()) TakeTouchAway(f);
-  Settle(f);
+  ChooseTaker(f);
   Call(f, [&](Touchable& t) { t.OnMove(f.touch); });
 }
 
-void End(Finger& f) {
-  Follow(f);
+void EndTouch(Finger& f) {
+  MoveTouch(f);
   if (f.taker && !f.settled && pointer::IsHasty(f.touch, f.began, f.taker->node()))
     TakeTouchAway(f);
   if (f.taker) {
-    pointer::Act(f.touch, f.began, f.taker->node());
+    pointer::BeginTap(f.touch, f.began, f.taker->node());
     Call(f, [&](Touchable& t) { t.OnUp(f.touch, TouchableAbove(Topmost(f.touch.at)) == &t); });
-    pointer::Acted(f.touch);
+    pointer::EndTap(f.touch);
   }
   f.taker = nullptr;
 }
@@ -203,8 +203,8 @@ void PlayWheel() {
   Vec2 middle = Screen::ToUnits(zoom.at);
   auto tell = [&](Is phase) {
     Vec2 half{zoom.apart / 2, 0};
-    Tell(phase, kWheelLeft, Screen::ToPixels(middle - half));
-    Tell(phase, kWheelRight, Screen::ToPixels(middle + half));
+    QueueReport(phase, kWheelLeft, Screen::ToPixels(middle - half));
+    QueueReport(phase, kWheelRight, Screen::ToPixels(middle + half));
   };
   if (zoom.apart == 0) {
     zoom.apart = zoom.left > 0 ? 200 : 2000;
@@ -229,14 +229,14 @@ void Step() {
     Finger& f = fingers[i];
     switch (f.touch.phase) {
       case Is::kBegan:
-        Begin(f);
+        BeginTouch(f);
         break;
       case Is::kMoved:
       case Is::kStill:
-        Follow(f);
+        MoveTouch(f);
         break;
       case Is::kEnded:
-        End(f);
+        EndTouch(f);
         break;
       case Is::kCancelled:
         TakeTouchAway(f);
@@ -246,7 +246,7 @@ void Step() {
   if (!fingers.empty() || !reports.empty()) loop::KeepAwake(0.1);
 }
 
-void Hear(const InputEvent& e) {
+void OnInput(const InputEvent& e) {
   switch (e.kind) {
     case InputEvent::Kind::kDown:
       return pointer::Down(e.id, e.at, e.ctrl);
@@ -264,7 +264,7 @@ void Hear(const InputEvent& e) {
   }
 }
 
-const bool hooked = (loop::On(Phase::kInput, "touches", Step, 10), Screen::SetInput(Hear), true);
+const bool hooked = (loop::On(Phase::kInput, "touches", Step, 10), Screen::SetInput(OnInput), true);
 
 }  // namespace
 
@@ -299,25 +299,25 @@ bool OverTag(std::string_view tag) {
 
 void Down(int id, Vec2 at, bool two) {
   zoom.left = 0;  // a real finger ends the simulated pinch
-  Tell(Is::kBegan, id, at);
-  if (two) Tell(Is::kBegan, kOpposite, Opposite(at));
+  QueueReport(Is::kBegan, id, at);
+  if (two) QueueReport(Is::kBegan, kOpposite, Opposite(at));
 }
 
 void Move(int id, Vec2 at) {
-  Tell(Is::kMoved, id, at);
-  Tell(Is::kMoved, kOpposite, Opposite(at));
+  QueueReport(Is::kMoved, id, at);
+  QueueReport(Is::kMoved, kOpposite, Opposite(at));
 }
 
 void Up(int id, Vec2 at) {
-  Tell(Is::kEnded, id, at);
-  Tell(Is::kEnded, kOpposite, Opposite(at));
+  QueueReport(Is::kEnded, id, at);
+  QueueReport(Is::kEnded, kOpposite, Opposite(at));
 }
 
 void Cancel() {
   reports.clear();
-  for (const Finger& f : fingers) Tell(Is::kCancelled, f.touch.id, f.touch.at);
+  for (const Finger& f : fingers) QueueReport(Is::kCancelled, f.touch.id, f.touch.at);
   zoom = {};
-  Forget();
+  ResetTap();
 }
 
 void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move(take); }

@@ -82,19 +82,19 @@ void Scroll::MoveBy(Vec2 way) {
   OnScroll(Position());
 }
 
-int Scroll::Bid(Vec2 moved) const {
+int Scroll::TouchPriority(Vec2 moved) const {
   if (locked) return 0;
   // a touch stops the movement
   if (moved == Vec2{}) return velocity_.Length() > kStandstill ? 2 : 0;
-  int bid = 0;
+  int priority = 0;
   for (bool y : {false, true}) {
     if (!(y ? vertical : horizontal) || !pointer::Along(moved, y)) continue;
     Span s = Along(y);
     bool room = (y ? moved.y : moved.x) > 0 ? s.low < -1 : s.high > 1;
     if (room || movement == Movement::kUnrestricted) return 2;
-    if (movement == Movement::kElastic) bid = 1;
+    if (movement == Movement::kElastic) priority = 1;
   }
-  return bid;
+  return priority;
 }
 
 void Scroll::OnDown(const Touch&) {
@@ -107,7 +107,7 @@ void Scroll::OnMove(const Touch& touch) {
   if (locked) return;
   const Vec2 at = pointer::Inside(node(), touch.at);
   if (!dragging_) {
-    dragging_ = Bid(pointer::Moved(touch)) > 0;
+    dragging_ = TouchPriority(pointer::Moved(touch)) > 0;
     finger_ = at;
     return;
   }

@@ -25,7 +25,7 @@ void Slider::SetValue(float value) {
   OnChange(value);
 }
 
-int Slider::Bid(Vec2 moved) const { return pointer::Along(moved, vertical) ? 3 : 0; }
+int Slider::TouchPriority(Vec2 moved) const { return pointer::Along(moved, vertical) ? 3 : 0; }
 
 void Slider::OnDown(const Touch& touch) {
   dragging_ = false;
@@ -38,7 +38,7 @@ void Slider::OnMove(const Touch& touch) {
   // A push may move the row during a drag: continues relative to the new position.
   if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
     grip_ = Share() - ShareAt(touch.at - touch.delta);
-  dragging_ = dragging_ || Bid(pointer::Moved(touch)) > 0;
+  dragging_ = dragging_ || TouchPriority(pointer::Moved(touch)) > 0;
   if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
 }
 

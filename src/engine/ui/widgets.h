@@ -49,7 +49,7 @@ class Slider : public Touchable {
   void SetValue(float value);           // calls OnChange if the value changes
 
   bool Takes() const override { return handle && interactable; }
-  int Bid(Vec2 moved) const override;
+  int TouchPriority(Vec2 moved) const override;
   void OnDown(const Touch&) override;
   void OnMove(const Touch&) override;
   void OnUp(const Touch&, bool inside) override;
@@ -99,7 +99,7 @@ class Input : public Touchable {
  private:
   friend class InputMarks;
   void MakeView();
-  void Hear(const InputEvent& event);
+  void OnInput(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
   std::string Allowed(std::string_view words) const;
   size_t Step(int letters) const;   // position this number of letters from the caret
@@ -157,7 +157,7 @@ class Scroll : public Touchable {
   Vec2 velocity() const { return velocity_; }
   void Stop() { velocity_ = {}; }
 
-  int Bid(Vec2 moved) const override;
+  int TouchPriority(Vec2 moved) const override;
   void OnDown(const Touch&) override;
   void OnMove(const Touch&) override;
   void OnUp(const Touch&, bool inside) override;

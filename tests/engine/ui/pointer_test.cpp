@@ -228,7 +228,7 @@ TEST_F(PointerTest, IgnoresTapsUntilTheResultIsVisible) {
   buy->OnClick.Add({root.get(), [&] { tap = pointer::CurrentTap(); }});
   Tap({0, 0});
   Tap({0, 0});  // the reply hasn't come yet
-  pointer::Fulfilled(tap);
+  pointer::MarkResultShown(tap);
   Tap({0, 0});
   Tap({100, 0});
   EXPECT_EQ(clicks, "buy buy ");
@@ -236,7 +236,7 @@ TEST_F(PointerTest, IgnoresTapsUntilTheResultIsVisible) {
   Tap({0, 0});
   EXPECT_EQ(clicks, "buy buy buy ");
   Tap({0, 300});
-  pointer::Fulfilled(tap);
+  pointer::MarkResultShown(tap);
   Tap({0, 300});
   Tap({0, 0});
   EXPECT_EQ(clicks, "buy buy buy other other buy ") << "who taps elsewhere has seen it";
