@@ -64,7 +64,7 @@ OnPush::Action ToastWithBuilding(const char* text) {
   };
 }
 
-OnPush::Action Tell(const char* text, const char* icon) {
+OnPush::Action ToastText(const char* text, const char* icon) {
   return [text, icon](const Json&) { Toast(Common::GetI2Text(text), icon); };
 }
 
@@ -210,7 +210,7 @@ void ShowRecommendation(const Json& reply) {
   }
 }
 
-void Info(const Json& reply) {
+void StoreAllianceInfo(const Json& reply) {
   SessionState<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(reply["alliance"]);
 }
 
@@ -234,7 +234,7 @@ void StoreBattles(const Json& reply) {
 }
 
 // Sound and toast, as in all shops.
-void PlayPurchase(const Json&, const Ref<cRequest>& request) {
+void ToastPurchase(const Json&, const Ref<cRequest>& request) {
   Tracker::Event("buy_alliance_item");
   if (request)
     PopupShop::ToastPurchase(request->param["code"].Int(), request->param["amount"].Int());
@@ -312,8 +312,8 @@ const OnPush pushes[]{
     {"/alliance/building/update"},
     {"/alliance/shop/update"},
     {"/alliance/medal/update"},
-    {"/alliance/poll/new", Tell("toast_alliance_new_poll", kAlliance)},
-    {"/alliance/gift/new", Tell("toast_alliance_new_gift", "gift")},
+    {"/alliance/poll/new", ToastText("toast_alliance_new_poll", kAlliance)},
+    {"/alliance/gift/new", ToastText("toast_alliance_new_gift", "gift")},
     {"/alliance/rally/new", ToastRally},
     {"/alliance/rally/update"},
     {"/help/new", ToastHelp},
@@ -321,11 +321,11 @@ const OnPush pushes[]{
     {"/field/object/update", CheckCastleFlag, PushChannel::map},
     {"/field/object/remove", nullptr, PushChannel::map}};
 const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
-                        {"/alliance/info/my", Info, OnReply::kSnapshot},
+                        {"/alliance/info/my", StoreAllianceInfo, OnReply::kSnapshot},
                         {"/alliance/battle/list/v2", StoreBattles, OnReply::kSnapshot},
                         {"/alliance/research/list", StoreResearch, OnReply::kSnapshot},
                         {"/alliance/leave", OnLeave},
-                        {"/alliance/shop/buy", PlayPurchase},
+                        {"/alliance/shop/buy", ToastPurchase},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
                         {"/alliance/destroy", OnLeave},
                         {"/alliance/invite/accept", ApplyJoinReply},

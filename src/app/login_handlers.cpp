@@ -49,7 +49,7 @@ void StoreKeys(const Json& hash) {
   keys->SetUserXorSeed(parts.Get(2));
 }
 
-void Take(const Json& reply) {
+void StoreLogin(const Json& reply) {
   auto data = Data();
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
@@ -63,7 +63,7 @@ void Take(const Json& reply) {
   if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
 }
 
-void Remember(bool hasAgreed) {
+void SaveToken(bool hasAgreed) {
   auto data = Data();
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
 }
@@ -74,15 +74,15 @@ bool HasAcceptedTerms() {
 }
 
 void Login(const Json& reply) {
-  Take(reply);
-  Remember(HasAcceptedTerms());
+  StoreLogin(reply);
+  SaveToken(HasAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
 void AcceptTermsOfReturning(const Json& reply) {
-  Take(reply);
-  Remember(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
+  StoreLogin(reply);
+  SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
 }
 
 void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }
@@ -152,7 +152,7 @@ void ShowKingdom() {
   GameSceneManager::Enter();
 }
 
-void Enter(const Json& reply) {
+void EnterKingdom(const Json& reply) {
   if (!StoreKingdom(reply)) return Core::ui()->AddErrorCode("kingdom");
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
@@ -168,7 +168,7 @@ const OnReply replies[]{{"/auth/login", Login},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",
-                         Enter,
+                         EnterKingdom,
                          OnReply::kRetriedSnapshot,
                          {"/resource/update", "/crystal/update", "/troop/update", "/building/new",
                           "/building/update"}}};

@@ -19,7 +19,7 @@ class PanelNFTResources : public TokenTab {
 
  protected:
   bool OnEthereum() const override;
-  void Load(bool reload) override { AskFor(kResources, reload, lst->node(), 0); }
+  void Load(bool reload) override { FetchItems(kResources, reload, lst->node(), 0); }
 
  private:
   static void OpenNest();

@@ -54,7 +54,7 @@ void PanelProfileResources::OnTab() {
 void PanelProfileResources::Load(bool reload) {
   ending.MarkSeen();
   loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
-  AskFor(Shown(), reload && Shown() == kResources, node(), 1);
+  FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }
 
 void PanelProfileResources::ShowWallet() {

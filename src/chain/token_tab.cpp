@@ -41,10 +41,11 @@ void TokenTab::Start() {
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
-  RefetchAfterOutside(this, {this, [this] { AskFor(Shown(), Shown() == kResources, nullptr, 1); }});
+  RefetchAfterOutside(this,
+                      {this, [this] { FetchItems(Shown(), Shown() == kResources, nullptr, 1); }});
 }
 
-void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
+void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
   if (OnEthereum())
     Query(
         area, [] { return APIService::PostQuery("/land/myresources"); }, &TokenTab::OnResources,

@@ -22,7 +22,7 @@ class TokenTab : public UI {
   virtual Kind Shown() const { return kResources; }
   virtual void Load(bool reload) = 0;
   void Reload() { Load(true); }
-  void AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha);
+  void FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha);
   void OpenCard(int index) const;
 
  private:

@@ -88,7 +88,7 @@ void RefetchStaleDates(const Json& reply) {
     APIService::CVCOpen();
 }
 
-void Enter(const Json& reply) {
+void EnterBattlefield(const Json& reply) {
   ContestState::PlaceKingdom(reply["fo"], true);
   WorldChange::ProcessEnterBF(reply);
 }
@@ -122,9 +122,9 @@ const OnReply replies[]{
     {"/event/list/cvc", EventList, OnReply::kSnapshot},
     {"/event/cvc/open", Open, OnReply::kRetriedSnapshot},
     {"/event/cvc/dashboard", RefetchStaleDates, OnReply::kSnapshot},
-    {"/event/cvc/enter", Enter},
+    {"/event/cvc/enter", EnterBattlefield},
     {"/event/cvc/leave", Leave},
-    {"/event/bf/enter", Enter},
+    {"/event/bf/enter", EnterBattlefield},
     {"/event/bf/leave", Leave}};
 const OnRefusal refusals[]{{"need_cvc_point", ToastMissingPoints},
                            {"not_cooltime_enter_bf", ToastWaitingTime},

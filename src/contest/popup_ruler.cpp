@@ -36,11 +36,11 @@ void PopupRuler::Start() {
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
   PollForChanges(this, &PopupRuler::Follow);
-  EveryFixedFrame(Handler(this, &PopupRuler::ReopenAfterTitleChange));
+  EveryFixedFrame(Handler(this, &PopupRuler::RenderIfOwnTitleChanged));
 }
 
 // Updates the window when the player becomes king or loses the crown.
-void PopupRuler::ReopenAfterTitleChange() {
+void PopupRuler::RenderIfOwnTitleChanged() {
   const int now = Data()->kingdom->congressTitle;
   if (std::exchange(ownTitle, now) != now) Render();
 }

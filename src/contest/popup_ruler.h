@@ -51,7 +51,7 @@ class PopupRuler : public BackPopup {
   void Load();
   void AskFor(const Ptr<Node>& area, float alpha = 0);
   void Follow();
-  void ReopenAfterTitleChange();
+  void RenderIfOwnTitleChanged();
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);

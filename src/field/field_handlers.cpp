@@ -32,7 +32,7 @@ void Teleport(const Json& reply) {
 }
 
 // Follows the kingdom to its new world, even if the window that moved it is closed.
-void Follow() {
+void ShowOwnCastle() {
   const auto& loc = Data()->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
@@ -48,13 +48,13 @@ void Follow() {
 void WorldChange(const Json& reply) {
   const int home = Data()->kingdom->worldId;
   Data()->MoveKingdom(reply["fo"], true);
-  if (Data()->kingdom->worldId != home) Follow();
+  if (Data()->kingdom->worldId != home) ShowOwnCastle();
 }
 
 // The kingdom may have moved although the reply was lost.
 void CheckCastleWorld(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
-  if (home && home != Data()->kingdom->loc.Get(0)) Follow();
+  if (home && home != Data()->kingdom->loc.Get(0)) ShowOwnCastle();
 }
 
 // A war is over: its world no longer exists.

@@ -45,14 +45,14 @@ void FieldMenu::Start() {
   instance = this;
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
-    Listen(news, &FieldMenu::FollowNews);
+    Listen(news, &FieldMenu::UpdateButtons);
   Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
-  EveryFrame(Handler(this, &FieldMenu::Follow));
+  EveryFrame(Handler(this, &FieldMenu::TrackMarch));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
-    if (fo && fo->param["shield"]) FollowNews();
+    if (fo && fo->param["shield"]) UpdateButtons();
   }));
   Core::input()->busy = [] { return instance && instance->mo; };
   Hide();
@@ -67,7 +67,7 @@ void FieldMenu::OnDestroy() {
 
 void FieldMenu::Set(Vec2 grid) {
   StopSequences();
-  ReleaseTile();
+  DeselectTile();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
   const bool gathered = fo->IsOccupied() && !Data()->isVisitWorld;
   if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
@@ -92,7 +92,7 @@ void FieldMenu::Set(Vec2 grid) {
 
 void FieldMenu::Set(const Ref<MarchObject>& m) {
   StopSequences();
-  ReleaseTerritory();
+  HideShownTerritory();
   mo = m;
   fo = nullptr;
   march = m->GetFigures();
@@ -107,7 +107,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 }
 
 // Others may come or leave while the menu is open: updates its buttons.
-void FieldMenu::FollowNews() {
+void FieldMenu::UpdateButtons() {
   if (!fo) return;
   if ((fo->IsResource() || fo->IsAllianceResource()) && !fo->IsOccupied()) return Hide();
   ShowRulerButtons();  // the player may have become king, or no longer be it
@@ -132,7 +132,7 @@ void FieldMenu::Show() {
 
 void FieldMenu::Hide() {
   if (node()->active()) pointer::ViewChanged();
-  ReleaseTile();
+  DeselectTile();
   fo = nullptr;
   mo = nullptr;
   march = nullptr;
@@ -211,7 +211,7 @@ void FieldMenu::HideFor(const std::string& id) {
 }
 
 // Keeps the view on a march, even while something hides the menu.
-void FieldMenu::Follow() {
+void FieldMenu::TrackMarch() {
   if (node()->active() && application::BackPressed() && FindAll<Popup>().empty()) return Hide();
   if (!march) {
     if (std::exchange(following, false) && mo) Hide();  // the march has ended or is out of view
@@ -335,12 +335,12 @@ void FieldMenu::ShowRulerButtons() {
 
 // --- the tile below
 
-void FieldMenu::ReleaseTile() {
+void FieldMenu::DeselectTile() {
   if (selectedTile) std::exchange(selectedTile, nullptr)->Unselect();
-  ReleaseTerritory();
+  HideShownTerritory();
 }
 
-void FieldMenu::ReleaseTerritory() {
+void FieldMenu::HideShownTerritory() {
   if (territory) std::exchange(territory, nullptr)->HideTerritory();
 }
 

@@ -38,7 +38,7 @@ class FieldMenu : public UI {
   void HideFor(const std::string& id);  // unless the menu has been opened for another object
   void Render() override;
   void SetMenuScale();
-  void ReleaseTile();
+  void DeselectTile();
   Ref<FieldObject> GetFieldObject() const { return fo; }
 
   // Runs a button's action for the object that was tapped.
@@ -63,9 +63,9 @@ class FieldMenu : public UI {
   void MoveBelowAlarm();
   void PlaceHeader();
   void ShowRulerButtons();
-  void ReleaseTerritory();
-  void Follow();
-  void FollowNews();
+  void HideShownTerritory();
+  void TrackMarch();
+  void UpdateButtons();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
@@ -75,7 +75,7 @@ class FieldMenu : public UI {
   void ExpelFromWar();
   void ShowObjectInfo();
   void ShowMarchInfo();
-  void Watch(const Ptr<PopupMessage>& question, const std::string& march);
+  void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool close);
   void PlaceBeside(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);

@@ -183,13 +183,13 @@ void FieldMenu::Return() {
     if (!march.empty()) APIService::MarchReturn(march);
     HideFor(id);
   };
-  Watch(AskPlayer(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
-                  Handler(this, call)),
-        march);
+  CloseWhenMarchMovesOn(AskPlayer(Common::GetI2Text("Return march"),
+                                  Common::GetI2Text("confirm_return_march"), Handler(this, call)),
+                        march);
 }
 
 // Closes a dialog when the march has moved on to its next stage.
-void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& march) {
+void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march) {
   auto now = [march] {
     for (auto& task : Data()->fieldTasks)
       if (task->param["moId"].Str() == march) return task->code;
@@ -247,7 +247,7 @@ void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool clo
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), question, "Image/img/img_acceleration",
                  Handler(this, boost), crystals, crystals ? "" : Common::GetI2Text("use_skill"));
-  Watch(popup, boosted);
+  CloseWhenMarchMovesOn(popup, boosted);
 }
 
 // --- what the object is

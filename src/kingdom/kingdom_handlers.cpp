@@ -76,7 +76,7 @@ void Harvest(const Json& reply) {
 
 // --- sounds and toasts
 
-void Announce(const TaskUpdated& news) {
+void ToastTaskDone(const TaskUpdated& news) {
   using Task = Consts::TaskCode;
   if (!news.done) return;
   const auto& task = news.task;
@@ -130,7 +130,7 @@ void OfferBuilder(const Refused& refused) {
   if (auto offer = Core::ui()->Popup<PopupNeedGoldenHammer>()) offer->CloseWhenFree();
 }
 
-const On<TaskUpdated> done{Announce};
+const On<TaskUpdated> done{ToastTaskDone};
 const On<ActionPointsGained> points{PlayActionPointSound};
 
 const OnReply replies[]{

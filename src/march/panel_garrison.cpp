@@ -53,10 +53,10 @@ void PanelGarrison::Start() {
 void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
   id = foId;
   shown = &kind;
-  AskFor(node());
+  FetchTroops(node());
 }
 
-void PanelGarrison::AskFor(const Ptr<Node>& area) {
+void PanelGarrison::FetchTroops(const Ptr<Node>& area) {
   if (!shown || !node()->ActiveInTree()) return;
   Query(
       area, [this] { return shown->ask(id); }, &PanelGarrison::OnTroops);

@@ -33,9 +33,9 @@ class PanelGarrison : public UI {
   void Render() override;
 
  private:
-  void AskFor(const Ptr<Node>& area);
+  void FetchTroops(const Ptr<Node>& area);
   void OnTroops(const JSONObject& json);
-  void OnChanged() { AskFor(nullptr); }
+  void OnChanged() { FetchTroops(nullptr); }
   void MarkLeader();
 
   std::string id;

@@ -178,30 +178,30 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
     for (int resource = 0; resource < 4; resource++)
       On<GoodsWon>::Publish({btnUse->WorldPosition(), resource, kIcons});
   if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
-    AnnounceOnMap(data->code, data->level);
+    OpenMapAndShowSkill(data->code, data->level);
     return Close();
   }
   if (HarmsOthers())
     if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
       target->ActiveSkill(data->code, data->level);
-  Tell(data->code, data->level);
+  ShowSkillCutIn(data->code, data->level);
   Close();
 }
 
-void PopupSkillInfo::Tell(int code, int level) {
+void PopupSkillInfo::ShowSkillCutIn(int code, int level) {
   if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(code, level);
 }
 
 // Shows a skill on the map, where all players nearby can see it: at the castle, with the skill's
 // name. If the castle isn't in view, shows only the name.
-void PopupSkillInfo::AnnounceOnMap(int code, int level) {
+void PopupSkillInfo::OpenMapAndShowSkill(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !Data()->isVisitWorld;
   auto cry = Handler::Detached([code, level] {
     const Vec2 home = Data()->kingdom->GetLoc();
     const auto castle = Grid::GetMap(int(home.x), int(home.y));
     const bool seen = castle->tile && castle->IsVisible();
-    seen ? castle->ActiveSkill(code, level) : Tell(code, level);
+    seen ? castle->ActiveSkill(code, level) : ShowSkillCutIn(code, level);
   });
   GameSceneManager::Go("Field", {}, Handler::Detached([cry, wait = there ? 0.f : 2.5f] {
                          Core::time()->Invoke(cry, wait);

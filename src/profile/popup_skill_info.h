@@ -50,8 +50,8 @@ class PopupSkillInfo : public BackPopup {
   void OnUse();
   void Use();
   void OnSkillUse(const std::string&, const JSONObject& json);
-  static void AnnounceOnMap(int code, int level);
-  static void Tell(int code, int level);
+  static void OpenMapAndShowSkill(int code, int level);
+  static void ShowSkillCutIn(int code, int level);
   std::string lasts;
 };
 

@@ -107,12 +107,12 @@ std::string Item(const SkinData& skin) {
   return Common::GetI2Text("item_" + std::to_string(skin.code));
 }
 
-void AnnounceLegendarySkin(const Ref<SkinData>& skin) {
+void ShowLegendarySkinNotice(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_legends", skin->name, Item(*skin)) +
                         ";skin_legends");
 }
 
-void AnnounceMythicSkin(const Ref<SkinData>& skin) {
+void ShowMythicSkinNotice(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_mythic", skin->name, Item(*skin)) +
                         ";skin_mythic");
 }
@@ -125,8 +125,8 @@ void Enchant(const Ref<SkinData>& skin) {
 const On<TreasureMastered> mastered{PlayMastered};
 
 const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
-                      {"/skin/legends", AnnounceLegendarySkin},
-                      {"/skin/mythic", AnnounceMythicSkin},
+                      {"/skin/legends", ShowLegendarySkinNotice},
+                      {"/skin/mythic", ShowMythicSkinNotice},
                       {"/skin/enchant", Enchant}};
 const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},

@@ -51,11 +51,11 @@ Json PurchasesWithout(const std::string& code) {
   return others;
 }
 
-bool Keep(const Json& purchase) {
+bool StorePurchase(const Json& purchase) {
   return secrets::Set(kPurchases, PurchasesWithout(purchase["payCode"].Str()).Add(purchase).Text());
 }
 
-void Forget(const std::string& code) {
+void DeletePurchase(const std::string& code) {
   const Json others = PurchasesWithout(code);
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
@@ -63,7 +63,7 @@ void Forget(const std::string& code) {
 bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == Owner(); }
 
 // Open purchases of this kingdom.
-List<Json> OpenPurchases() {
+List<Json> OwnStoredPurchases() {
   List<Json> own;
   Purchases().Each([&](const std::string&, const Json& one) {
     if (IsMine(one)) own.Add(one);
@@ -159,16 +159,16 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   if (data) data->SetStatus(Status::normal);  // the player has left the payment's page
   data = offer;
   data->SetStatus(Status::buying);
-  const bool kept = Keep(Json::Object()
-                             .Set("kingdom", Owner())
-                             .Set("payment", payment)
-                             .Set("payCode", payCode)
-                             .Set("offer", data->_id)
-                             .Set("sku", data->package->sku)
-                             .Set("page", byPage)
-                             .Set("begun", Data()->GetServerTime().ms));
+  const bool kept = StorePurchase(Json::Object()
+                                      .Set("kingdom", Owner())
+                                      .Set("payment", payment)
+                                      .Set("payCode", payCode)
+                                      .Set("offer", data->_id)
+                                      .Set("sku", data->package->sku)
+                                      .Set("page", byPage)
+                                      .Set("begun", Data()->GetServerTime().ms));
   if (kept) return true;
-  Forget(payCode);
+  DeletePurchase(payCode);
   Core::ui()->AddErrorToast("billing");
   End(payCode);
   return false;
@@ -177,15 +177,15 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
   if (!Begin(offer, false)) return;
   const auto& package = data->package;
-  AskHost(payment + ".buy",
-          NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
+  CallHost(payment + ".buy",
+           NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
   if (!Begin(offer, !link.empty())) return;
   ClosePayment();
-  if (!link.empty()) return AskHost("system.link", link);
+  if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.
   const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
   if (payment == "osvavoucher")
@@ -197,7 +197,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::strin
 }
 
 // Sends a command to the host. Its reply belongs to the current purchase, however late it comes.
-void BillingManager::AskHost(const std::string& command, const std::string& parameter) {
+void BillingManager::CallHost(const std::string& command, const std::string& parameter) {
   auto answer = [this, code = payCode](const std::string& reply) { OnBilling(code, reply); };
   auto fail = [this, code = payCode](const std::string& error) { OnFailed(code, error); };
   Core::native()->Call(command, parameter, ResponseHandler(this, answer),
@@ -218,7 +218,7 @@ void BillingManager::OnFailed(const std::string& code, const std::string& error)
 void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
   const Json purchase = Find(code);
   if (!purchase) return;  // the purchase was delivered meanwhile
-  if (!purchase["page"].Bool()) Forget(code);
+  if (!purchase["page"].Bool()) DeletePurchase(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
   End(code);
@@ -236,7 +236,7 @@ void BillingManager::End(const std::string& code) {
 // If another player has logged in meanwhile, the receipt waits for the buyer's next login.
 void BillingManager::Confirm(const std::string& code, const std::string& receipt) {
   if (Json purchase = Find(code)) {
-    Keep(purchase.Set("token", receipt));
+    StorePurchase(purchase.Set("token", receipt));
     if (!IsMine(purchase)) return;
   }
   token = receipt;
@@ -263,11 +263,11 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
   if (!IsDelivered(json) && purchase["page"].Bool() && IsRecent(purchase)) {
     if (question) return;
     purchase.Remove("token");
-    Keep(purchase);
+    StorePurchase(purchase);
     return End(code);
   }
   const std::string method = purchase ? purchase["payment"].Str() : payment;
-  Forget(code);
+  DeletePurchase(code);
   End(code);
   if (!IsDelivered(json)) return;
   if (json["result"].Bool() || (purchase && IsRepeated(code))) ConfirmToPlayer();
@@ -292,7 +292,7 @@ void BillingManager::CheckPagePayments() {
   double youngest = kDay;
   auto data = Data();
   if (data && !data->authToken.empty())
-    for (const Json& page : OpenPurchases()) {
+    for (const Json& page : OwnStoredPurchases()) {
       if (!page["page"].Bool() || page.Has("token")) continue;
       youngest = std::min(youngest, PurchaseAge(page));
       repeated.insert(page["payCode"].Str());
@@ -313,7 +313,7 @@ void BillingManager::OnPkgList() {
 
 void BillingManager::CheckConsume() {
   CheckPagePayments();
-  for (const Json& one : OpenPurchases()) {
+  for (const Json& one : OwnStoredPurchases()) {
     const std::string code = one["payCode"].Str(), method = one["payment"].Str();
     if (one.Has("token")) {
       repeated.insert(code);

@@ -38,7 +38,7 @@ class BillingManager : public Object {
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
   bool Begin(const Ref<KingdomPkgData>& offer, bool byPage);
-  void AskHost(const std::string& command, const std::string& parameter);
+  void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void GiveUp(const std::string& code, const std::string& toast);
   void End(const std::string& code);

@@ -71,7 +71,7 @@ void PkgRecommend(const Json& reply) {
 
 // --- purchases
 
-void Count(const Json& reply, const Ref<cRequest>& request) {
+void TrackPurchase(const Json& reply, const Ref<cRequest>& request) {
   if (!request || !reply["result"].Bool()) return;
   const Json cost = request->param["costCode"];
   Tracker::Event("purchase", {"product_id", "osv_pkg_" + cost.Str(), "costCode", cost, "platform",

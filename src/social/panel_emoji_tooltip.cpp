@@ -158,13 +158,13 @@ std::string PanelEmojiTooltip::GetData() const {
   return at < 0 || !Offers() ? "" : lstEmoji->GetData<Value>(at)->value.Str();
 }
 
-void PanelEmojiTooltip::Remember() {
+void PanelEmojiTooltip::StoreSelection() {
   SessionState<SocialState>()->emojiTitleIdx = SelectedIndex(lstEmojiTitle);
   SessionState<SocialState>()->emojiIdx = SelectedIndex(lstEmoji);
 }
 
 void PanelEmojiTooltip::Send() {
-  Remember();
+  StoreSelection();
   if (FieldMenu::instance) FieldMenu::instance->SendEmoji(GetData());
 }
 

@@ -19,7 +19,7 @@ class PanelEmojiTooltip : public Over {
   void Toggle() { SetActive(!node()->active()); }
   void Hide() override { SetActive(false); }
   std::string GetData() const;  // the selected emoji, or "" if the player doesn't have it
-  void Remember();              // selects the same emoji the next time
+  void StoreSelection();        // selects the same emoji the next time
   void Send();                  // shows the emoji over the selected object on the map
 
   void Start() override;

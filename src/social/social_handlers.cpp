@@ -26,7 +26,7 @@ namespace {
 
 // --- mails
 
-void Announce(const MailData& mail) {
+void ToastMail(const MailData& mail) {
   if (Data()->IsTutorial()) return;  // new players get no toasts yet
   const bool gift = mail.type == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
@@ -40,23 +40,23 @@ Ref<MailData> ReadPushedMail(const Json& push) {
   return mail;
 }
 
-void Keep(const Ref<MailData>& mail) {
+void StoreNewMail(const Ref<MailData>& mail) {
   if (SessionState<SocialState>()->MailNew(mail)) Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 void MailNew(const Json& push) {
   auto mail = ReadPushedMail(push);
-  Announce(*mail);
-  Keep(mail);
+  ToastMail(*mail);
+  StoreNewMail(mail);
 }
 
 void MailNewShort(const Json& push) {
-  Announce(*ReadPushedMail(push));
+  ToastMail(*ReadPushedMail(push));
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 // The map's channel repeats what the kingdom's channel has pushed already.
-void MailNewOnMap(const Json& push) { Keep(ReadPushedMail(push)); }
+void MailNewOnMap(const Json& push) { StoreNewMail(ReadPushedMail(push)); }
 
 void MailList(const Json& reply) {
   auto mine = SessionState<SocialState>();

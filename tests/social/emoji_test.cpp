@@ -33,7 +33,7 @@ TEST_F(Emoji, AllowsOnlyUnlockedSets) {
   }
   panel->lstEmojiTitle->Select(3);
   panel->lstEmoji->Select(4);
-  panel->Remember();
+  panel->StoreSelection();
   panel->Toggle();
   panel->Toggle();
   EXPECT_EQ(panel->GetData(), "viking_muscle") << "the last one is chosen again";
@@ -43,7 +43,7 @@ TEST_F(Emoji, AllowsOnlyUnlockedSets) {
   panel->lstEmojiTitle->Select(4);
   EXPECT_EQ(panel->GetData(), "monk_surprise") << "its skin was won since the last time";
   panel->lstEmoji->Unselect();
-  panel->Remember();
+  panel->StoreSelection();
   EXPECT_EQ(SessionState<SocialState>()->emojiIdx, 0);
 }
 

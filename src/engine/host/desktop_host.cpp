@@ -35,7 +35,7 @@ Json StoredSales() {
   return list.IsArray() ? list : Json::Array();
 }
 
-void Remember(const std::string& command, const std::string& sku, const std::string& token) {
+void StoreSale(const std::string& command, const std::string& sku, const std::string& token) {
   Json sale = Json::Object().Set("command", command).Set("sku", sku).Set("token", token);
   secrets::Set(kSold, StoredSales().Add(sale).Text());
 }
@@ -97,7 +97,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   const Lines lines = lines_;
   auto answer = [lines, call = calls.back(), sku = fields.Get(2)](const std::string& text,
                                                                   double delay = 0) {
-    if (call.command.ends_with(".buy") && MeansPaid(text)) Remember(call.command, sku, text);
+    if (call.command.ends_with(".buy") && MeansPaid(text)) StoreSale(call.command, sku, text);
     Say(lines, "Response", text, delay, call);
   };
   if (scripted != scripted_.end()) {
