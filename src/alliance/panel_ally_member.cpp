@@ -201,11 +201,11 @@ void PanelAllyMemberMenu::Start() {
     buttons[i]->SetName(Common::GetI2Text(labels[i]), 0xFFFFFF);
     AddClick(buttons[i]->node(), [this, i] { RunAction(i); });
   }
-  EveryFrame(Handler(this, &PanelAllyMemberMenu::Watch));
+  EveryFrame(Handler(this, &PanelAllyMemberMenu::CloseOnTapOutside));
   Hide();
 }
 
-void PanelAllyMemberMenu::Watch() {
+void PanelAllyMemberMenu::CloseOnTapOutside() {
   if (!node()->active()) return;
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == Touch::Phase::kBegan && !IsPointerOver(imgBox->node())) return Hide();

@@ -53,7 +53,7 @@ class PanelAllyMemberMenu : public UI {
 
  private:
   void PlaceBeside(const Ptr<NodeAllyMemberInfo>& item);
-  void Watch();
+  void CloseOnTapOutside();
   void RunAction(int action);
   void ShowButtons();
   void OnChat(const JSONObject& json);

@@ -64,7 +64,7 @@ void CircleTab::Start() {
 
 void CircleTab::Choose() {
   auto drago = Chosen();
-  if (!drago || !Takes(*drago)) return;
+  if (!drago || !CanUse(*drago)) return;
   selectDrago = drago;
   Render();
 }
@@ -167,7 +167,7 @@ bool PanelDragoExtraction::Fits(const DragoData& drago) const {
   return drago.network == Consts::DragoNetwork::polygon;
 }
 
-bool PanelDragoExtraction::Takes(const DragoData& drago) const {
+bool PanelDragoExtraction::CanUse(const DragoData& drago) const {
   const bool rests = drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
   if (!rests) Core::ui()->AddErrorToast("invalid_drago_extraction");
   return rests;

@@ -20,7 +20,7 @@ class CircleTab : public NestTab {
   void Render() override;
 
  protected:
-  virtual bool Takes(const DragoData&) const { return true; }
+  virtual bool CanUse(const DragoData&) const { return true; }
   virtual void ShowSelected() = 0;
   void ClearCircle();
 
@@ -52,7 +52,7 @@ class PanelDragoExtraction : public CircleTab {
 
  private:
   bool Fits(const DragoData& drago) const override;
-  bool Takes(const DragoData& drago) const override;
+  bool CanUse(const DragoData& drago) const override;
   void ShowSelected() override;
   void Extract();
 };

@@ -31,7 +31,7 @@ class PanelLandInfo : public UI {
 
  private:
   void Load(const Ptr<Node>& area);
-  void Follow();
+  void Refetch();
   void OnLand(const JSONObject& json);
   void Place();
   void ShowOnMap();

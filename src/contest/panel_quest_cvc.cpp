@@ -44,7 +44,7 @@ void PanelQuestCVC::Wake() {
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
   Listen("s/reddot/update", &PanelQuestCVC::OnCount);
   EventPage::Wake();
-  PollForChanges(this, &PanelQuestCVC::Follow, kNewPoints);
+  PollForChanges(this, &PanelQuestCVC::RefetchEvent, kNewPoints);
   EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
 }
 
@@ -89,7 +89,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.
-void PanelQuestCVC::Follow() {
+void PanelQuestCVC::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(

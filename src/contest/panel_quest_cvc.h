@@ -36,7 +36,7 @@ class PanelQuestCVC : public EventPage {
 
  private:
   void OnEventList(const JSONObject& json);
-  void Follow();
+  void RefetchEvent();
   void ShowNextWar();
   void OnNews(const JSONObject& json, const Ref<cRequest>& request);
   void OnPointReward(const JSONObject& json, const Ref<cRequest>& request);

@@ -20,7 +20,7 @@ class PanelEmojiView : public UI {
   void Frame() override;
 
  private:
-  void Follow();
+  void TrackOwner();
 };
 
 class EmojiControl {

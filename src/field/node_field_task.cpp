@@ -280,7 +280,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 
 // Closes a dialog when the march has reached its next stage: it must not be called back, or sped
 // up, after that.
-void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
+void NodeFieldTask::CloseWhenTaskMovesOn(const Ptr<PopupMessage>& question) {
   KeepOpenWhile(question, [id = data->_id, code = data->code] { return DoesSameTask(id, code); });
 }
 
@@ -305,7 +305,7 @@ void NodeFieldTask::OnClickSpeedUp() {
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
                  "Image/img/img_acceleration", SpeedUpHandler(kHurry, MoId()), kHurry);
-  Watch(popup);
+  CloseWhenTaskMovesOn(popup);
 }
 
 void NodeFieldTask::OnClickSpeedUpBySkill() {
@@ -325,17 +325,19 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   if (const Json skill = json["skill"]) {
     const std::string rested = skill["nextSkillTime"].Str();
     const int64_t minutes = (Data()->GetRemainSec(rested) + 59) / 60;
-    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
-                    SpeedUpHandler(kHurry, id), kHurry));
+    CloseWhenTaskMovesOn(AskPlayer(title,
+                                   Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
+                                   SpeedUpHandler(kHurry, id), kHurry));
   } else {
-    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"), SpeedUpHandler(0, id), 0,
-                    Common::GetI2Text("use_skill")));
+    CloseWhenTaskMovesOn(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"),
+                                   SpeedUpHandler(0, id), 0, Common::GetI2Text("use_skill")));
   }
 }
 
 void NodeFieldTask::OnClickReturn() {
-  Watch(AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
-                  Handler::Detached([id = MoId()] { APIService::MarchReturn(id); })));
+  CloseWhenTaskMovesOn(
+      AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
+                Handler::Detached([id = MoId()] { APIService::MarchReturn(id); })));
 }
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }

@@ -35,7 +35,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnClickSpeedUpBySkill();
   void OnClickReturn();
   void OnClickHealing();
-  void Watch(const Ptr<PopupMessage>& question);
+  void CloseWhenTaskMovesOn(const Ptr<PopupMessage>& question);
   void OnSkillCheck(const JSONObject& json);
   void OnRecover(const std::string&, const JSONObject& json);
   std::string MoId(const char* key = "moId") const;

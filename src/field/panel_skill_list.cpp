@@ -19,7 +19,7 @@ namespace ostravel {
 
 FIELDS(PanelSkillList, UI, txtTitle, lstSkills)
 
-void PanelSkillList::Start() { EveryFrame(Handler(this, &PanelSkillList::Watch)); }
+void PanelSkillList::Start() { EveryFrame(Handler(this, &PanelSkillList::CloseOnTapOutside)); }
 
 void PanelSkillList::ShowSKills(int kind, const Ref<FieldObject>& target) {
   constexpr int kBuffs = 1;
@@ -62,7 +62,7 @@ void PanelSkillList::OnSelect() {
 }
 
 // Closes the list when the player touches anything else.
-void PanelSkillList::Watch() {
+void PanelSkillList::CloseOnTapOutside() {
   if (IsVisible() && (Core::input()->IsTouchStart() || application::BackPressed())) HideSKills();
 }
 

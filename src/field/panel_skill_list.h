@@ -20,7 +20,7 @@ class PanelSkillList : public UI {
  private:
   void OnSkillList(const std::string&, const JSONObject& json);
   void OnSelect();
-  void Watch();
+  void CloseOnTapOutside();
 };
 
 }  // namespace ostravel

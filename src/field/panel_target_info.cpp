@@ -25,11 +25,11 @@ FIELDS(PanelWatchTowerUserInfo, BackPopup, txtName, txtPower, txtLocation)
 void PanelMonsterInfo::Start() {
   AddClick(btnReward, [this] { ShowReward(true); });
   AddClick(btnInfo, [this] { ShowReward(false); });
-  Listen("s/field/object/update", &PanelMonsterInfo::Follow);
+  Listen("s/field/object/update", &PanelMonsterInfo::UpdateHealth);
 }
 
 // Other players may attack the monster while this one chooses troops.
-void PanelMonsterInfo::Follow() {
+void PanelMonsterInfo::UpdateHealth() {
   if (fo && fo->param["value"]) ShowHealth(fo->param["value"].Int());
 }
 

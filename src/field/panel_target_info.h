@@ -22,7 +22,7 @@ class PanelMonsterInfo : public UI {
  private:
   void ShowReward(bool reward);
   void ShowHealth(int hp);
-  void Follow();
+  void UpdateHealth();
   Ref<FieldObject> fo;
   Ref<JDMonster> monster;
 };

@@ -130,7 +130,7 @@ List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL
 void SocketIOField::Connect() {
   Grid::Reset();
   if (!IsOpen()) {
-    Forget();  // the map would show marches that have ended since
+    ClearMap();  // the map would show marches that have ended since
     return SocketChannel::Connect();
   }
   if (auto map = FieldControl::instance) {
@@ -141,7 +141,7 @@ void SocketIOField::Connect() {
   Grid::OnCenterChanged();
 }
 
-void SocketIOField::Forget() {
+void SocketIOField::ClearMap() {
   Grid::Clear();
   zoneCount = 0;
   missing.clear();
@@ -167,7 +167,7 @@ void SocketIOField::OnServerConnect() {
   // Connected, maybe late: restarts the timeout for the first zone.
   if (auto* screen = tried ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
   stays = stays || Shows();  // the connection may be lost again before the reply
-  Forget();
+  ClearMap();
   auto data = Data();
   if (!data->isVisitWorld) return Enter();
   // Reconnected during a visit: enters that world again.
@@ -192,7 +192,7 @@ void SocketIOField::VisitWorld(int worldId) {
   if (worldId == data->kingdom->loc.Get(0)) return;
   data->VisitWorld(worldId);
   stays = false;
-  Forget();
+  ClearMap();
   packets.clear();
   Emit("/field/leave", Token());
   EmitScrambled("/world/visit/v3", Token().Set("worldId", worldId), true);
@@ -201,13 +201,13 @@ void SocketIOField::VisitWorld(int worldId) {
 void SocketIOField::LeaveWorld() {
   Data()->LeaveWorld();
   stays = false;
-  Forget();
+  ClearMap();
   Enter();
 }
 
 void SocketIOField::EnterBF() {
   stays = false;
-  Forget();
+  ClearMap();
   packets.clear();
   Enter();
   if (auto* screen = Find<UIField>()) screen->AwaitFirstZone();
@@ -231,7 +231,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
-  Forget();  // pushes of the world that was left may have come until now
+  ClearMap();  // pushes of the world that was left may have come until now
   if (auto map = FieldControl::instance) {
     map->PrepareTiles();
     if (std::exchange(stays, false) && !moved)
@@ -247,7 +247,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
 
 void SocketIOField::OnWorldVisit(const Json& data) {
   auto enter = ReadRequired<FieldEnter>(data);
-  Forget();  // pushes of the world that was left may have come until now
+  ClearMap();  // pushes of the world that was left may have come until now
   Data()->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   if (auto map = FieldControl::instance) {

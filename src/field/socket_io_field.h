@@ -47,7 +47,7 @@ class SocketIOField : public SocketChannel {
   Json Content(const Packet& packet) const override;
 
  private:
-  void Forget();  // drops everything about the current world
+  void ClearMap();  // drops everything about the current world
   void Enter();   // requests the kingdom's current world
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
   // The cell to show first: `place` if set, or else that of `loc`.

@@ -76,7 +76,7 @@ void PanelTop::Start() {
   AddClick(btnDebuff, [this] { Toggle(goDebuff, lstDebuffs); });
   CloseBoxes();
   KingdomData::OnChanged.Add(Handler(this, &PanelTop::Render));
-  EveryFrame(Handler(this, &PanelTop::Watch));
+  EveryFrame(Handler(this, &PanelTop::CloseOnTapOutside));
   EveryFixedFrame(Handler(this, &PanelTop::Refresh));
   Render();
   Refresh();
@@ -153,7 +153,7 @@ void PanelTop::CloseBoxes() {
 }
 
 // Closes the open list when the player touches anything else.
-void PanelTop::Watch() {
+void PanelTop::CloseOnTapOutside() {
   if ((goBuff->active() || goDebuff->active()) &&
       (Core::input()->IsTouchStart() || application::BackPressed()))
     CloseBoxes();

@@ -43,7 +43,7 @@ class PanelTop : public UI {
   void Fit(const Ptr<Node>& box, const Ptr<ListView>& list);
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
   void CloseBoxes();
-  void Watch();
+  void CloseOnTapOutside();
   void Refresh();
   void UpdateActionPoint();
   void UpdateUtcTime();

@@ -184,7 +184,7 @@ bool BuildingBubble::Claim(const char* sound) {
   // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAll<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
-      other->StopCalling();
+      other->HideBubble();
   Core::sound()->Effect(sound);
   if (InLesson<TutorialTask>()) return false;
   APIService::TaskClaim(on.positionCode);

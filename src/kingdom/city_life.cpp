@@ -23,7 +23,7 @@ Vec2 PlaceOf(const Json& x, const Json& y) { return KingdomControl::PlaceOf(x.Fl
 
 }  // namespace
 
-void CityLife::Settle(const Ptr<Node>& ground, const Ptr<Node>& sky) {
+void CityLife::Init(const Ptr<Node>& ground, const Ptr<Node>& sky) {
   const std::vector<Node*> slots = ground->children();
   for (size_t i = 0; i <= slots.size(); ++i) {
     bands.Add(Node::Create("street", ground.get()));
@@ -81,7 +81,7 @@ void CityLife::AddPeople(int people) {
     one.speed = random::Range(13.f, 20.f);
     one.figure->player.time_scale = one.speed / 16;
     one.aside = {random::Range(-9.f, 9.f), random::Range(-5.f, 5.f)};
-    Turn(one);
+    ChooseNextSpot(one);
     one.at = random::Range(0.f, one.length);
     Walk(one, 0);
     walkers.Add(one);
@@ -116,7 +116,7 @@ Node* CityLife::LayerAt(float y) const {
 }
 
 // Chooses the next spot, and turns back only at the end of a road.
-void CityLife::Turn(Walker& walker) {
+void CityLife::ChooseNextSpot(Walker& walker) {
   List<int> next = roads[walker.to];
   if (next.Count() > 1) next.Remove(walker.from);
   walker.from = std::exchange(walker.to, next[random::Range(0, next.Count())]);
@@ -130,7 +130,7 @@ void CityLife::Turn(Walker& walker) {
 void CityLife::Walk(Walker& walker, float seconds) {
   if (walker.rest > 0) {
     walker.rest -= seconds;
-    if (walker.rest <= 0) Turn(walker);
+    if (walker.rest <= 0) ChooseNextSpot(walker);
     return;
   }
   walker.at += walker.speed * seconds;
@@ -141,7 +141,7 @@ void CityLife::Walk(Walker& walker, float seconds) {
   walker.node->SetPosition(place);
   if (share < 1) return;
   constexpr float kChats = 0.3f;
-  if (random::Range(0.f, 1.f) > kChats) return Turn(walker);
+  if (random::Range(0.f, 1.f) > kChats) return ChooseNextSpot(walker);
   walker.rest = random::Range(2.f, 9.f);
   walker.figure->player.Set("stand", true);
 }

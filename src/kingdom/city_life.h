@@ -11,7 +11,7 @@ class CityLife : public Component {
  public:
   // Creates all figures. The buildings on `ground` hide people behind them; `sky` is above
   // everything.
-  void Settle(const Ptr<Node>& ground, const Ptr<Node>& sky);
+  void Init(const Ptr<Node>& ground, const Ptr<Node>& sky);
   // Puts a node into the layer that fits its height, so that nearer things are drawn in front.
   void Place(const Ptr<Node>& thing);
   void AddPeople(int people);
@@ -38,7 +38,7 @@ class CityLife : public Component {
   Ptr<Figure> Add(const std::string& name, const Ptr<Node>& parent, Vec2 place, float size);
   Node* LayerAt(float y) const;
   void Walk(Walker& walker, float seconds);
-  void Turn(Walker& walker);
+  void ChooseNextSpot(Walker& walker);
   void MoveTraveller(Traveller& traveller, float seconds);
 
   List<float> rows;       // heights of the building positions, from back to front

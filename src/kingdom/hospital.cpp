@@ -215,7 +215,7 @@ void Healing::Begin(UI& window) {
 
 void Healing::RefetchWounded() { APIService::HospitalWounded(); }
 
-void Healing::CallPatients() {
+void Healing::CollectHealedTroops() {
   if (Network::IsInDoubt()) {
     called = false;  // the request may have been lost
     return;
@@ -272,7 +272,7 @@ void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
 }
 
 void PopupHospital::Render() {
-  CallPatients();
+  CollectHealedTroops();
   ShowOffers(!lstWounded.empty());
 }
 
@@ -297,7 +297,7 @@ void PopupRecovery::OnHealInstant(const JSONObject& json) {
 }
 
 void PopupRecovery::Render() {
-  CallPatients();
+  CollectHealedTroops();
   ShowOffers(!lstWounded.empty() && Data()->GetRemainSec(endedTime) >= 0);
 }
 

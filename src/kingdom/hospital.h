@@ -73,7 +73,7 @@ class Healing {
   int batches = 0;  // in the last push about the hospital
   bool called = false;
   bool priced = true;   // the price includes all current wounded
-  void CallPatients();  // claims healed troops and closes the window if none is left
+  void CollectHealedTroops();  // claims healed troops and closes the window if none is left
   void RefetchWounded();
   void RefetchNewWounded();
   void Begin(UI& window);

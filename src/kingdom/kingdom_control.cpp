@@ -65,7 +65,7 @@ void KingdomControl::Start() {
   Fit();
   AddSlots();
   life = node()->Add<CityLife>();
-  life->Settle(panelBuilding, traBuildingFx);
+  life->Init(panelBuilding, traBuildingFx);
   if (auto* fire = ostravel::Find<PanelFire>())
     for (auto* figures : {&fire->fireAni, &fire->smokeAni})
       for (auto& figure : *figures) life->Place(figure->node());
@@ -180,7 +180,7 @@ float KingdomControl::WidthCoveredBy(const char* name, int side) const {
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
   if (focused) Unfocus(false);  // a window is still closing
-  Arrive();
+  FinishCameraMove();
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
@@ -281,7 +281,7 @@ void KingdomControl::OnZoom() {
   float change = Core::input()->GetZoom();
   float zoom = std::clamp(change * zoomScale, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || zoom == zoomScale) return;
-  Arrive();
+  FinishCameraMove();
   SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
   if (zoomScale == zoom) chosenZoom = zoom;
 }
@@ -312,7 +312,7 @@ void KingdomControl::Correction(Vec2& position) {
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
   CloseMenu();  // of another building
-  Arrive();
+  FinishCameraMove();
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
 }
@@ -380,7 +380,7 @@ void KingdomControl::StopMoving() {
 }
 
 // Finishes the camera's movement at once if the player goes on tapping.
-void KingdomControl::Arrive() {
+void KingdomControl::FinishCameraMove() {
   StopMoving();
   if (!std::exchange(returning, false)) return;
   node()->SetPosition(originPos);

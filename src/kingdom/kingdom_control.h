@@ -62,7 +62,7 @@ class KingdomControl : public Page {
   void SetCenter();
   void Fit();
   void StopMoving();
-  void Arrive();
+  void FinishCameraMove();
   Sequence ShowNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window controls the camera

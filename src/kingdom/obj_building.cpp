@@ -332,7 +332,7 @@ void objBuilding::ClaimFinished() {
   if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
 }
 
-void objBuilding::StopCalling() {
+void objBuilding::HideBubble() {
   isLockHarvestImg = true;
   bubble.Show(false);
 }

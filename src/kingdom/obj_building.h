@@ -34,7 +34,7 @@ class objBuilding : public UI {
   void OnClickStateCancel();
   void OnClickHarvest();
   void ClaimFinished();  // claims finished tasks, such as trained troops
-  void StopCalling();    // until the reply to that claim
+  void HideBubble();     // until the reply to that claim
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();

@@ -179,10 +179,10 @@ void PanelTreasure::Mark(int page) {
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   Mark(objTabText.IndexOf(tab));
-  if (turning < 0) Turn();
+  if (turning < 0) SwitchPage();
 }
 
-void PanelTreasure::Turn() {
+void PanelTreasure::SwitchPage() {
   APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
@@ -206,7 +206,7 @@ void PanelTreasure::OnPage(const JSONObject& json, const Ref<cRequest>& request)
   const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
-    if (turned && page != tabIdx) return Turn();
+    if (turned && page != tabIdx) return SwitchPage();
     Mark(page);
   }
   if (turned) RefreshTreasureList(chosen);

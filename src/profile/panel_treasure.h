@@ -39,7 +39,7 @@ class PanelTreasure : public UI {
 
  private:
   void Mark(int page);
-  void Turn();
+  void SwitchPage();
   void OnList();
   void OnPage(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }

@@ -126,7 +126,7 @@ void BoostIcon::ActivateBoost() {
     return;
   }
   if (waits) return SetWaiting(false);
-  rests ? levels->SetActivatedBoost(this) : levels->Await(this);
+  rests ? levels->SetActivatedBoost(this) : levels->LetWaitForTarget(this);
   if (NeedsTap()) Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();
 }

@@ -80,7 +80,7 @@ void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
 }
 
 // Only one boost can wait for the next tap.
-void LevelManager::Await(const Ptr<BoostIcon>& icon) {
+void LevelManager::LetWaitForTarget(const Ptr<BoostIcon>& icon) {
   for (const auto& other : InGameBoosts)
     if (icon->NeedsTap() && other->NeedsTap()) other->SetWaiting(false);
   icon->SetWaiting(true);

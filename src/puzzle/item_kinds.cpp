@@ -70,7 +70,7 @@ void Strike(const List<Ptr<Square>>& squares, SweetItem& by) {
       square->item->DestroyItem(&by);
 }
 
-void Spend(SweetItem& piece) {
+void DestroyWithScore(SweetItem& piece) {
   piece.destroying = piece.destroySequenceStarted = true;
   piece.NextType = ItemsTypes::NONE;
   piece.square->DestroyBlock();

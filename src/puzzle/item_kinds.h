@@ -16,6 +16,6 @@ void CountDownBombs(const FieldBoard& board);  // at the end of a turn
 // Destroys every piece on these cells, except `by`. A cell without a piece loses a layer.
 void Strike(const List<Ptr<Square>>& squares, SweetItem& by);
 // For a pair of bonus pieces: removes the piece and counts its damage, without its own effect.
-void Spend(SweetItem& piece);
+void DestroyWithScore(SweetItem& piece);
 
 }  // namespace ostravel

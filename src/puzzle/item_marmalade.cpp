@@ -98,7 +98,7 @@ struct Marmalade : ItemKind {
     piece.destroying = true;  // excludes it from the targets
     other->DestroyItem(&piece);
     Launch(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
-    Spend(piece);
+    DestroyWithScore(piece);
     LevelManager::THIS->FindMatches();
   }
 };

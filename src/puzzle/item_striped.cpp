@@ -35,8 +35,8 @@ struct Striped : ItemKind {
       return other->kind().Check(*other, &piece);
     if (!IsStriped(type) && type != ItemsTypes::PACKAGE) return;
     const Ptr<Square> middle = type == ItemsTypes::PACKAGE ? other->square : piece.square;
-    Spend(piece);
-    Spend(*other);
+    DestroyWithScore(piece);
+    DestroyWithScore(*other);
     if (type == ItemsTypes::PACKAGE) return ClearThreeLines(middle, piece);
     ClearLine(middle, true, piece);
     ClearLine(middle, false, piece);

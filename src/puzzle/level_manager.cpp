@@ -49,13 +49,13 @@ void LevelManager::Wake() {
 
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
-  if (clouds->node()->active()) clouds->Run(Arrive());  // independent of other sequences
+  if (clouds->node()->active()) clouds->Run(OpenClouds());  // independent of other sequences
   SetGameStatus(GameState::Map);
 }
 
 // Removes the clouds that covered the scene change. The puzzle's own clouds look the same, and open
 // instead.
-Sequence LevelManager::Arrive() {
+Sequence LevelManager::OpenClouds() {
   CloudCover::Fit(clouds);
   CloudCover::Remove();
   co_await NextFrame();

@@ -70,7 +70,7 @@ class LevelManager : public Component {
   bool findMatchesStarted = false, checkMatchesAgain = false;
   bool noTip = false;  // no move is possible, and the board must not be shuffled
   int destLoopIterations = 0;
-  bool Takes(Vec2 position) const;  // whether a touch there belongs to the board
+  bool AcceptsTouch(Vec2 position) const;  // whether a touch there belongs to the board
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
   void Push(Vec2 push);  // the finger moves the piece that it holds
@@ -91,7 +91,7 @@ class LevelManager : public Component {
   void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // null: the armed boost was used
   // Disarms the boost.
   void DropBoost();
-  void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
+  void LetWaitForTarget(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
   static void RestorePreBoosts();  // when the player leaves
   static void UsePreBoosts();      // at the first move
@@ -136,7 +136,7 @@ class LevelManager : public Component {
   void OnPuzzleStart(const std::string& path, const JSONObject& reply,
                      const Ref<cRequest>& request);
   double arrived = 0;  // time at which the clouds began to open
-  Sequence Arrive();
+  Sequence OpenClouds();
   Sequence AwaitClouds();
   bool CanChangeTo(GameState state) const;
   Sequence Lose();

@@ -28,7 +28,7 @@ namespace {
 // Blocks touches of the board behind a menu. A finger that was moving a piece doesn't press a
 // button.
 struct Shield : Touchable {
-  int Bid(Vec2 moved) const override {
+  int TouchPriority(Vec2 moved) const override {
     return pointer::Along(moved, true) || pointer::Along(moved, false);
   }
 };

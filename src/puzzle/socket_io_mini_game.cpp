@@ -56,7 +56,7 @@ void DeleteStoredVictory() {
 }
 
 const On<KingdomEntered> entered{
-    [](const KingdomEntered&) { SocketIOMiniGame::instance()->Deliver(); }};
+    [](const KingdomEntered&) { SocketIOMiniGame::instance()->ReportStoredVictory(); }};
 
 }  // namespace
 
@@ -82,7 +82,7 @@ void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
   won = StoredVictory();
   PuzzleSound::FollowGame();
-  Await(kEnter);
+  SetExpectedReply(kEnter);
   if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
   SocketChannel::Connect();
   if (!manager) GiveUp();
@@ -90,27 +90,27 @@ void SocketIOMiniGame::Connect() {
 
 void SocketIOMiniGame::Disconnect() {
   beginsNext = false;
-  Await("");
-  Core::time()->ClearInvoke(Handler(this, &SocketIOMiniGame::Deliver));
+  SetExpectedReply("");
+  Core::time()->ClearInvoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory));
   SocketChannel::Disconnect();
   PuzzleSound::StopMusic();
 }
 
 void SocketIOMiniGame::CancelVisit() {
   Disconnect();
-  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), 0);
+  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), 0);
 }
 
 // Reports a stored victory. During a stage its own connection does that; otherwise this one
 // connects, and retries until the victory counts.
-void SocketIOMiniGame::Deliver() {
+void SocketIOMiniGame::ReportStoredVictory() {
   if (Exists() && !delivers) return;
   won = StoredVictory();
   if (won == 0) return;
   delivers = true;
   Disconnect();
   SocketChannel::Connect();
-  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), kNextTry);
+  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), kNextTry);
 }
 
 void SocketIOMiniGame::Listen() {
@@ -118,7 +118,7 @@ void SocketIOMiniGame::Listen() {
     AddCallback(event, [this, event](const Json& text) {
       const std::string question = asked;
       try {
-        Hear(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
+        OnReply(event, Json::Parse(PayloadUtil::decrypt(text.Str(), Key(false))));
       } catch (const std::exception&) {  // invalid data: waiting for another reply would be useless
         if (question == event) {
           asked = event;
@@ -147,7 +147,7 @@ void SocketIOMiniGame::OnServerDisconnect() {
 
 // --- requests and replies
 
-void SocketIOMiniGame::Await(const std::string& event) {
+void SocketIOMiniGame::SetExpectedReply(const std::string& event) {
   asked = event;
   sent = IsOpen();
   Handler giveUp(this, &SocketIOMiniGame::GiveUp);
@@ -170,7 +170,7 @@ void SocketIOMiniGame::GiveUp() {
   if (begins && event != kStart) EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
-void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
+void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
   if (delivers) return CheckVictoryCounted(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
@@ -178,7 +178,7 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   const Ref<PuzzleStatusInfo> status = statusInfo;
   const bool answers = event == asked;
   if (event == kStart) startOpen = false;
-  if (answers) Await("");
+  if (answers) SetExpectedReply("");
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
   const bool begins = answers && std::exchange(beginsNext, false);
@@ -237,7 +237,7 @@ void SocketIOMiniGame::RepeatLostRequests() {
   if (!begins) return;
   // A stage costs a life. If there is one less, the stage has started, and only the reply was lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
-  Await("");
+  SetExpectedReply("");
   EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
@@ -247,7 +247,7 @@ int SocketIOMiniGame::StageNum() const {
 
 void SocketIOMiniGame::PuzzleStageStart() {
   if (!manager) return;
-  Await(kStart);
+  SetExpectedReply(kStart);
   const int stage = StageNum();
   if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::GiveUp));
   lives = statusInfo ? statusInfo->life : 0;
@@ -260,7 +260,7 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
   if (clear) {
     StoreVictory();
     won = StageNum();
-    Await(kEnd);
+    SetExpectedReply(kEnd);
   }
   Report(clear ? won : 0);
 }

@@ -24,7 +24,7 @@ class SocketIOMiniGame : public SocketChannel {
   void Disconnect() override;
   bool IsVisited() const { return !delivers; }  // false while the connection only reports a victory
   // reports a victory that the server hasn't confirmed
-  void Deliver();
+  void ReportStoredVictory();
   void PuzzleStageStart();
   void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
@@ -39,13 +39,13 @@ class SocketIOMiniGame : public SocketChannel {
   void OnServerDisconnect() override;
 
  private:
-  void Hear(const std::string& event, const Json& data);
+  void OnReply(const std::string& event, const Json& data);
   void CheckVictoryCounted(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void Report(int stage);
   int StageNum() const;  // 0 if unknown
-  void Await(const std::string& event);
+  void SetExpectedReply(const std::string& event);
   void GiveUp();
   int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds

@@ -50,7 +50,7 @@ void PanelQuestEvent::Wake() {
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
   Listen("s/alliance/own", &PanelQuestEvent::OnOwn);
   ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::UpdateCount);
-  PollForChanges(this, &PanelQuestEvent::Follow, kNewPoints);
+  PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
   EventPage::Wake();
 }
 
@@ -185,11 +185,11 @@ void PanelQuestEvent::OnDots(const JSONObject& json) {
   // a higher castle has more events
   if (json["events"].Count() > events.Count()) return OnEventList(json);
   ShowDots(json);
-  Follow();
+  RefetchEvent();
 }
 
 // Refetches after the player's own actions, and regularly for the ranking.
-void PanelQuestEvent::Follow() {
+void PanelQuestEvent::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
     Query(

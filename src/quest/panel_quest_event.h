@@ -39,7 +39,7 @@ class PanelQuestEvent : public EventPage {
   void OnCount();
   void UpdateCount();
   void OnDots(const JSONObject& json);
-  void Follow();
+  void RefetchEvent();
   void OnNews(const JSONObject& json);
   int ready = 0;  // claimable rewards of all events
 };

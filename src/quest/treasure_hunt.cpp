@@ -178,7 +178,7 @@ void TreasureHunt::GiveUp() {
   Render();
 }
 
-void TreasureHunt::Take(const std::function<void()>& read) {
+void TreasureHunt::HandleReply(const std::function<void()>& read) {
   answered = Guarded("treasure hunt", read);
   answered ? Finish() : GiveUp();
 }
@@ -204,7 +204,7 @@ void TreasureHunt::OpenAniEnd() {
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
   if (HandleFailure(json)) return;
-  Take([&] {
+  HandleReply([&] {
     nextDashboard = Read<THDashboard>(json["dashboard"]);
     CheckDashboard(Read<ItemData>(json["item"]));
   });
@@ -273,7 +273,7 @@ void TreasureHunt::ClickSilver() {
 
 void TreasureHunt::OnBox(const JSONObject& json) {
   if (HandleFailure(json)) return;
-  Take([&] {
+  HandleReply([&] {
     dashboard = Read<THDashboard>(json["dashboard"]);
     gainItem = Read<ItemData>(json["item"]);
   });

@@ -83,7 +83,7 @@ class TreasureHunt : public Popup {
   void UnblockTaps();
   bool HandleFailure(const JSONObject& json);
   void GiveUp();
-  void Take(const std::function<void()>& read);
+  void HandleReply(const std::function<void()>& read);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);
   void ShowBoxesClosed();

@@ -17,7 +17,7 @@ bool IsScrolling() {
   const Touch& touch = pointer::Touches()[0];
   const auto under = pointer::Under(touch.begun);
   auto* list = under.empty() ? nullptr : under[0]->Above<Scroll>();
-  return list && list->Bid(pointer::Moved(touch)) > 0;
+  return list && list->TouchPriority(pointer::Moved(touch)) > 0;
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ bool HandlerData::CheckInvoke() {
   return true;
 }
 
-void TimeManager::Start() { EveryFrame(Handler(this, &TimeManager::Pass)); }
+void TimeManager::Start() { EveryFrame(Handler(this, &TimeManager::RunDueHandlers)); }
 
 void TimeManager::Invoke(Handler handler, float time) {
   auto data = Make<HandlerData>();
@@ -63,7 +63,7 @@ void TimeManager::Resume() {
   paused = 0;
 }
 
-void TimeManager::Pass() {
+void TimeManager::RunDueHandlers() {
   // The handler's owner is gone.
   std::erase_if(intervals, [](const auto& data) { return !data->handler; });
   if (paused > 0) return;

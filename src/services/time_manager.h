@@ -30,7 +30,7 @@ class TimeManager : public Component {
   void Start() override;
 
  private:
-  void Pass();
+  void RunDueHandlers();
   List<Ref<HandlerData>> handlers, intervals;
   float paused = 0;
 };

@@ -79,12 +79,12 @@ void TrackPurchase(const Json& reply, const Ref<cRequest>& request) {
 }
 
 void ApplyPurchase(const Json& reply, const Ref<cRequest>& request) {
-  Count(reply, request);
+  TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConfirm(reply, request);
 }
 
 void FinishPurchase(const Json& reply, const Ref<cRequest>& request) {
-  Count(reply, request);
+  TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConsume(reply, request);
 }
 

@@ -28,7 +28,7 @@ class ScriptManager : public Component {
   void Wake() override;
 
  private:
-  void Keep(const std::string& id, const std::function<std::string(const Json& row)>& key);
+  void IndexRows(const std::string& id, const std::function<std::string(const Json& row)>& key);
 };
 
 }  // namespace ostravel

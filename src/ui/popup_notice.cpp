@@ -17,11 +17,11 @@ void PopupNotice::SetMessage(const std::string& msg, int loopCnt) {
 void PopupNotice::Wake() {
   originMsgPos = txtMessage->node()->position().xy();
   home = node()->position().xy();
-  EveryFixedFrame(Handler(this, &PopupNotice::Settle));
+  EveryFixedFrame(Handler(this, &PopupNotice::Reposition));
 }
 
 // Above a window there is more room, since it covers the first rows of the main screen.
-void PopupNotice::Settle() {
+void PopupNotice::Reposition() {
   const Vec2 size = node()->size();
   const float upper = node()->rect().top();
   const float top = Find<Popup>() ? Screen::Units().y / 2 : home.y + upper;

@@ -19,7 +19,7 @@ class PopupNotice : public Over, public GlobalMessage {
  private:
   Sequence Scroll();
   void ShowNext();
-  void Settle();
+  void Reposition();
   Vec2 originMsgPos, home;
   List<std::string> lstMsg;
   float duration = 0;

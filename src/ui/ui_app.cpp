@@ -27,7 +27,7 @@ namespace {
 
 // Whether the state is loaded, or a timeout has passed: without the state, windows would show that
 // the player has nothing.
-std::function<bool()> Known() {
+std::function<bool()> ItemsKnownOrTimeout() {
   constexpr double kPatience = 3;  // seconds
   return [latest = clock::RealNow() + kPatience] {
     return SessionState<GoodsState>()->known || clock::RealNow() > latest;
@@ -64,10 +64,10 @@ void UIApp::Show(const std::string& s) {
   instance->scene = s;
   if (s == "Title") return instance->FinishTutorial();  // the next login starts it again
   instance->changing = true;
-  instance->Run(instance->Cover(s));
+  instance->Run(instance->CloseCloudsAndLoad(s));
 }
 
-Sequence UIApp::Cover(std::string s) {
+Sequence UIApp::CloseCloudsAndLoad(std::string s) {
   if (clock::Now() < covered) clouding = false;  // the clouds of a visit have only begun to close
   if (!clouding) {
     Close();
@@ -90,7 +90,7 @@ Sequence UIApp::Cover(std::string s) {
   App::InitCanvas();
   co_await Seconds(0.03f);
   if (s != "Kingdom") co_return;
-  std::function<bool()> known = Known();
+  std::function<bool()> known = ItemsKnownOrTimeout();
   co_await Until(known);
   FadeCloud();
 }
@@ -121,13 +121,13 @@ void UIApp::FadeInCloud() {
 void UIApp::FadeCloud() {
   if (!clouding || (load && !load->done)) return;  // another scene change has replaced this one
   clouding = changing = false;
-  Run(Part());
+  Run(OpenClouds());
   GameSceneManager::OnLoad();  // the new scene is positioned while the clouds open
 }
 
 // Opens the clouds. Waits for the animation's length, since its callback also runs when an earlier
 // animation ends.
-Sequence UIApp::Part() {
+Sequence UIApp::OpenClouds() {
   // The scene may be ready before the clouds have closed.
   const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);

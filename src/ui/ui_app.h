@@ -38,8 +38,8 @@ class UIApp : public UI {
   void OnDestroy() override;
 
  private:
-  Sequence Cover(std::string s);
-  Sequence Part();
+  Sequence CloseCloudsAndLoad(std::string s);
+  Sequence OpenClouds();
   void Close();  // the cloud
   void Clear();  // the sky
   void Stop();

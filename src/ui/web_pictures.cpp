@@ -79,7 +79,7 @@ Ref<Sprite> CachedPicture(const std::string& url) {
 }
 
 // Keeps pictures in memory while they are shown, and some others, too.
-void Keep(const std::string& url, const Ref<Texture>& texture) {
+void CachePicture(const std::string& url, const Ref<Texture>& texture) {
   constexpr int64_t kSpare = 2048 * 2048;  // pixels
   static std::vector<std::string> known;   // oldest first
   auto& urls = Core::res()->urls;
@@ -137,7 +137,7 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
       fruitless[url] = clock::RealNow();
       return;
     }
-    if (!Core::res()->urls.Has(url)) Keep(url, texture);
+    if (!Core::res()->urls.Has(url)) CachePicture(url, texture);
     if (wish->Counts(Core::res()->urls.Get(url))) set();
   };
   LoadWhenVisible(wish, [image, url, set, come] {

@@ -14,7 +14,7 @@ struct HalfField : Touchable {
   std::string seen;
   bool held = false;
   bool Wants(const Touch& touch) const override { return Screen::ToUnits(touch.begun).x > 0; }
-  int Bid(Vec2) const override { return held; }
+  int TouchPriority(Vec2) const override { return held; }
   void OnDown(const Touch&) override { seen += "down ", held = true; }
   void OnUp(const Touch&, bool) override { seen += "up ", held = false; }
   void OnLost() override { seen += "lost ", held = false; }
