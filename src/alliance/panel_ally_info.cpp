@@ -32,11 +32,11 @@ void PanelAllyInfo::Start() {
     if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->SetAlliance(myAllianceInfo);
   });
   GetComp<LinkText>(txtDescription->node());
-  ListenSuccess("/alliance/info/my", &PanelAllyInfo::OnNews);
+  ListenSuccess("/alliance/info/my", &PanelAllyInfo::OnChanged);
   Render();
 }
 
-void PanelAllyInfo::OnNews() {
+void PanelAllyInfo::OnChanged() {
   auto own = SessionState<AllianceState>()->myAllianceInfo;
   if (!own || !myAllianceInfo || own->_id != myAllianceInfo->_id) return;
   myAllianceInfo = own;

@@ -21,7 +21,7 @@ class PanelAllyInfo : public UI {
   void Render() override;
 
  private:
-  void OnNews();
+  void OnChanged();
 };
 
 }  // namespace ostravel

@@ -149,7 +149,7 @@ void ShowKingdom() {
   const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
-  GameSceneManager::Enter();
+  GameSceneManager::EnterAfterLogin();
 }
 
 void EnterKingdom(const Json& reply) {

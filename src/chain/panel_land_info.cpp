@@ -20,11 +20,11 @@ FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 void PanelLandInfo::Start() {
   AddClick(goSee, &PanelLandInfo::ShowOnMap);
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
-    Listen(news, &PanelLandInfo::Refetch);
+    Listen(news, &PanelLandInfo::RefetchIfShown);
 }
 
 // The plot may have another owner now.
-void PanelLandInfo::Refetch() {
+void PanelLandInfo::RefetchIfShown() {
   if (node()->active()) Load(nullptr);
 }
 

@@ -31,7 +31,7 @@ class PanelLandInfo : public UI {
 
  private:
   void Load(const Ptr<Node>& area);
-  void Refetch();
+  void RefetchIfShown();
   void OnLand(const JSONObject& json);
   void Place();
   void ShowOnMap();

@@ -78,11 +78,11 @@ void KingdomMenu::Wake() {
 void KingdomMenu::Start() {
   AddClick(goName, [this] { Hide(); });
   for (const char* news : {"s/building/update", "s/task/update", "s/task/new"})
-    Listen(news, &KingdomMenu::FollowNews);
+    Listen(news, &KingdomMenu::UpdateButtons);
 }
 
 // Updates the buttons when a task ends or the building changes.
-void KingdomMenu::FollowNews() {
+void KingdomMenu::UpdateButtons() {
   if (!node()->active() || !mBuilding || !mBuilding->IsBuilding()) return;
   const auto now = MenusOf(*mBuilding->buildingInfo);
   const std::string level = "Lv." + std::to_string(mBuilding->buildingInfo->level);

@@ -30,10 +30,10 @@ class KingdomMenu : public UI {
   void Wake() override;
   void Start() override;
   void Render() override;
-  void OnResync() override { FollowNews(); }  // animates only if the buttons have changed
+  void OnResync() override { UpdateButtons(); }  // animates only if the buttons have changed
 
  private:
-  void FollowNews();
+  void UpdateButtons();
   Sequence FanOutButtons();
   static void PlaceLabel(const Ptr<Node>& button, Vec2 way);
   int shown = 0;  // counts openings, so that the end of an earlier animation has no effect

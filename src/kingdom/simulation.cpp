@@ -85,7 +85,7 @@ Ptr<Node> LessonOverlay() {
 void TutorialTask::AddTask(const Ref<TaskData>& task, float seconds) {
   Data()->TaskNew(task);
   running.Add(task);
-  Run(Pass(task, seconds));
+  Run(CompleteAfter(task, seconds));
   if (task->code == Task::research) {
     researchTask = task;
     OnAddResearch();
@@ -98,7 +98,7 @@ void TutorialTask::AddTask(const Ref<TaskData>& task, float seconds) {
   }
 }
 
-Sequence TutorialTask::Pass(Ref<TaskData> task, float seconds) {
+Sequence TutorialTask::CompleteAfter(Ref<TaskData> task, float seconds) {
   co_await Seconds(seconds);
   running.Remove(task);
   task->status = Status::complete;

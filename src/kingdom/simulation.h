@@ -23,7 +23,7 @@ class TutorialTask : public Component {
   void Drop();          // drops unfinished tasks, which the server doesn't know
 
  private:
-  Sequence Pass(Ref<TaskData> task, float seconds);
+  Sequence CompleteAfter(Ref<TaskData> task, float seconds);
   void Claim(const Ref<TaskData>& task, Event<>& claimed);
   List<Ref<TaskData>> running;
 };

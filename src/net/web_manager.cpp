@@ -113,10 +113,11 @@ void WebManager::LoadBundle(const std::string& url, uint32_t version, uint32_t c
                             BundleHandler done) {
   std::string name = url.substr(url.rfind('/') + 1);
   name.resize(std::min(name.find('.'), name.size()));
-  Run(Wait(name, BundleCache::Fetch(url, version, crc), std::move(done)));
+  Run(CallWhenLoaded(name, BundleCache::Fetch(url, version, crc), std::move(done)));
 }
 
-Sequence WebManager::Wait(std::string name, Ref<BundleCache::Load> load, BundleHandler done) {
+Sequence WebManager::CallWhenLoaded(std::string name, Ref<BundleCache::Load> load,
+                                    BundleHandler done) {
   std::function<bool()> over = [load] { return load->done; };
   co_await Until(over);
   done(name, load->files);

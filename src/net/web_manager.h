@@ -38,7 +38,7 @@ class WebManager : public Component {
   void LoadBundle(const std::string& url, uint32_t version, uint32_t crc, BundleHandler done);
 
  private:
-  Sequence Wait(std::string name, Ref<BundleCache::Load> load, BundleHandler done);
+  Sequence CallWhenLoaded(std::string name, Ref<BundleCache::Load> load, BundleHandler done);
 };
 
 }  // namespace ostravel

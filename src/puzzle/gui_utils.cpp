@@ -52,10 +52,10 @@ void GUIUtils::OnPuzzleStart() {
   if (SocketIOMiniGame::StageInfo())
     SetVisible(SystemMsg, false);
   else if (!SocketIOMiniGame::instance()->refused)
-    Tell(Common::GetI2Text("error_no_match3"));
+    ShowMessage(Common::GetI2Text("error_no_match3"));
 }
 
-void GUIUtils::Tell(const std::string& text) {
+void GUIUtils::ShowMessage(const std::string& text) {
   SetVisible(SystemMsg, true);
   SetText(SystemMsg->txtContent, text);
 }

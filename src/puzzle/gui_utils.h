@@ -19,7 +19,7 @@ class GUIUtils : public UI {
   void Start() override;
   void OnDestroy() override;
 
-  void Tell(const std::string& text);  // after that, the player can only leave
+  void ShowMessage(const std::string& text);  // after that, the player can only leave
   void EndGame();                      // as a defeat
   void EndPuzzleGame();                // returns to the city; a running stage is lost
   void MoveMessagesAside(bool has_menu);

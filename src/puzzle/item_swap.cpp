@@ -42,7 +42,7 @@ bool AllowsIdleSwap(const SweetItem& a, const SweetItem& b) {
   return !(bonus && rigid) && !bombs;
 }
 
-void Spend() {
+void UseFreeMove() {
   const auto& levels = LevelManager::THIS;
   if (levels->ActivatedBoost() == BoostType::FreeMove) return levels->SetActivatedBoost(nullptr);
   levels->moveID++;
@@ -77,7 +77,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
     co_return;
   }
   dragged->switching = other->switching = false;
-  Spend();
+  UseFreeMove();
   const bool together = dragged->currentType != ItemsTypes::NONE &&
                         other->currentType != ItemsTypes::NONE && dragged->CombinableWithBonus() &&
                         other->CombinableWithBonus();

@@ -148,7 +148,7 @@ class LevelManager : public Component {
   Sequence ResetBlock(int moveID, int block);
   Sequence FallingDown();
   Sequence Cascade();
-  void Mark(const List<Ref<Combine>>& found);
+  void MarkToDestroy(const List<Ref<Combine>>& found);
   void EndTurn();
   bool HasManyDirections() const;
   List<List<Ptr<SweetItem>>> Chains() const;

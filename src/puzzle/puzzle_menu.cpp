@@ -100,7 +100,7 @@ Sequence MenuComplete::Next() {
   if (SocketIOMiniGame::instance()->WinIsCounted())
     CloudCover::Close(Handler::Detached([] { Scenes::Load("gameStatic"); }));
   else
-    GUIUtils::THIS->Tell(Common::GetI2Text("puzzle_told_later"));
+    GUIUtils::THIS->ShowMessage(Common::GetI2Text("puzzle_told_later"));
 }
 
 // --- defeat, and messages of the server

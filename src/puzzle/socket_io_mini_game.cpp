@@ -196,7 +196,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
   stageInfo = nullptr;
   const std::string why = Reason(data["code"].Str());
   if (Scenes::Active() == "gameStatic" && GUIUtils::THIS)
-    GUIUtils::THIS->Tell(why);
+    GUIUtils::THIS->ShowMessage(why);
   else
     Core::ui()->AddToast(why);
 }

@@ -83,7 +83,7 @@ class SweetItem : public Component {
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
   void StartFalling();  // from above into its cell
-  void Arrive();        // at once
+  void StopAtSquare();  // at once
   void Wake() override;
   void Frame() override;
 

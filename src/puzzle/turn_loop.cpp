@@ -140,11 +140,11 @@ Sequence LevelManager::Cascade() {
                        field()->GetEmptySquares().empty();
     if (still || clock::Now() - last > kPatience) co_return;
     // In the first wave, the swapped or landed pieces determine the bonus pieces.
-    if (destLoopIterations > 1) Mark(found);
+    if (destLoopIterations > 1) MarkToDestroy(found);
   }
 }
 
-void LevelManager::Mark(const List<Ref<Combine>>& found) {
+void LevelManager::MarkToDestroy(const List<Ref<Combine>>& found) {
   for (const auto& combine : found) {
     const auto& pieces = combine->items;
     if (std::any_of(pieces.begin(), pieces.end(),

@@ -48,7 +48,7 @@ Ptr<Item> ChatLines::GetItem(int index) const {
 
 // Keeps the visible lines in place during a change. Lines with a day or time may move, so the first
 // other visible line is used as the anchor.
-void ChatLines::Keep(const std::function<void()>& change) {
+void ChatLines::KeepScroll(const std::function<void()>& change) {
   using Type = Consts::ChatType;
   int first = FirstInView();
   auto isMark = [&] { return Line(first)->type == Type::date || Line(first)->type == Type::time; };
@@ -91,7 +91,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
 // --- layout
 
 float ChatLines::Measure(const Ref<ChatLogData>& line) {
-  auto row = Take(line->GetClass());
+  auto row = ReuseRow(line->GetClass());
   row->data = line;
   row->Fit();
   ReleaseRow(row);
@@ -141,7 +141,7 @@ void ChatLines::Show() {
   for (int i = first; i <= last; i++) {
     Ptr<Item> row = GetItem(i);
     if (!row) {
-      row = Take(Line(i)->GetClass());
+      row = ReuseRow(Line(i)->GetClass());
       row->index = i;
       row->SetActive(true);
       row->SetData(datas[i]);
@@ -155,7 +155,7 @@ void ChatLines::Show() {
   }
 }
 
-Ptr<ChatRow> ChatLines::Take(const std::string& kind) {
+Ptr<ChatRow> ChatLines::ReuseRow(const std::string& kind) {
   auto& rows = unused[kind];
   if (!rows.empty()) {
     auto row = rows.back();

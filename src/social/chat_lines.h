@@ -30,7 +30,7 @@ class ChatLines : public ListView {
   Ref<ChatLogData> Line(int index) const { return datas[index].As<ChatLogData>(); }
 
   // Changes the list while the visible lines stay in place.
-  void Keep(const std::function<void()>& change);
+  void KeepScroll(const std::function<void()>& change);
   void Insert(const Ref<ChatLogData>& line);  // after all lines that aren't newer
   // Replaces the line with the same id, if there is one.
   void Replace(const Ref<ChatLogData>& line);
@@ -53,7 +53,7 @@ class ChatLines : public ListView {
   void Arrange();
   void ScrollBy(float way);
   void Show();
-  Ptr<ChatRow> Take(const std::string& kind);
+  Ptr<ChatRow> ReuseRow(const std::string& kind);
   void ReleaseRow(const Ptr<Item>& row);
 
   Ptr<WheelScroll> scroll;

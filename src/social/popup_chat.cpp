@@ -175,7 +175,7 @@ List<Ref<ChatLogData>> PopupChat::GetChatLogs() const {
 
 void PopupChat::UpdateChat() {
   const bool follow = dictChatLogs.empty() || lstChatLogs->IsBottom();
-  lstChatLogs->Keep([this] {
+  lstChatLogs->KeepScroll([this] {
     for (const auto& chat : GetChatLogs()) AddChat(chat);
   });
   if (follow) lstChatLogs->ScrollToBottom();
@@ -231,7 +231,7 @@ void PopupChat::OnChatNew() {
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == Data()->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();
-  lstChatLogs->Keep([&] { AddChat(chat); });
+  lstChatLogs->KeepScroll([&] { AddChat(chat); });
   if (follow) lstChatLogs->ScrollToBottom();
   ClearDeliveredText();
 }
@@ -281,7 +281,7 @@ void PopupChat::SubmitEmoji() {
   if (!panelEmojiTooltip->node()->active()) return;
   const std::string emoji = panelEmojiTooltip->GetData();
   if (emoji.empty()) return;
-  panelEmojiTooltip->Remember();
+  panelEmojiTooltip->StoreSelection();
   SendMessage(Type::emoji, "[" + emoji + "]");
   panelEmojiTooltip->Hide();
 }

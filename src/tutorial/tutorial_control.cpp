@@ -75,7 +75,7 @@ void TutorialControl::Start() {
   AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
-    Listen(news, &TutorialControl::OnNews);
+    Listen(news, &TutorialControl::RestartQuests);
   Listen("s/power/update", &TutorialControl::OnPower);
 }
 
@@ -188,7 +188,7 @@ void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& re
 }
 
 // After a skipped lesson, marks the quests complete that it would have shown.
-void TutorialControl::OnNews() {
+void TutorialControl::RestartQuests() {
   if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
 }
 

@@ -69,7 +69,7 @@ class TutorialControl : public UI {
   void OnClickSkip();
   Sequence Skip();
   void OnReported(const JSONObject& json, const Ref<cRequest>& request);
-  void OnNews();
+  void RestartQuests();
   void OnPower();
   // finished scripts that the server doesn't know, with the kingdom
   std::set<std::string> finished;

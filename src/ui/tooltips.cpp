@@ -39,7 +39,7 @@ OPTIONAL(TooltipBase, arrow)
 
 // --- shared by all tooltips
 
-void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::Watch)); }
+void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideOnTap)); }
 
 bool TooltipBase::Closes() const { return Core::input()->IsTouchNonblockStart(); }
 
@@ -57,7 +57,7 @@ bool TooltipBase::ShouldStayOpen() const {
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 
-void TooltipBase::Watch() {
+void TooltipBase::HideOnTap() {
   if (Closes() || application::BackPressed() || ShouldStayOpen()) Hide();
 }
 

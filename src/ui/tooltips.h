@@ -26,7 +26,7 @@ class TooltipBase : public Over {
   bool inWindow = false;
   void Attach(const Ptr<Node>& target);
   bool ShouldStayOpen() const;
-  void Watch();
+  void HideOnTap();
 };
 
 // A title with a line for each text, as wide as its longest line.

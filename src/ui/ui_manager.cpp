@@ -55,9 +55,9 @@ FIELDS(UIManager, Root)
 
 Ptr<UIManager> Core::ui() { return FindService<UIManager>(); }
 
-void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
+void UIManager::Start() { EveryFrame(Handler(this, &UIManager::HandleBackKeyAndTaps)); }
 
-void UIManager::Watch() {
+void UIManager::HandleBackKeyAndTaps() {
   if (application::BackPressed() && !Data()->IsTutorial()) ClosePopup();
   if (isServerReconnecting) HideServerReconnect();
   if (Core::input()->IsTouchEnd()) On<Tapped>::Publish({});

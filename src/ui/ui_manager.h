@@ -118,7 +118,7 @@ class UIManager : public Component {
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> OpenOver(const Class& type);
   Ptr<UI> CreateIn(const Class& type);
-  void Watch();
+  void HandleBackKeyAndTaps();
   Ptr<Node> news;
 };
 

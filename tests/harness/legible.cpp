@@ -110,7 +110,7 @@ struct Drawn {
 }  // namespace
 
 Rect Letters(const Text& text) {
-  const std::vector<Rect> lines = text.Cover(0, text.text().size());
+  const std::vector<Rect> lines = text.LineRects(0, text.text().size());
   if (lines.empty()) return {};
   Vec2 low = lines[0].min(), high = low;
   for (const Rect& line : lines) {

@@ -66,7 +66,7 @@ TEST_F(Messages, FitTheirTexts) {
   for (int i = 0; i < 25; i++) {
     toast->SetInfo(words += " won", "");
     Frames(1);
-    const bool second = toast->txtMessage->Cover(0, words.size()).size() > 1;
+    const bool second = toast->txtMessage->LineRects(0, words.size()).size() > 1;
     EXPECT_EQ(toast->node()->size().y > line, second) << words;
   }
 }
@@ -180,7 +180,7 @@ TEST_F(Messages, AlignTheLinesOfATooltip) {
   Frames(2);
   List<float> starts;
   for (auto& row : FindAll<NodeTooltipLine>())
-    starts.Add(row->txtLine->Cover(0, row->txtLine->text().size())[0].right());
+    starts.Add(row->txtLine->LineRects(0, row->txtLine->text().size())[0].right());
   ASSERT_EQ(starts.Count(), 2);
   EXPECT_NEAR(starts[0], starts[1], 4);
 }

@@ -174,11 +174,12 @@ Rect Text::Caret(size_t byte) const {
   return {from.x + down.x, from.y - down.y - down.h, down.w, down.h};
 }
 
-std::vector<Rect> Text::Cover(size_t from, size_t to) const {
+std::vector<Rect> Text::LineRects(size_t from, size_t to) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 corner = UpperLeft(set);
   const std::string laid = set.shown();
-  std::vector<Rect> parts = set.Cover(LaidOutByte(text_, laid, from), LaidOutByte(text_, laid, to));
+  std::vector<Rect> parts =
+      set.LineRects(LaidOutByte(text_, laid, from), LaidOutByte(text_, laid, to));
   for (Rect& r : parts) r = {corner.x + r.x, corner.y - r.y - r.h, r.w, r.h};
   return parts;
 }

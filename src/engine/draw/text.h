@@ -68,7 +68,7 @@ class Text : public Graphic {
   // The edge before a byte, the area between two bytes, and the byte that is nearest to a point,
   // all in the object's own space.
   Rect Caret(size_t byte) const;
-  std::vector<Rect> Cover(size_t from, size_t to) const;
+  std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
   bool FromRight(size_t byte) const;  // whether that paragraph is read from right to left
 

@@ -708,7 +708,7 @@ bool Typeset::FromRight(size_t byte) const {
   return pango_layout_line_get_resolved_direction(std::prev(next)->line) == PANGO_DIRECTION_RTL;
 }
 
-std::vector<Rect> Typeset::Cover(size_t from, size_t to) const {
+std::vector<Rect> Typeset::LineRects(size_t from, size_t to) const {
   std::vector<Rect> parts;
   float top = 0;
   for (const Line& line : lines_) {

@@ -31,7 +31,7 @@ class Typeset {
 
   // In units from the block's upper left corner, y down.
   Rect Caret(size_t byte) const;
-  std::vector<Rect> Cover(size_t from, size_t to) const;
+  std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
   bool FromRight(size_t byte) const;  // direction of the paragraph with this byte
 

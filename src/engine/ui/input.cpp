@@ -57,10 +57,10 @@ void InputMarks::Paint(Painter& painter) {
   size_t caret = input->Shown(input->caret_), anchor = input->Shown(input->anchor_);
   const Text& label = *input->label;
   if (size_t length = input->ComposingShown().size())
-    for (const Rect& r : label.Cover(caret - length, caret))
+    for (const Rect& r : label.LineRects(caret - length, caret))
       painter.Fill({r.x, r.y, r.w, kCaret}, label.color());
   else
-    for (const Rect& r : label.Cover(std::min(anchor, caret), std::max(anchor, caret)))
+    for (const Rect& r : label.LineRects(std::min(anchor, caret), std::max(anchor, caret)))
       painter.Fill(r, label.color().Alpha(0.3f));
   const double since = clock::RealNow() - input->caret_since_;
   if (since < kBlinks * kBlink && std::fmod(since, 2 * kBlink) >= kBlink) return;

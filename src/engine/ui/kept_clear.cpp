@@ -9,7 +9,7 @@ FIELDS(KeptClear, Root)
 Rect KeptClear::Area() const {
   const auto* label = node()->Get<Text>();
   if (!label) return node()->WorldRect();
-  const auto lines = label->Cover(0, label->text().size());
+  const auto lines = label->LineRects(0, label->text().size());
   if (lines.empty()) return {};
   const float air = lines[0].h / 4;  // space above the letters of a line
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};

@@ -207,14 +207,15 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   auto hasTagFirst = [] {
     Typeset sentence = Set("هاجمك [OAK]Hedwig");
     const size_t tag = sentence.shown().find("OAK"), name = sentence.shown().find("Hedwig");
-    return sentence.Cover(tag, tag + 3)[0].x < sentence.Cover(name, name + 6)[0].x;
+    return sentence.LineRects(tag, tag + 3)[0].x < sentence.LineRects(name, name + 6)[0].x;
   };
   EXPECT_TRUE(hasTagFirst());
   // A number's sign stays before the number, and the parts of a date stay in order.
   for (const char* written : {"+22.5%", "-8", "2026-12-01 10:30 ~ 2026-12-31"}) {
     Typeset sentence = Set(std::string("الطعام ") + written + " الآن");
     const size_t at = sentence.shown().find(written), end = at + std::strlen(written);
-    EXPECT_LT(sentence.Cover(at, at + 1)[0].x, sentence.Cover(end - 1, end)[0].x) << written;
+    EXPECT_LT(sentence.LineRects(at, at + 1)[0].x, sentence.LineRects(end - 1, end)[0].x)
+        << written;
   }
   EXPECT_LT(Middle(Set("Castle", wrap, box)), 0.3);
   EXPECT_GT(Middle(Set("Castle", end, box)), 0.7);
@@ -223,13 +224,13 @@ TEST_F(Texts, StartAtTheRightInArabic) {
   Font::SetLanguage("ar");
   EXPECT_GT(Middle(Set("12:30", wrap, box)), 0.7);
   // The sign stays before its number.
-  auto first = [](const std::string& text) { return Set(text).Cover(0, 1)[0].x; };
+  auto first = [](const std::string& text) { return Set(text).LineRects(0, 1)[0].x; };
   EXPECT_LT(first("+8"), 1);
   EXPECT_LT(first("2 / 10"), 1);
   EXPECT_TRUE(hasTagFirst());
   // The attacker's name comes first, in any script.
   Typeset alarm = Set("Hedwig يهاجمك!");
-  EXPECT_GT(alarm.Cover(0, 6)[0].x, alarm.Cover(7, 9)[0].x);
+  EXPECT_GT(alarm.LineRects(0, 6)[0].x, alarm.LineRects(7, 9)[0].x);
   EXPECT_LT(first("Hedwig!"), 1);
 }
 

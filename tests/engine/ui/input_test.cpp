@@ -287,7 +287,7 @@ TEST_F(InputTest, PlacesTheCaretInAnArabicLine) {
     const Rect at = label->Caret(byte);
     EXPECT_EQ(label->ByteAt({at.x, at.center().y}), byte);
   }
-  EXPECT_EQ(label->Cover(end - 2, end).size(), 1u);
+  EXPECT_EQ(label->LineRects(end - 2, end).size(), 1u);
 }
 
 // Keys may follow Tab before the next frame.
