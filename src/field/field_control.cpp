@@ -131,7 +131,7 @@ void FieldControl::MovePos(Vec3 pos, float time) {
   StopMoving();
   moving =
       Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::UpdateVisibleZones));
-  StayAwake(true, time);
+  KeepFrameRateHigh(true, time);
 }
 
 void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
@@ -141,7 +141,7 @@ void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync)
                                    if (sync) UpdateVisibleZones();
                                    if (menu) menu->SetMenuScale();
                                  }));
-  StayAwake(false, duration);
+  KeepFrameRateHigh(false, duration);
 }
 
 void FieldControl::StopMoving() {
@@ -176,7 +176,7 @@ void FieldControl::OnZoom() {
   pinched = true;
 }
 
-void FieldControl::StayAwake(bool sync, float time) {
+void FieldControl::KeepFrameRateHigh(bool sync, float time) {
   syncs = sync;
   moves_until = clock::Now() + time;
 }

@@ -47,8 +47,8 @@ class FieldControl : public Page {
   void OnZoom();
   void Fit();  // to the screen
   void RefreshMap();
-  void StayAwake(bool sync,
-                 float time);  // keeps the frame rate high while the view moves by itself
+  void KeepFrameRateHigh(bool sync,
+                         float time);  // keeps the frame rate high while the view moves by itself
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;

@@ -69,11 +69,11 @@ void LabelTile::RemoveTeleport() {
   if (GameMap::instance) GameMap::instance->Release(this);
 }
 
-int LabelTile::OrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f)); }
+int LabelTile::SortOrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f)); }
 
 void LabelTile::UpdateOrder() {
-  for (auto& picture : node()->All<WorldSprite>(true)) picture->sorting_order = OrderOf(y);
-  for (auto& canvas : node()->All<WorldCanvas>(true)) canvas->sorting_order = OrderOf(y);
+  for (auto& picture : node()->All<WorldSprite>(true)) picture->sorting_order = SortOrderOf(y);
+  for (auto& canvas : node()->All<WorldCanvas>(true)) canvas->sorting_order = SortOrderOf(y);
 }
 
 void LabelTile::ScaleTag(const Ptr<Node>& tag, float size) {
@@ -100,7 +100,7 @@ Ptr<SpineObject> LabelTile::AddFigure(const std::string& figure, Vec2 at) {
   laid->SetPosition(at);
   auto* spine = laid->Add<SpineObject>();
   spine->Load("fx", figure);
-  if (auto* picture = laid->Get<WorldFigure>()) picture->sorting_order = OrderOf(y);
+  if (auto* picture = laid->Get<WorldFigure>()) picture->sorting_order = SortOrderOf(y);
   return spine;
 }
 

@@ -43,7 +43,7 @@ class LabelTile : public UI {
   void SetFO(const Ref<FieldObject>& fo);
   void SetFieldObject(const Ref<FieldObject>& fo) { obj = fo; }
 
-  static int OrderOf(int y);  // the sorting order for a row of cells
+  static int SortOrderOf(int y);  // the sorting order for a row of cells
 
   // Overrides must call the base class.
   void Wake() override;

@@ -3,7 +3,7 @@
 // 140 units and a position is Grid::GetPos.
 //
 // How hundreds of objects stay cheap: objects are sorted by row, with the sorting_order
-// LabelTile::OrderOf(y). The texts, gauges and signs of a tile are its child `words`, which
+// LabelTile::SortOrderOf(y). The texts, gauges and signs of a tile are its child `words`, which
 // LabelTile moves to a single canvas for all texts, above trees, troops and clouds. A looping
 // WorldFigure is drawn from a film while it is small (engine/draw/film.h): all of them share a
 // texture, and each costs one rectangle. Tinted figures are drawn part by part. Tiles are reused,

@@ -19,7 +19,7 @@ void Tile::SetGrid(int gx, int gy) {
   y = gy;
   node()->name = std::to_string(gx) + "_" + std::to_string(gy);
   node()->SetPosition(Grid::GetPos(gx, gy));
-  sorting_order = LabelTile::OrderOf(gy);
+  sorting_order = LabelTile::SortOrderOf(gy);
   node()->SetActive(true);
 }
 

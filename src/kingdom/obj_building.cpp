@@ -285,7 +285,7 @@ void objBuilding::RefreshGauge() {
   const auto left = int64_t(remain);
   SetText(txtTime, Kind().outside ? Common::ConvertSecToTimeString6(left)  // fits a small sign
                                   : Common::ConvertSecToTimeString(left));
-  KeepReadable();
+  KeepSignVisible();
 }
 
 // During an upgrade, the bubble is above the task's sign, so that both are readable.
@@ -297,7 +297,7 @@ void objBuilding::PlaceBubble() {
 
 // Moves the sign of a building at the city's upper end down: it would be under the resource bar,
 // the lord's portrait or an alarm.
-void objBuilding::KeepReadable() {
+void objBuilding::KeepSignVisible() {
   constexpr float kBar = 84;
   constexpr Vec2 kLord{470, 176};  // size of the upper left corner
   const Rect sign = objState->WorldRect();

@@ -55,7 +55,7 @@ class objBuilding : public UI {
   void Refresh();
   void RefreshGauge();
   void PlaceBubble();
-  void KeepReadable();
+  void KeepSignVisible();
   float signs = 0;  // height of the signs
   void AnimatePower();
   const BuildingKind& Kind() const;

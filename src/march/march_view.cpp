@@ -51,7 +51,7 @@ void MarchView::Place() {
   node()->SetPosition(at);
   emojiControl.ShowEmoji(data->param, node());
   const int here = int(std::lround(at.y / Grid::GH));
-  if (troop && here != row) troop->SetOrder(LabelTile::OrderOf(row = here));
+  if (troop && here != row) troop->SetOrder(LabelTile::SortOrderOf(row = here));
 }
 
 // --- the march's figures

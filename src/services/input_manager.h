@@ -42,7 +42,7 @@ class InputManager : public Component {
   // city and maps ignore taps on their buttons
   bool IsDragging() const { return moving || IsZooming(); }
   bool IsDisable() const { return moving || blocked; }  // taps are ignored
-  static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
+  static bool HasRaycastTag(const std::string& tag) { return pointer::IsOverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
   // Called by city and map in every frame while they are in front. Lowers the frame rate between

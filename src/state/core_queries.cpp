@@ -123,8 +123,8 @@ std::string AlarmData::GetInfo() const {
 
 namespace {
 
-Ref<ItemData> TokenView(std::string id, int code, int status, std::string minter,
-                        std::string token) {
+Ref<ItemData> ItemFromToken(std::string id, int code, int status, std::string minter,
+                            std::string token) {
   auto item = Make<ItemData>();
   item->_id = std::move(id);
   item->code = code;
@@ -137,12 +137,12 @@ Ref<ItemData> TokenView(std::string id, int code, int status, std::string minter
 }  // namespace
 
 Ref<ItemData> NftItemData::item() {
-  if (!item_) item_ = TokenView(_id, itemCode, status, mintKingdomId, tokenId);
+  if (!item_) item_ = ItemFromToken(_id, itemCode, status, mintKingdomId, tokenId);
   return item_;
 }
 
 Ref<ItemData> ResourceNftData::item() const {
-  return TokenView(_id, itemCode, status, mintKingdomId, std::to_string(tokenId));
+  return ItemFromToken(_id, itemCode, status, mintKingdomId, std::to_string(tokenId));
 }
 
 }  // namespace ostravel

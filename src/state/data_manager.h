@@ -198,7 +198,7 @@ class DataManager : public Component, public PlayerState {
  private:
   void CheckNewDay();
   void CountPieces(const ItemData& pieces);
-  void KeepItem(const Ref<ItemData>& item);
+  void UpsertItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);
 
   friend Ref<Record>& PartOfKingdom(const std::type_info& type);

@@ -59,13 +59,13 @@ struct EarlyNews : Record {
   }
 };
 
-int OrderOf(const Ref<ItemData>& item) {
+int SortOrderOf(const Ref<ItemData>& item) {
   auto row = item->jdItem();
   return row ? row->order : 0;
 }
 
 // Whether the bag marks the item as new.
-bool IsNews(const Ref<ItemData>& item) {
+bool IsMarkedNew(const Ref<ItemData>& item) {
   using Ability = Consts::AbilityCode;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
@@ -147,9 +147,9 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
 
   const int group = Common::GetItemGroup(item->code);
   if (group == Group::treasure_piece) CountPieces(*item);
-  KeepItem(item);
+  UpsertItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
-  if (update->delta > 0 && IsNews(item)) {
+  if (update->delta > 0 && IsMarkedNew(item)) {
     newItem++;
     newGainItems[item->code] = false;
   }
@@ -170,7 +170,7 @@ void DataManager::CountPieces(const ItemData& pieces) {
   }
 }
 
-void DataManager::KeepItem(const Ref<ItemData>& item) {
+void DataManager::UpsertItem(const Ref<ItemData>& item) {
   auto known = Where(items, [&](const auto& one) {
     return one->_id == item->_id && (!item->_id.empty() || one->code == item->code);
   });
@@ -199,7 +199,7 @@ void DataManager::CheckEquipped() {
   }
 }
 
-void DataManager::SortItems() { SortBy(items, OrderOf); }
+void DataManager::SortItems() { SortBy(items, SortOrderOf); }
 
 void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
   auto old = WithId(treasures, item->_id);

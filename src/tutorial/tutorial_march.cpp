@@ -92,7 +92,7 @@ Ptr<MarchTroop> TutorialMarch::Place(const std::string& figures, int number, Vec
   troop->node()->SetScale(kSize);
   troop->enableSetTroops = true;
   troop->SetTroops(Army(number), -1);
-  troop->SetOrder(LabelTile::OrderOf(RowOf(at.y)));
+  troop->SetOrder(LabelTile::SortOrderOf(RowOf(at.y)));
   troop->SetRotate(facing.rotation, facing.direction);
   return troop;
 }

@@ -320,7 +320,7 @@ void Present() {
 }
 
 // Whether the view is being dragged or zoomed.
-bool ViewMoves() {
+bool IsViewMoving() {
   constexpr double kRests = 0.3;  // seconds without such a change after which the view is at rest
   return clock::RealNow() < Now().moved + kRests;
 }
@@ -362,7 +362,7 @@ void ShowChanges(const Draw& draw) {
   std::vector<SDL_Rect> parts = w.patches.Changed();
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
   if (w.patches.Share(parts) > kMost) CountLargeChange();
-  const bool moves = ViewMoves();
+  const bool moves = IsViewMoving();
   if (device.multiplied && !w.headless && moves) device.sharpness = w.sharpness.Now();
   // Parts with different resolutions are never combined.
   const bool was_soft = std::exchange(device.soft, device.sharpness < 1);
@@ -496,7 +496,7 @@ void Screen::Run() {
   const auto now = Ticks;
   // When nothing moves any more, draws a frame with the full resolution.
   const auto sharpen = [&w = Now()] {
-    if (ViewMoves() || !std::exchange(device.soft, false) || !device.renderer || w.away ||
+    if (IsViewMoving() || !std::exchange(device.soft, false) || !device.renderer || w.away ||
         device.unseen)
       return;
     if (wayland::IsHidden()) return;

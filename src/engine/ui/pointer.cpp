@@ -292,7 +292,7 @@ Vec2 Position() { return position; }
 
 bool Over(Node* node) { return node && Under(position).Contains(node); }
 
-bool OverTag(std::string_view tag) {
+bool IsOverTag(std::string_view tag) {
   auto hits = Under(position);
   return std::any_of(hits.begin(), hits.end(), [&](const auto& hit) { return hit->tag == tag; });
 }

@@ -22,7 +22,7 @@ Vec2 Position();               // of the first touch; without any, of the last o
 // All touchable objects at a point, topmost first. Groups that ignore touches are skipped.
 List<Ptr<Node>> Under(Vec2 pixel);
 bool Over(Node* node);  // the node itself is under the finger, not only one of its children
-bool OverTag(std::string_view tag);
+bool IsOverTag(std::string_view tag);
 // Converts a position on the screen to the object's own space.
 Vec2 Inside(const Node* node, Vec2 pixel);
 Vec2 Moved(const Touch& touch);  // distance from the start, in units

@@ -66,7 +66,7 @@ TEST_F(PointerTest, GivesATapToTheNearestParentThatTakesIt) {
   Frames(1);
   icon->tag = "Guard";
   EXPECT_TRUE(pointer::Over(icon));
-  EXPECT_TRUE(pointer::OverTag("Guard"));
+  EXPECT_TRUE(pointer::IsOverTag("Guard"));
   EXPECT_FALSE(pointer::Over(root.get()));
 
   Node* veil = Box("veil", {0, 0}, {1920, 1080});
