@@ -27,7 +27,7 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
 // device, it might link the wallet to him.
 std::string OwnerOf(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
 
-std::string Me() {
+std::string OwnKingdomId() {
   const auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->_id : "";
 }
@@ -55,13 +55,14 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
   for (Purpose& purpose : purposes) {
     if (name != purpose.name) continue;
     settings::SetText(name, key);
-    settings::SetText(OwnerOf(purpose), Me());
-    Core::native()->Call("klip.request", key,
-                         ResponseHandler::Detached([&purpose, key, me = Me()](std::string answer) {
-                           if (answer == "cancel" && settings::GetText(purpose.name) == key)
-                             settings::Delete(purpose.name);
-                           if (answer != "cancel" && me == Me()) SendKeyToServer(purpose, answer);
-                         }));
+    settings::SetText(OwnerOf(purpose), OwnKingdomId());
+    Core::native()->Call(
+        "klip.request", key,
+        ResponseHandler::Detached([&purpose, key, me = OwnKingdomId()](std::string answer) {
+          if (answer == "cancel" && settings::GetText(purpose.name) == key)
+            settings::Delete(purpose.name);
+          if (answer != "cancel" && me == OwnKingdomId()) SendKeyToServer(purpose, answer);
+        }));
   }
 }
 
@@ -69,8 +70,8 @@ void Klip::Finish() {
   if (Data()->authToken.empty()) return;  // keys can only be sent after the login
   for (Purpose& purpose : purposes) {
     // older versions stored no player
-    const std::string owner = settings::GetText(OwnerOf(purpose), Me());
-    if (owner == Me()) SendKeyToServer(purpose, settings::GetText(purpose.name));
+    const std::string owner = settings::GetText(OwnerOf(purpose), OwnKingdomId());
+    if (owner == OwnKingdomId()) SendKeyToServer(purpose, settings::GetText(purpose.name));
   }
 }
 

@@ -37,7 +37,7 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::KeepCountsFresh(UI* screen) {
+void WalletManager::RefetchCountsAfterOutside(UI* screen) {
   RefetchAfterOutside(screen, {screen, [] {
                                  if (Core::wallet()->certified()) APIService::GetWalletInfo();
                                }});

@@ -24,7 +24,7 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void KeepCountsFresh(UI* screen);
+  static void RefetchCountsAfterOutside(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddress(const std::string& address);
   bool certified() const { return !publicKey.empty(); }

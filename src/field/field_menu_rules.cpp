@@ -29,16 +29,16 @@ struct Seen {
   bool Helped() const { return bool(MenuRules::TroopsAt(o)); }
   Names Helping(Names with, Names without) const { return Helped() ? with : without; }
 
-  Names Kingdom() const;
-  Names Resource() const;
-  Names Shrine() const;
-  Names Council() const;
-  Names ContestSite() const;
-  Names AllianceBuilding() const;
-  Names BattlefieldBuilding() const;
+  Names CastleButtons() const;
+  Names ResourceButtons() const;
+  Names ShrineButtons() const;
+  Names CouncilButtons() const;
+  Names ContestSiteButtons() const;
+  Names AllianceBuildingButtons() const;
+  Names BattlefieldBuildingButtons() const;
 };
 
-Names Seen::Kingdom() const {
+Names Seen::CastleButtons() const {
   if (!visiting && o._id == kingdom.fieldObjectId) return {"Emoji", "Profile", "Enter", "Skin"};
   auto choose = [&]() -> Names {
     if (visiting) return {"Profile"};
@@ -51,14 +51,14 @@ Names Seen::Kingdom() const {
   return names;
 }
 
-Names Seen::Resource() const {
+Names Seen::ResourceButtons() const {
   if (visiting) return {};
   if (IsSameId(holder.id, kingdom._id)) return {"Emoji", "Return"};
   if (inBF ? sameWorld : allied) return {"Profile"};
   return {"Profile", "Battle", "Spy"};
 }
 
-Names Seen::Shrine() const {
+Names Seen::ShrineButtons() const {
   if (visiting) return {"Info"};
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info"};
@@ -68,7 +68,7 @@ Names Seen::Shrine() const {
   return {"Info", "Spy", "Battle", "Rally", "MedalShop"};
 }
 
-Names Seen::Council() const {
+Names Seen::CouncilButtons() const {
   if (visiting) return {"Info"};
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info", "Ruler"};
@@ -79,7 +79,7 @@ Names Seen::Council() const {
   return {"Info", "Spy", "Battle", "Rally", "MedalShop", "Ruler"};
 }
 
-Names Seen::ContestSite() const {
+Names Seen::ContestSiteButtons() const {
   if (visiting) return {"Info"};
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info"};
@@ -92,13 +92,13 @@ Names Seen::ContestSite() const {
   return {"Info", "Spy", "Battle", "Rally"};
 }
 
-Names Seen::AllianceBuilding() const {
+Names Seen::AllianceBuildingButtons() const {
   if (visiting || kingdom.allianceId.empty()) return {"Info"};
   if (allied) return Helping({"Info", "Return"}, {"Info", "Support"});
   return {"Info", "Spy", "Battle", "Rally"};
 }
 
-Names Seen::BattlefieldBuilding() const {
+Names Seen::BattlefieldBuildingButtons() const {
   if (visiting) return {"Info"};
   if (o.GetSiegeWorld() == kingdom.worldId) return Helping({"Info", "Return"}, {"Info", "Support"});
   if (o.IsBFBuilding1()) return {"Info", "Spy", "Battle", "Rally"};
@@ -119,17 +119,17 @@ Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
 // An object may belong to several kinds: special ones come first.
 List<std::string> MenuRules::ButtonsFor(const FieldObject& o) {
   const Seen seen{o, {}};
-  if (o.IsKingdom()) return seen.Kingdom();
-  if (o.IsResource() || o.IsAllianceResource()) return seen.Resource();
+  if (o.IsKingdom()) return seen.CastleButtons();
+  if (o.IsResource() || o.IsAllianceResource()) return seen.ResourceButtons();
   if (o.IsMagdar()) return seen.visiting ? Names{} : Names{"Monster", "Rally"};
   if (o.IsMonster() || o.IsRareMonster()) return {};
   if (o.IsCharm()) return seen.visiting ? Names{} : Names{"Harvest"};
-  if (o.IsBFShrine() || o.IsCVCBuilding()) return seen.ContestSite();
-  if (o.IsShrine()) return seen.Shrine();
-  if (o.IsParliament()) return seen.Council();
-  if (o.IsAllianceBuilding()) return seen.AllianceBuilding();
+  if (o.IsBFShrine() || o.IsCVCBuilding()) return seen.ContestSiteButtons();
+  if (o.IsShrine()) return seen.ShrineButtons();
+  if (o.IsParliament()) return seen.CouncilButtons();
+  if (o.IsAllianceBuilding()) return seen.AllianceBuildingButtons();
   if (o.IsMonsterFortress()) return seen.visiting ? Names{} : Names{"Info", "MonsterInvasion"};
-  if (o.IsBFBuilding()) return seen.BattlefieldBuilding();
+  if (o.IsBFBuilding()) return seen.BattlefieldBuildingButtons();
   return seen.visiting ? Names{"Info"} : Names{"Info", "Battle"};
 }
 

@@ -231,13 +231,13 @@ Sequence LevelManager::Countdown() {
 
 // The text for a defeat. It says that it was close if the monster has at most a tenth of its
 // health.
-std::string LevelManager::Defeat() const {
+std::string LevelManager::DefeatText() const {
   const bool close = Score >= levelData->star3 - levelData->star3 / 10;
   return Common::GetI2Text(close ? "puzzle_defeat" : "puzzle_beaten");
 }
 
 Sequence LevelManager::Lose() {
-  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->Nearest<Text>(true)), Defeat());
+  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->Nearest<Text>(true)), DefeatText());
   co_await ShowWord(FailedWord);
   if (CloudCover::IsShown()) co_return;  // the player has left
   UI::SetVisible(MenuFailed, true);

@@ -62,7 +62,7 @@ class LevelManager : public Component {
   void ChangeSubLevel();
   void CheckWinLose();
   bool IsWon() const;          // the monster is defeated, though pieces may still be falling
-  std::string Defeat() const;  // the text for a defeat
+  std::string DefeatText() const;  // the text for a defeat
 
   // --- turns
   Ptr<SweetItem> lastTouchedItem;

@@ -109,7 +109,7 @@ Sequence MenuComplete::Next() {
 void MenuFailed::Fill() {
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
   const bool strong = stage && SocketIOMiniGame::MatchDamage() == stage->damage_limit;
-  SetText(txtTitle, LevelManager::THIS->Defeat());
+  SetText(txtTitle, LevelManager::THIS->DefeatText());
   SetText(txtContent, Common::GetI2Text(strong ? "puzzle_fail_line_desc" : "puzzle_fail_desc",
                                         stage ? stage->stage : 0));
   GUIUtils::THIS->EndGame();

@@ -40,18 +40,20 @@ Json StoredVictories() {
   return all.IsObject() ? all : Json::Object();
 }
 
-std::string Owner() {
+std::string OwnKingdomId() {
   const auto data = Data();
   return data && data->kingdom ? data->kingdom->_id : "";
 }
 
-int StoredVictory() { return StoredVictories()[Owner()].Int(); }
+int StoredVictory() { return StoredVictories()[OwnKingdomId()].Int(); }
 
-void Keep(int stage) { secrets::Set(kVictories, StoredVictories().Set(Owner(), stage).Text()); }
+void SaveVictory(int stage) {
+  secrets::Set(kVictories, StoredVictories().Set(OwnKingdomId(), stage).Text());
+}
 
 void DeleteStoredVictory() {
   Json others = StoredVictories();
-  others.Remove(Owner());
+  others.Remove(OwnKingdomId());
   secrets::Set(kVictories, others.Count() ? others.Text() : "");
 }
 
@@ -266,7 +268,7 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
 }
 
 void SocketIOMiniGame::StoreVictory() {
-  if (StageNum() != 0) Keep(StageNum());
+  if (StageNum() != 0) SaveVictory(StageNum());
 }
 
 void SocketIOMiniGame::Report(int stage) {

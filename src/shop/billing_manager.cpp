@@ -33,7 +33,7 @@ void ClosePayment() {
 
 constexpr const char* kPurchases = "purchases";
 
-std::string Owner() {
+std::string OwnKingdomId() {
   auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->_id : "";
 }
@@ -60,7 +60,7 @@ void DeletePurchase(const std::string& code) {
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
 
-bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == Owner(); }
+bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == OwnKingdomId(); }
 
 // Open purchases of this kingdom.
 List<Json> OwnStoredPurchases() {
@@ -160,7 +160,7 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   data = offer;
   data->SetStatus(Status::buying);
   const bool kept = StorePurchase(Json::Object()
-                                      .Set("kingdom", Owner())
+                                      .Set("kingdom", OwnKingdomId())
                                       .Set("payment", payment)
                                       .Set("payCode", payCode)
                                       .Set("offer", data->_id)

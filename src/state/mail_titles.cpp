@@ -13,7 +13,7 @@ namespace {
 using Type = Consts::MailType;
 
 template <class... A>
-std::string Say(const std::string& key, const A&... arguments) {
+std::string TextOf(const std::string& key, const A&... arguments) {
   return Common::GetI2Text(key, arguments...);
 }
 
@@ -48,17 +48,17 @@ constexpr const char* kSiegeOfBuilding[] = {"alliance_building_attack",
 std::string EventSubtitle(const Json& subject) {
   const Json event = subject["event"];
   const std::string name = Named("event_", event["mastCode"]);
-  if (event["isRoot"].Bool()) return Say("mail_subtitle_event_final_reward", name);
+  if (event["isRoot"].Bool()) return TextOf("mail_subtitle_event_final_reward", name);
   if (event["mastCode"].Int() == Consts::EventMastCode::monster_invade)
-    return Say("participation_reward");
-  return Say("mail_subtitle_event_reward", name, event["idx"].Int() + 1);
+    return TextOf("participation_reward");
+  return TextOf("mail_subtitle_event_reward", name, event["idx"].Int() + 1);
 }
 
 std::string NoticeSubtitle(const Json& subject) {
   const std::string words = subject["subTitle"].Str();
-  if (words == "Shrine Event Result") return Say("mail_subtitle_shrine_event_result");
+  if (words == "Shrine Event Result") return TextOf("mail_subtitle_shrine_event_result");
   if (words == "First conquest bonus")
-    return Say("mail_subtitle_cvc_firstbonus", Named("fo_", subject["code"]));
+    return TextOf("mail_subtitle_cvc_firstbonus", Named("fo_", subject["code"]));
   return words;
 }
 
@@ -66,15 +66,15 @@ std::string SpySubtitle(const Json& subject) {
   const bool seen = subject["spyResult"].Int() == Consts::SpyResult::success;
   const Json shrine = subject["shrine"], building = subject["building"];
   if (seen && shrine)
-    return Say("mail_subtitle_spy_shrine_attack_success", Named("shrine_", shrine["code"]));
+    return TextOf("mail_subtitle_spy_shrine_attack_success", Named("shrine_", shrine["code"]));
   if (seen && building)
-    return Say("mail_subtitle_spy_building_attack_success", Named("fo_", building["code"]));
-  return Say(Result(seen, "mail_subtitle_spy_attack_success", "mail_subtitle_spy_attack_fail"),
-             Tagged(subject["enemy"]));
+    return TextOf("mail_subtitle_spy_building_attack_success", Named("fo_", building["code"]));
+  return TextOf(Result(seen, "mail_subtitle_spy_attack_success", "mail_subtitle_spy_attack_fail"),
+                Tagged(subject["enemy"]));
 }
 
 // The kind of place that was scouted, unless it was a castle or a field.
-std::string Place(const Json& subject) {
+std::string PlaceName(const Json& subject) {
   const Json shrine = subject["shrine"], building = subject["building"];
   if (shrine) return Named("shrine_", shrine["code"]);
   return building ? Named("fo_", building["code"]) : "";
@@ -85,7 +85,7 @@ std::string BuildingSubtitle(const Json& subject, bool won) {
   const std::string key =
       "mail_subtitle_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
   const bool isTaken = Consts::FoCode::IsBFBuilding(code.Int()) && !subject["goesOn"].Bool();
-  return Say(key + (isTaken ? "2" : ""), Named("fo_", code));
+  return TextOf(key + (isTaken ? "2" : ""), Named("fo_", code));
 }
 
 // While a reserve takes over, the shrine isn't won yet: only its guards are beaten.
@@ -93,7 +93,7 @@ std::string ShrineSubtitle(const Json& subject, bool won) {
   const std::string outcome =
       subject["goesOn"].Bool() ? ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
                                : ResultText(subject, won, "siege", "defense");
-  return Say("mail_subtitle_" + outcome, Named("shrine_", subject["enemy"]["code"]));
+  return TextOf("mail_subtitle_" + outcome, Named("shrine_", subject["enemy"]["code"]));
 }
 
 }  // namespace
@@ -109,61 +109,61 @@ std::string MailData::GetTitle(bool isTranslated) const {
   const bool won = IsWon();
   switch (type) {
     case Type::alliance_invite:
-      return Say("mail_title_alliance_invite");
+      return TextOf("mail_title_alliance_invite");
     case Type::alliance_monster_invade_start:
     case Type::system_monster_invade_result:
     case Type::report_monster_invade_battle:
-      return Say("event_601073");
+      return TextOf("event_601073");
     case Type::system:
-      if (subject["subject"].Str() == "CVC Result") return Say("mail_subtitle_cvcreward");
-      if (subject["subject"].Str() == "CvC Rewards") return Say("mail_title_cvc_reward");
+      if (subject["subject"].Str() == "CVC Result") return TextOf("mail_subtitle_cvcreward");
+      if (subject["subject"].Str() == "CvC Rewards") return TextOf("mail_title_cvc_reward");
       return words;
     case Type::system_package_purchase:
-      return Say("mail_title_package_purchase");
+      return TextOf("mail_title_package_purchase");
     case Type::system_event:
-      return Say(subject["event"]["mastCode"].Int() == Consts::EventMastCode::monster_invade
-                     ? "event_601073"
-                     : "mail_title_event");
+      return TextOf(subject["event"]["mastCode"].Int() == Consts::EventMastCode::monster_invade
+                        ? "event_601073"
+                        : "mail_title_event");
     case Type::system_nft:
-      return Say("mail_title_resource_nft");
+      return TextOf("mail_title_resource_nft");
     case Type::system_notice:
-      return Say(subject["title"].Str() == "Warning" ? "WARNING" : "NOTICE");
+      return TextOf(subject["title"].Str() == "Warning" ? "WARNING" : "NOTICE");
     case Type::system_shrine_event_result:
-      return Say("mail_title_shrine_event_result");
+      return TextOf("mail_title_shrine_event_result");
     case Type::system_cvc_reward:
-      return Say("mail_title_cvc_reward");
+      return TextOf("mail_title_cvc_reward");
     case Type::report_battle:
-      return Say(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
+      return TextOf(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
     case Type::report_gather:
-      return Say("mail_title_gathering");
+      return TextOf("mail_title_gathering");
     case Type::report_monster:
-      return Say(Result(won, "mail_title_monster_success", "mail_title_monster_fail"));
+      return TextOf(Result(won, "mail_title_monster_success", "mail_title_monster_fail"));
     case Type::report_spy:
     case Type::report_spy_resource:
-      return Say("mail_title_spy_attack");
+      return TextOf("mail_title_spy_attack");
     case Type::report_debuff:
-      return Say("mail_title_debuff");
+      return TextOf("mail_title_debuff");
     case Type::report_spied:
     case Type::report_spied_resource:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      return Say(Result(teller.empty(), "mail_title_spy_defense", "mail_title_spy_attack"));
+      return TextOf(Result(teller.empty(), "mail_title_spy_defense", "mail_title_spy_attack"));
     case Type::report_shrine_battle:
       if (subject["goesOn"].Bool())
-        return Say(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
-      return Say("mail_title_" + ResultText(subject, won, "siege", "defense"));
+        return TextOf(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
+      return TextOf("mail_title_" + ResultText(subject, won, "siege", "defense"));
     case Type::report_building_battle:
-      return Say(
+      return TextOf(
           "mail_title_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
           Named("fo_", subject["enemy"]["code"]));
     case Type::report_search:
-      return Say(Result(teller.empty(), "mail_title_search", "mail_title_spy_attack"));
+      return TextOf(Result(teller.empty(), "mail_title_search", "mail_title_spy_attack"));
     case Type::system_cvc_king_kick:
-      return Say("mail_title_cvc_kick");
+      return TextOf("mail_title_cvc_kick");
     case Type::report_buff:
-      return Say("mail_title_buff");
+      return TextOf("mail_title_buff");
     case Type::report_atk_skill:
-      return Say("mail_title_atk_skill");
+      return TextOf("mail_title_atk_skill");
   }
   return words.empty() ? subject["title"].Str() : words;
 }
@@ -171,25 +171,25 @@ std::string MailData::GetTitle(bool isTranslated) const {
 // The summary for other readers, without "you".
 std::string MailData::GetSharedSummary(const std::string& who) const {
   const Json enemy = subject["enemy"];
-  const std::string other = Tagged(enemy), place = Place(subject);
+  const std::string other = Tagged(enemy), place = PlaceName(subject);
   switch (type) {
     case Type::report_battle:
-      return subject["my"].Int() == 0 ? Say("mail_tale_attack", who, other)
-                                      : Say("mail_tale_attack", other, who);
+      return subject["my"].Int() == 0 ? TextOf("mail_tale_attack", who, other)
+                                      : TextOf("mail_tale_attack", other, who);
     case Type::report_spy:
     case Type::report_spy_resource:
-      return Say("mail_tale_spy", who, place.empty() ? other : place);
+      return TextOf("mail_tale_spy", who, place.empty() ? other : place);
     case Type::report_spied:
     case Type::report_spied_resource:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      return Say("mail_tale_spy", other, place.empty() ? who : place);
+      return TextOf("mail_tale_spy", other, place.empty() ? who : place);
     case Type::report_shrine_battle:
       return GetTitle(false) + " · " + Named("shrine_", enemy["code"]);
     case Type::report_building_battle:
       return GetTitle(false) + " · " + Named("fo_", enemy["building"]["code"]);
     case Type::report_search:
-      return Say("mail_title_spy_attack") + " · " + GetSubtitle(false);
+      return TextOf("mail_title_spy_attack") + " · " + GetSubtitle(false);
     case Type::report_gather:
     case Type::report_monster:
     case Type::report_monster_invade_battle:
@@ -202,79 +202,80 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
   const Json enemy = subject["enemy"];
   const bool won = IsWon(), seen = subject["spyResult"].Int() == Consts::SpyResult::success;
   auto between = [&](const char* key) {
-    return Say(key, Tagged(subject["kingdoms"][0]), Tagged(subject["kingdoms"][1]));
+    return TextOf(key, Tagged(subject["kingdoms"][0]), Tagged(subject["kingdoms"][1]));
   };
   switch (type) {
     case Type::normal:
       return subject["from"]["name"].Str();
     case Type::alliance_invite:
-      return Say("mail_subtitle_alliance_invite", subject["from"].Str(),
-                 "[" + subject["tag"].Str() + "]" + subject["name"].Str());
+      return TextOf("mail_subtitle_alliance_invite", subject["from"].Str(),
+                    "[" + subject["tag"].Str() + "]" + subject["name"].Str());
     case Type::alliance_monster_invade_start:
     case Type::system_monster_invade_result:
-      return Say("event_601073");
+      return TextOf("event_601073");
     case Type::system:
       return isTranslated && !translatedContent.empty() ? translatedContent : content;
     case Type::system_package_purchase:
-      return Say("mail_subtitle_package_purchase", Named("pkg_", subject["package"]));
+      return TextOf("mail_subtitle_package_purchase", Named("pkg_", subject["package"]));
     case Type::system_event:
       return EventSubtitle(subject);
     case Type::system_nft:
-      return Say(Result(subject["type"].Str() == "mint", "mail_subtitle_mint_nft_success",
-                        "mail_subtitle_use_nft_success"));
+      return TextOf(Result(subject["type"].Str() == "mint", "mail_subtitle_mint_nft_success",
+                           "mail_subtitle_use_nft_success"));
     case Type::system_notice:
       return NoticeSubtitle(subject);
     case Type::system_shrine_event_result:
-      return Say("mail_subtitle_shrine_event_result");
+      return TextOf("mail_subtitle_shrine_event_result");
     case Type::system_cvc_reward:
-      return Say("mail_subtitle_cvcreward");
+      return TextOf("mail_subtitle_cvcreward");
     case Type::report_battle:
-      return Say(Result(subject["my"].Int() == 0, "mail_subtitle_battle_kingdom_attack",
-                        "mail_subtitle_battle_kingdom_defense"),
-                 Tagged(enemy));
+      return TextOf(Result(subject["my"].Int() == 0, "mail_subtitle_battle_kingdom_attack",
+                           "mail_subtitle_battle_kingdom_defense"),
+                    Tagged(enemy));
     case Type::report_gather: {
       const Json field = subject["fo"];
-      return Say("mail_subtitle_gathering", field["level"].Str(),
-                 field ? Named("fo_", field["code"]) : "");
+      return TextOf("mail_subtitle_gathering", field["level"].Str(),
+                    field ? Named("fo_", field["code"]) : "");
     }
     case Type::report_monster:
       if (!enemy) return "";
-      return Say(Result(won, "mail_subtitle_monster_success", "mail_subtitle_monster_fail"),
-                 enemy["level"].Str(), Named("fo_", enemy["code"]));
+      return TextOf(Result(won, "mail_subtitle_monster_success", "mail_subtitle_monster_fail"),
+                    enemy["level"].Str(), Named("fo_", enemy["code"]));
     case Type::report_spy:
       return SpySubtitle(subject);
     case Type::report_debuff:
       return between("mail_subtitle_debuff");
     case Type::report_spy_resource:
-      return Say(Result(seen, "mail_subtitle_spy_resource_attack_success",
-                        "mail_subtitle_spy_resource_attack_fail"),
-                 Tagged(enemy));
+      return TextOf(Result(seen, "mail_subtitle_spy_resource_attack_success",
+                           "mail_subtitle_spy_resource_attack_fail"),
+                    Tagged(enemy));
     case Type::report_spied:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      if (const std::string place = Place(subject); !place.empty())
-        return Say("mail_tale_spy", Tagged(enemy), place);
-      return Say(
+      if (const std::string place = PlaceName(subject); !place.empty())
+        return TextOf("mail_tale_spy", Tagged(enemy), place);
+      return TextOf(
           Result(seen, "mail_subtitle_spy_defense_success", "mail_subtitle_spy_defense_fail"),
           Tagged(enemy));
     case Type::report_spied_resource:
-      return Say(Result(seen, "mail_subtitle_spy_resource_defense_success",
-                        "mail_subtitle_spy_defense_fail"),
-                 Tagged(enemy));
+      return TextOf(Result(seen, "mail_subtitle_spy_resource_defense_success",
+                           "mail_subtitle_spy_defense_fail"),
+                    Tagged(enemy));
     case Type::report_shrine_battle:
       return ShrineSubtitle(subject, won);
     case Type::report_building_battle:
       return BuildingSubtitle(subject, won);
     case Type::report_search:
-      return Say("mail_subtitle_search_" + subject["searchType"].Str());
+      return TextOf("mail_subtitle_search_" + subject["searchType"].Str());
     case Type::report_monster_invade_battle: {
       const int level = subject["difficulty"].Int();
       return punctuation::Dashed(
-          Say("level_of_difficulty", Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(level)),
-          Say("monster_invasion_wave", subject["wave"].Str()));
+          TextOf("level_of_difficulty",
+                 Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(level)),
+          TextOf("monster_invasion_wave", subject["wave"].Str()));
     }
     case Type::system_cvc_king_kick:
-      return Say("mail_subtitle_cvc_kick");
+      return TextOf("mail_subtitle_cvc_kick");
     case Type::report_buff:
       return between("mail_subtitle_buff");
     case Type::report_atk_skill:
