@@ -111,8 +111,15 @@ struct Painter::Work {
     Cover cover;
     std::vector<Point> points;
     std::vector<int> indices;
-    std::vector<int> chosen;       // indices for a part of the screen
-    SDL_Texture* shown = nullptr;  // texture on the renderer
+    // The indices that are drawn, in runs that may each have a clip
+    struct Run {
+      SDL_Rect clip;  // empty without one
+      size_t end;
+    };
+    std::vector<int> chosen;
+    std::vector<Run> runs;
+    std::vector<SDL_FRect> emptied;  // areas of the layer for a mask
+    SDL_Texture* shown = nullptr;    // texture on the renderer
     PixelVersion edition;
     bool missing = false;  // the texture isn't loaded yet
   };
@@ -131,7 +138,9 @@ struct Painter::Work {
   std::vector<SDL_Texture*> layers;
   // number of batches of earlier views, which may have a lower resolution
   size_t soft = 0;
-  SDL_Texture* fewer = nullptr;  // the target of these batches, with a lower resolution
+  SDL_Texture* fewer = nullptr;       // the target of these batches, with a lower resolution
+  SDL_Texture* background = nullptr;  // what lies below the things that move
+  Patches* patches = nullptr;         // knows which parts of the frame have changed
   int generation = 0;
   Vec2 size;
   Ref<Texture> white;
@@ -140,7 +149,7 @@ struct Painter::Work {
     if (used == batches.size()) batches.emplace_back();
     Batch& batch = batches[used++];
     batch.kind = kind, batch.grey = grey, batch.texture = texture, batch.box = box;
-    batch.points.clear(), batch.indices.clear();
+    batch.points.clear(), batch.indices.clear(), batch.runs.clear();
     batch.cover.count = 0;
     return batch;
   }
@@ -192,6 +201,15 @@ struct Painter::Work {
     return layers[depth];
   }
 
+  SDL_Texture* Background() {
+    Renew();
+    if (background) return background;
+    background = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
+                                   SDL_TEXTUREACCESS_TARGET, int(size.x), int(size.y));
+    if (background) SDL_SetTextureBlendMode(background, SDL_BLENDMODE_NONE);
+    return background;
+  }
+
   // The texture for the lower resolution.
   SDL_Texture* Fewer(float sharpness) {
     Renew();
@@ -210,7 +228,7 @@ struct Painter::Work {
 
   // Textures of an earlier renderer are lost.
   void Renew() {
-    if (generation != device.generation) layers.clear(), fewer = nullptr;
+    if (generation != device.generation) layers.clear(), fewer = background = nullptr;
     generation = device.generation;
   }
 
@@ -218,7 +236,8 @@ struct Painter::Work {
     Renew();
     for (SDL_Texture* layer : layers) SDL_DestroyTexture(layer);
     if (fewer) SDL_DestroyTexture(fewer);
-    layers.clear(), fewer = nullptr;
+    if (background) SDL_DestroyTexture(background);
+    layers.clear(), fewer = background = nullptr;
   }
 
   void Clear(SDL_Texture* target) {
@@ -227,19 +246,44 @@ struct Painter::Work {
     SDL_RenderClear(device.renderer);
   }
 
-  // A `plain` picture is white, so its colour is enough.
+  // A `plain` picture is white, so its colour is enough. An `opaque` one needs no blending, which
+  // would take a processor twice as long.
   static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices,
-                   bool plain = false) {
+                   std::span<const Batch::Run> runs, bool plain = false, bool opaque = false) {
     if (!texture || indices.empty()) return;
     if (!device.multiplied) WithoutDriver(texture, points, indices);
-    if (plain && device.by_processor && device.multiplied) {
-      SDL_SetRenderDrawBlendMode(device.renderer, device.over);
-      texture = nullptr;
+    SDL_Texture* unblended = nullptr;
+    if (device.by_processor && device.multiplied) {
+      const auto is_solid = [&points](int i) { return points[size_t(i)].color.a == 255; };
+      opaque = opaque && std::all_of(indices.begin(), indices.end(), is_solid);
+      if (plain) {
+        SDL_SetRenderDrawBlendMode(device.renderer, opaque ? SDL_BLENDMODE_NONE : device.over);
+        texture = nullptr;
+      } else if (opaque) {
+        SDL_SetTextureBlendMode(unblended = texture, SDL_BLENDMODE_NONE);
+      }
     }
     constexpr int kStride = sizeof(Point);
-    SDL_RenderGeometryRaw(device.renderer, texture, &points[0].at.x, kStride, &points[0].color,
-                          kStride, &points[0].uv.x, kStride, int(points.size()), indices.data(),
-                          int(indices.size()), sizeof(int));
+    const Batch::Run all{{}, indices.size()};
+    size_t from = 0;
+    for (const Batch::Run& run : runs.empty() || !device.multiplied ? std::span(&all, 1) : runs) {
+      if (run.clip.w) SetClip(run.clip);
+      SDL_RenderGeometryRaw(device.renderer, texture, &points[0].at.x, kStride, &points[0].color,
+                            kStride, &points[0].uv.x, kStride, int(points.size()), &indices[from],
+                            int(run.end - from), sizeof(int));
+      if (run.clip.w) SDL_RenderSetClipRect(device.renderer, nullptr);
+      from = run.end;
+    }
+    if (unblended) SDL_SetTextureBlendMode(unblended, device.over);
+  }
+
+  // SDL ignores a clip that equals the last one, but textures and the window count rows from
+  // opposite ends, so an equal clip may mean another area. Setting a different one first avoids
+  // that.
+  static void SetClip(const SDL_Rect& clip) {
+    const SDL_Rect different{clip.x, clip.y, clip.w + 1, clip.h};
+    SDL_RenderSetClipRect(device.renderer, &different);
+    SDL_RenderSetClipRect(device.renderer, &clip);
   }
 
   // Whether two triangles form an upright rectangle of one colour, like a sprite.
@@ -296,21 +340,12 @@ struct Painter::Work {
     }
   }
 
-  // The renderer resets scale and clip whenever its target changes.
+  // The renderer resets its scale whenever its target changes.
   SDL_Texture* base = nullptr;
   float scale = 1;
-  SDL_Rect part{};     // part of the screen that is being drawn
-  bool whole = false;  // `part` is the whole screen
-  void Aim(SDL_Texture* target) {
+  void Aim(SDL_Texture* target) const {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
-    if (whole) return;
-    // SDL ignores a clip that equals the last one, but textures and the window count rows from
-    // opposite ends, so an equal clip may mean another area. Setting a different one first avoids
-    // that.
-    const SDL_Rect different{part.x, part.y, part.w + 1, part.h};
-    SDL_RenderSetClipRect(device.renderer, &different);
-    SDL_RenderSetClipRect(device.renderer, &part);
   }
 
   // The area in which this output hides everything below.
@@ -325,36 +360,101 @@ struct Painter::Work {
     return Union({from.at.x, from.at.y, 0, 0}, {to.at.x, to.at.y, 0, 0});
   }
 
-  // Selects the triangles for a part of the screen: those that touch it, beginning with the last
-  // one that covers it completely.
+  // Selects what is visible: everything from the last piece that covers the whole screen.
   void Choose() {
-    for (size_t i = 0; i < used; i++) batches[i].chosen.clear();
-    const Rect here{float(part.x), float(part.y), float(part.w), float(part.h)};
-    const Rect near{here.x - 1, here.y - 1, here.w + 2, here.h + 2};
+    Unchoose();
+    const Rect screen{0, 0, size.x, size.y};
     size_t first = pieces.size();
     for (int masks = 0; first > 0; first--) {
       const Piece& piece = pieces[first - 1];
       masks += batches[piece.batch].kind == Kind::kUnmask;
       masks -= batches[piece.batch].kind == Kind::kMask;
-      if (!masks && Within(here, Hides(piece))) break;
+      if (!masks && Within(screen, Hides(piece))) break;
     }
-    for (const Piece& piece : std::span(pieces).subspan(first ? first - 1 : 0)) {
-      if (!near.Overlaps(piece.box)) continue;
-      Batch& batch = batches[piece.batch];
-      const auto from = batch.indices.begin();
-      batch.chosen.insert(batch.chosen.end(), from + long(piece.index), from + long(piece.indices));
+    for (const Piece& piece : std::span(pieces).subspan(first ? first - 1 : 0)) Choose(piece);
+  }
+
+  // Selects what must be drawn to renew the changed parts. The pieces are cut at their edges, so
+  // that all parts are drawn together: each change of the renderer's state takes as long as
+  // thousands of pixels.
+  void Choose(const Patches& patches, Patches::Target target) {
+    Unchoose();
+    Patches::Areas areas;
+    for (size_t i = 0; i < pieces.size(); i++) {
+      const Piece& piece = pieces[i];
+      patches.Find(target, int(i), piece.box, areas);
+      if (areas.all) Choose(piece);
+      for (const SDL_Rect& part : areas.parts) Choose(piece, part);
     }
+  }
+
+  void Unchoose() {
+    for (size_t i = 0; i < used; i++)
+      batches[i].chosen.clear(), batches[i].runs.clear(), batches[i].emptied.clear();
+  }
+
+  void Choose(const Piece& piece) {
+    Batch& batch = batches[piece.batch];
+    if (batch.kind == Kind::kMask)
+      batch.emptied.push_back({piece.box.x - 1, piece.box.y - 1, piece.box.w + 2, piece.box.h + 2});
+    const auto from = batch.indices.begin();
+    batch.chosen.insert(batch.chosen.end(), from + long(piece.index), from + long(piece.indices));
+    EndRun(batch, {});
+  }
+
+  // Selects only what lies in this part.
+  void Choose(const Piece& piece, const SDL_Rect& part) {
+    Batch& batch = batches[piece.batch];
+    const Rect within{float(part.x), float(part.y), float(part.w), float(part.h)};
+    if (batch.kind == Kind::kMask)
+      batch.emptied.push_back({within.x, within.y, within.w, within.h});
+    const std::span<const int> corners =
+        std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
+    if (corners.size() == 6 && CutRectangle(batch, corners, within)) return EndRun(batch, {});
+    // Where a slanted edge is cut, rounding would move it.
+    batch.chosen.insert(batch.chosen.end(), corners.begin(), corners.end());
+    EndRun(batch, part);
+  }
+
+  static void EndRun(Batch& batch, const SDL_Rect& clip) {
+    if (!batch.runs.empty() && SDL_RectEquals(&batch.runs.back().clip, &clip))
+      batch.runs.back().end = batch.chosen.size();
+    else if (!batch.chosen.empty())
+      batch.runs.push_back({clip, batch.chosen.size()});
+  }
+
+  // Selects the common area of a sprite and this part; false for other shapes.
+  static bool CutRectangle(Batch& batch, std::span<const int> corners, const Rect& within) {
+    if (!Upright(batch.points, corners)) return false;
+    const Point a = batch.points[size_t(corners[0])], b = batch.points[size_t(corners[1])],
+                c = batch.points[size_t(corners[2])], d = batch.points[size_t(corners[5])];
+    const Vec2 size = c.at - a.at, skew = a.uv + c.uv - b.uv - d.uv;
+    constexpr float kNone = 1e-6f;
+    if (std::abs(skew.x) > kNone || std::abs(skew.y) > kNone) return false;
+    const Rect box = Union({a.at.x, a.at.y, 0, 0}, {c.at.x, c.at.y, 0, 0});
+    if (!box.Overlaps(within)) return true;
+    const int first = int(batch.points.size());
+    for (Point p : {a, b, c, d}) {
+      p.at = {std::clamp(p.at.x, within.x, within.right()),
+              std::clamp(p.at.y, within.y, within.top())};
+      const Vec2 share{(p.at.x - a.at.x) / size.x, (p.at.y - a.at.y) / size.y};
+      p.uv = a.uv + (b.uv - a.uv) * share.x + (d.uv - a.uv) * share.y;
+      batch.points.push_back(p);
+    }
+    for (int i : {0, 1, 2, 0, 2, 3}) batch.chosen.push_back(first + i);
+    return true;
   }
 
   // A graphics card draws hidden triangles in less time than it takes to find them.
   std::vector<int>& Needed(Batch& batch) const {
-    return whole && !device.by_processor ? batch.indices : batch.chosen;
+    return device.by_processor ? batch.chosen : batch.indices;
   }
 
-  static void Fill(const SDL_FRect& area, uint8_t strength) {
+  static void Fill(const std::vector<SDL_FRect>& areas, uint8_t strength) {
+    if (areas.empty()) return;
     SDL_SetRenderDrawBlendMode(device.renderer, SDL_BLENDMODE_NONE);
     SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, strength);
-    SDL_RenderFillRectF(device.renderer, &area);
+    SDL_RenderFillRectsF(device.renderer, areas.data(), int(areas.size()));
   }
 
   size_t EndOfMask(size_t i) const {
@@ -379,37 +479,52 @@ struct Painter::Work {
     if (mask.missing) return Aim(below);
     if (mask.shown && device.multiplied) {  // SDL's software renderer only clips to the outline
       SDL_SetTextureBlendMode(mask.shown, device.within);
-      Draw(mask.shown, mask.points, Needed(mask));
+      Draw(mask.shown, mask.points, Needed(mask), mask.runs);
       SDL_SetTextureBlendMode(mask.shown, device.over);
     }
     Aim(below);
     std::vector<Point> points = mask.points;
     for (Point& p : points)
       p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
-    Draw(layer, points, Needed(mask));
+    Draw(layer, points, Needed(mask), mask.runs);
   }
 
-  // Draws the selected part, and returns the number of batches.
+  // Draws the changes of the screen or the background, and returns the number of batches.
+  int Show(SDL_Texture* target, const Patches& patches, Patches::Target layer) {
+    Choose(patches, layer);
+    base = target, scale = 1;
+    Aim(target);
+    std::vector<SDL_FRect> bare;
+    for (const SDL_Rect& part : patches.Bare(layer))
+      bare.push_back({float(part.x), float(part.y), float(part.w), float(part.h)});
+    Fill(bare, 255);
+    if (layer == Patches::Target::kScreen)
+      for (const SDL_Rect& part : patches.Copied())
+        SDL_RenderCopy(device.renderer, background, &part, &part);
+    return ShowChosen(target, nullptr);
+  }
+
+  // Draws the whole screen, and returns the number of batches.
   int Show(SDL_Texture* target) {
-    if (!whole || device.by_processor) Choose();
-    const float sharpness = whole ? device.sharpness : 1;
+    if (device.by_processor) Choose();
+    const float sharpness = device.sharpness;
     SDL_Texture* fewer = sharpness < 1 && soft ? Fewer(sharpness) : nullptr;
     base = fewer ? fewer : target;
-    if (whole) {
-      Clear(base);
-    } else {
-      Aim(base);
-      Fill({float(part.x), float(part.y), float(part.w), float(part.h)}, 255);
-    }
+    Clear(base);
     if (fewer) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
     SDL_RenderGetScale(device.renderer, &scale, nullptr);
+    return ShowChosen(target, fewer);
+  }
+
+  int ShowChosen(SDL_Texture* target, SDL_Texture* fewer) {
     std::vector<SDL_Texture*> targets{base};
     int drawn = 0;
     for (size_t i = 0; i < used; i++) {
       if (fewer && i == soft) Widen(targets[0] = target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
-        Draw(batch.shown, batch.points, Needed(batch), batch.texture == white);
+        Draw(batch.shown, batch.points, Needed(batch), batch.runs, batch.texture == white,
+             batch.edition.opaque);
         drawn += !Needed(batch).empty();
       } else if (batch.kind == Kind::kMask) {
         const size_t end = EndOfMask(i);
@@ -419,7 +534,10 @@ struct Painter::Work {
         }
         targets.push_back(Layer(targets.size() - 1));
         Aim(targets.back());
-        Fill({batch.box.x - 1, batch.box.y - 1, batch.box.w + 2, batch.box.h + 2}, 0);
+        if (device.by_processor)
+          Fill(batch.emptied, 0);
+        else
+          Fill({{batch.box.x - 1, batch.box.y - 1, batch.box.w + 2, batch.box.h + 2}}, 0);
       } else {
         SDL_Texture* layer = targets.back();
         targets.pop_back();
@@ -428,7 +546,6 @@ struct Painter::Work {
       }
     }
     if (fewer && soft == used) Widen(target);
-    if (!whole) SDL_RenderSetClipRect(device.renderer, nullptr);
     return drawn;
   }
 };
@@ -465,6 +582,7 @@ void Painter::SetView(const Matrix& to_pixels) {
 void Painter::FillPatches(Patches& patches) {
   Work& w = *work_;
   w.Fetch();
+  w.patches = &patches;
   patches.Begin(w.size);
   int masks = 0;
   for (const Work::Piece& piece : w.pieces) {
@@ -477,20 +595,21 @@ void Painter::FillPatches(Patches& patches) {
       order = order * kOdd + uint64_t(batch.indices[i]) - piece.point;
     masks += batch.kind == Work::Kind::kMask;
     masks -= batch.kind == Work::Kind::kUnmask;
-    patches.Add(piece.box, Mix(look, order), masks ? Rect() : w.Hides(piece));
+    const bool plain = !masks && batch.kind == Work::Kind::kDraw;
+    patches.Add(piece.box, Mix(look, order), masks ? Rect() : w.Hides(piece), plain);
   }
 }
 
 void Painter::Submit(SDL_Texture* target, std::span<const SDL_Rect> parts) {
   Work& w = *work_;
   w.Fetch();
-  const SDL_Rect all{0, 0, int(w.size.x), int(w.size.y)};
-  w.whole = parts.empty();
-  batches_ = 0;
-  for (const SDL_Rect& part : w.whole ? std::span(&all, 1) : parts) {
-    w.part = part;
-    batches_ += w.Show(target);
+  SDL_Texture* background = parts.empty() || !w.patches ? nullptr : w.Background();
+  if (!background) {
+    batches_ = w.Show(target);
+    return;
   }
+  if (w.patches->PlanBackground()) w.Show(background, *w.patches, Patches::Target::kBackground);
+  batches_ = w.Show(target, *w.patches, Patches::Target::kScreen);
 }
 
 Painter::Point Painter::At(Vec2 at, Vec2 uv, Color color) const {

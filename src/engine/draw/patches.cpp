@@ -17,31 +17,138 @@ void Patches::Begin(Vec2 pixels) {
   size_ = pixels;
   columns_ = (int(pixels.x) + kTile - 1) / kTile, rows_ = (int(pixels.y) + kTile - 1) / kTile;
   sums_.assign(size_t(columns_ * rows_), 0);
+  tiles_.resize(sums_.size());
+  for (Tile& tile : tiles_)
+    tile.first = tile.count = 0, tile.hidden = false, tile.end = tile.above = -1;
+  last_looks_.swap(looks_);
+  std::sort(last_looks_.begin(), last_looks_.end());
+  looks_.clear();
+  added_ = 0;
 }
 
-void Patches::Add(const Rect& box, uint64_t look, const Rect& hides) {
-  // One more pixel on each side, for the renderer's rounding.
-  auto tile = [this](float pixel, int last) {
+// The tiles that a rectangle touches, with one more pixel on each side for the renderer's rounding.
+Patches::Box Patches::TilesOf(const Rect& box) const {
+  const auto tile = [](float pixel, int last) {
     return pixel > 0 ? int(std::min(pixel / float(kTile), float(last))) : 0;
   };
-  if (box.right() < -1 || box.top() < -1 || box.x > size_.x || box.y > size_.y) return;
-  const int left = tile(box.x - 1, columns_ - 1), right = tile(box.right() + 1, columns_ - 1);
-  const int bottom = tile(box.top() + 1, rows_ - 1);
+  if (box.right() < -1 || box.top() < -1 || box.x > size_.x || box.y > size_.y) return {};
+  return {tile(box.x - 1, columns_ - 1), tile(box.y - 1, rows_ - 1),
+          tile(box.right() + 1, columns_ - 1) + 1, tile(box.top() + 1, rows_ - 1) + 1};
+}
+
+void Patches::Add(const Rect& box, uint64_t look, const Rect& hides, bool plain) {
+  const int number = added_++;
+  const Box on = TilesOf(box);
   auto hidden = [&](int row, int column) {
     const float x = float(column * kTile), y = float(row * kTile);
     return hides.x <= x && hides.y <= y && hides.right() >= std::min(x + float(kTile), size_.x) &&
            hides.top() >= std::min(y + float(kTile), size_.y);
   };
-  for (int row = tile(box.y - 1, rows_ - 1); row <= bottom; row++)
-    for (int column = left; column <= right; column++) {
+  looks_.push_back(look);
+  const bool is_new = !plain || !std::binary_search(last_looks_.begin(), last_looks_.end(), look);
+  for (int row = on.top; row < on.bottom; row++)
+    for (int column = on.left; column < on.right; column++) {
       uint64_t& sum = sums_[size_t(row * columns_ + column)];
-      if (hidden(row, column)) sum = 0;
+      Tile& tile = tiles_[size_t(row * columns_ + column)];
+      if (hidden(row, column)) {
+        sum = 0;
+        tile.first = number, tile.count = 0, tile.hidden = true, tile.end = tile.above = -1;
+      }
+      if (is_new && tile.end < 0) tile.end = number, tile.still = tile.count, tile.still_sum = sum;
       sum = (sum ^ look) * kOdd;
       sum ^= sum >> 32;
+      tile.count++;
+      if (tile.end < 0 && tile.count == tile.kept && sum == tile.kept_sum) tile.above = number + 1;
     }
 }
 
-void Patches::Forget() { shown_.clear(); }
+void Patches::Forget() {
+  shown_.clear();
+  for (Tile& tile : tiles_) tile.kept = 0, tile.above = -1;
+}
+
+bool Patches::PlanBackground() {
+  constexpr int kMany = 8;  // changes after which the background is drawn with more things
+  bool some = false;
+  for (size_t i = 0; i < tiles_.size(); i++) {
+    Tile& tile = tiles_[i];
+    tile.below = tile.over = {}, tile.copied = false;
+    if (!changed_[i]) continue;
+    if (tile.end < 0) tile.end = added_, tile.still = tile.count, tile.still_sum = shown_[i];
+    tile.low = tile.above >= 0 && tile.still > tile.kept ? tile.low + 1 : 0;
+    if ((tile.above < 0 || tile.low > kMany) && tile.still > 0) {
+      some = true;
+      tile.below = {tile.first, tile.end};
+      tile.above = tile.end, tile.kept = tile.still, tile.kept_sum = tile.still_sum, tile.low = 0;
+    }
+    tile.copied = tile.above >= 0;
+    tile.over = {tile.copied ? tile.above : tile.first, added_};
+  }
+  return some;
+}
+
+SDL_Rect Patches::PixelsOf(const Box& box) const {
+  const int right = std::min(box.right * kTile, int(size_.x)),
+            bottom = std::min(box.bottom * kTile, int(size_.y));
+  return {box.left * kTile, box.top * kTile, right - box.left * kTile, bottom - box.top * kTile};
+}
+
+// Adds rectangles with the tiles of the box for which `has` is true.
+template <class F>
+void Patches::Collect(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const {
+  std::vector<Box> open, next;  // rectangles that end at the current row
+  for (int row = box.top; row <= box.bottom; row++) {
+    for (int column = box.left; row < box.bottom && column < box.right; column++) {
+      if (!has(size_t(row * columns_ + column))) continue;
+      Box line{column, row, column + 1, row + 1};
+      while (line.right < box.right && has(size_t(row * columns_ + line.right))) line.right++;
+      column = line.right;
+      for (Box& above : open)
+        if (above.left == line.left && above.right == line.right)
+          line.top = above.top, above.right = above.left;
+      next.push_back(line);
+    }
+    for (const Box& above : open)
+      if (above.Area()) parts.push_back(PixelsOf(above));
+    open.swap(next);
+    next.clear();
+  }
+}
+
+void Patches::Find(Target target, int i, const Rect& box, Areas& areas) const {
+  areas.parts.clear();
+  areas.all = true;
+  const Box on = TilesOf(box);
+  const auto has = [&](size_t at) {
+    return (target == Target::kScreen ? tiles_[at].over : tiles_[at].below).Has(i);
+  };
+  bool some = false;
+  for (int row = on.top; row < on.bottom; row++)
+    for (int column = on.left; column < on.right; column++) {
+      const bool here = has(size_t(row * columns_ + column));
+      some |= here, areas.all &= here;
+    }
+  if (some && !areas.all) Collect(on, has, areas.parts);
+  if (!some) areas.all = false;
+}
+
+std::vector<SDL_Rect> Patches::Copied() const {
+  std::vector<SDL_Rect> parts;
+  Collect(
+      {0, 0, columns_, rows_}, [this](size_t i) { return tiles_[i].copied; }, parts);
+  return parts;
+}
+
+std::vector<SDL_Rect> Patches::Bare(Target target) const {
+  std::vector<SDL_Rect> parts;
+  const auto is_bare = [&](size_t i) {
+    const Tile& tile = tiles_[i];
+    if (tile.hidden) return false;
+    return target == Target::kBackground ? tile.below.to > 0 : changed_[i] && !tile.copied;
+  };
+  Collect({0, 0, columns_, rows_}, is_bare, parts);
+  return parts;
+}
 
 std::vector<SDL_Rect> Patches::Changed() {
   std::vector<SDL_Rect> parts;
@@ -97,10 +204,7 @@ void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
     for (const Box& half : best) Cut(half, parts);
     return;
   }
-  const int right = std::min(all.right * kTile, int(size_.x)),
-            bottom = std::min(all.bottom * kTile, int(size_.y));
-  parts.push_back(
-      {all.left * kTile, all.top * kTile, right - all.left * kTile, bottom - all.top * kTile});
+  parts.push_back(PixelsOf(all));
 }
 
 }  // namespace engine

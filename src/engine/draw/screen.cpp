@@ -373,7 +373,8 @@ void ShowChanges(const Draw& draw) {
   const bool resized = std::exchange(w.resized, false);
   if (resized && w.copies_parts) window_parts::ResizeBuffer(w.window);
   if (device.soft || was_soft || resized) parts.clear();
-  if (!w.headless && !w.copies_parts) parts.clear();
+  // SDL's software renderer would shift pictures that are cut at the edge of a part.
+  if (!device.multiplied || (!w.headless && !w.copies_parts)) parts.clear();
   device.area += parts.empty() ? 1 : double(w.patches.Share(parts));
   const double start = Ticks();
   Show(draw, parts);

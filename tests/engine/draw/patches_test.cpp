@@ -107,5 +107,39 @@ TEST(Patches, AreFewAndContainAllChanges) {
   EXPECT_EQ(area(draw(110, 100, 2)), 600000);
 }
 
+TEST(Patches, DrawWhatLiesBelowMovingThingsOnce) {
+  using Target = Patches::Target;
+  enum { kGround, kHouse, kWalker, kTree };
+  Patches patches;
+  const Rect all{0, 0, 320, 320}, house{100, 100, 100, 100};
+  Rect walker{120, 120, 10, 10};
+  const auto draw = [&](uint64_t house_look) {
+    patches.Begin({320, 320});
+    patches.Add(all, 1, all);
+    patches.Add(house, house_look, {});
+    patches.Add(walker, uint64_t(walker.x), {});
+    patches.Add(house, 3, {});
+    patches.Changed();
+    return patches.PlanBackground();
+  };
+  const auto is_drawn = [&](Target target, int thing) {
+    Patches::Areas areas;
+    patches.Find(target, thing, thing == kGround ? all : thing == kWalker ? walker : house, areas);
+    return areas.all || !areas.parts.empty();
+  };
+  draw(2);
+  walker.x++;
+  EXPECT_TRUE(draw(2)) << "now the walker is known to move";
+  EXPECT_TRUE(is_drawn(Target::kBackground, kHouse));
+  EXPECT_FALSE(is_drawn(Target::kBackground, kWalker));
+  walker.x++;
+  EXPECT_FALSE(draw(2));
+  EXPECT_FALSE(is_drawn(Target::kScreen, kHouse));
+  EXPECT_TRUE(is_drawn(Target::kScreen, kWalker));
+  EXPECT_TRUE(is_drawn(Target::kScreen, kTree)) << "it is in front of the walker";
+  draw(4);
+  EXPECT_TRUE(is_drawn(Target::kScreen, kHouse)) << "it has changed";
+}
+
 }  // namespace
 }  // namespace engine
