@@ -36,10 +36,17 @@ void RefetchIfTaskIsMissing(const Json& = {}) {
     Network::Coalesce(APIService::EnterKingdom());
 }
 
+// Without null records, since everything that looks for a task reads all of them.
+List<Ref<TaskData>> ReadTasks(const Json& from) {
+  auto tasks = ReadList<Ref<TaskData>>(from);
+  std::erase_if(tasks, [](const auto& task) { return !task; });
+  return tasks;
+}
+
 void TaskAll(const Json& reply) {
   auto data = Data();
-  data->fieldTasks = ReadList<Ref<TaskData>>(reply["fieldTasks"]);
-  data->kingdomTasks = ReadList<Ref<TaskData>>(reply["kingdomTasks"]);
+  data->fieldTasks = ReadTasks(reply["fieldTasks"]);
+  data->kingdomTasks = ReadTasks(reply["kingdomTasks"]);
   RefetchIfTaskIsMissing();
 }
 

@@ -567,6 +567,19 @@ TEST_F(Requests, ForTheWholeStateDontUndoAMutation) {
   EXPECT_EQ(Paths(), "");
 }
 
+TEST_F(Requests, ForTasksLeaveOutNullRecords) {
+  APIService::TaskAll();
+  Step();
+  Reply("/kingdom/task/all",
+        R"({"result":true,"fieldTasks":[null,{"_id":"a"}],"kingdomTasks":[{"_id":"b"},null]})");
+  Step();
+  Step();
+  ASSERT_EQ(Data()->fieldTasks.Count(), 1);
+  EXPECT_EQ(Data()->fieldTasks[0]->_id, "a");
+  ASSERT_EQ(Data()->kingdomTasks.Count(), 1);
+  EXPECT_EQ(Data()->kingdomTasks[0]->_id, "b");
+}
+
 // A mutation that is dropped because an earlier one is in doubt unblocks its sender.
 TEST_F(Requests, ThatAreDroppedUnblockTheirSender) {
   Hear("/claim");
