@@ -72,7 +72,9 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
 
 void SoundManager::CheckBgm(int mode) {
   if (Scenes::Active() == "gameStatic") return;  // the puzzle plays its own music
-  const std::string urgent = urgentBgm ? urgentBgm() : "";
+  std::string urgent;
+  // An error there must not stop a change of scenes, which would leave the clouds closed.
+  if (urgentBgm) Guarded("music", [&] { urgent = urgentBgm(); });
   if (!urgent.empty()) return PlayBgm(urgent, 1, 2);
   if (mode == 0) return PlayBgm(GetSceneBgm(), 1, 2);
   if (!bgm) return;

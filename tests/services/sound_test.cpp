@@ -1,4 +1,6 @@
 // Music for each scene, and limits for equal effects.
+#include <stdexcept>
+
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "harness/basic.h"
@@ -101,6 +103,13 @@ TEST(Sounds, FollowTheScene) {
   EXPECT_EQ(now(), "silence");
   sound->SetBgm(true);
   EXPECT_EQ(now(), "osv_bgm_intro");
+
+  // An error in the choice of urgent music doesn't stop a change of scenes.
+  harness::AllowFailure("music");
+  const auto urgent = SoundManager::urgentBgm;
+  SoundManager::urgentBgm = []() -> std::string { throw std::runtime_error("no record"); };
+  EXPECT_NO_THROW(sound->CheckBgm(1));
+  SoundManager::urgentBgm = urgent;
 }
 
 }  // namespace ostravel
