@@ -451,6 +451,7 @@ void Screen::SetIcon(const Sprite& picture) {
 void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
   Now().patches.Forget();
+  wayland::CancelFrameCallback();  // may never come for a hidden window
   if (!unseen) loop::Redraw();
   if (unseen)
     scene::DropFrozenPicture();  // only drawing shows whether a window still covers the rest
