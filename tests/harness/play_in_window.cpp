@@ -35,7 +35,9 @@ struct Comparison {
   XServer server{2560, 1440};
   std::unique_ptr<Subprocess> compositor;
   SDL_Window* window = nullptr;
-  int frame = 0, compared = 0, next_event = 300, shown_again = 0;
+  Vec2 size;  // of the compositor, which the game follows some frames later
+  int frame = 0, compared = 0, next_event = 300, shown_again = -100, resized = 0;
+  int drawn = 0;  // frames before the window was shown again
   std::mt19937 random;
 };
 Comparison* comparison = nullptr;
@@ -53,11 +55,22 @@ void SavePictures() {
       file << char(pixel >> 16) << char(pixel >> 8) << char(pixel);
 }
 
+// Whether the game has taken the size of its compositor.
+bool HasSize() {
+  constexpr int kLong = 500;  // frames
+  Comparison& c = *comparison;
+  if (!c.compositor || Screen::Size() == c.size) return true;
+  if (clock::FrameCount() < c.resized + kLong) return false;
+  c.resized = clock::FrameCount();
+  log::Error("the game doesn't take the size of its display");
+  return false;
+}
+
 void Compare() {
   // While pictures are missing the window keeps the old ones, and it is blurred while most of it
   // moves.
   if (Screen::FramesDrawn() == comparison->frame || !ahead::Complete() || ahead::IsHoldingFrame() ||
-      device.soft || device.unseen)
+      device.soft || !(SDL_GetWindowFlags(comparison->window) & SDL_WINDOW_SHOWN) || !HasSize())
     return;
   comparison->frame = Screen::FramesDrawn();
   // A comparison draws a frame, too. Most partial frames follow one another, as in play.
@@ -76,11 +89,21 @@ void Push(Uint32 type) {
 }
 
 // Under Wayland the game fills the compositor, which is the only window of the X server.
-void Resize(int width, int height) { comparison->server.ResizeWindows(width, height); }
+void Resize(int width, int height) {
+  comparison->server.ResizeWindows(width, height);
+  comparison->size = {float(width), float(height)};
+  comparison->resized = clock::FrameCount();
+}
 
 void Disturb() {
   Comparison& c = *comparison;
-  if (clock::FrameCount() == c.shown_again) SDL_ShowWindow(c.window);
+  constexpr int kSoon = 29;  // frames
+  if (clock::FrameCount() == c.shown_again) {
+    SDL_ShowWindow(c.window);
+    c.drawn = Screen::FramesDrawn();
+  } else if (clock::FrameCount() == c.shown_again + kSoon && c.drawn == Screen::FramesDrawn()) {
+    log::Error("the game draws nothing since its window was shown again");
+  }
   if (clock::FrameCount() < c.next_event) return;
   c.next_event = clock::FrameCount() + 50 + int(c.random() % 500);
   switch (c.random() % 5) {
@@ -106,6 +129,7 @@ void PrintResult() {
 
 void StartCompositor(int width, int height) {
   const std::string folder = comparison->server.folder();
+  comparison->size = {float(width), float(height)};
   setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
   setenv("WAYLAND_DISPLAY", "ostravel", 1);
   comparison->compositor = std::make_unique<Subprocess>(std::vector<std::string>{
