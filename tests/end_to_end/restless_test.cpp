@@ -27,6 +27,7 @@
 #include "field/ui_field.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "harness/play_in_window.h"
 #include "harness/puzzler.h"
 #include "harness/ready.h"
 #include "kingdom/kingdom_control.h"
@@ -739,7 +740,10 @@ void RestlessCity::PlayOn() {
     if (length > 20) std::fprintf(stderr, "seed %u: %zu MB, %zu parts\n", seed, used >> 20, living);
     if (i == 3) first = used, objects = living;
     if (i > 3) {
-      EXPECT_LT(used, first + (100u << 20));
+      // Only a window draws, and its pictures need memory as long as they are on screen.
+      if (!harness::PlaysInWindow()) {
+        EXPECT_LT(used, first + (100u << 20));
+      }
       EXPECT_LT(living, objects + 3000);
     }
   }
