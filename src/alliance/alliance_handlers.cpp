@@ -7,8 +7,8 @@
 #include "net/api_chat.h"
 #include "net/api_quest.h"
 #include "net/event_manager.h"
-#include "net/network.h"
 #include "net/handlers.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -155,7 +155,7 @@ void ToastLeft(const Ref<KingdomData>& who) {
 // If the player's castle has no flag any more, he may have lost his alliance. The push may also be
 // late, after he has joined another one: refetches to be sure. On a battlefield, castles never have
 // a flag.
-void CheckCastleFlag(const Json& push) {
+void LeaveIfFlagIsGone(const Json& push) {
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
@@ -317,8 +317,8 @@ const OnPush pushes[]{
     {"/alliance/rally/new", ToastRally},
     {"/alliance/rally/update"},
     {"/help/new", ToastHelp},
-    {"/field/object/update", CheckCastleFlag},
-    {"/field/object/update", CheckCastleFlag, PushChannel::map},
+    {"/field/object/update", LeaveIfFlagIsGone},
+    {"/field/object/update", LeaveIfFlagIsGone, PushChannel::map},
     {"/field/object/remove", nullptr, PushChannel::map}};
 const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/info/my", StoreAllianceInfo, OnReply::kSnapshot},

@@ -32,7 +32,7 @@ bool ToastError(const char* key) {
   return false;
 }
 
-bool Fits(const std::string& text, int least, int most, const char* rule) {
+bool CheckText(const std::string& text, int least, int most, const char* rule) {
   const int length = AlliancePage::Length(text);
   if (length < least || length > most) return ToastError(rule);
   return StringUtil::IsAllowed(text) || ToastError("alert_only_english");
@@ -83,10 +83,10 @@ bool DotNumber::HasChanged() {
 }
 
 bool AllianceTexts::CheckTagLength(const std::string& text) {
-  return Fits(text, kTag, kTag, "info_alliance_tag");
+  return CheckText(text, kTag, kTag, "info_alliance_tag");
 }
 bool AllianceTexts::IsName(const std::string& text) {
-  return Fits(text, kShortName, kLongName, "info_alliance_name");
+  return CheckText(text, kShortName, kLongName, "info_alliance_name");
 }
 bool AllianceTexts::CheckDescriptionLength(const std::string& text) {
   return AlliancePage::Length(text) <= kLongDesc || ToastError("info_alliance_desc");

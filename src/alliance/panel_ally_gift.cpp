@@ -36,7 +36,7 @@ Kind KindOf(const AllienceGift& gift) {
 
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
-  EveryFixedFrame(Handler(this, &PanelAllyGift::UpdateTimes));
+  EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchAfterEnd));
   AddClick(objClaimAll, [this] {
     Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
   });
@@ -51,7 +51,7 @@ void PanelAllyGift::Start() {
 }
 
 // Expired gifts no longer count on the tabs.
-void PanelAllyGift::UpdateTimes() {
+void PanelAllyGift::RefetchAfterEnd() {
   if (ending.FiresOnce(nextEnd)) Refetch();
 }
 
@@ -126,7 +126,7 @@ void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
     Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
   });
-  EveryFixedFrame(Handler(this, &NodeAllyGift::UpdateTimes));
+  EveryFixedFrame(Handler(this, &NodeAllyGift::RefetchAfterEnd));
 }
 
 void NodeAllyGift::OnClaim(const JSONObject& json) {
@@ -145,13 +145,13 @@ void NodeAllyGift::Render() {
   SetText(txtFromUser, data->fromName);
   SetVisible(goOpen, data->claimed);
   SetVisible(goNotOpen, !data->claimed);
-  if (!data->claimed) return UpdateTimes();
+  if (!data->claimed) return RefetchAfterEnd();
   lstItems->Set(data->gainItems);
   for (auto& item : lstItems->items)
     if (auto* cell = dynamic_cast<NodeItem*>(item.get())) cell->StopUpdate();
 }
 
-void NodeAllyGift::UpdateTimes() {
+void NodeAllyGift::RefetchAfterEnd() {
   if (!data || data->claimed) return;
   const int64_t left = Data()->GetRemainSec(data->expireTime);
   SetText(txtRemainTime,

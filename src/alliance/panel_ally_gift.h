@@ -24,7 +24,7 @@ class PanelAllyGift : public UI {
   void ShowGifts();
   void OnClaimAll(const JSONObject& json);
   void OnLevel();
-  void UpdateTimes();
+  void RefetchAfterEnd();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift
   Expiry ending;
@@ -40,7 +40,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
   void Render() override;
 
  private:
-  void UpdateTimes();
+  void RefetchAfterEnd();
   void OnClaim(const JSONObject& json);
 };
 

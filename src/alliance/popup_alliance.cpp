@@ -61,12 +61,12 @@ constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
 
 bool IsSubEntry(const std::string& key) { return key.find("_SUB") != std::string::npos; }
 
-Ref<KingdomData> Me() { return Data()->kingdom; }
+Ref<KingdomData> OwnKingdom() { return Data()->kingdom; }
 
 }  // namespace
 
 void PopupAlliance::SetAllianceId(const std::string& id) {
-  isMine = Me()->alliance && Me()->alliance->_id == id;
+  isMine = OwnKingdom()->alliance && OwnKingdom()->alliance->_id == id;
   allianceId = id;
   SessionState<AllianceState>()->allianceIdForInfo = id;
 }
@@ -92,7 +92,7 @@ void PopupAlliance::Start() {
 
 void PopupAlliance::CheckInfo() {
   CancelQueries(goMenu);
-  if (isMine && !Me()->alliance) return UpdateMode();
+  if (isMine && !OwnKingdom()->alliance) return UpdateMode();
   auto question = [this] {
     return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
@@ -104,7 +104,8 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   // If a push made the first reply stale, this is a later one: keeps the page that the player has
   // opened meanwhile.
   const bool known = mode == Mode::member || mode == Mode::admin;
-  if (isMine && known && shown && Me()->alliance && shown->_id == Me()->alliance->_id)
+  if (isMine && known && shown && OwnKingdom()->alliance &&
+      shown->_id == OwnKingdom()->alliance->_id)
     return OnNews(json);
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
@@ -119,13 +120,13 @@ void PopupAlliance::OnMembers(const JSONObject& json) {
 
 // The player has joined or left an alliance.
 void PopupAlliance::OnAllianceChange() {
-  auto own = Me()->alliance;
+  auto own = OwnKingdom()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
   isMine ? CheckInfo() : SetVisible(btnJoin, CanJoin());
 }
 
 bool PopupAlliance::CanJoin() const {
-  return !isMine && !Me()->alliance && shown && shown->worldId == Me()->worldId;
+  return !isMine && !OwnKingdom()->alliance && shown && shown->worldId == OwnKingdom()->worldId;
 }
 
 // Refetches the alliance, since its leaders and members may change at any time.
@@ -136,7 +137,7 @@ void PopupAlliance::Follow() {
 }
 
 void PopupAlliance::OnResync() {
-  const bool belongs = bool(Me()->alliance);
+  const bool belongs = bool(OwnKingdom()->alliance);
   const bool known = isMine && belongs && mode != Mode::none;
   known ? Follow() : CheckInfo();
 }
@@ -195,7 +196,7 @@ bool PopupAlliance::IsLeader() const {
 void PopupAlliance::UpdateMode() {
   SetVisible(btnJoin, false);
   SetVisible(btnLeave, false);
-  auto own = Me()->alliance;
+  auto own = OwnKingdom()->alliance;
   if (isMine && !own) {
     mode = Mode::none;
     lstTab->Set(Values(List<std::string>{}));
@@ -334,7 +335,7 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
     auto notice = Core::ui()->Popup<PopupMessage>();
     if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
     // closes the notice as soon as the application is accepted
-    return KeepOpenWhile(notice, [] { return !Me()->alliance; });
+    return KeepOpenWhile(notice, [] { return !OwnKingdom()->alliance; });
   }
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);

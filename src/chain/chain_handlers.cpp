@@ -3,8 +3,8 @@
 #include "chain/outside_pages.h"
 #include "chain/wallet_manager.h"
 #include "net/api_dragons.h"
-#include "net/network.h"
 #include "net/handlers.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -41,7 +41,7 @@ void RefetchDragos(const Json& = {}) {
   Network::RetryUntilAnswered(Network::Coalesce(APIService::GetDragoLairList()));
 }
 
-void RemoveInvitation(const Json& reply) {
+void ShowInvitationUsed(const Json& reply) {
   Core::ui()->AddToast(Common::GetI2Text("invitation_used"));
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
   auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
@@ -91,7 +91,7 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/drago/fusion", RefetchDragos},
                         {"/nft/item/prepareDragoMint", RefetchDragos},
                         {"/nft/item/cancelDragoMint", RefetchDragos},
-                        {"/nft/invite/use/key", RemoveInvitation},
+                        {"/nft/invite/use/key", ShowInvitationUsed},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},
                         {"/nft/dst/exchange", OpenPage},

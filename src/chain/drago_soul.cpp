@@ -163,7 +163,7 @@ void PanelDragoExtraction::Start() {
   CircleTab::Start();
 }
 
-bool PanelDragoExtraction::Fits(const DragoData& drago) const {
+bool PanelDragoExtraction::IsListed(const DragoData& drago) const {
   return drago.network == Consts::DragoNetwork::polygon;
 }
 

@@ -51,7 +51,7 @@ class PanelDragoExtraction : public CircleTab {
   void Start() override;
 
  private:
-  bool Fits(const DragoData& drago) const override;
+  bool IsListed(const DragoData& drago) const override;
   bool CanUse(const DragoData& drago) const override;
   void ShowSelected() override;
   void Extract();

@@ -45,15 +45,15 @@ void StoreLands(const Json& reply) {
   Core::wallet()->SetAddress(reply["publicKey"].Str());
 }
 
-void Changed(const Json& reply) { Update(reply["land"]); }
+void UpdateLandOfReply(const Json& reply) { Update(reply["land"]); }
 void UpdateDevelopedLand(const Json& reply) { Update(reply["landInfo"]); }
 void StoreMainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
 
 const OnReply replies[]{{"/land/mylands", StoreLands, OnReply::kSnapshot},
-                        {"/land/info", Changed, OnReply::kSnapshot},
-                        {"/land/update/profile", Changed},
-                        {"/land/claim/resources", Changed},
-                        {"/land/contribute", Changed},
+                        {"/land/info", UpdateLandOfReply, OnReply::kSnapshot},
+                        {"/land/update/profile", UpdateLandOfReply},
+                        {"/land/claim/resources", UpdateLandOfReply},
+                        {"/land/contribute", UpdateLandOfReply},
                         {"/item/use/devpoint", UpdateDevelopedLand},
                         {"/kingdom/setMainLand", StoreMainLand}};
 

@@ -70,7 +70,7 @@ void LandList::ShowLands() {
                                            [](auto& land) { return !land->contributed; }));
 }
 
-void LandList::OpenMap() { OutsidePages::Open("land_page"); }
+void LandList::OpenLandPage() { OutsidePages::Open("land_page"); }
 
 static float SumStored(float LandStats::*kind) {
   float sum = 0;
@@ -87,7 +87,7 @@ void PanelNFTLand::Start() {
     auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;
     if (popup) popup->SetData(chosen->GetData<LandInfoData>());
   }));
-  AddClick(btnView, &LandList::OpenMap);
+  AddClick(btnView, &LandList::OpenLandPage);
   SetVisible(btnView, OutsidePages::Has("land_page"));
   for (auto& [button, page] : std::map<Ptr<Node>*, std::string>{
            {&btnBuyOpenSea, "opensea_lands"}, {&btnBuyPlayDapp, "playdapp_lands"}}) {
@@ -112,7 +112,7 @@ void PanelProfileLand::Start() {
   LandList::Start();
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
-  AddClick(btnClaimAllCoin, &LandList::OpenMap);
+  AddClick(btnClaimAllCoin, &LandList::OpenLandPage);
   SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
 }
 

@@ -25,7 +25,7 @@ int Nest::Level() {
   return nest ? nest->level : 0;
 }
 
-int Nest::Places(Room room, int level) {
+int Nest::SlotCount(Room room, int level) {
   auto row = Table::GetBuildingInfo(Consts::BuildingCode::dragonest, level);
   const auto abilities = row ? row->GetAbilities() : List<Ref<Abilities>>{};
   return abilities.Count() > room ? int(abilities[room]->value) : 0;
@@ -36,7 +36,7 @@ List<int> Nest::UnlockLevels(Room room) {
   List<int> levels;
   for (int level = 1; level <= kLevels; level++)
     if (Table::GetBuildingInfo(Consts::BuildingCode::dragonest, level) &&
-        Places(room, level) != levels.Count())
+        SlotCount(room, level) != levels.Count())
       levels.Add(level);
   return levels;
 }
@@ -104,7 +104,7 @@ void NestTab::OnList(const JSONObject& json) {
   empty = json["dragos"].Count() == 0;
   dragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
-    if (drago && Fits(*drago)) dragos.Add(drago);
+    if (drago && IsListed(*drago)) dragos.Add(drago);
   SetVisible(panelDrago, !dragos.empty());
   SetVisible(panelNone, dragos.empty());
   lstDrago->Renew(dragos);

@@ -11,7 +11,7 @@ class PopupBase;
 struct Nest {
   enum Room { kHome, kGuard, kWork };  // kinds of places, named by the building's abilities
   static int Level();                  // level of the player's highest nest
-  static int Places(Room room, int level);
+  static int SlotCount(Room room, int level);
   static List<int> UnlockLevels(Room room);               // the level that unlocks each place
   static std::string FusionText(const DragoData& drago);  // "+3"
   // Opens the window to move dragons from the wallet to the nest.
@@ -45,7 +45,7 @@ class NestTab : public UI {
 
  protected:
   bool empty = true;  // there are no dragons in the nest; the tab may show only some
-  virtual bool Fits(const DragoData&) const { return true; }
+  virtual bool IsListed(const DragoData&) const { return true; }
   void Load();
   Ref<DragoData> Chosen() const;  // the selected one
 

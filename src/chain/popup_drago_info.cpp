@@ -26,11 +26,11 @@ void PopupDragoInfo::Start() {
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
   AddClick(btnWallet, &PopupDragoInfo::LeaveNest);
-  ListenSuccess("/drago/lair/list", &PopupDragoInfo::CloseWhenChanged);
+  ListenSuccess("/drago/lair/list", &PopupDragoInfo::OnDragosChanged);
 }
 
 // The dragon may come home from a march meanwhile.
-void PopupDragoInfo::CloseWhenChanged() {
+void PopupDragoInfo::OnDragosChanged() {
   if (!dragoData || result) return;
   for (auto& drago : SessionState<ChainState>()->dragos)
     if (drago->_id == dragoData->_id) dragoData = drago;
@@ -46,13 +46,13 @@ void PopupDragoInfo::Show(const Ref<DragoData>& data, const Ptr<Node>& button) {
 
 void PopupDragoInfo::SetDragoInfo(const Ref<DragoData>& data) {
   Show(data, btnOk);
-  RefetchDragos();
+  FetchDrago();
 }
 
 void PopupDragoInfo::SetWalletDragoInfo(const Ref<DragoData>& data, bool full) {
   slotFull = full;
   Show(data, btnNest);
-  RefetchDragos();
+  FetchDrago();
 }
 
 void PopupDragoInfo::SetNestDragoInfo(const Ref<DragoData>& data) { Show(data, btnWallet); }
@@ -66,7 +66,7 @@ void PopupDragoInfo::SetDragoFusionResult(const Ref<DragoData>& data, bool succe
   Render();
 }
 
-void PopupDragoInfo::RefetchDragos() {
+void PopupDragoInfo::FetchDrago() {
   if (!dragoData || dragoData->_id.empty()) return;
   Query(
       panelMain, [id = dragoData->_id] { return APIService::GetDragoInfo(id); },

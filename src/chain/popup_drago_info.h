@@ -30,8 +30,8 @@ class PopupDragoInfo : public BackPopup {
 
  private:
   void Show(const Ref<DragoData>& data, const Ptr<Node>& button);
-  void RefetchDragos();
-  void CloseWhenChanged();
+  void FetchDrago();
+  void OnDragosChanged();
   void OnResync() override;
   void OnInfo(const JSONObject& json);
   void Join();

@@ -117,12 +117,12 @@ void PopupDragoManage::Render() {
   constexpr int kHighest = 30;
   if (!isTold) return;
   auto nest = GetBuilding();
-  availableSlot = Nest::Places(Nest::kHome, nest ? nest->level : 0);
+  availableSlot = Nest::SlotCount(Nest::kHome, nest ? nest->level : 0);
   SetText(txtSlot, Common::GetI2Text("slot") + " " + std::to_string(dragos.Count()) + "/" +
                        std::to_string(availableSlot));
   lstDrago->Set(dragos);  // replaces the cells for free places, too
   AddPlaces(objImageNone, availableSlot - dragos.Count());
-  AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
+  AddPlaces(objImageLock, Nest::SlotCount(Nest::kHome, kHighest) - availableSlot);
   // The nest may have been upgraded while a dragon's card was open.
   if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
   ShowAvailableDragos();

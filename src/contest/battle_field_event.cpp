@@ -21,7 +21,7 @@ bool RefuseIfTroopsAreOut() {
   return true;
 }
 
-void Ask(const std::string& title, const std::string& text, Handler yes) {
+void ConfirmWithPicture(const std::string& title, const std::string& text, Handler yes) {
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;
   const std::string name = Common::GetI2Text(title);
@@ -43,11 +43,13 @@ void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& t
 }
 
 void BattleFieldEvent::ConfirmEntering(Handler yes) {
-  if (!RefuseIfTroopsAreOut()) Ask("bf_enter", "alert_join_battlefield", std::move(yes));
+  if (!RefuseIfTroopsAreOut())
+    ConfirmWithPicture("bf_enter", "alert_join_battlefield", std::move(yes));
 }
 
 void BattleFieldEvent::ConfirmReturning(Handler yes, bool isOver) {
-  if (isOver || !RefuseIfTroopsAreOut()) Ask("bf_return", "alert_return_world", std::move(yes));
+  if (isOver || !RefuseIfTroopsAreOut())
+    ConfirmWithPicture("bf_return", "alert_return_world", std::move(yes));
 }
 
 }  // namespace ostravel

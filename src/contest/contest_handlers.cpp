@@ -39,7 +39,7 @@ void ShowSiegeResult(const Ref<ShrineSiegeData>& siege) {
   if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is a new king
 }
 
-void ApplySiege(const Ref<ShrineSiegeData>& siege) {
+void ShowSiegeTaken(const Ref<ShrineSiegeData>& siege) {
   ShowNotice(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName, ShrineName(*siege),
                                siege->allianceName));
 }
@@ -74,7 +74,7 @@ void EventList(const Json& reply) {
   SessionState<ContestState>()->bfEvents = ReadList<Ref<EventListData>>(reply["events"]);
 }
 
-void Open(const Json& reply) {
+void StoreWarTimes(const Json& reply) {
   SessionState<ContestState>()->cvcEventOpen = Read<BFEventOpenData>(reply["cvcEvent"]);
 }
 
@@ -100,18 +100,18 @@ void Leave(const Json& reply) {
 
 // --- refusals
 
-void ToastWaitingTime(const OnRefusal::Refused& refused) {
+void ShowWaitingTime(const OnRefusal::Refused& refused) {
   const Json time = refused.err["time"];
   TellPlayer("",
              Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
 }
 
-void ToastMissingPoints(const OnRefusal::Refused& refused) {
+void ShowMissingPoints(const OnRefusal::Refused& refused) {
   TellPlayer("", Common::GetI2Text("error_" + refused.code,
                                    Common::ConvertCommaNumber(refused.err["point"].Long())));
 }
 
-const OnPush pushes[]{{"/shrine/siege", ApplySiege},
+const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/first", ShowSiegeAnnounced},
                       {"/shrine/siege/final", ShowSiegeResult},
                       {"/field/enter/v3", RefetchTitles, PushChannel::map},
@@ -120,17 +120,17 @@ const OnPush pushes[]{{"/shrine/siege", ApplySiege},
 const OnReply replies[]{
     {"/shrine/title", ApplyTitles, OnReply::kSnapshot, {"/kingdom/title/update"}},
     {"/event/list/cvc", EventList, OnReply::kSnapshot},
-    {"/event/cvc/open", Open, OnReply::kRetriedSnapshot},
+    {"/event/cvc/open", StoreWarTimes, OnReply::kRetriedSnapshot},
     {"/event/cvc/dashboard", RefetchStaleDates, OnReply::kSnapshot},
     {"/event/cvc/enter", EnterBattlefield},
     {"/event/cvc/leave", Leave},
     {"/event/bf/enter", EnterBattlefield},
     {"/event/bf/leave", Leave}};
-const OnRefusal refusals[]{{"need_cvc_point", ToastMissingPoints},
-                           {"not_cooltime_enter_bf", ToastWaitingTime},
-                           {"not_cooltime_leave_bf", ToastWaitingTime},
-                           {"not_cooltime_enter_cvc", ToastWaitingTime},
-                           {"not_cooltime_leave_cvc", ToastWaitingTime}};
+const OnRefusal refusals[]{{"need_cvc_point", ShowMissingPoints},
+                           {"not_cooltime_enter_bf", ShowWaitingTime},
+                           {"not_cooltime_leave_bf", ShowWaitingTime},
+                           {"not_cooltime_enter_cvc", ShowWaitingTime},
+                           {"not_cooltime_leave_cvc", ShowWaitingTime}};
 
 }  // namespace
 }  // namespace ostravel

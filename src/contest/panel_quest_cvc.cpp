@@ -133,7 +133,7 @@ void PanelQuestCVC::Render() {
 
 // --- points
 
-List<int>& PanelQuestCVC::Claimed(int type) const {
+List<int>& PanelQuestCVC::ClaimedChests(int type) const {
   if (type == CvCPoints::kAlliance) return eventKingdomData->cvcAllianceRewardClaimed;
   if (type == CvCPoints::kContinent) return eventKingdomData->cvcContinentRewardClaimed;
   return eventKingdomData->cvcRewardClaimed;
@@ -171,9 +171,9 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
     box->eventId = eventKingdomData->cvcEventId;
     box->type = type;
     box->level = level;
-    box->status = points < row->point             ? kMissing
-                  : Claimed(type).Contains(level) ? kClaimed
-                                                  : kReached;
+    box->status = points < row->point                   ? kMissing
+                  : ClaimedChests(type).Contains(level) ? kClaimed
+                                                        : kReached;
     if (box->status == kMissing && share == 1)
       share = (float(level - 1) + float(points - before) / float(row->point - before)) * kPart;
     before = row->point;
@@ -198,7 +198,7 @@ void PanelQuestCVC::OnPointReward(const JSONObject& json, const Ref<cRequest>& r
     return;  // another period is selected
   const int type = json["type"].Int();
   if (type >= CvCPoints::kPersonal && type <= CvCPoints::kContinent)
-    Claimed(type).Add(json["level"].Int());
+    ClaimedChests(type).Add(json["level"].Int());
   Render();
 }
 

@@ -42,7 +42,7 @@ class PanelQuestCVC : public EventPage {
   void OnPointReward(const JSONObject& json, const Ref<cRequest>& request);
   void OnCount();
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
-  List<int>& Claimed(int type) const;
+  List<int>& ClaimedChests(int type) const;
   void RenderContinents(bool total);
   void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);
   int Period() const;

@@ -87,7 +87,7 @@ void PopupBattleFieldEnter::Render() {
   }
 }
 
-bool PopupBattleFieldEnter::Takes(int world) const {
+bool PopupBattleFieldEnter::IsParticipant(int world) const {
   return std::any_of(rankingData.begin(), rankingData.end(),
                      [&](const auto& row) { return row->worldId == world; });
 }
@@ -104,7 +104,7 @@ void PopupBattleFieldEnter::RenderTime() {
     case BFEventOpenData::kBefore:
       return ShowButton(btnInProtect, false);
     case BFEventOpenData::kRunning:
-      return ShowButton(Takes(Data()->kingdom->worldId) ? btnEnterBF : nullptr, true);
+      return ShowButton(IsParticipant(Data()->kingdom->worldId) ? btnEnterBF : nullptr, true);
     case BFEventOpenData::kOver:
       return ShowButton(btnReturn, false);
   }

@@ -36,7 +36,7 @@ class PopupBattleFieldEnter : public BackPopup {
   int home = 0;
   void RenderTime();
   void ShowButton(const Ptr<Node>& main, bool tour);
-  bool Takes(int world) const;
+  bool IsParticipant(int world) const;
 };
 
 class PopupBattleFieldInfo : public BackPopup {};

@@ -134,7 +134,7 @@ void PanelBFWorldmapObjectList::SetRanking(int64_t point) {
 namespace {
 
 // Marks with a higher rank are in front: the player's kingdom, then rare kinds.
-int Rank(int type) {
+int DrawOrder(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;
 }
@@ -155,8 +155,9 @@ std::string PictureOf(const WorldObjectData& object) {
 void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
   constexpr float kArea = 12.75f;  // land around a citadel
   ClearChildren(container);
-  std::stable_sort(objects.begin(), objects.end(),
-                   [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });
+  std::stable_sort(objects.begin(), objects.end(), [](const auto& a, const auto& b) {
+    return DrawOrder(a->type) < DrawOrder(b->type);
+  });
   areas = 0;
   for (auto& object : objects) {
     if (object->type != Type::bf_citadel || !object->worldId) continue;

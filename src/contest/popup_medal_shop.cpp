@@ -30,7 +30,7 @@ void PopupMedalShop::OnList(const JSONObject& json) {
   owner = json["owner"].Bool();
   SessionState<ContestState>()->shrineOwner = owner;
   SessionState<ContestState>()->shrineFOId = foId;
-  Keep(json);
+  ShowItems(json);
 }
 
 void PopupMedalShop::Buy(int code) {
@@ -42,10 +42,10 @@ void PopupMedalShop::Buy(int code) {
 // others may have bought the item.
 void PopupMedalShop::OnBought(const JSONObject& json) {
   if (!json["result"].Bool()) return Refetch();
-  Keep(json);
+  ShowItems(json);
 }
 
-void PopupMedalShop::Keep(const JSONObject& json) {
+void PopupMedalShop::ShowItems(const JSONObject& json) {
   data = ReadList<Ref<MedalShopItemData>>(json["shopItems"]);
   medal = json["medal"].Int();
   std::stable_sort(data.begin(), data.end(),

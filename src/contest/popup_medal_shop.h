@@ -25,7 +25,7 @@ class PopupMedalShop : public BackPopup {
  private:
   void OnList(const JSONObject& json);
   void OnBought(const JSONObject& json);
-  void Keep(const JSONObject& json);
+  void ShowItems(const JSONObject& json);
 };
 
 class NodeMedalShopItem : public ItemOf<MedalShopItemData> {

@@ -34,7 +34,7 @@ void PopupRuler::Start() {
     AddClick(nodeConditions[i]->node(), [this, i] { OnClickCondition(i); });
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
-  selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
+  selectTab == SelectedTab() ? Load() : popupBase->SetSelectTabIdx(selectTab);
   PollForChanges(this, &PopupRuler::Follow);
   EveryFixedFrame(Handler(this, &PopupRuler::RenderIfOwnTitleChanged));
 }
@@ -45,19 +45,19 @@ void PopupRuler::RenderIfOwnTitleChanged() {
   if (std::exchange(ownTitle, now) != now) Render();
 }
 
-int PopupRuler::Selected() const { return popupBase->GetSelectTabIdx(); }
+int PopupRuler::SelectedTab() const { return popupBase->GetSelectTabIdx(); }
 
 void PopupRuler::Load() {
-  const int tab = Selected();
+  const int tab = SelectedTab();
   for (int i = 0; i < panels.Count(); i++) {
     SetVisible(panels[i], i == tab);
     if (i != tab) CancelQueries(panels[i]);
   }
-  AskFor(panels[tab]);
+  FetchTab(panels[tab]);
 }
 
-void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
-  const int tab = Selected();
+void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
+  const int tab = SelectedTab();
   if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
   if (tab == kBounties) Query(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
   if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
@@ -66,13 +66,13 @@ void PopupRuler::AskFor(const Ptr<Node>& area, float alpha) {
 
 // Refetches after changes by the king or his court. Keeps the selection.
 void PopupRuler::Follow() {
-  const int tab = Selected();
+  const int tab = SelectedTab();
   if (tab != kTitles) Query(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
-  if (tab != kPowerLimit || !Data()->IsKing()) AskFor(nullptr);
+  if (tab != kPowerLimit || !Data()->IsKing()) FetchTab(nullptr);
 }
 
 void PopupRuler::Render() {
-  const int tab = Selected();
+  const int tab = SelectedTab();
   if (tab == kTitles) RenderTitles();
   if (tab == kBounties) lstViews[kBounties]->Renew(shrineBountyList);
   if (tab == kSkills) lstViews[kSkills]->Renew(ShrineSkillList);
@@ -127,7 +127,7 @@ void PopupRuler::Appoint(int titleCode) {
 
 // Updates the holder of a title, or the remaining gifts.
 void PopupRuler::OnGranted(const JSONObject& json) {
-  if (json["result"].Bool()) AskFor(panels[Selected()], 1);
+  if (json["result"].Bool()) FetchTab(panels[SelectedTab()], 1);
 }
 
 // --- gifts and skills

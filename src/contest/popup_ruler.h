@@ -47,9 +47,9 @@ class PopupRuler : public BackPopup {
   void Render() override;
 
  private:
-  int Selected() const;
+  int SelectedTab() const;
   void Load();
-  void AskFor(const Ptr<Node>& area, float alpha = 0);
+  void FetchTab(const Ptr<Node>& area, float alpha = 0);
   void Follow();
   void RenderIfOwnTitleChanged();
   void OnTitles(const JSONObject& json);

@@ -102,7 +102,7 @@ void FieldControl::SetPos(Vec3 pos) {
 }
 
 void FieldControl::SetGrid(Vec2 grid) {
-  LeaveMarch();
+  HideMarchMenu();
   LookAt(Vec3(Grid::GetPos(Grid::Nearest(grid))));
 }
 
@@ -115,7 +115,7 @@ void FieldControl::LookAt(Vec3 place) {
 }
 
 void FieldControl::MoveGrid(Vec2 grid) {
-  LeaveMarch();
+  HideMarchMenu();
   // the view returns from an object that a window has focused on
   const bool returns = clock::Now() < moves_until && !syncs;
   if (returns) LookAt(Grid::pos);
@@ -123,7 +123,7 @@ void FieldControl::MoveGrid(Vec2 grid) {
 }
 
 // Stops following a march, since the player moves the map.
-void FieldControl::LeaveMarch() {
+void FieldControl::HideMarchMenu() {
   if (menu && menu->mo) menu->Hide();
 }
 
@@ -257,7 +257,7 @@ void FieldPanel::OnClick() {
   if (!map || Core::input()->IsZooming()) return;
   // The map follows the march whose menu is open. A drag ends that, and opens no menu.
   const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
-  if (pointer::Along(moved, true) || pointer::Along(moved, false)) return map->LeaveMarch();
+  if (pointer::Along(moved, true) || pointer::Along(moved, false)) return map->HideMarchMenu();
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)

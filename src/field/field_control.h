@@ -25,7 +25,7 @@ class FieldControl : public Page {
   void SetGrid(Vec2 grid);  // jumps there
   void LookAt(Vec3 place);
   void MoveGrid(Vec2 grid);  // moves there within half a second
-  void LeaveMarch();
+  void HideMarchMenu();
   void MovePos(Vec3 pos, float time);
   void MoveAndZoom(Vec3 pos, float scale, float duration, bool sync);
   void SetZoom(Vec3 point, float before, float zoom, bool sync);

@@ -69,11 +69,11 @@ void LeaveClosedWorld(const Json& push) {
 
 // Adds the bookmark here, since the window may be closed before the reply comes.
 void BookmarkAdd(const Json&, const Ref<cRequest>& request) {
-  if (request) PopupBookmarkAdd::Keep(Read<BookmarkData>(request->param));
+  if (request) PopupBookmarkAdd::StoreBookmark(Read<BookmarkData>(request->param));
 }
 
 void BookmarkRemove(const Json&, const Ref<cRequest>& request) {
-  if (request) PopupBookmarkAdd::Forget(ReadList<int>(request->param["loc"]));
+  if (request) PopupBookmarkAdd::DeleteBookmark(ReadList<int>(request->param["loc"]));
 }
 
 void ShowInvasion(const OnRefusal::Refused& refused) {

@@ -37,7 +37,7 @@ namespace {
 constexpr int kReach = 16;  // search radius in cells
 
 // Whether an object has the wanted code. Six digits stand for a family of monsters, 0 for anything.
-bool Fits(int wanted, int code) {
+bool MatchesSearch(int wanted, int code) {
   constexpr int kFirstFullCode = 20000000;
   if (wanted > kFirstFullCode) return code == wanted;
   return (wanted != Fo::monster && wanted != Fo::bf_monster && wanted != Fo::cvc_monster) ||
@@ -109,7 +109,7 @@ List<Ref<FieldObject>> PanelFind::FindNear(Vec2 centre, int code, int level, int
     int dx = std::abs(fo->loc.Get(1) - int(centre.x)),
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
-    if (!here || !Fits(code, fo->code) || fo->level < level) continue;
+    if (!here || !MatchesSearch(code, fo->code) || fo->level < level) continue;
     fo->distance = id == kLessonMonster ? 0 : dx + dy;
     lowest = std::min(lowest, fo->level);
     found.Add(fo);

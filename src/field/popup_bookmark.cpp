@@ -139,12 +139,12 @@ void PanelBookmark::FilterRows() { lstBookmark->Filter(type); }
 
 // --- a new bookmark
 
-void PopupBookmarkAdd::Keep(const Ref<BookmarkData>& mark) {
-  Forget(mark->loc);
+void PopupBookmarkAdd::StoreBookmark(const Ref<BookmarkData>& mark) {
+  DeleteBookmark(mark->loc);
   Bookmarks().Add(mark);
 }
 
-void PopupBookmarkAdd::Forget(const List<int>& loc) {
+void PopupBookmarkAdd::DeleteBookmark(const List<int>& loc) {
   std::erase_if(Bookmarks(), [&](const auto& mark) { return mark->loc == loc; });
 }
 
@@ -205,7 +205,7 @@ void PopupBookmarkAdd::Add() {
 
 void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  Keep(data);
+  StoreBookmark(data);
   handler();
   Hide();
 }

@@ -20,7 +20,7 @@ FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, pane
 
 void PopupFieldInfo::Start() {
   AddClick(btnOk, [this] { Close(); });
-  Listen("s/field/object/update", &PopupFieldInfo::Follow);
+  Listen("s/field/object/update", &PopupFieldInfo::UpdateFromMap);
   Listen("s/field/object/remove", &PopupFieldInfo::OnRemoved);
   Render();
 }
@@ -39,7 +39,7 @@ void PopupFieldInfo::Fetch() {
 }
 
 // Troops come and go, and take resources with them.
-void PopupFieldInfo::Follow() {
+void PopupFieldInfo::UpdateFromMap() {
   if (!obj) return;
   obj = obj->FromMap();
   Render();

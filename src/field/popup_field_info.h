@@ -25,7 +25,7 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
  private:
   void Fetch();
   void OnFieldObjectInfo(const JSONObject& json);
-  void Follow();
+  void UpdateFromMap();
   void OnRemoved();
   List<Ref<TroopsData>> datas;
 };

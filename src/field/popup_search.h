@@ -37,7 +37,7 @@ class PopupSearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void Follow();
+  void UpdateLevels();
   void OnSearchResult(const JSONObject& json);
 };
 

@@ -76,7 +76,9 @@ void PopupWorldMap::OnMinimapClick() {
 // --- what the map shows
 
 // For a world that the player visits, places are known, but no lands.
-bool PopupWorldMap::Has(int index) const { return index == kPlaces || Lands::AreKnown(); }
+bool PopupWorldMap::IsLayerAvailable(int index) const {
+  return index == kPlaces || Lands::AreKnown();
+}
 
 void PopupWorldMap::Toggle(int index) {
   shows[index] = !shows[index];
@@ -85,9 +87,9 @@ void PopupWorldMap::Toggle(int index) {
 
 void PopupWorldMap::Render() {
   for (int i = 0; i < btnOverlays.Count(); ++i) {
-    SetVisible(btnOverlays[i], Has(i));
+    SetVisible(btnOverlays[i], IsLayerAvailable(i));
     for (auto* parts : {&goPanels, &goOverlays, &goSelects, &goMinimaps})
-      SetVisible((*parts)[i], shows[i] && Has(i));
+      SetVisible((*parts)[i], shows[i] && IsLayerAvailable(i));
   }
   SetText(txtServer, Common::GetI2Text("world_name", Data()->kingdom->worldId));
 }
@@ -121,7 +123,7 @@ Color ColorOf(int type) {
 }
 
 // Marks with a higher rank are in front: the player's kingdom, then rare kinds such as shrines.
-int Rank(int type) {
+int DrawOrder(int type) {
   if (type == Type::my) return 2000;
   return type % 2 == 0 ? type : 1000 - type;
 }
@@ -170,8 +172,9 @@ void OverlayObject::OnObjects(const JSONObject& json) {
   if (home) home->Destroy();
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });
-  std::stable_sort(objects.begin(), objects.end(),
-                   [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });
+  std::stable_sort(objects.begin(), objects.end(), [](const auto& a, const auto& b) {
+    return DrawOrder(a->type) < DrawOrder(b->type);
+  });
   Dots dots;
   dots.Fill(0, 0, dots.size, dots.size, Color{50 / 255.f, 66 / 255.f, 104 / 255.f, 1});
   for (auto& object : objects) {

@@ -29,7 +29,7 @@ class PopupWorldMap : public MapPopup {
   std::vector<Node*> Marks() const override;
 
  private:
-  bool Has(int index) const;
+  bool IsLayerAvailable(int index) const;
   void OnTap();
   void OnMinimapClick();
   void OnClickServer();

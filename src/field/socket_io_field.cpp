@@ -213,7 +213,7 @@ void SocketIOField::EnterBF() {
   if (auto* screen = Find<UIField>()) screen->AwaitFirstZone();
 }
 
-Vec2 SocketIOField::Place(const List<int>& loc) {
+Vec2 SocketIOField::TakeStartCell(const List<int>& loc) {
   return std::exchange(place, {}).value_or(Cell(loc));
 }
 
@@ -237,7 +237,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     if (std::exchange(stays, false) && !moved)
       Grid::SetPos(Grid::pos);  // the page may be zoomed at the target of a window
     else
-      ShowFrom(Place(enter->loc));
+      ShowFrom(TakeStartCell(enter->loc));
   } else {
     Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
     EnterZones(Grid::enterZones);
@@ -254,7 +254,7 @@ void SocketIOField::OnWorldVisit(const Json& data) {
     if (std::exchange(stays, false))
       Grid::SetPos(Grid::pos);
     else
-      map->SetGrid(Place(enter->loc));
+      map->SetGrid(TakeStartCell(enter->loc));
   }
 }
 
@@ -292,7 +292,7 @@ void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", WorldMember().Set(
 
 // --- pushes
 
-void SocketIOField::Listen() {
+void SocketIOField::AddHandlers() {
   auto keep = [this]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
     AddCallback(path, [take](const Json& json) { ((*Data()).*take)(Read<T>(json)); });
   };
@@ -308,9 +308,9 @@ void SocketIOField::Listen() {
       if (zones.size() < kMostZones) zones.push_back({json, {}});
     });
   AddCallback("/field/object/remove", [this](const Json& json) {
-    NoteUpdate(json["_id"].Str());
+    MarkUpdated(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
-    if (!fo || fo->IsMonsterFortress()) return;                 // fortresses are permanent
+    if (!fo || fo->IsMonsterFortress()) return;  // fortresses are permanent
     // Monsters and teleported castles vanish with an animation.
     fo->teleport = json["teleport"].Bool() || fo->IsMonster();
     Grid::RemoveMap(fo);
@@ -335,17 +335,17 @@ void SocketIOField::OnPacket(Packet packet) {
 }
 
 // Nine zones arrive at once, during a drag: each is decoded when its turn comes.
-Json SocketIOField::Content(const Packet& packet) const {
+Json SocketIOField::DecodedData(const Packet& packet) const {
   const bool zone = std::find(kZones.begin(), kZones.end(), packet.event) != kZones.end();
   return zone ? packet.data : DecodePayload(packet.data);
 }
 
-void SocketIOField::NoteUpdate(const std::string& id) {
+void SocketIOField::MarkUpdated(const std::string& id) {
   for (Zone& zone : zones) zone.told.insert(id);
 }
 
-void SocketIOField::Drain() {
-  SocketChannel::Drain();
+void SocketIOField::DispatchPushes() {
+  SocketChannel::DispatchPushes();
   // Renders one zone in each step, so that the map stays smooth. Zones that are out of view are
   // skipped, but must be decoded to know their number.
   constexpr int kMostRead = 8;
@@ -395,7 +395,7 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   } else if (known) {
     Grid::RemoveMap(known);  // the object has moved out of view
   }
-  NoteUpdate(fo->_id);
+  MarkUpdated(fo->_id);
   Grid::RenderTiles();
 }
 

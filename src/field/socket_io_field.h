@@ -38,27 +38,27 @@ class SocketIOField : public SocketChannel {
 
  protected:
   List<std::string> Addresses() const override;
-  void Listen() override;
+  void AddHandlers() override;
   void OnServerConnect() override;
   void OnServerDisconnect() override;
   void OnReconnect() override;
   void OnPacket(Packet packet) override;
-  void Drain() override;
-  Json Content(const Packet& packet) const override;
+  void DispatchPushes() override;
+  Json DecodedData(const Packet& packet) const override;
 
  private:
   void ClearMap();  // drops everything about the current world
-  void Enter();   // requests the kingdom's current world
+  void Enter();     // requests the kingdom's current world
   void EmitScrambled(const std::string& event, const Json& data, bool globalKey);
   // The cell to show first: `place` if set, or else that of `loc`.
-  Vec2 Place(const List<int>& loc);
+  Vec2 TakeStartCell(const List<int>& loc);
   void OnFieldEnter(const Json& data);
   void OnWorldVisit(const Json& data);
   void OnFieldObjectUpdate(const Json& data);
   void RequestMissingZones();
   void RequestLateZones();
   // there was a push about this object, so the waiting zones are outdated for it
-  void NoteUpdate(const std::string& id);
+  void MarkUpdated(const std::string& id);
   struct Zone {
     Json coded;
     std::set<std::string> told;  // objects with a push since the zone arrived

@@ -21,7 +21,7 @@ void UIField::Start() {
   App::ShowTitle(false);
   App::InitCanvas();
   SocketIOField::instance()->Connect();
-  Listen("s/alliance/own", &UIField::ShowFriends);
+  Listen("s/alliance/own", &UIField::UpdateTiles);
   page->SetVisible(true, 1);  // when the clouds open
   AwaitFirstZone();
 }
@@ -32,7 +32,7 @@ void UIField::OnDestroy() {
 }
 
 // An alliance may have changed, so friends and enemies are shown again.
-void UIField::ShowFriends() {
+void UIField::UpdateTiles() {
   for (auto& [id, fo] : Grid::foIdMap) Guarded("map object", [&fo = fo] { fo->UpdateTile(); });
 }
 

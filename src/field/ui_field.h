@@ -24,7 +24,7 @@ class UIField : public UI {
 
  private:
   Sequence OpenAfterTimeout();
-  void ShowFriends();
+  void UpdateTiles();
 };
 
 }  // namespace ostravel

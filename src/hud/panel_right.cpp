@@ -319,7 +319,7 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   HideLoading();
   if (!waits) return SocketIOMiniGame::instance()->CancelVisit();
   auto refuse = [](const char* code) {
-    Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
+    Core::ui()->AddToast(SocketIOMiniGame::ErrorText(code));
     SocketIOMiniGame::instance()->CancelVisit();
   };
   if (SocketIOMiniGame::instance()->refused)  // a message has already shown the reason

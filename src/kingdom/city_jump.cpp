@@ -34,7 +34,7 @@ void Focus(int position, bool tap) {
 
 void ShowPosition(int position) {
   auto city = KingdomControl::instance;
-  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->LeadTo(slot);
+  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->FocusWithMenu(slot);
 }
 
 // Shows the reason why something isn't possible, and opens the menu that helps.

@@ -104,7 +104,7 @@ void CityLife::Frame() {
   if (drift) drifted = 0;
 }
 
-void CityLife::Place(const Ptr<Node>& thing) {
+void CityLife::MoveToLayer(const Ptr<Node>& thing) {
   thing->SetParent(LayerAt(thing->position().y), true);
 }
 

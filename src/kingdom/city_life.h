@@ -13,7 +13,7 @@ class CityLife : public Component {
   // everything.
   void Init(const Ptr<Node>& ground, const Ptr<Node>& sky);
   // Puts a node into the layer that fits its height, so that nearer things are drawn in front.
-  void Place(const Ptr<Node>& thing);
+  void MoveToLayer(const Ptr<Node>& thing);
   void AddPeople(int people);
 
   void Frame() override;

@@ -34,13 +34,13 @@ void KingdomFocusPopup::Wake() {
 }
 
 void KingdomFocusPopup::Start() {
-  Listen("s/building/update", &KingdomFocusPopup::FollowBuilding);
+  Listen("s/building/update", &KingdomFocusPopup::UpdateBuilding);
   if (auto city = KingdomControl::instance) city->Focus(position);
   Render();
 }
 
 // An upgrade may end while the window is open.
-void KingdomFocusPopup::FollowBuilding() {
+void KingdomFocusPopup::UpdateBuilding() {
   auto now = GetBuilding();
   auto shown = buildingInfo ? buildingInfo->mBuilding : nullptr;
   if (now && shown && (now->level != shown->level || now->state != shown->state)) ShowBuilding();

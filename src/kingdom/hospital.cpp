@@ -51,7 +51,7 @@ Time StartOf(const HealSpeedUpData& reply) {
 }
 
 // Number of batches, healing and healed.
-int Batches() {
+int BatchCount() {
   auto hospital = HospitalBuilding();
   if (!hospital || !hospital->param) return 0;
   return hospital->param->wounded.Count() + hospital->param->cured.Count();
@@ -199,7 +199,7 @@ Time Healing::HealStart() {
   return hospital ? hospital->lastHarvested : Data()->GetServerTime();
 }
 
-void Healing::Begin(UI& window) {
+void Healing::BindButtons(UI& window) {
   // Both windows get all replies about the wounded.
   auto heal = [this] { return APIService::HealInstant().WithShownPrice(needGold); };
   window.AddClick(btnInstantHealing,
@@ -208,7 +208,7 @@ void Healing::Begin(UI& window) {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
-  batches = Batches();
+  batches = BatchCount();
   endedTime = HealStart();
   window.Query(goMain, APIService::HospitalWounded, &UI::Render);
 }
@@ -228,7 +228,7 @@ void Healing::CollectHealedTroops() {
 
 // A march or an attack may bring more wounded.
 void Healing::RefetchNewWounded() {
-  const int now = Batches();
+  const int now = BatchCount();
   if (now <= std::exchange(batches, now)) return;
   priced = false;
   RefetchWounded();
@@ -262,7 +262,7 @@ void PopupHospital::Start() {
     ListenSuccess(change, &PopupHospital::OnKingdom);
   Listen("s/boost/update", &PopupHospital::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
-  Begin(*this);
+  BindButtons(*this);
   KingdomFocusPopup::Start();
 }
 
@@ -287,7 +287,7 @@ void PopupRecovery::Start() {
     ListenSuccess(change, &PopupRecovery::OnKingdom);
   Listen("s/boost/update", &PopupRecovery::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
-  Begin(*this);
+  BindButtons(*this);
   Render();
 }
 

@@ -72,11 +72,11 @@ class Healing {
  protected:
   int batches = 0;  // in the last push about the hospital
   bool called = false;
-  bool priced = true;   // the price includes all current wounded
+  bool priced = true;          // the price includes all current wounded
   void CollectHealedTroops();  // claims healed troops and closes the window if none is left
   void RefetchWounded();
   void RefetchNewWounded();
-  void Begin(UI& window);
+  void BindButtons(UI& window);
   void ApplyReply(UI& window, const JSONObject& json);
   void ShowOffers(bool visible);
 };

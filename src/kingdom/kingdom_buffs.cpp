@@ -24,7 +24,7 @@ std::string Percent(float value) {
 }
 
 // The value of an effect, or "" if it is only on or off.
-std::string Amount(int ability, int type, float value) {
+std::string AmountText(int ability, int type, float value) {
   using Ability = Consts::AbilityCode;
   const bool isSwitch = type == Consts::AbilityType::unlock || ability == Ability::kingdom_shield ||
                         ability == Ability::advanced_construction;
@@ -92,12 +92,13 @@ void NodeBuff::Render() {
       if (!item) return;
       SetImage(imgIconBg, res->GetItemBG(item));
       SetImage(imgIconFrame, res->GetItemFrame(item));
-      return Show(res->GetItemIcon(item), res->GetItemName(item) + Amount(ability, type, value));
+      return Show(res->GetItemIcon(item),
+                  res->GetItemName(item) + AmountText(ability, type, value));
     }
     case Type::skill: {
       int skill = param["skillCode"].Int();
       if (skill)
-        Show(res->GetSkillIcon(skill), res->GetSkillName(skill) + Amount(ability, type, value));
+        Show(res->GetSkillIcon(skill), res->GetSkillName(skill) + AmountText(ability, type, value));
       return;
     }
     case Type::charm: {

@@ -68,7 +68,7 @@ void KingdomControl::Start() {
   life->Init(panelBuilding, traBuildingFx);
   if (auto* fire = ostravel::Find<PanelFire>())
     for (auto* figures : {&fire->fireAni, &fire->smokeAni})
-      for (auto& figure : *figures) life->Place(figure->node());
+      for (auto& figure : *figures) life->MoveToLayer(figure->node());
   ShowBuildings();
   Render();
   if (Core::ui()->fronted) OnFront();
@@ -206,7 +206,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (target != page) moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
-void KingdomControl::LeadTo(const Ptr<objBuilding>& building) {
+void KingdomControl::FocusWithMenu(const Ptr<objBuilding>& building) {
   ScreenMove(building, false);
   ShowMenu(building);
 }

@@ -33,7 +33,7 @@ class KingdomControl : public Page {
   void ScreenMove(const Ptr<objBuilding>& building, bool clickFlag);
   void ShowMenu(const Ptr<objBuilding>& building);
   // Moves to a building and opens its menu, even if a tap on it would collect goods.
-  void LeadTo(const Ptr<objBuilding>& building);
+  void FocusWithMenu(const Ptr<objBuilding>& building);
   // Shows a position beside a window that opens. Unfocus restores the player's view.
   void Focus(int position);
   void Unfocus(bool showMenu);

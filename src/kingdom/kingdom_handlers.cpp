@@ -5,8 +5,8 @@
 #include "kingdom/popup_resource.h"
 #include "kingdom/shortfalls.h"
 #include "net/api_kingdom.h"
-#include "net/network.h"
 #include "net/handlers.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -50,7 +50,7 @@ void TaskAll(const Json& reply) {
   RefetchIfTaskIsMissing();
 }
 
-void Wall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
+void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
 
 void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
@@ -70,7 +70,7 @@ void ResearchList(const Json& reply) {
   Data()->kingdom->researches = ReadList<Ref<Research>>(reply["researches"]);
 }
 
-void Harvest(const Json& reply) {
+void ApplyHarvest(const Json& reply) {
   auto city = KingdomControl::instance;
   for (const auto& one : ReadList<Ref<Harvested>>(reply["harvested"])) {
     auto building = Data()->GetBuildingInfo(one->position);
@@ -143,16 +143,16 @@ const On<ActionPointsGained> points{PlayActionPointSound};
 const OnReply replies[]{
     {"/kingdom/task/all", TaskAll, OnReply::kRetriedSnapshot, {"/task/new", "/task/update"}},
     {"/kingdom/task/cancel", RefetchIfTaskIsMissing},
-    {"/kingdom/wall/info", Wall, OnReply::kRetriedSnapshot, {"/wall/update"}},
-    {"/kingdom/wall/repair", Wall},
-    {"/kingdom/wall/extinguish", Wall},
+    {"/kingdom/wall/info", StoreWall, OnReply::kRetriedSnapshot, {"/wall/update"}},
+    {"/kingdom/wall/repair", StoreWall},
+    {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
     {"/kingdom/building/build", RefetchIfTaskIsMissing},
     {"/kingdom/building/upgrade", CountUpgrade},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
     {"/kingdom/barrack/train", OnReply::TrackEvent("troop_train")},
-    {"/kingdom/resource/harvest", Harvest}};
+    {"/kingdom/resource/harvest", ApplyHarvest}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},
                            {"full_task", OfferBuilder},

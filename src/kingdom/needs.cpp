@@ -119,7 +119,7 @@ void NodeNeedBuilding::Select() {
   if (data->GetBuildingInTask(code, position)) {
     // While research or training runs inside, the building can't be upgraded.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
-    return city->LeadTo(slot);
+    return city->FocusWithMenu(slot);
   }
   if (!Table::GetBuildingInfo(code, best->level + 1)) return Core::ui()->AddErrorToast("max_level");
   city->ScreenMove(slot, false);

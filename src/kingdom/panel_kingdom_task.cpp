@@ -98,7 +98,7 @@ Ptr<objBuilding> NodeKingdomTask::Place() const {
 void NodeKingdomTask::OnClick() {
   if (auto place = Place()) {
     auto city = KingdomControl::instance;
-    if (index <= kSecondBuilder) return city->LeadTo(place);
+    if (index <= kSecondBuilder) return city->FocusWithMenu(place);
     if (!data && IsUnderConstruction(*place->buildingInfo))
       Core::ui()->AddErrorToast("building_is_busy");
     return city->ScreenMove(place, true);

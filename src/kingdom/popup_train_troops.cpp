@@ -69,7 +69,7 @@ int PopupTrainTroops::CodeOf(int slot) const {
   return kFirstTroop + mPopupBase->GetSelectTabIdx() * 100 + std::max(0, slot);
 }
 
-int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->maxAmount; }
+int PopupTrainTroops::MaxAmount() const { return promoteMode ? promoteMax : mData->maxAmount; }
 
 // --- opening
 
@@ -78,7 +78,7 @@ void PopupTrainTroops::Start() {
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
   // Troops may fall, and a higher castle has room for more.
   for (const char* news : {"s/troop/update", "s/boost/update"})
-    Listen(news, &PopupTrainTroops::CountTroops);
+    Listen(news, &PopupTrainTroops::FetchTroops);
   for (const char* news :
        {"s/resource/update", "s/item/update", "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupTrainTroops::OnTaskUpdate);
@@ -122,10 +122,10 @@ void PopupTrainTroops::Start() {
   RefreshInfo();
   KingdomFocusPopup::Start();
   ClaimFinished();
-  CountTroops();
+  FetchTroops();
 }
 
-void PopupTrainTroops::CountTroops() {
+void PopupTrainTroops::FetchTroops() {
   if (!InLesson<TutorialTrain>())
     Query(
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
@@ -218,7 +218,7 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
   mData->status = currentTrainingTask ? kBusy : locked ? kLocked : kReady;
-  mTroopValue = mData->status != kReady ? 0 : first ? Most() : std::min(amount, Most());
+  mTroopValue = mData->status != kReady ? 0 : first ? MaxAmount() : std::min(amount, MaxAmount());
   mData->amount = mTroopValue;
   auto value = float(mTroopValue);
   for (auto& each : promoteMode ? row->GetNeedPromote() : row->GetNeed()) {
@@ -249,7 +249,7 @@ void PopupTrainTroops::Render() {
   bool ready = mData->status == kReady;
   SetText(inputField, Common::ConvertCommaNumber(mTroopValue));
   drawing = true;  // the slider follows the amount, not the other way
-  slider->SetValue(ready && Most() > 0 ? float(mTroopValue) / float(Most()) : 0);
+  slider->SetValue(ready && MaxAmount() > 0 ? float(mTroopValue) / float(MaxAmount()) : 0);
   drawing = false;
   slider->interactable = ready;
   SetButtonInteractive(btnMinus, ready);
@@ -381,17 +381,17 @@ void PopupTrainTroops::RenderTask() {
 
 void PopupTrainTroops::OnChangeTextValue(int64_t typed) {
   if (mData->status != kReady) return Render();
-  Set(int(std::clamp<int64_t>(typed, 0, Most())));
+  Set(int(std::clamp<int64_t>(typed, 0, MaxAmount())));
 }
 
 void PopupTrainTroops::OnChangeSliderValue(float share) {
-  if (mData && mData->status == kReady) Set(int(std::lrint(share * float(Most()))));
+  if (mData && mData->status == kReady) Set(int(std::lrint(share * float(MaxAmount()))));
 }
 
 void PopupTrainTroops::Step(int direction) {
   if (mData->status != kReady) return;
-  int step = std::max(1, int(float(Most()) * 0.05f));
-  Set(std::clamp(mTroopValue + direction * step, 0, Most()));
+  int step = std::max(1, int(float(MaxAmount()) * 0.05f));
+  Set(std::clamp(mTroopValue + direction * step, 0, MaxAmount()));
 }
 
 void PopupTrainTroops::Set(int amount) {
@@ -467,7 +467,7 @@ void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) 
   const bool left = currentTrainingTask && !Data()->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
   // Troops that come home can be promoted.
-  if (left || json["code"].Int() == Consts::TaskCode::march_return) CountTroops();
+  if (left || json["code"].Int() == Consts::TaskCode::march_return) FetchTroops();
 }
 
 }  // namespace ostravel

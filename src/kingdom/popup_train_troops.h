@@ -62,7 +62,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
 
  private:
   int CodeOf(int slot) const;
-  int Most() const;
+  int MaxAmount() const;
   bool CanPromote(int code) const;
   void RefreshInfo();
   void OnClickTroop(int index);
@@ -84,7 +84,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void TrainAtOnce(int agreed);  // spends at most `agreed` crystals
   void Send(bool instant);
   void OnClickCancelTask();
-  void CountTroops();
+  void FetchTroops();
   void OnProfileTroops(const std::string&, const JSONObject& json);
   void OnTrainTroops(const std::string&, const JSONObject& json);
   void OnTaskCancel(const std::string&, const JSONObject& json);

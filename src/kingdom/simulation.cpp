@@ -126,7 +126,7 @@ bool TutorialTask::IsBusy() const {
   return false;
 }
 
-void TutorialTask::Drop() {
+void TutorialTask::CancelAll() {
   power = 0;
   StopSequences();
   for (auto& task : std::exchange(running, {})) {

@@ -20,7 +20,7 @@ class TutorialTask : public Component {
   void TaskClaimedResearch();
   void TrainTaskClaim();
   bool IsBusy() const;  // a task is about to finish
-  void Drop();          // drops unfinished tasks, which the server doesn't know
+  void CancelAll();     // drops unfinished tasks, which the server doesn't know
 
  private:
   Sequence CompleteAfter(Ref<TaskData> task, float seconds);

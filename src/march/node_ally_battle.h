@@ -52,7 +52,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowFace(int side, Face face);
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
-  void Walk();
+  void AnimateWalker();
   Sequence PublishWhenOver();
   void GoTo(int side);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);

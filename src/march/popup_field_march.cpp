@@ -68,7 +68,7 @@ struct Choice : Record {
   int rallyTime = 0;
 };
 
-void Keep(const PopupFieldMarch& window) {
+void StoreSelection(const PopupFieldMarch& window) {
   const auto choice = RetainedState<Choice>();
   choice->target = window.obj->_id;
   choice->message = UI::GetText(window.txtMessage);
@@ -142,7 +142,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   isRally = rally;
   frame = Find<UIPage>();
   if (frame) frame->SetVisible(false);
-  Turn(object->FromMap());
+  SetTarget(object->FromMap());
   SetVisible(panelRally, false);
   SetVisible(panelSupport, false);
   ShowPanel(panelCarry);
@@ -161,7 +161,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   OnMarchInfo(told);
 }
 
-void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
+void PopupFieldMarch::SetTarget(const Ref<FieldObject>& target) {
   obj = target;
   wasOnMap = Grid::HasMap(obj);
   obj->Focus();
@@ -231,7 +231,7 @@ void PopupFieldMarch::Start() {
 }
 
 void PopupFieldMarch::NoAniHide() {
-  if (isInitFill) Keep(*this);
+  if (isInitFill) StoreSelection(*this);
   MainPopup::NoAniHide();
 }
 
@@ -262,7 +262,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
     obj->Update(told);  // the map doesn't know distant objects
   else if (target != obj)
-    Turn(target);
+    SetTarget(target);
   march = json;
   wasFriendly = IsFriendly();
   // The current holder decides whether to help or to attack. A gathering march never becomes an

@@ -85,7 +85,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void NoAniHide() override;
 
  private:
-  void Turn(const Ref<FieldObject>& target);
+  void SetTarget(const Ref<FieldObject>& target);
   void Fetch();
   void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.

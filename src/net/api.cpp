@@ -26,7 +26,7 @@ Mutation PostMutation(const std::string& path, std::initializer_list<Member> mem
   return Mutation(Network::SendMutation(path, Param(members), effect));
 }
 
-Json Given(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
+Json OptionalText(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
 
 Json Location(int x, int y) { return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y); }
 

@@ -40,7 +40,7 @@ struct Member {
 Query PostQuery(const std::string& path, std::initializer_list<Member> members = {});
 Mutation PostMutation(const std::string& path, std::initializer_list<Member> members = {},
                       cRequest::Effect effect = cRequest::kPays);
-Json Given(const std::optional<std::string>& text);
+Json OptionalText(const std::optional<std::string>& text);
 Json Location(int x, int y);  // in the castle's current world
 // The chosen amount of each kind of troops.
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas);

@@ -32,7 +32,7 @@ Mutation ChatNew(int chatChannel, int chatType, const std::string& text, const J
                        {"chatType", chatType},
                        {"text", text},
                        {"param", param},
-                       {"toId", Given(toId)}},
+                       {"toId", OptionalText(toId)}},
                       cRequest::kRepeatable);
 }
 

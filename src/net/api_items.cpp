@@ -5,7 +5,8 @@ namespace ostravel::APIService {
 Query ItemList() { return PostQuery("/item/list"); }
 
 Mutation ItemUse(int code, int amount, const std::optional<std::string>& param) {
-  return PostMutation("/item/use", {{"code", code}, {"amount", amount}, {"param", Given(param)}},
+  return PostMutation("/item/use",
+                      {{"code", code}, {"amount", amount}, {"param", OptionalText(param)}},
                       cRequest::kConsumes);
 }
 

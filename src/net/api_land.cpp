@@ -22,8 +22,8 @@ Mutation LandUpdateProfile(int landId, const std::optional<std::string>& comment
                            const std::optional<std::string>& image, uint32_t color) {
   return PostMutation("/land/update/profile",
                       {{"landId", landId},
-                       {"comment", Given(comment)},
-                       {"image", Given(image)},
+                       {"comment", OptionalText(comment)},
+                       {"image", OptionalText(image)},
                        {"color", color == 0 ? Json() : Json(int64_t(color))}});
 }
 

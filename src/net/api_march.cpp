@@ -9,7 +9,7 @@ namespace ostravel::APIService {
 Query MarchInfo(const std::string& id, const List<int>& loc,
                 const std::optional<std::string>& rallyMoId) {
   return PostQuery("/field/march/info",
-                   {{"fromId", id}, {"toLoc", Write(loc)}, {"rallyMoId", Given(rallyMoId)}});
+                   {{"fromId", id}, {"toLoc", Write(loc)}, {"rallyMoId", OptionalText(rallyMoId)}});
 }
 
 Mutation MarchStart(const std::string& id, int type, const List<int>& loc,
@@ -18,7 +18,7 @@ Mutation MarchStart(const std::string& id, int type, const List<int>& loc,
                                              {"marchType", type},
                                              {"toLoc", Write(loc)},
                                              {"marchTroops", ConvertMarchData(datas)},
-                                             {"dragoId", Given(dragoId)}});
+                                             {"dragoId", OptionalText(dragoId)}});
 }
 
 Mutation MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty) {
@@ -51,14 +51,14 @@ Mutation RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
                                              {"marchTroops", ConvertMarchData(datas)},
                                              {"rallyTime", rallyTime},
                                              {"message", message},
-                                             {"dragoId", Given(dragoId)}});
+                                             {"dragoId", OptionalText(dragoId)}});
 }
 
 Mutation RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
                    const std::optional<std::string>& dragoId) {
   return PostMutation("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
                                             {"rallyMoId", rallyMoId},
-                                            {"dragoId", Given(dragoId)}});
+                                            {"dragoId", OptionalText(dragoId)}});
 }
 
 Mutation RallyCancel(const std::string& rallyMoId) {

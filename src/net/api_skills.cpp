@@ -17,7 +17,7 @@ Mutation MasteryReset() { return PostMutation("/lord/mastery/reset"); }
 Query SkillList() { return PostQuery("/skill/list"); }
 
 Mutation SkillUse(int code, const std::optional<std::string>& targetId) {
-  return PostMutation("/skill/use", {{"code", code}, {"targetId", Given(targetId)}});
+  return PostMutation("/skill/use", {{"code", code}, {"targetId", OptionalText(targetId)}});
 }
 
 Query SkillCheck(int code) { return PostQuery("/skill/check", {{"code", code}}); }

@@ -7,7 +7,7 @@ namespace ostravel::APIService {
 Query SkinList(int type) { return PostQuery("/kingdom/skin/list", {{"type", type}}); }
 
 Mutation SkinEquip(const std::optional<std::string>& itemId) {
-  return PostMutation("/kingdom/skin/equip", {{"itemId", Given(itemId)}});
+  return PostMutation("/kingdom/skin/equip", {{"itemId", OptionalText(itemId)}});
 }
 
 Query FieldSkinInfo(const std::string& id) { return PostQuery("/field/skin/info", {{"foId", id}}); }

@@ -3,7 +3,7 @@
 namespace ostravel::APIService {
 
 Query TreasureList(const std::optional<std::string>& kingdomId) {
-  return PostQuery("/kingdom/treasure/list", {{"kingdomId", Given(kingdomId)}});
+  return PostQuery("/kingdom/treasure/list", {{"kingdomId", OptionalText(kingdomId)}});
 }
 
 Mutation TreasurePage(int page) {

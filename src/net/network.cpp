@@ -458,7 +458,7 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json, request); });
   mutations.tap.Remove(request);
-  mutations.Answered(request, json);
+  mutations.OnAnswered(request, json);
   if (request && !request->waits && std::exchange(request->isStale, false))
     Coalesce(APIService::Query(Send(request->cmd, request->param, request->method)));
 }

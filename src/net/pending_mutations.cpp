@@ -46,7 +46,7 @@ void PendingMutations::Replace(const Ref<cRequest>& question, const Ref<cRequest
   if (resyncQueries.Contains(question)) resyncQueries.Add(by);
 }
 
-void PendingMutations::Answered(const Ref<cRequest>& request, const JSONObject& json) {
+void PendingMutations::OnAnswered(const Ref<cRequest>& request, const JSONObject& json) {
   if (!json["noAnswer"].Bool()) tap.End(request, json["result"].Bool());
   if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and will be retried
   resyncQueries.Remove(request);

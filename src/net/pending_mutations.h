@@ -19,7 +19,7 @@ class PendingMutations {
   void UnlockAfter(const List<Ref<cRequest>>& questions);
   void Replace(const Ref<cRequest>& question, const Ref<cRequest>& by);
   void Remove(const Ref<cRequest>& question) { resyncQueries.Remove(question); }
-  void Answered(const Ref<cRequest>& request, const JSONObject& json);
+  void OnAnswered(const Ref<cRequest>& request, const JSONObject& json);
 
   TapGuard tap;
   int count = 0;  // mutations sent plus mutations answered

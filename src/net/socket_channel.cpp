@@ -24,7 +24,7 @@ void SocketChannel::Wake() {
   All().Add(this);
 }
 void SocketChannel::Start() {
-  EveryFixedFrame(Handler(this, [this] { Drain(); }));
+  EveryFixedFrame(Handler(this, [this] { DispatchPushes(); }));
 }
 
 void SocketChannel::OnDestroy() {
@@ -69,7 +69,7 @@ void SocketChannel::Connect() {
   manager->on_disconnect = [self](const std::string&) {
     if (self && self->manager && !self->callbackMap.empty()) self->OnServerDisconnect();
   };
-  Listen();
+  AddHandlers();
   for (auto& one : managers) one->Connect();
 }
 
@@ -96,7 +96,7 @@ void SocketChannel::AddCallbacks(PushChannel channel) {
                [this](const auto& path, const auto& action) { AddCallback(path, action); });
 }
 
-void SocketChannel::Drain() { DispatchUntil(Network::OldestQueuedReply()); }
+void SocketChannel::DispatchPushes() { DispatchUntil(Network::OldestQueuedReply()); }
 
 bool SocketChannel::AllConnected() {
   return std::all_of(All().begin(), All().end(),
@@ -131,7 +131,7 @@ void SocketChannel::DispatchUntil(int64_t before) {
     if (it == callbackMap.end()) continue;
     const List<Push> handlers = it->second;
     const std::string name = "push " + packet.event;
-    if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
+    if (!Guarded(name, [&] { packet.data = DecodedData(packet); })) continue;
     Network::MarkStaleBy(packet.event);
     bool fine = false;  // if one handler fails, the others still run
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });

@@ -58,14 +58,14 @@ class SocketChannel : public Component {
   };
   virtual List<std::string> Addresses() const = 0;
   virtual bool WithToken() const { return true; }
-  virtual void Listen() = 0;  // calls AddCallback for each push
+  virtual void AddHandlers() = 0;  // calls AddCallback for each push
   virtual void OnServerConnect() = 0;
   virtual void OnServerDisconnect() {}
   virtual void OnReconnect() {}
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
-  virtual void Drain();
+  virtual void DispatchPushes();
   void DispatchUntil(int64_t before);
-  virtual Json Content(const Packet& packet) const { return packet.data; }
+  virtual Json DecodedData(const Packet& packet) const { return packet.data; }
   virtual Json EventArgument(const Json&) const { return {}; }
   void Emit(const std::string& event, const Json& data);
   static Json Token();

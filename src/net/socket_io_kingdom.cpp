@@ -31,8 +31,8 @@ void SocketIOKingdom::Disconnect() {
   SocketChannel::Disconnect();
 }
 
-void SocketIOKingdom::Drain() {
-  SocketChannel::Drain();
+void SocketIOKingdom::DispatchPushes() {
+  SocketChannel::DispatchPushes();
   if (stale) Resync();
 }
 
@@ -50,7 +50,7 @@ void SocketIOKingdom::UpdateBuilding(const Json& frame) {
   if (building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
 }
 
-void SocketIOKingdom::Listen() {
+void SocketIOKingdom::AddHandlers() {
   ListenToState();
   AddCallbacks(PushChannel::kingdom);
 }

@@ -19,12 +19,12 @@ class SocketIOKingdom : public SocketChannel {
 
  protected:
   List<std::string> Addresses() const override;
-  void Listen() override;
+  void AddHandlers() override;
   void ListenToState();
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
   void OnReconnect() override { Resync(); }
-  void Drain() override;
+  void DispatchPushes() override;
   Json EventArgument(const Json& data) const override { return data.IsObject() ? data : Json(); }
 
  private:

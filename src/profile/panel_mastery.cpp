@@ -42,7 +42,7 @@ std::string NameSuffix(const Node* object, std::string_view start) {
   return object && object->name.starts_with(start) ? object->name.substr(start.size()) : "";
 }
 
-int Number(const std::string& digits) {
+int ParseNumber(const std::string& digits) {
   int value = 0;
   std::from_chars(digits.data(), digits.data() + digits.size(), value);
   return value;
@@ -55,7 +55,7 @@ constexpr int kGrey = 0x4B4B4B;
 // --- a skill
 
 void NodeMastery::SetNode(int group, Callback<int> callback) {
-  masteryCode = Number(std::to_string(group) + NameSuffix(node(), "NodeMastery_"));
+  masteryCode = ParseNumber(std::to_string(group) + NameSuffix(node(), "NodeMastery_"));
   jdMasteryData = Table::GetMasteryData(masteryCode);
   if (!data) data = Make<MasterySkillData>();
   action = std::move(callback);
@@ -121,7 +121,7 @@ void NodeMasteryLine::SetLine(const Ptr<NodeMastery>& from, const Ptr<NodeMaster
 void PanelMastery::Start() {
   const Node* holder = node();
   while (holder && NameSuffix(holder, "PanelMastery_").empty()) holder = holder->parent();
-  group = Number(NameSuffix(holder, "PanelMastery_"));
+  group = ParseNumber(NameSuffix(holder, "PanelMastery_"));
   nodeMasterGroup->SetMasteryGroup(group, {});
   for (Node* child : traMasteries->children()) {
     auto* skill = child->Get<NodeMastery>();
@@ -245,7 +245,7 @@ void PanelMasteryTooltip::SetInfo(const Ptr<NodeMastery>& skill, int code) {
 
 void PanelMasteryTooltip::Start() {
   AddClick(btnGet, &PanelMasteryTooltip::OnClickGet);
-  EveryFrame(Handler(this, &PanelMasteryTooltip::Watch));
+  EveryFrame(Handler(this, &PanelMasteryTooltip::UpdatePosition));
 }
 
 void PanelMasteryTooltip::Render() {
@@ -254,7 +254,7 @@ void PanelMasteryTooltip::Render() {
   SetVisible(node(), true);  // hidden rows keep the height of their template
   Describe();
   const bool full = nodeMatery->IsFull();
-  learnable = IsOpen() && !full;
+  learnable = IsUnlocked() && !full;
   SetText(txtGet, Common::GetI2Text(full ? "mastery_completed" : "mastery_get"));
   SetGrayscale(btnGet, !learnable);
   ForceLayout(node());
@@ -273,13 +273,14 @@ void PanelMasteryTooltip::Describe() {
       return res->GetAbilityDesc(one->type, one->value * float(count), one->code);
     };
     const bool grows = points > 0 && points < jdData->level;
-    lstDesc[i]->SetInfo(Treasures::NameAndValue(res->GetAbilityName(one->code), of(std::max(points, 1))),
-                        grows ? of(points + 1) : "");
+    lstDesc[i]->SetInfo(
+        Treasures::NameAndValue(res->GetAbilityName(one->code), of(std::max(points, 1))),
+        grows ? of(points + 1) : "");
   }
 }
 
 // Whether the skill can be learned: one of the skills before it must be complete.
-bool PanelMasteryTooltip::IsOpen() const {
+bool PanelMasteryTooltip::IsUnlocked() const {
   const auto before = jdData->GetPre();
   if (before.empty()) return true;
   if (!groupData) return false;
@@ -305,7 +306,7 @@ void PanelMasteryTooltip::Place() {
   arrow->SetPosition(Vec2{0, below ? -3.f : 3.f});
 }
 
-void PanelMasteryTooltip::Watch() {
+void PanelMasteryTooltip::UpdatePosition() {
   if (!node()->active() || !jdData) return;
   constexpr double kDoubleTap = 0.4;  // seconds
   const bool isSeen = clock::RealNow() > opened + kDoubleTap;

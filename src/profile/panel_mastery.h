@@ -63,10 +63,10 @@ class PanelMasteryTooltip : public UI {
   void Render() override;
 
  private:
-  bool IsOpen() const;
+  bool IsUnlocked() const;
   void Describe();
   void Place();
-  void Watch();
+  void UpdatePosition();
   void OnClickGet();
   double opened = 0;  // time, to tell a double tap from a tap that closes
 };

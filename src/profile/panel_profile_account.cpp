@@ -104,15 +104,15 @@ void PanelProfileAccount::Logout() {
 // --- account deletion
 
 void PopupDeleteAccount::Start() {
-  AddClick(btnDelete, [this] { Ask(true); });
+  AddClick(btnDelete, [this] { ShowStep(true); });
   AddClick(btnCancel, Handler(static_cast<Popup*>(this), &Popup::Close));
   AddClick(btnConfirm,
            [this] { Mutate(APIService::DeleteAccount, &PopupDeleteAccount::OnDelete); });
   Listen("/auth/connect", &PopupDeleteAccount::OnConnect);
-  Ask(false);
+  ShowStep(false);
 }
 
-void PopupDeleteAccount::Ask(bool last) {
+void PopupDeleteAccount::ShowStep(bool last) {
   SetVisible(panelDesc[0], !last);
   SetVisible(panelDesc[1], last);
   SetVisible(btnDelete, !last);

@@ -37,7 +37,7 @@ class PopupDeleteAccount : public BackPopup {
   void Start() override;
 
  private:
-  void Ask(bool last);
+  void ShowStep(bool last);
   void OnDelete(const JSONObject& json);
   void OnConnect(const JSONObject& json);
   List<APIService::Query> ResyncQueries() override;

@@ -134,7 +134,7 @@ void PanelTreasure::Start() {
     if (!place) return ToastUnlockLevel(chosen->index);
     if (place->item) OpenCard(place->item);
   }));
-  Mark(Data()->treasurePage);
+  SelectPageTab(Data()->treasurePage);
   Query(
       nullptr, [] { return APIService::TreasureList(); },
       &PanelTreasure::Render);  // OnList is called, too
@@ -171,14 +171,14 @@ void PanelTreasure::RefreshTreasureList(bool resetScroll) {
 
 // --- pages
 
-void PanelTreasure::Mark(int page) {
+void PanelTreasure::SelectPageTab(int page) {
   tabIdx = page;
   for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
 }
 
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
-  Mark(objTabText.IndexOf(tab));
+  SelectPageTab(objTabText.IndexOf(tab));
   if (turning < 0) SwitchPage();
 }
 
@@ -195,7 +195,7 @@ void PanelTreasure::OnList() {
   RefreshTreasureList(false);
   const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
-  Mark(page);
+  SelectPageTab(page);
   APIService::TreasurePage(page);
 }
 
@@ -207,7 +207,7 @@ void PanelTreasure::OnPage(const JSONObject& json, const Ref<cRequest>& request)
   if (chosen) {
     turning = -1;
     if (turned && page != tabIdx) return SwitchPage();
-    Mark(page);
+    SelectPageTab(page);
   }
   if (turned) RefreshTreasureList(chosen);
 }

@@ -38,7 +38,7 @@ class PanelTreasure : public UI {
   void Start() override;
 
  private:
-  void Mark(int page);
+  void SelectPageTab(int page);
   void SwitchPage();
   void OnList();
   void OnPage(const JSONObject& json, const Ref<cRequest>& request);

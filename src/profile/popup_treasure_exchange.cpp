@@ -127,7 +127,7 @@ void PopupTreasureExchange::Start() {
   Listen("s/item/update", &PopupTreasureExchange::OnItemUpdate);
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
-      if (!Fits()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
+      if (!HasPiece()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
       if (Treasures::PiecesMissing(itemData) == 0)
         return Core::ui()->AddErrorToast("enough_pieces");
       action();
@@ -137,17 +137,17 @@ void PopupTreasureExchange::Start() {
   bind(btnPlus, [this] { Change(exchangeValue + 1); });
   bind(btnExchange, [this] { Exchange(); });
   bind(btnExchangeALL, [this] {
-    Change(Most());
+    Change(MaxAmount());
     Exchange();
   });
   BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
 }
 
-bool PopupTreasureExchange::Fits() const { return gainRoute && gainRoute->piece != 0; }
+bool PopupTreasureExchange::HasPiece() const { return gainRoute && gainRoute->piece != 0; }
 
 // More pieces would be useless, and the shards lost to other treasures.
-int PopupTreasureExchange::Most() const {
+int PopupTreasureExchange::MaxAmount() const {
   return int(std::min<int64_t>(itemPieceData->amount, Treasures::PiecesMissing(itemData)));
 }
 
@@ -163,9 +163,9 @@ void PopupTreasureExchange::Render() {
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
   const bool owned = itemData->amount >= 1,
              enough = owned && Treasures::PiecesMissing(itemData) == 0,
-             possible = owned && Fits() && !enough;
+             possible = owned && HasPiece() && !enough;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
-                                                {btnPlus, exchangeValue < Most()},
+                                                {btnPlus, exchangeValue < MaxAmount()},
                                                 {btnExchange, exchangeValue > 0},
                                                 {btnExchangeALL, itemPieceData->amount > 0}};
   for (auto& [button, useful] : buttons) {
@@ -173,14 +173,14 @@ void PopupTreasureExchange::Render() {
     SetGrayscale(button, !possible || !useful);
   }
   // The shards' description names the treasures for which they can be exchanged.
-  SetText(txtWhyNot, possible  ? ""
-                     : !Fits() ? Common::GetI2Text("error_invalid_exchange_treasure")
-                     : enough  ? Common::GetI2Text("error_enough_pieces")
-                               : Core::res()->GetItemDesc(itemPieceData->jdItem()));
+  SetText(txtWhyNot, possible      ? ""
+                     : !HasPiece() ? Common::GetI2Text("error_invalid_exchange_treasure")
+                     : enough      ? Common::GetI2Text("error_enough_pieces")
+                                   : Core::res()->GetItemDesc(itemPieceData->jdItem()));
 }
 
 void PopupTreasureExchange::Change(int64_t value) {
-  exchangeValue = int(std::clamp<int64_t>(value, 0, Most()));
+  exchangeValue = int(std::clamp<int64_t>(value, 0, MaxAmount()));
   Render();
 }
 

@@ -44,8 +44,8 @@ class PopupTreasureExchange : public BackPopup {
   void Render() override;
 
  private:
-  bool Fits() const;
-  int Most() const;
+  bool HasPiece() const;
+  int MaxAmount() const;
   void Change(int64_t value);
   void Exchange();
   void OnExchange(const JSONObject& json);

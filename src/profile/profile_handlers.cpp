@@ -117,7 +117,7 @@ void ShowMythicSkinNotice(const Ref<SkinData>& skin) {
                         ";skin_mythic");
 }
 
-void Enchant(const Ref<SkinData>& skin) {
+void AnnounceEnchant(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_enchant", skin->name, Item(*skin),
                                           "+" + std::to_string(skin->level)));
 }
@@ -127,7 +127,7 @@ const On<TreasureMastered> mastered{PlayMastered};
 const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
                       {"/skin/legends", ShowLegendarySkinNotice},
                       {"/skin/mythic", ShowMythicSkinNotice},
-                      {"/skin/enchant", Enchant}};
+                      {"/skin/enchant", AnnounceEnchant}};
 const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
                         {"/kingdom/profile/change/face", ChangeFace},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},

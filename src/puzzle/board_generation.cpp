@@ -17,13 +17,14 @@ constexpr float kOpening = 5.28f;  // distance that the first board moves
 constexpr float kSpeed = 10;       // units a second
 const Vec2 kWays[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
 
-Ptr<Node> Layer(const char* name, Node* board, Vec2 size) {
+Ptr<Node> CreateLayer(const char* name, Node* board, Vec2 size) {
   const Ptr<Node> node = Node::Create(name, board);
   node->SetSize(size);
   return node;
 }
 
-Ptr<Node> Picture(const char* name, const Ptr<Node>& parent, Vec2 place, Vec2 size, float turn) {
+Ptr<Node> CreatePicture(const char* name, const Ptr<Node>& parent, Vec2 place, Vec2 size,
+                        float turn) {
   const Ptr<Node> node = Node::Create(name, parent.get());
   node->SetSize(size);
   node->SetPosition(place);
@@ -59,11 +60,11 @@ void FieldBoard::CreateField(const Ref<ColorGenerator>& generator) {
   colorGenerator = generator;
   const Vec2 size{float(fieldData->maxCols) * squareWidth,
                   float(fieldData->maxRows) * squareHeight};
-  const Ptr<Node> rim = Layer("Rim", node(), size);
-  cells = Layer("Cells", node(), size);
-  GameField = Layer("Pieces", node(), size);
+  const Ptr<Node> rim = CreateLayer("Rim", node(), size);
+  cells = CreateLayer("Cells", node(), size);
+  GameField = CreateLayer("Pieces", node(), size);
   GameField->Add<Mask>();
-  above = Layer("Above", node(), size);
+  above = CreateLayer("Above", node(), size);
   Sparks::Over(this);
   for (int row = 0; row < fieldData->maxRows; row++)
     for (int col = 0; col < fieldData->maxCols; col++) squaresArray.Add(CreateSquare(col, row));
@@ -93,14 +94,14 @@ void FieldBoard::AddLayers(const Ptr<Square>& square) {
     if (!authored.separatorIndexes[i] || i >= 4) continue;
     square->directionRestriction.Add(kWays[i]);
     if (auto next = square->GetNeighbor(kWays[i], false)) next->directionRestriction.Add(-kWays[i]);
-    Picture("separator", above, square->place() + kWays[i] * (squareWidth / 2),
-            {squareWidth, squareHeight}, kWays[i].x == 0 ? 0 : 90);
+    CreatePicture("separator", above, square->place() + kWays[i] * (squareWidth / 2),
+                  {squareWidth, squareHeight}, kWays[i].x == 0 ? 0 : 90);
   }
   if (auto exit = GetSquare(authored.teleportCoordinatesLinked)) {
     square->teleportDestination = exit;
     exit->teleportOrigin = square;
-    Picture("teleport_in", above, square->place(), {squareWidth, squareHeight}, 0);
-    Picture("teleport_out", above, exit->place(), {squareWidth, squareHeight}, 0);
+    CreatePicture("teleport_in", above, square->place(), {squareWidth, squareHeight}, 0);
+    CreatePicture("teleport_out", above, exit->place(), {squareWidth, squareHeight}, 0);
   }
 }
 
@@ -155,10 +156,11 @@ void FieldBoard::DrawBorder(const Ptr<Node>& rim) {
           const Vec2 down{float(dx[i]), float(dy[i])}, corner = down + Vec2{float(rx), float(ry)};
           const float turn = float(i) * 90;
           if (edges && below)
-            Picture("outline1", rim, middle + down * (30 * kPixel), Vec2{80, 20} * kPixel, turn);
+            CreatePicture("outline1", rim, middle + down * (30 * kPixel), Vec2{80, 20} * kPixel,
+                          turn);
           if (!edges && across && below == beside)
-            Picture(below ? "outline3" : "outline2", rim, middle + corner * (30 * kPixel),
-                    Vec2{20, 20} * kPixel, turn);
+            CreatePicture(below ? "outline3" : "outline2", rim, middle + corner * (30 * kPixel),
+                          Vec2{20, 20} * kPixel, turn);
         }
     }
 }

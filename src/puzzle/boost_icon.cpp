@@ -120,9 +120,9 @@ void BoostIcon::ActivateBoost() {
   }
   const auto& levels = LevelManager::THIS;
   if (!levels->IsPlaying()) return;
-  const bool rests = levels->gameStatus() == GameState::Playing && levels->Rests();
+  const bool rests = levels->gameStatus() == GameState::Playing && levels->IsSettled();
   if (levels->ActivatedBoost() == type) {
-    if (rests) levels->DropBoost();  // while the board is at rest; otherwise it is being used
+    if (rests) levels->DeselectBoost();  // while the board is at rest; otherwise it is being used
     return;
   }
   if (waits) return SetWaiting(false);

@@ -60,7 +60,7 @@ BoostType LevelManager::ActivatedBoost() const {
   return activatedBoost ? activatedBoost->type : BoostType::None;
 }
 
-void LevelManager::DropBoost() {
+void LevelManager::DeselectBoost() {
   activatedBoost = nullptr;
   for (const auto& icon : InGameBoosts) icon->UnLockBoost();
 }
@@ -69,7 +69,7 @@ void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
   if (!icon) {
     if (!activatedBoost) return;
     BoostIcon::Spend(activatedBoost->type);
-    return DropBoost();
+    return DeselectBoost();
   }
   activatedBoost = icon;
   for (const auto& other : InGameBoosts)

@@ -62,7 +62,7 @@ List<Ptr<SweetItem>> PiecesInShape(const Group& group, const Shape& shape, Cell 
   return pieces;
 }
 
-Ref<Combine> First(const Group& group, const Ptr<SweetItem>& moved) {
+Ref<Combine> BestCombine(const Group& group, const Ptr<SweetItem>& moved) {
   static const std::vector<Shape> shapes = AllTurned();
   Ref<Combine> best;
   for (const Shape& shape : shapes) {
@@ -82,7 +82,7 @@ Ref<Combine> First(const Group& group, const Ptr<SweetItem>& moved) {
   return best;
 }
 
-void LargestFirst(List<Ref<Combine>>& combines) {
+void SortLargestFirst(List<Ref<Combine>>& combines) {
   std::stable_sort(combines.begin(), combines.end(),
                    [](const auto& a, const auto& b) { return a->items.size() > b->items.size(); });
 }
@@ -95,12 +95,12 @@ List<Ref<Combine>> Combine::FindCombines(const List<Ptr<SweetItem>>& pieces,
   for (const auto& piece : pieces) group[{piece->square->col, piece->square->row}] = piece;
   List<Ref<Combine>> found;
   while (group.size() > 2) {
-    const Ref<Combine> combine = First(group, moved);
+    const Ref<Combine> combine = BestCombine(group, moved);
     if (!combine) break;
     for (const auto& piece : combine->items) group.erase({piece->square->col, piece->square->row});
     found.Add(combine);
   }
-  LargestFirst(found);
+  SortLargestFirst(found);
   return found;
 }
 
@@ -113,7 +113,7 @@ List<Ref<Combine>> GetCombines(const Ptr<FieldBoard>& field) {
     for (const auto& piece : group) seen.push_back(piece.get());
     for (const auto& combine : Combine::FindCombines(group)) found.Add(combine);
   }
-  LargestFirst(found);
+  SortLargestFirst(found);
   return found;
 }
 

@@ -28,7 +28,7 @@ const Tones& TonesOf(int color) {
 
 constexpr bool IsFruit(int color) { return color == 0 || color == 2 || color == 3; }
 
-float Any(float from, float to) {
+float RandomBetween(float from, float to) {
   static std::minstd_rand source;
   return std::uniform_real_distribution(from, to)(source);
 }
@@ -42,7 +42,7 @@ Ref<Sprite> EffectSprite(const std::string& name) {
   return Core::res()->Get<Sprite>("Puzzle/Effects/mote_" + name);
 }
 
-Vec2 Place(const Square& square) { return square.place() / FieldBoard::squareWidth; }
+Vec2 CellPosition(const Square& square) { return square.place() / FieldBoard::squareWidth; }
 
 // --- shared parts
 
@@ -73,19 +73,19 @@ void AddTwinkle(Sparks& layer, Vec2 at, Vec2 speed, float size, Color color, flo
                   .drag = 3,
                   .from = {size, size},
                   .to = Vec2{size, size} * 0.2f,
-                  .turn = Any(0, 45),
-                  .spin = Any(-120, 120),
+                  .turn = RandomBetween(0, 45),
+                  .spin = RandomBetween(-120, 120),
                   .color = color,
-                  .life = Any(0.35f, 0.6f),
+                  .life = RandomBetween(0.35f, 0.6f),
                   .delay = delay,
                   .hold = 0.4f});
 }
 
 void AddTwinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, float delay = 0) {
   for (int i = 0; i < count; i++) {
-    const Vec2 way = DirectionOf(Any(0, 360));
-    AddTwinkle(layer, at + way * 0.2f, way * Any(speed * 0.4f, speed), Any(0.2f, 0.42f), color,
-               delay);
+    const Vec2 way = DirectionOf(RandomBetween(0, 360));
+    AddTwinkle(layer, at + way * 0.2f, way * RandomBetween(speed * 0.4f, speed),
+               RandomBetween(0.2f, 0.42f), color, delay);
   }
 }
 
@@ -93,19 +93,19 @@ void AddTwinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, fl
 void AddBits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
   const Ref<Sprite> bit = EffectSprite(IsFruit(color) ? "drop" : "shard");
   for (int i = 0; i < count; i++) {
-    const Vec2 way = DirectionOf(Any(0, 360));
-    const float size = Any(0.17f, 0.36f);
+    const Vec2 way = DirectionOf(RandomBetween(0, 360));
+    const float size = RandomBetween(0.17f, 0.36f);
     layer.AddSpark({.sprite = bit,
                     .at = at + way * 0.15f,
-                    .speed = way * Any(speed * 0.4f, speed) + Vec2{0, speed * 0.35f},
+                    .speed = way * RandomBetween(speed * 0.4f, speed) + Vec2{0, speed * 0.35f},
                     .pull = {0, -16},
                     .drag = 1.5f,
                     .from = {size, size},
                     .to = Vec2{size, size} * 0.5f,
-                    .turn = Any(0, 360),
-                    .spin = Any(-500, 500),
+                    .turn = RandomBetween(0, 360),
+                    .spin = RandomBetween(-500, 500),
                     .color = TonesOf(color).body,
-                    .life = Any(0.4f, 0.6f),
+                    .life = RandomBetween(0.4f, 0.6f),
                     .delay = delay,
                     .hold = 0.6f,
                     .light = false});
@@ -115,17 +115,17 @@ void AddBits(Sparks& layer, Vec2 at, int count, float speed, int color, float de
 void AddBlast(Sparks& layer, Vec2 at, float size, float delay) {
   AddGlow(layer, at, size * 1.7f, Color::Rgb(0xffb52e), 0.45f, delay);
   for (int i = 0; i < 9; i++) {
-    const Vec2 way = DirectionOf(float(i) * 40 + Any(-15, 15));
-    const float puff = size * Any(0.22f, 0.36f);
+    const Vec2 way = DirectionOf(float(i) * 40 + RandomBetween(-15, 15));
+    const float puff = size * RandomBetween(0.22f, 0.36f);
     layer.AddSpark({.sprite = EffectSprite("puff"),
                     .at = at + way * (size * 0.12f),
-                    .speed = way * Any(size * 1.1f, size * 1.9f),
+                    .speed = way * RandomBetween(size * 1.1f, size * 1.9f),
                     .pull = {0, 1},
                     .drag = 4,
                     .from = Vec2{puff, puff} * 0.5f,
                     .to = {puff, puff},
-                    .spin = Any(-60, 60),
-                    .life = Any(0.5f, 0.75f),
+                    .spin = RandomBetween(-60, 60),
+                    .life = RandomBetween(0.5f, 0.75f),
                     .delay = delay,
                     .hold = 0.35f,
                     .light = false});
@@ -134,7 +134,7 @@ void AddBlast(Sparks& layer, Vec2 at, float size, float delay) {
                   .at = at,
                   .from = Vec2{size, size} * 0.35f,
                   .to = {size, size},
-                  .turn = Any(0, 30),
+                  .turn = RandomBetween(0, 30),
                   .spin = 40,
                   .life = 0.32f,
                   .delay = delay,
@@ -153,11 +153,11 @@ Spark FlyingSpark(Vec2 from, Vec2 over, Vec2 to, float seconds) {
           .hold = 0.95f};
 }
 
-void Tail(Sparks& layer, const Spark& head, int count, float size, Color color) {
+void AddTail(Sparks& layer, const Spark& head, int count, float size, Color color) {
   for (int i = 1; i < count; i++) {
     const float when = head.life * float(i) / float(count);
-    const Vec2 aside{Any(-0.12f, 0.12f), Any(-0.12f, 0.12f)};
-    AddTwinkle(layer, head.At(when) + aside, aside * 4, size * Any(0.5f, 1), color, when);
+    const Vec2 aside{RandomBetween(-0.12f, 0.12f), RandomBetween(-0.12f, 0.12f)};
+    AddTwinkle(layer, head.At(when) + aside, aside * 4, size * RandomBetween(0.5f, 1), color, when);
   }
 }
 
@@ -169,7 +169,7 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
   Sparks& layer = *Sparks::Over(piece->field);
   // A piece that is still falling in may be above the board's edge.
   const bool inside = piece->field->SquareAt(piece->place()) != nullptr;
-  const Vec2 at = inside ? piece->place() / FieldBoard::squareWidth : Place(*piece->square);
+  const Vec2 at = inside ? piece->place() / FieldBoard::squareWidth : CellPosition(*piece->square);
   const Tones& tones = TonesOf(piece->color());
   layer.AddSpark({.sprite = piece->picture->Get<Image>()->sprite(),
                   .at = at,
@@ -180,7 +180,7 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
                   .at = at,
                   .from = {0.5f, 0.5f},
                   .to = {1.35f, 1.35f},
-                  .turn = Any(0, 360),
+                  .turn = RandomBetween(0, 360),
                   .color = tones.body,
                   .life = 0.26f,
                   .hold = 0.2f,
@@ -202,7 +202,8 @@ void effects::Appear(const Ptr<SweetItem>& piece) {
 }
 
 void effects::Glint(const Ptr<SweetItem>& piece) {
-  const Vec2 at = piece->place() / FieldBoard::squareWidth + Vec2{Any(-0.3f, 0.3f), Any(0, 0.35f)};
+  const Vec2 at = piece->place() / FieldBoard::squareWidth +
+                  Vec2{RandomBetween(-0.3f, 0.3f), RandomBetween(0, 0.35f)};
   Sparks::Over(piece->field)
       ->AddSpark({.sprite = EffectSprite("spark"),
                   .at = at,
@@ -223,7 +224,7 @@ void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
   const float scale = std::min(1.f, kRoom / all);
   const Vec2 size = Vec2{kWide, kHigh} * scale;
   Sparks& layer = *Sparks::Over(square->field);
-  Vec2 at = Place(*square) + Vec2{-all * scale / 2, 0.1f};
+  Vec2 at = CellPosition(*square) + Vec2{-all * scale / 2, 0.1f};
   for (const char32_t sign : signs) {
     const Vec2 half{step(sign) * scale / 2, 0};
     at += half * 2;
@@ -251,7 +252,7 @@ void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
 void effects::Stripe(const Ptr<Square>& from, bool horizontal, int color) {
   Sparks& layer = *Sparks::Over(from->field);
   const FieldData& data = *from->field->fieldData;
-  const Vec2 at = Place(*from);
+  const Vec2 at = CellPosition(*from);
   const Tones& tones = TonesOf(color);
   const float before = 0.5f + float(horizontal ? from->col : from->row);
   const float all = float(horizontal ? data.maxCols : data.maxRows);
@@ -280,8 +281,9 @@ void effects::Stripe(const Ptr<Square>& from, bool horizontal, int color) {
                     .hold = 0.8f,
                     .light = false});
     for (float i = 0.4f; i < length; i += 0.4f)
-      AddTwinkle(layer, at + way * i + Vec2{way.y, way.x} * Any(-0.3f, 0.3f), way * Any(0.5f, 3),
-                 Any(0.2f, 0.45f), tones.light, kFlight * i / length);
+      AddTwinkle(layer, at + way * i + Vec2{way.y, way.x} * RandomBetween(-0.3f, 0.3f),
+                 way * RandomBetween(0.5f, 3), RandomBetween(0.2f, 0.45f), tones.light,
+                 kFlight * i / length);
   }
   AddGlow(layer, at, 1.8f, tones.body, 0.3f);
   layer.Shake(0.04f);
@@ -290,10 +292,10 @@ void effects::Stripe(const Ptr<Square>& from, bool horizontal, int color) {
 void effects::Explosion(const Ptr<Square>& middle) {
   constexpr float kFuse = 0.35f;
   Sparks& layer = *Sparks::Over(middle->field);
-  const Vec2 at = Place(*middle);
+  const Vec2 at = CellPosition(*middle);
   if (middle->item) middle->item->PlayAnimation(SweetItem::Motion::kSwell);
   for (int i = 0; i < 10; i++) {  // the glow gathers first
-    const Vec2 way = DirectionOf(float(i) * 36 + Any(-10, 10));
+    const Vec2 way = DirectionOf(float(i) * 36 + RandomBetween(-10, 10));
     layer.AddSpark({.sprite = EffectSprite("spark"),
                     .at = at + way * 1.4f,
                     .speed = way * -4,
@@ -310,13 +312,13 @@ void effects::Explosion(const Ptr<Square>& middle) {
 
 void effects::Lightning(const Ptr<Square>& from, const Ptr<Square>& to) {
   Sparks& layer = *Sparks::Over(from->field);
-  const Vec2 start = Place(*from), end = Place(*to), way = end - start;
+  const Vec2 start = CellPosition(*from), end = CellPosition(*to), way = end - start;
   const Tones& tones = TonesOf(to->item ? to->item->color() : -1);
   const int count = 2 + int(way.Length() * 0.9f);
   for (const float delay : {0.f, 0.08f}) {
     Vec2 at = start;
     for (int i = 1; i <= count; i++) {
-      const float bend = i < count ? Any(-0.28f, 0.28f) : 0;
+      const float bend = i < count ? RandomBetween(-0.28f, 0.28f) : 0;
       const Vec2 next = start + way * (float(i) / float(count)) +
                         Vec2{-way.y, way.x} * (bend / std::max(1.f, way.Length()));
       const Vec2 step = next - at;
@@ -343,12 +345,12 @@ void effects::Lightning(const Ptr<Square>& from, const Ptr<Square>& to) {
 void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<Square>& to,
                     float seconds) {
   Sparks& layer = *Sparks::Over(piece->field);
-  const Vec2 start = piece->place() / FieldBoard::squareWidth, end = Place(*to);
-  const Vec2 over =
-      (start + end) * 0.5f + Vec2{Any(1.2f, 2.4f) * (Any(-1, 1) < 0 ? -1.f : 1.f), 2.2f};
+  const Vec2 start = piece->place() / FieldBoard::squareWidth, end = CellPosition(*to);
+  const Vec2 over = (start + end) * 0.5f +
+                    Vec2{RandomBetween(1.2f, 2.4f) * (RandomBetween(-1, 1) < 0 ? -1.f : 1.f), 2.2f};
   Spark flyer = FlyingSpark(start, over, end, seconds);
   flyer.light = false;
-  Tail(layer, flyer, 14, 0.36f, TonesOf(piece->COLOR).light);
+  AddTail(layer, flyer, 14, 0.36f, TonesOf(piece->COLOR).light);
   for (const float side : {1.f, -1.f}) {
     Spark wing = flyer;
     wing.sprite = EffectSprite("wing");
@@ -367,7 +369,7 @@ void effects::Wings(const Ptr<SweetItem>& piece, ItemsTypes carried, const Ptr<S
 void effects::Boost(const Ptr<Square>& middle, bool area) {
   constexpr float kFuse = 0.35f;
   Sparks& layer = *Sparks::Over(middle->field);
-  const Vec2 at = Place(*middle);
+  const Vec2 at = CellPosition(*middle);
   if (area)
     layer.AddSpark({.sprite = EffectSprite("bomb"),
                     .at = at + Vec2{0, 2},
@@ -396,10 +398,11 @@ void effects::Boost(const Ptr<Square>& middle, bool area) {
 
 void effects::Trail(Vec3 from, const Ptr<Square>& to, float seconds) {
   Sparks& layer = *Sparks::Over(to->field);
-  const Vec2 start = layer.node()->FromWorld() * from.xy(), end = Place(*to);
+  const Vec2 start = layer.node()->FromWorld() * from.xy(), end = CellPosition(*to);
   const Color gold = Color::Rgb(0xffd34a);
-  Spark head = FlyingSpark(start, (start + end) * 0.5f + Vec2{0, Any(2, 5)}, end, seconds);
-  Tail(layer, head, 40, 0.6f, gold);
+  Spark head =
+      FlyingSpark(start, (start + end) * 0.5f + Vec2{0, RandomBetween(2, 5)}, end, seconds);
+  AddTail(layer, head, 40, 0.6f, gold);
   for (const auto& [name, size, tint] :
        {std::tuple{"glow", 2.2f, gold}, {"spark", 1.2f, Color()}}) {
     Spark light = head;
@@ -420,8 +423,8 @@ void effects::Fall(Vec3 monster) {
   const Vec2 at = layer.node()->FromWorld() * monster.xy();
   constexpr float kBeat = 0.12f;
   for (int i = 0; i < 5; i++)
-    AddBlast(layer, at + Vec2{Any(-1.5f, 1.5f), Any(-2.2f, 1.8f)}, Any(1.6f, 2.6f),
-             kBeat * float(i));
+    AddBlast(layer, at + Vec2{RandomBetween(-1.5f, 1.5f), RandomBetween(-2.2f, 1.8f)},
+             RandomBetween(1.6f, 2.6f), kBeat * float(i));
   AddBlast(layer, at, 6, kBeat * 5);
   layer.Shake(0.16f, kBeat * 5);
   Coins(monster, 40);
@@ -434,19 +437,19 @@ void effects::Coins(Vec3 from, int count) {
   const Vec2 at = layer.node()->FromWorld() * from.xy();
   const float delay = count > 10 ? 0.6f : 0;  // out of the smoke
   for (int i = 0; i < count; i++) {
-    const float size = Any(0.4f, 0.6f);
+    const float size = RandomBetween(0.4f, 0.6f);
     layer.AddSpark({.sprite = EffectSprite("coin"),
                     .at = at,
-                    .speed = {Any(-4.5f, 4.5f), Any(5, 12)},
+                    .speed = {RandomBetween(-4.5f, 4.5f), RandomBetween(5, 12)},
                     .pull = {0, -20},
                     .from = {size, size},
-                    .turn = Any(-20, 20),
-                    .spin = Any(-200, 200),
-                    .life = Any(0.9f, 1.2f),
-                    .delay = delay + Any(0, 0.12f),
+                    .turn = RandomBetween(-20, 20),
+                    .spin = RandomBetween(-200, 200),
+                    .life = RandomBetween(0.9f, 1.2f),
+                    .delay = delay + RandomBetween(0, 0.12f),
                     .hold = 0.85f,
                     .light = false,
-                    .flaps = Any(1.5f, 3)});
+                    .flaps = RandomBetween(1.5f, 3)});
   }
   AddTwinkles(layer, at, count / 2, 6, Color::Rgb(0xffe08a), delay);
 }

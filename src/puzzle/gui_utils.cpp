@@ -83,7 +83,7 @@ void GUIUtils::EndGame() { SocketIOMiniGame::instance()->PuzzleStageEnd(false); 
 
 // The server hasn't confirmed the start of the stage. Leaving then loses nothing: the next visit
 // continues the stage, if it has cost a life.
-static bool IsStartUnconfirmed() { return SocketIOMiniGame::instance()->StartIsOpen(); }
+static bool IsStartUnconfirmed() { return SocketIOMiniGame::instance()->IsStartPending(); }
 
 void GUIUtils::EndPuzzleGame() {
   if (CloudCover::IsShown()) return;  // on the way home

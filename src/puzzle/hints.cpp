@@ -61,11 +61,11 @@ void AI::CheckPossibleCombines() {
   if (!Run(Search())) searching = false;
 }
 
-static bool Open() {
+static bool AcceptsMoves() {
   const GameState state = LevelManager::GetGameStatus();
   return state == GameState::Playing || state == GameState::Tutorial;
 }
-static bool Busy() {
+static bool IsBusy() {
   return LevelManager::THIS->findMatchesStarted || LevelManager::THIS->DragBlocked();
 }
 
@@ -73,9 +73,9 @@ static bool Busy() {
 Sequence AI::Search() {
   constexpr float kRest = 1, kPatience = 4;
   const Searching now{this};
-  while (Open()) {
+  while (AcceptsMoves()) {
     co_await Seconds(kRest);
-    if (!Open() || Busy()) continue;
+    if (!AcceptsMoves() || IsBusy()) continue;
     const List<Move> moves = FindMoves(LevelManager::THIS->field());
     if (moves.empty()) {
       LevelManager::THIS->NoMatches();
@@ -84,7 +84,7 @@ Sequence AI::Search() {
     tip = moves[random::Range(0, moves.Count())];
     const int move = LevelManager::THIS->moveID;
     co_await Seconds(kPatience);
-    if (!Open() || Busy() || move != LevelManager::THIS->moveID) continue;
+    if (!AcceptsMoves() || IsBusy() || move != LevelManager::THIS->moveID) continue;
     for (const auto& piece : tip.items)
       if (piece) {
         piece->PlayAnimation(SweetItem::Motion::kTip);

@@ -30,7 +30,7 @@ void InputHandler::OnMove(const Touch& touch) {
   if (!piece || !piece->dragThis) return;
   constexpr float kPush = 0.2f;
   const Vec2 pushed = PlaceOf(touch.at) - piece->mousePos;  // movement since the touch began
-  if (pushed.Length() > kPush) LevelManager::THIS->Push(pushed);
+  if (pushed.Length() > kPush) LevelManager::THIS->RequestSwap(pushed);
 }
 
 void InputHandler::OnUp(const Touch& touch, bool) {

@@ -59,7 +59,7 @@ const ItemKind& SweetItem::kind() const {
   }
 }
 
-void Strike(const List<Ptr<Square>>& squares, SweetItem& by) {
+void HitSquares(const List<Ptr<Square>>& squares, SweetItem& by) {
   if (std::any_of(squares.begin(), squares.end(),
                   [](const auto& square) { return square->type == SquareTypes::JellyBlock; }))
     LevelData::THIS->CheckSquares(squares);

@@ -14,7 +14,7 @@ const ItemKind& TimeBombKind();
 void CountDownBombs(const FieldBoard& board);  // at the end of a turn
 
 // Destroys every piece on these cells, except `by`. A cell without a piece loses a layer.
-void Strike(const List<Ptr<Square>>& squares, SweetItem& by);
+void HitSquares(const List<Ptr<Square>>& squares, SweetItem& by);
 // For a pair of bonus pieces: removes the piece and counts its damage, without its own effect.
 void DestroyWithScore(SweetItem& piece);
 

@@ -27,7 +27,7 @@ bool HasNoNeighbours(const Square& square) {
 }
 
 // The priority of a cell as a target: lowest first, below 0 never.
-int Rank(const Square& square) {
+int TargetPriority(const Square& square) {
   const Ptr<SweetItem>& piece = square.item;
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
   if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
@@ -41,7 +41,7 @@ Ptr<Square> Target(const SweetItem& from) {
   List<Ptr<Square>> best;
   int rank = 100;
   for (const auto& square : from.field->GetSquares()) {
-    const int now = Rank(*square);
+    const int now = TargetPriority(*square);
     if (now < 0 || now > rank) continue;
     if (now < rank) best.clear();
     rank = now;
@@ -50,7 +50,7 @@ Ptr<Square> Target(const SweetItem& from) {
   return best.empty() ? nullptr : best[random::Range(0, best.Count())];
 }
 
-Sequence Fly(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
+Sequence FlyTo(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
   constexpr float kWay = 0.6f;
   const Flight open;
   co_await Seconds(kWay);
@@ -79,7 +79,7 @@ void Launch(SweetItem& piece, ItemsTypes carried) {
     if (!to) return;
     if (to->item) to->item->marmaladeTarget = LevelManager::THIS;
     effects::Wings(&piece, carried, to, kWay);
-    LevelManager::THIS->Run(Fly(to, to->item, carried, jelly));
+    LevelManager::THIS->Run(FlyTo(to, to->item, carried, jelly));
   }
 }
 

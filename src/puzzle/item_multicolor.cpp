@@ -72,7 +72,7 @@ Sequence ClearBoard(Ptr<SweetItem> bomb, bool jelly) {
     for (const auto& square : squares)
       if (square->item != bomb) effects::Lightning(bomb->square, square);
     if (jelly) LevelData::THIS->CheckSquares(squares);
-    Strike(squares, *bomb);
+    HitSquares(squares, *bomb);
     co_await Seconds(kColumn);
   }
   bomb->square->DestroyBlock();

@@ -14,7 +14,7 @@ Sequence Explode(Ptr<SweetItem> piece) {
   effects::Explosion(piece->square);
   co_await Seconds(kFuse);
   const List<Ptr<Square>> around = LevelManager::THIS->GetSquaresAroundSquare(piece->square);
-  Strike(around, *piece);
+  HitSquares(around, *piece);
   for (const auto& square : around) square->DestroyBlock();  // also under pieces that remain
   co_await Seconds(kSmoke);
   piece->DestroyBehaviour();

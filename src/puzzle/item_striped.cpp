@@ -11,7 +11,7 @@ void ClearLine(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
   PuzzleSound::Play("strippedExplosion");
   effects::Stripe(from, horizontal, by.COLOR);
   const auto& levels = LevelManager::THIS;
-  Strike(horizontal ? levels->GetRowSquare(from) : levels->GetColumnSquare(from), by);
+  HitSquares(horizontal ? levels->GetRowSquare(from) : levels->GetColumnSquare(from), by);
 }
 
 // Clears three rows and three columns around the cell.

@@ -73,7 +73,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
     co_await MoveBoth(dragged, other);
     dragged->switching = other->switching = false;
     levels->SetDragBlocked(false);
-    levels->FollowFinger();
+    levels->RunQueuedSwap();
     co_return;
   }
   dragged->switching = other->switching = false;

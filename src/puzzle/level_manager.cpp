@@ -159,7 +159,7 @@ void LevelManager::SetGameStatus(GameState state) {
 
 void LevelManager::PrepareGame() {
   StopSequences();
-  DropBoost();
+  DeselectBoost();
   dragBlocked = findMatchesStarted = checkMatchesAgain = noTip = skipWin = false;
   animStarted = turnOpen = hinting = counting = struck = false;
   Score = 0;

@@ -61,7 +61,7 @@ class LevelManager : public Component {
   void AnimateField();  // animates the board's arrival, and then starts the game
   void ChangeSubLevel();
   void CheckWinLose();
-  bool IsWon() const;          // the monster is defeated, though pieces may still be falling
+  bool IsWon() const;              // the monster is defeated, though pieces may still be falling
   std::string DefeatText() const;  // the text for a defeat
 
   // --- turns
@@ -73,10 +73,10 @@ class LevelManager : public Component {
   bool AcceptsTouch(Vec2 position) const;  // whether a touch there belongs to the board
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
-  void Push(Vec2 push);  // the finger moves the piece that it holds
-  void FollowFinger();   // called when the board is at rest
+  void RequestSwap(Vec2 push);  // the finger moves the piece that it holds
+  void RunQueuedSwap();         // called when the board is at rest
   bool DragBlocked();
-  bool Rests() { return !DragBlocked() && !findMatchesStarted; }
+  bool IsSettled() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
   bool StopFall() const;
   void FindMatches();  // if a search is running, repeats it
@@ -90,7 +90,7 @@ class LevelManager : public Component {
   BoostType ActivatedBoost() const;                    // None while no boost is armed
   void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // null: the armed boost was used
   // Disarms the boost.
-  void DropBoost();
+  void DeselectBoost();
   void LetWaitForTarget(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
   static void RestorePreBoosts();  // when the player leaves
@@ -151,7 +151,7 @@ class LevelManager : public Component {
   void MarkToDestroy(const List<Ref<Combine>>& found);
   void EndTurn();
   bool HasManyDirections() const;
-  List<List<Ptr<SweetItem>>> Chains() const;
+  List<List<Ptr<SweetItem>>> FallingOrder() const;
   Sequence IdleItemsDirection();
   Sequence NoMatchesCor();
   Sequence RegenMatches();

@@ -70,7 +70,7 @@ int SocketIOMiniGame::MatchDamage() {
   return std::min(StageInfo()->damage_limit, instance()->puzzleDamage);
 }
 
-std::string SocketIOMiniGame::Reason(const std::string& code) {
+std::string SocketIOMiniGame::ErrorText(const std::string& code) {
   if (!UIManager::HasErrorText(code)) return Common::GetI2Text("error_no_match3");
   const Ref<JDStage> stage = Table::GetStageData(instance()->StageNum());
   return Common::GetI2Text("error_" + code, stage ? stage->level_limit : 0);
@@ -115,7 +115,7 @@ void SocketIOMiniGame::ReportStoredVictory() {
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), kNextTry);
 }
 
-void SocketIOMiniGame::Listen() {
+void SocketIOMiniGame::AddHandlers() {
   for (const char* event : {kEnter, kStart, kEnd})
     AddCallback(event, [this, event](const Json& text) {
       const std::string question = asked;
@@ -196,7 +196,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
   // Clears the old state, so that nothing is started with it.
   if (event == kEnter) statusInfo = nullptr;
   stageInfo = nullptr;
-  const std::string why = Reason(data["code"].Str());
+  const std::string why = ErrorText(data["code"].Str());
   if (Scenes::Active() == "gameStatic" && GUIUtils::THIS)
     GUIUtils::THIS->ShowMessage(why);
   else
@@ -207,7 +207,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 // reply without a stage is ignored.
 void SocketIOMiniGame::CheckVictoryCounted(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
-  if (event == kEnter && next == won) return Report(won);
+  if (event == kEnter && next == won) return ReportVictory(won);
   if (next == 0) return;
   DeleteStoredVictory();
   Disconnect();
@@ -264,14 +264,14 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
     won = StageNum();
     SetExpectedReply(kEnd);
   }
-  Report(clear ? won : 0);
+  ReportVictory(clear ? won : 0);
 }
 
 void SocketIOMiniGame::StoreVictory() {
   if (StageNum() != 0) SaveVictory(StageNum());
 }
 
-void SocketIOMiniGame::Report(int stage) {
+void SocketIOMiniGame::ReportVictory(int stage) {
   const Json result = Json::Object().Set("isClear", stage);
   Emit(kEnd, PayloadUtil::encrypt(result, Key(true)));
 }

@@ -17,7 +17,7 @@ class SocketIOMiniGame : public SocketChannel {
   static Ref<PuzzleStatusInfo> StatusInfo() { return instance()->statusInfo; }
   static Ref<JDStage> StageInfo() { return instance()->stageInfo; }
   static int MatchDamage();
-  static std::string Reason(const std::string& code);  // text for a refusal
+  static std::string ErrorText(const std::string& code);  // text for a refusal
 
   void Connect();      // for a visit of the puzzle
   void CancelVisit();  // after a refusal; resumes the report of a victory
@@ -28,13 +28,13 @@ class SocketIOMiniGame : public SocketChannel {
   void PuzzleStageStart();
   void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
-  bool Waits() const { return !asked.empty(); }   // for a reply
-  bool WinIsCounted() const { return won == 0; }  // also true without a victory
-  bool StartIsOpen() const { return startOpen; }  // the start of the stage isn't confirmed
+  bool Waits() const { return !asked.empty(); }      // for a reply
+  bool WinIsCounted() const { return won == 0; }     // also true without a victory
+  bool IsStartPending() const { return startOpen; }  // the start of the stage isn't confirmed
 
  protected:
   List<std::string> Addresses() const override;
-  void Listen() override;
+  void AddHandlers() override;
   void OnServerConnect() override;
   void OnServerDisconnect() override;
 
@@ -43,7 +43,7 @@ class SocketIOMiniGame : public SocketChannel {
   void CheckVictoryCounted(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
-  void Report(int stage);
+  void ReportVictory(int stage);
   int StageNum() const;  // 0 if unknown
   void SetExpectedReply(const std::string& event);
   void GiveUp();

@@ -29,7 +29,8 @@ const LayerKind& KindOf(SquareTypes layer) {
   return kinds[int(layer)];
 }
 
-static Ptr<Node> Picture(const Ptr<Node>& parent, const std::string& name, Vec2 place, Vec2 size) {
+static Ptr<Node> CreatePicture(const Ptr<Node>& parent, const std::string& name, Vec2 place,
+                               Vec2 size) {
   const Ptr<Node> node = Node::Create(name, parent.get());
   node->SetSize(size);
   node->SetPosition(place);
@@ -55,9 +56,9 @@ void Square::ShowLayers() {
     }
     count = 0;
     if (big && bigBlock.Get(0) != Ptr<Square>(this)) continue;
-    pictures.Add(Picture(kind.aboveItem ? field->above : field->cells, name,
-                         big ? place() + size * Vec2{0.5f, -0.5f} : place(),
-                         big ? size * 2 : size));
+    pictures.Add(CreatePicture(kind.aboveItem ? field->above : field->cells, name,
+                               big ? place() + size * Vec2{0.5f, -0.5f} : place(),
+                               big ? size * 2 : size));
   }
 }
 

@@ -103,7 +103,7 @@ class SweetItem : public Component {
   void Land();
   void DestroyLandedMatches();
   Ptr<SweetItem> NextInChain() const;  // the next piece in the fall chain
-  float Room(Vec2 direction);
+  float FreeDistance(Vec2 direction);
   Sequence PlayDestruction();
 };
 

@@ -71,17 +71,17 @@ void LevelData::CheckBottom() const {
     counter->CheckBottom();
 }
 
-static bool MonsterLives(const LevelData& level) {
+static bool IsMonsterAlive(const LevelData& level) {
   return level.target && level.target->name == "Stars" && LevelManager::Score < level.star3;
 }
 
 bool LevelData::IsTotalTargetReached() const {
-  return !MonsterLives(*this) &&
+  return !IsMonsterAlive(*this) &&
          std::all_of(TargetCounters.begin(), TargetCounters.end(),
                      [](const auto& counter) { return counter->IsTotalTargetReached(); });
 }
 bool LevelData::IsTargetReachedSublevel() const {
-  return !MonsterLives(*this) &&
+  return !IsMonsterAlive(*this) &&
          std::all_of(TargetCounters.begin(), TargetCounters.end(),
                      [](const auto& counter) { return counter->IsTargetReachedSublevel(); });
 }

@@ -44,8 +44,8 @@ void LevelManager::MouseDown(Vec2 position) {
   if (!blocked) lastTouchedItem->PlayAnimation(SweetItem::Motion::kLand);  // a small animation
 }
 
-void LevelManager::Push(Vec2 push) {
-  if (Rests()) return lastTouchedItem->SwitchDirection(-push);
+void LevelManager::RequestSwap(Vec2 push) {
+  if (IsSettled()) return lastTouchedItem->SwitchDirection(-push);
   lastTouchedItem->dragThis = false;
   wish = push;
   wished = clock::Now();
@@ -53,12 +53,12 @@ void LevelManager::Push(Vec2 push) {
 
 // A move that was made while the last pieces were landing is done now, if the piece is still in the
 // same place.
-void LevelManager::FollowFinger() {
+void LevelManager::RunQueuedSwap() {
   constexpr double kAhead = 0.6;
   UseQueuedBoosts();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
-  if (GameStatus != GameState::Playing || !Rests()) return;
+  if (GameStatus != GameState::Playing || !IsSettled()) return;
   const Ptr<Square> square = field()->SquareAt(lastTouchedItem->mousePos);
   if (square && square->item == lastTouchedItem) lastTouchedItem->SwitchDirection(-wish);
 }
@@ -110,7 +110,7 @@ Sequence LevelManager::FallingDown() {
   if (GameStatus != GameState::Playing) co_return;
   AI::THIS->CheckPossibleCombines();
   EndTurn();
-  FollowFinger();
+  RunQueuedSwap();
 }
 
 Sequence LevelManager::Cascade() {
@@ -171,7 +171,7 @@ Sequence LevelManager::IdleItemsDirection() {
   std::function<bool()> nudged = [this] { return hinted; };
   while (HasManyDirections()) {
     co_await Seconds(3);
-    const List<List<Ptr<SweetItem>>> chains = Chains();
+    const List<List<Ptr<SweetItem>>> chains = FallingOrder();
     for (const auto& pieces : chains) {
       hinted = false;
       for (const auto& piece : pieces)
@@ -184,7 +184,7 @@ Sequence LevelManager::IdleItemsDirection() {
 }
 
 // Chains of pieces that fall one behind another, longest first. Empty while anything moves.
-List<List<Ptr<SweetItem>>> LevelManager::Chains() const {
+List<List<Ptr<SweetItem>>> LevelManager::FallingOrder() const {
   if (GameStatus != GameState::Playing || findMatchesStarted) return {};
   std::map<int, List<Ptr<SweetItem>>> groups;
   for (const auto& piece : field()->GetItems()) groups[piece->square->squaresGroup].Add(piece);

@@ -30,14 +30,14 @@ namespace {
 
 constexpr int kWhite = 0xFFFFFF, kDark = 0x314262, kInk = 0x121C2A;
 
-std::string Place(int place, int last, const std::string& look) {
+std::string StagePicture(int place, int last, const std::string& look) {
   const char* shape = place == 0 ? "1" : place == last ? "3" : "2";
   return Format("Image/bg/bg_event_type0{0}_{1}", std::string(shape), look);
 }
 
 // Light text needs an outline; dark text, on gold or on unselected stages, is less readable with
 // one.
-void Write(const Ptr<Text>& text, int place, const std::string& look) {
+void StyleStageText(const Ptr<Text>& text, int place, const std::string& look) {
   const bool off = look == "off", gold = place == 0 && look == "on";
   UI::SetTextColor(text, off ? kDark : gold ? kInk : kWhite);
   auto style = text->style();
@@ -45,7 +45,7 @@ void Write(const Ptr<Text>& text, int place, const std::string& look) {
   text->SetStyle(style);
 }
 
-std::string Named(const char* key, int code) {
+std::string NumberedText(const char* key, int code) {
   return Common::GetI2Text(key + std::to_string(code));
 }
 
@@ -63,14 +63,14 @@ std::string PointLine(const JDEventPoint& row) {
 }
 
 void EventStage::Show(int place, int last, const char* look) {
-  SetImage(bg, Place(place, last, look));
-  Write(txtStage, place, look);
+  SetImage(bg, StagePicture(place, last, look));
+  StyleStageText(txtStage, place, look);
 }
 
 void EventWeek::Show(int place, int last, bool on) {
   const std::string look = on ? "on" : "off";
-  SetImage(bg, Place(place, last, look));
-  Write(txtWeek, place, look);
+  SetImage(bg, StagePicture(place, last, look));
+  StyleStageText(txtWeek, place, look);
 }
 
 // --- an event of the list
@@ -89,7 +89,7 @@ void NodeEvent::OnClaim(const JSONObject& json) {
 void NodeEvent::Render() {
   constexpr int kGrey = 0x9699A3;
   if (!data) return;
-  SetText(txtTitle, Named("event_", data->mastCode));
+  SetText(txtTitle, NumberedText("event_", data->mastCode));
   SetText(txtContent, data->time ? EventPeriod(data->startDate, data->endDate, "~") : "");
   SetVisible(imgSelected, selected());
   reddot->SetCount(data->reddot);
@@ -171,7 +171,7 @@ bool EventPage::StoreInfo(const JSONObject& json) {
 }
 
 void EventPage::RenderHead() {
-  SetText(txtTitle, Named("event_", eventInfoData->mastCode));
+  SetText(txtTitle, NumberedText("event_", eventInfoData->mastCode));
   auto root = rootEventInfoData;
   const bool timed = root && root->time != 0;
   SetVisible(txtPeriod, timed);

@@ -33,7 +33,7 @@ namespace {
 using Status = Consts::QuestStatus;
 using Type = Consts::QuestType;
 
-std::string Of(int64_t have, int64_t want) {
+std::string ProgressText(int64_t have, int64_t want) {
   return Common::ConvertCommaNumber(have) + "/" + Common::ConvertCommaNumber(want);
 }
 
@@ -76,9 +76,10 @@ void NodeEventTarget::Render() {
 void NodeEventTarget::RenderSimple(const Ref<JDEvent>& row) {
   const int status = data->quest->status;
   if (row->limit == 0)
-    SetText(txtProgress, Of(status == Status::run ? data->quest->value : row->value, row->value));
+    SetText(txtProgress,
+            ProgressText(status == Status::run ? data->quest->value : row->value, row->value));
   else if (row->limit > 0 && status == Status::run)
-    SetText(txtProgress, Of(data->quest->count, row->limit));
+    SetText(txtProgress, ProgressText(data->quest->count, row->limit));
   if (status == Status::run) {
     const bool over = data->stage->status == Consts::EventStatus::finished;
     SetVisible(btnGo, !over);
@@ -93,8 +94,8 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
   const auto& quest = *data->quest;
   const int left = std::max(row->limit - quest.count, 0),
             held = Data()->GetNumItem(quest.targetCode);
-  SetText(txtLimit, Common::GetI2Text("remain_number", Of(left, row->limit)));
-  SetText(txtProgress, Of(held, quest.targetValue));
+  SetText(txtLimit, Common::GetI2Text("remain_number", ProgressText(left, row->limit)));
+  SetText(txtProgress, ProgressText(held, quest.targetValue));
   SetVisible(objClosed, left == 0);
   const bool enough = left > 0 && held >= quest.targetValue;
   SetVisible(btnClaim, enough);

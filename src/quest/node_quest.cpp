@@ -51,7 +51,7 @@ void ToastHint(int type, int target) {
 // Pending claims. The reply to one updates the rows of the others, too.
 List<APIService::Mutation> claims;
 
-bool IsClaimed(const Ref<QuestData>& quest) {
+bool IsClaimPending(const Ref<QuestData>& quest) {
   std::erase_if(claims, [](const auto& one) { return !Network::IsPending(one); });
   return quest && std::any_of(claims.begin(), claims.end(), [&](const auto& one) {
            return one->param["questId"].Str() == quest->_id &&
@@ -121,7 +121,7 @@ void NodeQuest::Start() {
 void NodeQuest::SetData(const Ref<Record>& record) {
   data = record.As<QuestData>();
   tween::Kill(objPanel.get());
-  isClick = IsClaimed(data);
+  isClick = IsClaimPending(data);
   objPanel->SetScale(isClick ? 0 : 1);
   Render();
 }

@@ -40,10 +40,10 @@ void PanelPointQuests::Wake() {
 }
 
 void PanelPointQuests::Enabled() {
-  Core::time()->Invoke(Handler(this, &PanelPointQuests::Open), 0.01f);
+  Core::time()->Invoke(Handler(this, &PanelPointQuests::RenderOrLoad), 0.01f);
 }
 
-void PanelPointQuests::Open() { State() ? Render() : Load(); }
+void PanelPointQuests::RenderOrLoad() { Board() ? Render() : Load(); }
 
 void PanelPointQuests::OnList(const JSONObject& json) {
   if (json["result"].Bool()) Render();
@@ -55,7 +55,7 @@ void PanelPointQuests::OnQuestUpdate() {
 
 void PanelPointQuests::RenderTime() {
   if (!shown) return;
-  if (!State()) {  // the day is over
+  if (!Board()) {  // the day is over
     shown = nullptr;
     return Load();
   }
@@ -66,7 +66,7 @@ void PanelPointQuests::RenderTime() {
 }
 
 void PanelPointQuests::Render() {
-  shown = State();
+  shown = Board();
   if (!shown) return;
   const Look look = Parts();
   auto& quests = shown->quests;
@@ -100,12 +100,12 @@ PanelPointQuests::Look PanelQuestDaily::Parts() const {
   return {lstDailyQuests,   txtDailyQuestPoint, boxDailyLevelRewards, "NodeDailyQuestPointReward",
           "no_daily_quest", Group::daily};
 }
-Ref<DailyQuestData> PanelQuestDaily::State() const {
+Ref<DailyQuestData> PanelQuestDaily::Board() const {
   return SessionState<QuestState>()->dailyQuest;
 }
 void PanelQuestDaily::Load() {
   Query(
-      State() ? nullptr : goMain, [] { return APIService::DailyQuestList(); },
+      Board() ? nullptr : goMain, [] { return APIService::DailyQuestList(); },
       &PanelQuestDaily::OnList);
 }
 
@@ -120,7 +120,7 @@ PanelPointQuests::Look PanelQuestWeekly::Parts() const {
           boxWeeklyLevelRewards, "NodeWeekyQuestPointReward",
           "no_weekly_quest",     Group::weekly};
 }
-Ref<DailyQuestData> PanelQuestWeekly::State() const {
+Ref<DailyQuestData> PanelQuestWeekly::Board() const {
   return SessionState<QuestState>()->weeklyQuest;
 }
 
@@ -146,7 +146,7 @@ void NodeDailyQuestPointReward::Render() {
 }
 
 // The content depends on the kingdom's level. DOV are for players with dragons, and come last.
-List<Ref<ItemData>> NodeDailyQuestPointReward::Content() const {
+List<Ref<ItemData>> NodeDailyQuestPointReward::ChestItems() const {
   auto daily = SessionState<QuestState>()->dailyQuest;
   const bool dragons = daily && daily->dragoCountSnap > 0;
   List<Ref<ItemData>> items;
@@ -164,13 +164,13 @@ void NodeDailyQuestPointReward::OnClickBox() {
   if (!data) return;
   auto popup = Core::ui()->Open<PopupItemsGain>();
   if (!popup) return;
-  if (data->status != kReached) return popup->ViewItems(Content());
+  if (data->status != kReached) return popup->ViewItems(ChestItems());
   // The list may have changed before the player confirms.
   auto claim = [level = data->level, period = group] {
     if (period == Group::weekly) APIService::WeeklyQuestLevelClaim(level);
     if (period == Group::daily) APIService::DailyQuestLevelClaim(level);
   };
-  popup->SetItems(Content(), Handler::Detached(claim), false);
+  popup->SetItems(ChestItems(), Handler::Detached(claim), false);
 }
 
 void NodeDailyQuestPointReward::OnClaimDailyLevel(const JSONObject& json) {

@@ -29,13 +29,13 @@ class PanelPointQuests : public UI {
     int group;
   };
   virtual Look Parts() const = 0;
-  virtual Ref<DailyQuestData> State() const = 0;
+  virtual Ref<DailyQuestData> Board() const = 0;
   virtual void Load() {}
   void OnList(const JSONObject& json);
 
  private:
   void OnQuestUpdate();
-  void Open();
+  void RenderOrLoad();
   void RenderTime();
   Ref<DailyQuestData> shown;
   Expiry ending;
@@ -51,7 +51,7 @@ class PanelQuestDaily : public PanelPointQuests {
 
  protected:
   Look Parts() const override;
-  Ref<DailyQuestData> State() const override;
+  Ref<DailyQuestData> Board() const override;
   void Load() override;
 };
 
@@ -66,7 +66,7 @@ class PanelQuestWeekly : public PanelPointQuests {
 
  protected:
   Look Parts() const override;
-  Ref<DailyQuestData> State() const override;
+  Ref<DailyQuestData> Board() const override;
 };
 
 // A chest on the bar of points.
@@ -85,7 +85,7 @@ class NodeDailyQuestPointReward : public ItemOf<DailyQuestRewardData> {
 
  private:
   void OnClaimDailyLevel(const JSONObject& json);
-  List<Ref<ItemData>> Content() const;
+  List<Ref<ItemData>> ChestItems() const;
 };
 
 }  // namespace ostravel

@@ -48,7 +48,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
-  Listen("s/alliance/own", &PanelQuestEvent::OnOwn);
+  Listen("s/alliance/own", &PanelQuestEvent::OnAllianceChange);
   ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::UpdateCount);
   PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
   EventPage::Wake();
@@ -166,7 +166,7 @@ void PanelQuestEvent::RenderGathering() {
 // --- updates while the page is open
 
 // Some events are only for members of an alliance.
-void PanelQuestEvent::OnOwn() {
+void PanelQuestEvent::OnAllianceChange() {
   if (node()->ActiveInTree()) Enabled();
 }
 

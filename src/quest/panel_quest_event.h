@@ -35,7 +35,7 @@ class PanelQuestEvent : public EventPage {
   void RenderStages();
   void RenderGathering();
   void RenderPoints();
-  void OnOwn();
+  void OnAllianceChange();
   void OnCount();
   void UpdateCount();
   void OnDots(const JSONObject& json);

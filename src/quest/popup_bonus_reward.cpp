@@ -72,7 +72,7 @@ void NodeBonusRewardBox::OnClickBox() {
   popup->SetItems(data->rewards, Handler::Detached(claim), false);
 }
 
-void NodeBonusRewardBox::Claimed() {
+void NodeBonusRewardBox::MarkClaimed() {
   data->status = kClaimed;
   Render();
   tween::PunchScale(imgIcon->node(), 0.3f, 0.5f);
@@ -107,7 +107,7 @@ void PopupBonusReward::Claim(int level) {
 void PopupBonusReward::OnClaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return Load();
   for (auto& box : boxRewards->All<NodeBonusRewardBox>())
-    if (box->data->level == json["level"].Int()) box->Claimed();
+    if (box->data->level == json["level"].Int()) box->MarkClaimed();
 }
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {

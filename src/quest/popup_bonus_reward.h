@@ -33,7 +33,7 @@ class NodeBonusRewardBox : public ItemOf<DailyQuestRewardData> {
   Ptr<objSpineAni> spineShining;
 
   void OnClickBox();
-  void Claimed();
+  void MarkClaimed();
   void Start() override;
   void Render() override;
 };

@@ -56,7 +56,7 @@ Ref<ItemData> Copy(const Ref<ItemData>& item) {
   return copy;
 }
 
-bool Claimed(const GatheringRewardData& reward, int slot) { return reward.claimed.Get(slot); }
+bool IsClaimed(const GatheringRewardData& reward, int slot) { return reward.claimed.Get(slot); }
 
 void SetClaimed(GatheringRewardData& reward, int slot, bool claimed) {
   while (reward.claimed.Count() <= slot) reward.claimed.Add(false);
@@ -65,7 +65,7 @@ void SetClaimed(GatheringRewardData& reward, int slot, bool claimed) {
 
 }  // namespace
 
-const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
+const PopupGatheringEvent::Edition* PopupGatheringEvent::CurrentEdition() const {
   using Pkg = Consts::PkgCode;
   using Item = Consts::ItemCode;
   static constexpr Edition kEditions[] = {
@@ -90,7 +90,7 @@ const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
 }
 
 Ref<KingdomPkgData> PopupGatheringEvent::SeasonPackage() const {
-  auto* edition = Look();
+  auto* edition = CurrentEdition();
   for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (edition && offer->package && offer->package->code == edition->package) return offer;
   return nullptr;
@@ -106,7 +106,7 @@ void PopupGatheringEvent::Start() {
     if (auto popup = offer ? Core::ui()->Open<PopupTimePackage>() : nullptr) popup->SetInfo(offer);
   });
   AddClick(btnAdd, [this] {
-    auto* edition = Look();
+    auto* edition = CurrentEdition();
     if (auto quests = edition ? Core::ui()->Open<PopupQuest>() : nullptr)
       quests->SetEventCode(edition->quests);
   });
@@ -155,7 +155,7 @@ bool PopupGatheringEvent::RefetchIfFailed(const JSONObject& json) {
 // --- drawing
 
 void PopupGatheringEvent::Render() {
-  auto* edition = Look();
+  auto* edition = CurrentEdition();
   if (edition) RenderLook(*edition);
   auto offer = SeasonPackage();
   hasPackage = bool(offer);
@@ -194,8 +194,8 @@ void PopupGatheringEvent::CheckIsClaimable() {
   bool claimable = false;
   for (auto& reward : data->rewards) {
     if (reward->level > data->level) break;
-    claimable |= !Claimed(*reward, kFree) ||
-                 (data->unlock && data->unlock->premium && !Claimed(*reward, kPremium));
+    claimable |= !IsClaimed(*reward, kFree) ||
+                 (data->unlock && data->unlock->premium && !IsClaimed(*reward, kPremium));
   }
   SetButtonInteractive(btnClaimAll, claimable);
 }
@@ -230,7 +230,7 @@ void PopupGatheringEvent::RenderData() {
 }
 
 void PopupGatheringEvent::RenderTime() {
-  auto* edition = Look();
+  auto* edition = CurrentEdition();
   for (auto& event : SessionState<QuestState>()->events)
     if (edition && event->mastCode == edition->quests && ending.FiresOnce(event->endDate))
       return Load();
@@ -288,7 +288,8 @@ void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
     if (reward->level > data->level) break;
     for (int i = 0; i < reward->items.Count(); i++) {
       const int slot = i == 0 ? kFree : kPremium;
-      if (!Claimed(*reward, slot) && (slot == kFree || premium)) gains.Add(Copy(reward->items[i]));
+      if (!IsClaimed(*reward, slot) && (slot == kFree || premium))
+        gains.Add(Copy(reward->items[i]));
     }
     SetClaimed(*reward, kFree, true);
     if (premium) SetClaimed(*reward, kPremium, true);
@@ -320,7 +321,7 @@ void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
 void PopupGatheringEvent::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The player may gain pieces meanwhile, such as from the offers in this window.
-  auto* edition = Look();
+  auto* edition = CurrentEdition();
   if (data && edition && update && update->item && update->item->code == edition->piece) {
     data->num = int(update->item->amount);
     RenderData();
@@ -350,8 +351,8 @@ void NodeGatheringReward::Render() {
   auto show = [&](const Ptr<NodeItem>& cell, int i, int slot, const Ptr<Node>& check) {
     cell->StopUpdate();
     if (auto gift = data->items.Get(i)) cell->SetData(gift);
-    cell->ShowReddot(reached && !Claimed(*data, slot));
-    SetVisible(check, reached && Claimed(*data, slot));
+    cell->ShowReddot(reached && !IsClaimed(*data, slot));
+    SetVisible(check, reached && IsClaimed(*data, slot));
   };
   show(item, 0, kFree, imgCheck);
   for (int i = 0; i < itemPremium.Count(); i++)
@@ -368,7 +369,7 @@ void NodeGatheringReward::Render() {
 
 void NodeGatheringReward::OnClickClaim(int slot) {
   auto* window = node()->Above<PopupGatheringEvent>();
-  if (!data || !window || Claimed(*data, slot)) return;
+  if (!data || !window || IsClaimed(*data, slot)) return;
   if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
   window->ClaimSlot(data, slot);
   Render();

@@ -40,7 +40,7 @@ class PopupGatheringEvent : public MainPopup {
 
  private:
   struct Edition;
-  const Edition* Look() const;
+  const Edition* CurrentEdition() const;
   Ref<KingdomPkgData> SeasonPackage() const;
   void RenderLook(const Edition& edition);
   void Load();

@@ -110,18 +110,18 @@ void PopupRoulette::UpdateRemainTime() {
 void PopupRoulette::Spin() {
   if (spinned || !dashboard) return;
   if (!dashboard->freePickRemain) return Core::ui()->AddErrorCode("no_roulette_spin");
-  Turn();
+  SendSpin();
 }
 
 void PopupRoulette::DsaSpin() {
   if (spinned || !dashboard) return;
   if (dashboard->dsa < kPrice) return Core::ui()->AddErrorCode("not_enough_dsa");
-  Turn();
+  SendSpin();
 }
 
 // The free spin may be used up although its reply was lost: then the next one must not cost DOV
 // without a confirmation.
-void PopupRoulette::Turn() {
+void PopupRoulette::SendSpin() {
   auto dov = Make<NeedsItems>();
   dov->code = Consts::ItemCode::dsa;
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);

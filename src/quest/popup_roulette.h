@@ -44,7 +44,7 @@ class PopupRoulette : public Popup {
 
  private:
   void Load();
-  void Turn();
+  void SendSpin();
   void Check(const std::string& address, const char* network);
   void OnDashboard(const JSONObject& json);
   void OnItemUpdate();

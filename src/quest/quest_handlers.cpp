@@ -35,7 +35,7 @@ void MainQuest(const Json& reply) {
 
 Json CodeOf(const Ref<cRequest>& request) { return request ? request->param["code"] : Json(); }
 
-void Claim(const Json& reply, const Ref<cRequest>& request) {
+void ApplyMainClaim(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("quest_main_complete", {"quest", CodeOf(request)});
   auto mine = SessionState<QuestState>();
   if (mine->mainQuest && reply.Has("questCode") &&
@@ -45,11 +45,11 @@ void Claim(const Json& reply, const Ref<cRequest>& request) {
   if (reply.Has("sideQuests")) mine->sideQuests = ReadList<Ref<QuestData>>(reply["sideQuests"]);
 }
 
-void DailyList(const Json& reply) {
+void StoreDailyQuests(const Json& reply) {
   SessionState<QuestState>()->dailyQuest = Read<DailyQuestData>(reply["dailyQuest"]);
 }
 
-void WeeklyList(const Json& reply) {
+void StoreWeeklyQuests(const Json& reply) {
   SessionState<QuestState>()->weeklyQuest = Read<DailyQuestData>(reply["weeklyQuest"]);
 }
 
@@ -68,11 +68,11 @@ void ApplyClaim(const Ref<DailyQuestData>& board, const Json& reply, const char*
   board->expired = now->expired;
 }
 
-void ClaimDaily(const Json& reply, const Ref<cRequest>& request) {
+void ApplyDailyClaim(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("quest_daily_complete", {"quest", CodeOf(request)});
   ApplyClaim(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
 }
-void ClaimWeekly(const Json& reply) {
+void ApplyWeeklyClaim(const Json& reply) {
   ApplyClaim(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
@@ -83,11 +83,11 @@ void ApplyOpenedChest(const Ref<DailyQuestData>& board, const Json& reply) {
     if (chest->level == reply["level"].Int()) chest->status = Consts::QuestStatus::claim;
 }
 
-void ClaimDailyLevel(const Json& reply) {
+void ApplyDailyChest(const Json& reply) {
   ApplyOpenedChest(SessionState<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
-void ClaimWeeklyLevel(const Json& reply) {
+void ApplyWeeklyChest(const Json& reply) {
   ApplyOpenedChest(SessionState<QuestState>()->weeklyQuest, reply);
 }
 void Review(const Json&) { Core::native()->Call("google.review"); }
@@ -98,7 +98,7 @@ void EventList(const Json& reply) {
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 
-void ClaimEvent(const Json&, const Ref<cRequest>& request) {
+void TrackEventClaim(const Json&, const Ref<cRequest>& request) {
   Tracker::Event("event_complete", {"event", CodeOf(request)});
 }
 
@@ -130,16 +130,16 @@ const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", Mai
 const OnReply replies[]{
     {"/quest/list", QuestList, OnReply::kSnapshot, {"/quest/update"}},
     {"/quest/main", MainQuest, OnReply::kRetriedSnapshot, {"/quest/main/update"}},
-    {"/quest/claim", Claim},
-    {"/quest/list/daily", DailyList, OnReply::kSnapshot, {"/quest/update"}},
-    {"/quest/list/weekly", WeeklyList, OnReply::kSnapshot},
-    {"/quest/claim/daily", ClaimDaily},
-    {"/quest/claim/weekly", ClaimWeekly},
-    {"/quest/claim/daily/level", ClaimDailyLevel},
-    {"/quest/claim/weekly/level", ClaimWeeklyLevel},
+    {"/quest/claim", ApplyMainClaim},
+    {"/quest/list/daily", StoreDailyQuests, OnReply::kSnapshot, {"/quest/update"}},
+    {"/quest/list/weekly", StoreWeeklyQuests, OnReply::kSnapshot},
+    {"/quest/claim/daily", ApplyDailyClaim},
+    {"/quest/claim/weekly", ApplyWeeklyClaim},
+    {"/quest/claim/daily/level", ApplyDailyChest},
+    {"/quest/claim/weekly/level", ApplyWeeklyChest},
     {"/kingdom/review", Review},
     {"/event/list", EventList, OnReply::kRetriedSnapshot},
-    {"/event/claim", ClaimEvent},
+    {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
     {"/event/roulette/dashboard", ApplyWheel},
     {"/event/roulette/spin", ShowSpinResult},

@@ -136,13 +136,13 @@ bool TreasureHunt::IsBoardStale(const JSONObject& json) {
 
 // --- openings
 
-void TreasureHunt::Begin() {
+void TreasureHunt::BeginOpening() {
   opening = true;
   moved = answered = false;
   if (!cover) cover = Core::ui()->Over<OverBlocker>();  // blocks taps without darkening the screen
 }
 
-void TreasureHunt::End() {
+void TreasureHunt::EndOpening() {
   opening = moved = answered = false;
   UnblockTaps();
   HideLoading();
@@ -167,25 +167,25 @@ void TreasureHunt::OnDestroy() {
 // Whether the chest couldn't be opened. Then closes it again.
 bool TreasureHunt::HandleFailure(const JSONObject& json) {
   if (json["result"].Bool()) return false;
-  GiveUp();
+  CancelOpening();
   IsBoardStale(json);
   return true;
 }
 
-void TreasureHunt::GiveUp() {
-  End();
+void TreasureHunt::CancelOpening() {
+  EndOpening();
   ShowBoxesClosed();
   Render();
 }
 
 void TreasureHunt::HandleReply(const std::function<void()>& read) {
   answered = Guarded("treasure hunt", read);
-  answered ? Finish() : GiveUp();
+  answered ? Finish() : CancelOpening();
 }
 
 void TreasureHunt::OpenChest(int index) {
   opensBox = false;
-  Begin();
+  BeginOpening();
   WithSpinPrice(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
 }
 
@@ -234,7 +234,7 @@ void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
 
 void TreasureHunt::Finish() {
   if (!moved || !answered) return;
-  End();
+  EndOpening();
   if (opensBox) {
     if (auto gain = Core::ui()->Open<PopupGainItem>()) gain->SetData(gainItem);
     ShowBoxesClosed();
@@ -244,7 +244,7 @@ void TreasureHunt::Finish() {
 
 void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
   opensBox = true;
-  Begin();
+  BeginOpening();
   Core::sound()->Effect("osv_effect_gold_chest_open");
   box->SetFreeze(false);
   box->PlayAnimation("boxopen", Handler(this, &TreasureHunt::OpenAniEnd));

@@ -78,11 +78,11 @@ class TreasureHunt : public Popup {
   void OnBox(const JSONObject& json);
   void Load();
   bool IsOver() const;
-  void Begin();
-  void End();
+  void BeginOpening();
+  void EndOpening();
   void UnblockTaps();
   bool HandleFailure(const JSONObject& json);
-  void GiveUp();
+  void CancelOpening();
   void HandleReply(const std::function<void()>& read);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);

@@ -15,7 +15,7 @@ constexpr const char* kShared = "ck_guest_uid_shared";
 // Host of the server; "" for the names without a server, which the oldest versions used.
 std::string server;
 
-std::string Named(const char* key) { return server.empty() ? key : key + ("_" + server); }
+std::string KeyForServer(const char* key) { return server.empty() ? key : key + ("_" + server); }
 
 }  // namespace
 
@@ -25,13 +25,13 @@ void LoginKeys::ChooseServer(const std::string& files) {
   server = url && !url->IsLoopback() ? url->host : "";
 }
 
-std::string LoginKeys::Token() { return Named("auth_token"); }
+std::string LoginKeys::Token() { return KeyForServer("auth_token"); }
 
 std::string LoginKeys::GuestKey() {
   const std::string shared = server.empty() ? "" : settings::GetText(kShared);
-  return settings::SetOnce(Named(kGuest), shared.empty() ? Common::GetUUID() : shared);
+  return settings::SetOnce(KeyForServer(kGuest), shared.empty() ? Common::GetUUID() : shared);
 }
 
-void LoginKeys::NewGuest() { settings::SetText(Named(kGuest), Common::GetUUID()); }
+void LoginKeys::NewGuest() { settings::SetText(KeyForServer(kGuest), Common::GetUUID()); }
 
 }  // namespace ostravel

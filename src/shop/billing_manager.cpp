@@ -170,7 +170,7 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   if (kept) return true;
   DeletePurchase(payCode);
   Core::ui()->AddErrorToast("billing");
-  End(payCode);
+  EndPurchase(payCode);
   return false;
 }
 
@@ -206,25 +206,25 @@ void BillingManager::CallHost(const std::string& command, const std::string& par
 
 void BillingManager::OnBilling(const std::string& code, const std::string& reply) {
   if (reply != "error" && reply != "cancel") return Confirm(code, reply);
-  GiveUp(code, reply == "error" ? "billing" : "billing_cancel");
+  FailPurchase(code, reply == "error" ? "billing" : "billing_cancel");
 }
 
 // The alert for the code was shown before.
 void BillingManager::OnFailed(const std::string& code, const std::string& error) {
-  GiveUp(code, error.empty() ? "billing" : "");
+  FailPurchase(code, error.empty() ? "billing" : "");
 }
 
 // Cancels the purchase, unless it has a page, where it may still be paid.
-void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
+void BillingManager::FailPurchase(const std::string& code, const std::string& toast) {
   const Json purchase = Find(code);
   if (!purchase) return;  // the purchase was delivered meanwhile
   if (!purchase["page"].Bool()) DeletePurchase(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
-  End(code);
+  EndPurchase(code);
 }
 
-void BillingManager::End(const std::string& code) {
+void BillingManager::EndPurchase(const std::string& code) {
   if (code != payCode) return;
   busy = false;
   ClosePayment();
@@ -248,7 +248,7 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
   if (IsSessionError(json)) return;
-  const bool question = request && IsQuestion(request->param);
+  const bool question = request && IsStatusQuery(request->param);
   if (IsTemporaryError(json)) {
     // The confirmation may have arrived. The server delivers only once, however often it gets the
     // same receipt.
@@ -264,22 +264,22 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
     if (question) return;
     purchase.Remove("token");
     StorePurchase(purchase);
-    return End(code);
+    return EndPurchase(code);
   }
   const std::string method = purchase ? purchase["payment"].Str() : payment;
   DeletePurchase(code);
-  End(code);
+  EndPurchase(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || (purchase && IsRepeated(code))) ConfirmToPlayer();
+  if (json["result"].Bool() || (purchase && IsRepeated(code))) ShowPurchaseSucceeded();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 
-bool BillingManager::IsQuestion(const JSONObject& confirmation) {
+bool BillingManager::IsStatusQuery(const JSONObject& confirmation) {
   const std::string code = confirmation["payCode"].Str();
   return !code.empty() && confirmation["token"].Str() == code;
 }
 
-void BillingManager::ConfirmToPlayer() {
+void BillingManager::ShowPurchaseSucceeded() {
   TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(SessionState<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);

@@ -24,7 +24,7 @@ class BillingManager : public Object {
   void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // through a page
   void CheckConsume();  // completes purchases of an earlier run
   // Whether a confirmation only asks if a page was paid.
-  static bool IsQuestion(const JSONObject& confirmation);
+  static bool IsStatusQuery(const JSONObject& confirmation);
   // Whether the server had this receipt before. If it says so, the player already has the goods.
   bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
 
@@ -40,10 +40,10 @@ class BillingManager : public Object {
   bool Begin(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
-  void GiveUp(const std::string& code, const std::string& toast);
-  void End(const std::string& code);
+  void FailPurchase(const std::string& code, const std::string& toast);
+  void EndPurchase(const std::string& code);
   void CheckPagePayments();
-  void ConfirmToPlayer();
+  void ShowPurchaseSucceeded();
   bool busy = false, onPage = false;
   double since = 0, nextQuestion = 0;
   std::set<std::string> repeated;  // pay codes

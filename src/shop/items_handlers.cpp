@@ -49,7 +49,7 @@ void ShowGains(const Json& reply, const Ref<cRequest>& request) {
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
 }
 
-void FreeChest(const Json& reply, const Ref<cRequest>& request) {
+void ApplyFreeChest(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("chest_open");
   ShowGains(reply, request);
   Data()->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
@@ -69,13 +69,13 @@ void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
   if (!gone) Data()->useItem(code, amount);
 }
 
-void Use(const Json& reply, const Ref<cRequest>& request) {
+void ApplyUse(const Json& reply, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
   ShowGains(reply, request);
   SubtractUsed(reply, request);
 }
 
-void Buy(const Ref<cRequest>& request) {
+void TrackPurchase(const Ref<cRequest>& request) {
   const int code = RequestedItem(request);
   Tracker::Event("buy_shop_item");
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
@@ -88,17 +88,17 @@ void ToastPurchase(const Json&, const Ref<cRequest>& request) {
   PopupShop::ToastPurchase(RequestedItem(request), amount ? amount.Int() : 1);
 }
 
-void BuyInShop(const Json& reply, const Ref<cRequest>& request) {
-  Buy(request);
+void OnShopPurchase(const Json& reply, const Ref<cRequest>& request) {
+  TrackPurchase(request);
   ToastPurchase(reply, request);
 }
 
-void BuyInVipShop(const Json& reply, const Ref<cRequest>& request) {
+void OnVipPurchase(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_vip_item");
   ToastPurchase(reply, request);
 }
 
-void BuyFromCaravan(const Json& reply, const Ref<cRequest>& request) {
+void OnCaravanPurchase(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_caravan_item");
   if (!request) return;
   const std::string id = request->param["caravanItemId"].Str();
@@ -107,8 +107,8 @@ void BuyFromCaravan(const Json& reply, const Ref<cRequest>& request) {
       PopupShop::ToastPurchase(offer->code, 1);
 }
 
-void BuyAndUse(const Json&, const Ref<cRequest>& request) {
-  Buy(request);
+void OnBuyAndUse(const Json&, const Ref<cRequest>& request) {
+  TrackPurchase(request);
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
 }
 
@@ -139,18 +139,18 @@ const DotCount dots[]{{"inventory", CountNewItems},
                       {"inventory_others", CountNewItems, {"OTHERS"}}};
 
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
-                        {"/item/freechest", FreeChest},
-                        {"/item/use", Use},
+                        {"/item/freechest", ApplyFreeChest},
+                        {"/item/use", ApplyUse},
                         {"/mail/claim/items", ShowGains},
                         {"/mail/claim/all", ShowGains},
                         {"/mail/delete", ShowGains},
                         {"/mail/delete/all", ShowGains},
                         {"/kingdom/task/speedup", SubtractUsed},
                         {"/kingdom/heal/speedup", SubtractUsed},
-                        {"/kingdom/shop/items/buy", BuyInShop},
-                        {"/item/buyuse", BuyAndUse},
-                        {"/kingdom/caravan/buy", BuyFromCaravan},
-                        {"/kingdom/vipshop/buy", BuyInVipShop},
+                        {"/kingdom/shop/items/buy", OnShopPurchase},
+                        {"/item/buyuse", OnBuyAndUse},
+                        {"/kingdom/caravan/buy", OnCaravanPurchase},
+                        {"/kingdom/vipshop/buy", OnVipPurchase},
                         {"/kingdom/dsavipshop/buy", ToastPurchase},
                         {"/field/shrine/medalshop/buy", ToastPurchase}};
 

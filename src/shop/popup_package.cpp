@@ -25,7 +25,7 @@ void PopupPackage::Start() {
     AddClick(btnCostTabs[i], [this, i] { OnClickCost(i); });
   }
   for (auto& panel : panels) SetVisible(panel, false);
-  EveryFixedFrame(Handler(this, &PopupPackage::FollowOffers));
+  EveryFixedFrame(Handler(this, &PopupPackage::RefetchExpiredOffers));
   MainPopup::Start();
   Query(
       lstPkgTypes->node(), [] { return APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
@@ -83,7 +83,7 @@ void PopupPackage::OnPkgUpdate() {
 }
 
 // Refetches when daily limits start again and new offers begin.
-void PopupPackage::FollowOffers() {
+void PopupPackage::RefetchExpiredOffers() {
   for (auto& offer : pkgList)
     if (ending.FiresOnce(offer->expired)) return OnPkgUpdate();
 }

@@ -29,7 +29,7 @@ class PopupPackage : public MainPopup {
   void OnPkgTypeList(const JSONObject& json);
   void OnPkgTypeSelect();
   void OnPkgList(const JSONObject& json);
-  void FollowOffers();
+  void RefetchExpiredOffers();
   void OnClickCost(int index);
   void LightCostTab(int index, bool on);
   void RefreshDailyPkgs();

@@ -80,7 +80,7 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
   SetText(txtDesc, Common::GetI2Text("select_billing_option"));
   if (methods.Count() != 1) return;
   Choose(methods[0]);
-  if (IsPriced()) Purchase();
+  if (CheckPriced()) Purchase();
 }
 
 void PopupPayment::Choose(const std::string& method) {
@@ -89,7 +89,7 @@ void PopupPayment::Choose(const std::string& method) {
 }
 
 // Whether the price is known, which a payment from a balance needs.
-bool PopupPayment::IsPriced() const {
+bool PopupPayment::CheckPriced() const {
   if (BalanceOf(payment).empty() || data->package->price()) return true;
   Core::ui()->AddErrorToast("billing");
   return false;
@@ -102,7 +102,7 @@ void PopupPayment::OnSelectPayment() {
   if (payment == "ethereum" || payment == "osva")
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
   if (BalanceOf(payment).empty()) return Purchase();
-  if (!IsPriced()) return;
+  if (!CheckPriced()) return;
   if (!row->isKnown) {
     row->SetData(row->data);  // refetches a balance that is unknown
     return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));

@@ -33,7 +33,7 @@ class PopupPayment : public BackPopup {
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
   void Choose(const std::string& method);
-  bool IsPriced() const;
+  bool CheckPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);
   void Purchase();
   bool started = false;   // a pay code was requested

@@ -79,10 +79,10 @@ void PopupVip::ChangeTab() {
   ShowLadder(*this, false);
   SetData(known[IsPledgeTab()]);
   Query(
-      goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
+      goMain, [this] { return InfoQuery(); }, &PopupVip::OnInfo);
 }
 
-APIService::Query PopupVip::AskForInfo() {
+APIService::Query PopupVip::InfoQuery() {
   return IsPledgeTab() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
 }
 
@@ -212,7 +212,7 @@ void PopupVip::RenderTime() {
   slTime->SetValue(float(kDay - left) / kDay);
   if (ending.FiresOnce(vipData->nextRewardDate))  // a new day: the next gift can be claimed
     Query(
-        nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
+        nullptr, [this] { return InfoQuery(); }, &PopupVip::OnInfo);
 }
 
 // --- paging

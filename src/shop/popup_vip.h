@@ -44,7 +44,7 @@ class PopupVip : public BackPopup {
  private:
   bool IsPledgeTab() const;
   void ChangeTab();
-  APIService::Query AskForInfo();
+  APIService::Query InfoQuery();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
   void ShowGifts(const std::string& path, const JSONObject& json);

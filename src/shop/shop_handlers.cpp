@@ -35,13 +35,13 @@ namespace {
 // --- offers
 
 // Reads the offers of a reply. Skips offers without a product.
-List<Ref<KingdomPkgData>> Offers(const Json& list) {
+List<Ref<KingdomPkgData>> ReadOffers(const Json& list) {
   auto offers = ReadList<Ref<KingdomPkgData>>(list);
   std::erase_if(offers, [](const auto& offer) { return !offer || !offer->package; });
   return offers;
 }
 
-void PkgNew(const Ref<KingdomPkgData>& pkg) {
+void ShowNewOffer(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   SessionState<ShopState>()->AddPopupPkg(pkg);
   // Not during lessons and the puzzle: the icon waits.
@@ -52,11 +52,11 @@ void PkgNew(const Ref<KingdomPkgData>& pkg) {
   }
 }
 
-void PkgUpdate(const Ref<KingdomPkgData>& pkg) { SessionState<ShopState>()->UpdatePkg(pkg); }
+void UpdateOffer(const Ref<KingdomPkgData>& pkg) { SessionState<ShopState>()->UpdatePkg(pkg); }
 
 void PkgList(const Json& reply) {
   using Type = Consts::PkgType;
-  auto offers = Offers(reply["pkgs"]);
+  auto offers = ReadOffers(reply["pkgs"]);
   if (offers.empty()) return;
   const int type = offers[0]->package->type;
   if (type == Type::popup || type == Type::treasureHunt)
@@ -66,7 +66,7 @@ void PkgList(const Json& reply) {
 void PkgRecommend(const Json& reply) {
   const Json one = reply["recommend"];
   SessionState<ShopState>()->recommendPkgs =
-      Offers(one ? Json::Array().Add(one) : reply["recommends"]);
+      ReadOffers(one ? Json::Array().Add(one) : reply["recommends"]);
 }
 
 // --- purchases
@@ -89,7 +89,7 @@ void FinishPurchase(const Json& reply, const Ref<cRequest>& request) {
 }
 
 // After midnight, counts another day in a row.
-void CountDays(const Json& reply) {
+void StoreLoginDays(const Json& reply) {
   if (const int days = reply["vip"]["numSeriesLogin"].Int()) Data()->kingdom->numSeriesLogin = days;
 }
 
@@ -119,7 +119,7 @@ void Confirm(const std::string& code, Handler action) {
 }
 
 void ClosePayment(const Refused& refused) {
-  if (BillingManager::IsQuestion(refused.request->param)) return;
+  if (BillingManager::IsStatusQuery(refused.request->param)) return;
   if (auto payment = Core::ui()->Get<PopupPayment>()) payment->Close();
   Core::ui()->AddErrorCode(refused.code);
 }
@@ -169,12 +169,12 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
                       {"package_limited", {Dot::pkg_limited}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
-const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
+const OnPush pushes[]{{"/pkg/new", ShowNewOffer}, {"/pkg/update", UpdateOffer}};
 const OnReply replies[]{
     {"/pkg/list", PkgList, OnReply::kRetriedSnapshot, {"/pkg/new", "/pkg/update"}},
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
-    {"/kingdom/vip/info", CountDays},
-    {"/kingdom/vip/claim", CountDays},
+    {"/kingdom/vip/info", StoreLoginDays},
+    {"/kingdom/vip/claim", StoreLoginDays},
     {"/pkg/purchase/confirm", ApplyPurchase, OnReply::kAll},
     {"/pkg/purchase/consume", FinishPurchase, OnReply::kAll}};
 const OnRefusal refusals[]{{"duplicated_receipt", ToastIfNotRetried},

@@ -20,7 +20,7 @@ void ChatLines::Prepare() {
   UI::ClearChildren(content);
 }
 
-float ChatLines::Scrolled() const { return content->placement().place.y - originY; }
+float ChatLines::ScrollOffset() const { return content->placement().place.y - originY; }
 
 void ChatLines::ScrollBy(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
 
@@ -33,9 +33,9 @@ void ChatLines::Set(const List<Ref<Record>>& list) {
   datas = list;
   for (int i = 0; i < datas.Count(); i++) heights.Add(Measure(Line(i)));
   arranged = false;
-  ScrollBy(-Scrolled());
+  ScrollBy(-ScrollOffset());
   Show();
-  ShowNone();
+  ShowEmptyText();
 }
 
 Ptr<Item> ChatLines::GetItem(int index) const {
@@ -71,7 +71,7 @@ void ChatLines::Insert(const Ref<ChatLogData>& line) {
   for (const auto& item : items)
     if (item->index >= at) item->index++;
   arranged = false;
-  ShowNone();
+  ShowEmptyText();
 }
 
 void ChatLines::Replace(const Ref<ChatLogData>& line) {
@@ -112,7 +112,7 @@ void ChatLines::Arrange() {
 int ChatLines::FirstInView() {
   PrepareOnce();
   Arrange();
-  const auto next = std::upper_bound(tops.begin(), tops.end(), Scrolled());
+  const auto next = std::upper_bound(tops.begin(), tops.end(), ScrollOffset());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
 
@@ -127,7 +127,7 @@ bool ChatLines::IsBottom() {
 
 void ChatLines::Show() {
   const int first = FirstInView();
-  const float end = Scrolled() + scroll->node()->size().y;
+  const float end = ScrollOffset() + scroll->node()->size().y;
   const int last = int(std::lower_bound(tops.begin(), tops.end(), end) - tops.begin()) - 1;
   std::erase_if(items, [&](const Ptr<Item>& item) {
     const bool gone = item->index < first || item->index > last;

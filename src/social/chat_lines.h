@@ -37,7 +37,7 @@ class ChatLines : public ListView {
 
   bool IsBottom();
   // distance by which the list is pulled beyond its upper end
-  float PulledBy() const { return -Scrolled(); }
+  float PulledBy() const { return -ScrollOffset(); }
   // Whether the wheel was turned at the upper end since the last call, to request older lines.
   bool WasWheelTurned() const;
 
@@ -47,7 +47,7 @@ class ChatLines : public ListView {
   void Prepare() override;
 
  private:
-  float Scrolled() const;
+  float ScrollOffset() const;
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
   void Arrange();

@@ -39,7 +39,7 @@ using Fo = Consts::FoCode;
 using Type = Consts::ChatType;
 
 // Shows text of players literally: no tags for line breaks or colours.
-void Write(const Ptr<Text>& text, const std::string& words) { text->SetText(words); }
+void SetRawText(const Ptr<Text>& text, const std::string& words) { text->SetText(words); }
 
 }  // namespace
 
@@ -48,7 +48,7 @@ void Write(const Ptr<Text>& text, const std::string& words) { text->SetText(word
 void SpokenRow::Start() { AddClick(nodeProfileImg->node(), &SpokenRow::OnClickProfileImg); }
 
 void SpokenRow::Render() {
-  Write(txtName, StringUtil::OneLine(data->GetName()));
+  SetRawText(txtName, StringUtil::OneLine(data->GetName()));
   ShowFace();
 }
 
@@ -80,7 +80,7 @@ void NodeChatLog::Start() {
 void NodeChatLog::Fit() {
   const bool other =
       !data->translatedText.empty() && Lines() && Lines()->translated.count(data->_id);
-  Write(txtChat, other ? data->translatedText : data->text);
+  SetRawText(txtChat, other ? data->translatedText : data->text);
   const float wide = std::min(std::ceil(txtChat->PreferredWidth()), FIT_SIZE.x);
   const Vec2 bubble{wide + PDW, std::ceil(txtChat->Measure(wide).y) + PDH};
   txtChat->node()->parent()->SetSize(bubble);
@@ -157,10 +157,10 @@ void NodeChatLocation::Start() {
 void NodeChatLocation::Render() {
   const SharedPlace place(data->text);
   const List<int> loc = data->param ? data->param->loc : List<int>();
-  Write(txtTitle, StringUtil::OneLine(place.Title()));
-  Write(txtLocation, loc.empty() ? ""
-                                 : "(X: " + std::to_string(loc.Get(1)) +
-                                       " Y: " + std::to_string(loc.Get(2)) + ")");
+  SetRawText(txtTitle, StringUtil::OneLine(place.Title()));
+  SetRawText(txtLocation, loc.empty() ? ""
+                                      : "(X: " + std::to_string(loc.Get(1)) +
+                                            " Y: " + std::to_string(loc.Get(2)) + ")");
   auto picture = Core::res()->Get<Sprite>(place.icon);
   if (!picture && place.code) picture = Core::res()->GetUITroopSpr(place.code);
   if (!picture && place.code) picture = Core::res()->GetFieldObjectSpr(place.code);
@@ -186,7 +186,7 @@ void NodeChatMail::Start() {
 
 void NodeChatMail::Fit() {
   constexpr float kWide = 400, kAround = 40, kName = 80;
-  Write(txtInfo, data->text);
+  SetRawText(txtInfo, data->text);
   const float high = std::ceil(txtInfo->Measure(kWide).y) + kAround;
   boxChat->SetSize({kWide, high});
   node()->SetSize({WIDTH, high + kName});
@@ -238,12 +238,12 @@ void NodeChatEmoji::Render() {
 void ChatInfoItem::Render() {
   constexpr float kAround = 40;
   if (data->type == Type::date)
-    Write(txtInfo, FormatValue(data->registered, "MM/dd"));
+    SetRawText(txtInfo, FormatValue(data->registered, "MM/dd"));
   else if (data->type == Type::time)
-    Write(txtInfo, StringUtil::HourMin(data->registered));
+    SetRawText(txtInfo, StringUtil::HourMin(data->registered));
   else
-    Write(txtInfo, Common::GetI2Text(data->text == "join" ? "chat join" : "chat leave",
-                                     StringUtil::OneLine(data->from)));
+    SetRawText(txtInfo, Common::GetI2Text(data->text == "join" ? "chat join" : "chat leave",
+                                          StringUtil::OneLine(data->from)));
   SetImage(imgBg, data->type == Type::info ? "Image/bg/bg_chat_join" : "Image/bg/bg_chat_time");
   imgBg->node()->SetSize({txtInfo->PreferredWidth() + kAround, imgBg->node()->size().y});
 }

@@ -21,15 +21,15 @@ using Fo = Consts::FoCode;
 
 constexpr int kInk = 0x121C2A, kPale = 0x9699A3, kChosen = 0x00FFFF, kWhite = 0xFFFFFF;
 
-bool In(int code, int first, int last) { return code >= first && code <= last; }
+bool IsBetween(int code, int first, int last) { return code >= first && code <= last; }
 
 // The picture of a cart with the gathered resource; "" for other objects.
 std::string CartPicture(int code) {
   static constexpr const char* kGoods[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
-  const int first = In(code, Fo::mine_food, Fo::mine_dsa)               ? Fo::mine_food
-                    : In(code, Fo::cvc_mine_food, Fo::cvc_mine_crystal) ? Fo::cvc_mine_food
-                    : In(code, Fo::bf_mine_food, Fo::bf_mine_crystal)   ? Fo::bf_mine_food
-                                                                        : 0;
+  const int first = IsBetween(code, Fo::mine_food, Fo::mine_dsa)               ? Fo::mine_food
+                    : IsBetween(code, Fo::cvc_mine_food, Fo::cvc_mine_crystal) ? Fo::cvc_mine_food
+                    : IsBetween(code, Fo::bf_mine_food, Fo::bf_mine_crystal)   ? Fo::bf_mine_food
+                                                                               : 0;
   return first ? std::string("Image/Icon/icon100_march_transport_") + kGoods[code - first] : "";
 }
 
@@ -147,11 +147,11 @@ bool NodeMail::Filter(const std::any& category) {
     case Category::personal:
       return type == Type::normal;
     case Category::report:
-      return In(type, Type::report_battle, Type::report_monster_invade_battle);
+      return IsBetween(type, Type::report_battle, Type::report_monster_invade_battle);
     case Category::alliance:
-      return In(type, Type::alliance, Type::alliance_monster_invade_start);
+      return IsBetween(type, Type::alliance, Type::alliance_monster_invade_start);
     case Category::system:
-      return In(type, Type::system, Type::system_monster_invade_result);
+      return IsBetween(type, Type::system, Type::system_monster_invade_result);
     case Category::like:
       return data->bookmarked;
   }

@@ -116,9 +116,9 @@ void PanelEmojiTooltip::Open() {
 
 void PanelEmojiTooltip::OnEmojiList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  const bool offered = Offers();
+  const bool offered = IsSetAvailable();
   lstEnableEmoji = ReadList<std::string>(json["emoji"]);
-  if (Offers() != offered) SelectEmojiTitle();  // otherwise keeps the current selection
+  if (IsSetAvailable() != offered) SelectEmojiTitle();  // otherwise keeps the current selection
 }
 
 std::string PanelEmojiTooltip::Set() const {
@@ -131,11 +131,11 @@ bool PanelEmojiTooltip::OwnsSet(const std::string& set) const {
 }
 
 // Whether the player has the selected set. The first one is free for everybody.
-bool PanelEmojiTooltip::Offers() const { return OwnsSet(Set()) || Set() == kSets[0].name; }
+bool PanelEmojiTooltip::IsSetAvailable() const { return OwnsSet(Set()) || Set() == kSets[0].name; }
 
 void PanelEmojiTooltip::SelectEmojiTitle() {
   const EmojiSet& set = SetOf(Set());
-  const bool shown = Offers();
+  const bool shown = IsSetAvailable();
   SetVisible(lstEmoji, shown);
   SetVisible(btnSend, shown);
   SetVisible(panelNone, !shown);
@@ -155,7 +155,7 @@ void PanelEmojiTooltip::SelectEmojiTitle() {
 
 std::string PanelEmojiTooltip::GetData() const {
   const int at = lstEmoji->selectedIndex;
-  return at < 0 || !Offers() ? "" : lstEmoji->GetData<Value>(at)->value.Str();
+  return at < 0 || !IsSetAvailable() ? "" : lstEmoji->GetData<Value>(at)->value.Str();
 }
 
 void PanelEmojiTooltip::StoreSelection() {

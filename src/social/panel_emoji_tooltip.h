@@ -32,7 +32,7 @@ class PanelEmojiTooltip : public Over {
   void OnClickGo();
   std::string Set() const;
   bool OwnsSet(const std::string& set) const;
-  bool Offers() const;
+  bool IsSetAvailable() const;
 };
 
 // The button of a set.

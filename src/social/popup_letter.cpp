@@ -53,7 +53,7 @@ const OnReply replies[]{{"/mail/send", DeleteDraft}};
 
 }  // namespace
 
-void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fields) {
+void PopupLetter::RestoreDraft(const std::string& letter, const List<Ptr<Input>>& fields) {
   begun = letter;
   written = fields;
   const auto draft = std::exchange(RetainedState<Drafts>()->letters[begun], {});

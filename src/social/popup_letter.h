@@ -17,7 +17,7 @@ class PopupLetter : public BackPopup {
 
  protected:
   // Keeps the text when the window closes, and restores it for the same letter.
-  void Remember(const std::string& letter, const List<Ptr<Input>>& fields);
+  void RestoreDraft(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<APIService::Mutation()>& letter);
 
  private:

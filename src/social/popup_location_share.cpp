@@ -18,7 +18,7 @@ void PopupLocationShare::SetInfo(const Ref<FieldObject>& fo) {
     strName = Format("Lv.{0}?fo_{1}", fo->level, fo->code);
 }
 
-PopupShare::Line PopupLocationShare::Told() const {
+PopupShare::Line PopupLocationShare::Message() const {
   Json place = Json::Array();
   for (int one : loc) place.Add(one);
   return {Consts::ChatType::location, strName, Json::Object().Set("loc", place)};

@@ -13,7 +13,7 @@ class PopupLocationShare : public PopupShare {
   void SetInfo(const Ref<FieldObject>& fo);
 
  protected:
-  Line Told() const override;
+  Line Message() const override;
 };
 
 }  // namespace ostravel

@@ -52,7 +52,8 @@ void PopupMail::Start() {
   Listen("s/mail/update", &PopupMail::OnResync);
   ListenSuccess("/kingdom/block", &PopupMail::OnMailNew);
   Listen("/mail/send", &PopupMail::OnMailNewV2);  // for the list of sent letters
-  for (const char* star : {"/mail/like", "/mail/unlike"}) Listen(star, &PopupMail::ShowForAll);
+  for (const char* star : {"/mail/like", "/mail/unlike"})
+    Listen(star, &PopupMail::ShowButtonsForAll);
   AddClick(btnDelete, &PopupMail::OnDelete);
   AddClick(btnDeleteAll, &PopupMail::OnDeleteAll);
   AddClick(btnReadAll, &PopupMail::OnReadAll);
@@ -89,7 +90,7 @@ void PopupMail::OnTab() {
   // Clears the list, so that mails of the last tab aren't shown in this one.
   mailList.clear();
   lstMail->Set(mailList);
-  Forget();
+  CloseLetter();
   SetVisible(goNoMail, false);
   FetchList();
 }
@@ -106,13 +107,13 @@ void PopupMail::OnMailList(const JSONObject& json) {
   constexpr float kPause = 3;
   if (!json["result"].Bool() || json["category"].Int() != Tab())
     return Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), kPause);
-  ShowMails();
+  FilterMails();
   lstMail->Set(mailList);
   SelectFirst();
 }
 
 // Hides personal mail from blocked players.
-void PopupMail::ShowMails() {
+void PopupMail::FilterMails() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
@@ -122,10 +123,10 @@ void PopupMail::ShowMails() {
 
 void PopupMail::SelectFirst() {
   if (auto first = mailList.empty() ? nullptr : lstMail->GetItem(0)) return first->Select();
-  Forget();
+  CloseLetter();
 }
 
-void PopupMail::Forget() {
+void PopupMail::CloseLetter() {
   CancelQueries(panelMailMain->node());
   currentMailData = nullptr;
   panelMailMain->ClearContents();
@@ -134,13 +135,13 @@ void PopupMail::Forget() {
 }
 
 // Id of the selected letter, whose text may still be loading.
-std::string PopupMail::Chosen() const {
+std::string PopupMail::SelectedMailId() const {
   const int row = lstMail->selectedIndex;
   return row < 0 ? "" : lstMail->GetData<MailData>(row)->_id;
 }
 
 // Index of the letter, or -1.
-int PopupMail::PlaceOf(const std::string& id) const {
+int PopupMail::IndexOfMail(const std::string& id) const {
   for (int i = 0; !id.empty() && i < mailList.Count(); i++)
     if (mailList[i]->_id == id) return i;
   return -1;
@@ -148,27 +149,27 @@ int PopupMail::PlaceOf(const std::string& id) const {
 
 // Renders the new list. Keeps the selected letter and the scroll position.
 void PopupMail::Renew() {
-  const std::string chosen = Chosen();
+  const std::string chosen = SelectedMailId();
   auto& list = dynamic_cast<PreListView&>(*lstMail);
   const int first = list.start;
   const bool below = first > 0 && first < list.datas.Count();
   const std::string upper = below ? list.GetData<MailData>(first)->_id : "";
   list.Renew(mailList);
-  if (const int now = PlaceOf(upper); now > first)
+  if (const int now = IndexOfMail(upper); now > first)
     SetPositionY(list.content, list.content->position().y + float(now - first) * list.gap);
   SetVisible(goNoMail, mailList.empty());
-  selectedMailIdx = PlaceOf(chosen);
+  selectedMailIdx = IndexOfMail(chosen);
   if (selectedMailIdx < 0) return SelectFirst();
   mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the reply may be older than that
   lstMail->Select(selectedMailIdx);
-  ShowForAll();
+  ShowButtonsForAll();
   if (std::exchange(isOld, false)) RefetchLetter();
 }
 
 // A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
   if (SessionState<SocialState>()->mailCategory != Tab()) return;
-  ShowMails();
+  FilterMails();
   Renew();
 }
 
@@ -204,7 +205,9 @@ void PopupMail::OnMailRenewed(const JSONObject& json) {
 
 // --- the letter
 
-bool PopupMail::IsReading() const { return currentMailData && currentMailData->_id == Chosen(); }
+bool PopupMail::IsReading() const {
+  return currentMailData && currentMailData->_id == SelectedMailId();
+}
 
 void PopupMail::OnSelect() {
   selectedMailIdx = lstMail->selectedIndex;
@@ -225,10 +228,10 @@ void PopupMail::FetchLetter(const std::string& id, float alpha) {
 // Shows the letter only if it is the selected one: otherwise the buttons would affect another
 // letter than the one on screen.
 void PopupMail::OnMailRead(const JSONObject& json, const Ref<cRequest>& request) {
-  if (!IsReplyTo(request, "mailId", Chosen())) return;
-  if (json["err"]["code"].Str() == "no_mailoutbox") return Drop({Chosen()});
+  if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
+  if (json["err"]["code"].Str() == "no_mailoutbox") return RemoveMails({SelectedMailId()});
   auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
-  if (!mail) return Forget();
+  if (!mail) return CloseLetter();
   currentMailData = mail;
   ShowMail(mail, false);
   ShowButtons();
@@ -248,7 +251,7 @@ void PopupMail::ShowButtons() {
                       type == Type::report_search || type == Type::report_monster_invade_battle;
   const bool news = (type == Type::system || type == Type::system_notice) &&
                     !currentMailData->content.empty();  // some letters have only gifts or pictures
-  ShowForAll();
+  ShowButtonsForAll();
   SetVisible(btnTranslate, letter || news);
   SetVisible(btnReport, letter);
   SetVisible(btnReply, letter);
@@ -258,9 +261,9 @@ void PopupMail::ShowButtons() {
 
 // Sets up the buttons for all mails. Without gifts to claim, mails are only marked as read.
 // Deleting leaves out gifts, favourites, and mails that are links.
-void PopupMail::ShowForAll() {
+void PopupMail::ShowButtonsForAll() {
   const bool sent = Tab() == Category::sent;
-  if (const int row = IsReading() ? PlaceOf(currentMailData->_id) : -1; row >= 0) {
+  if (const int row = IsReading() ? IndexOfMail(currentMailData->_id) : -1; row >= 0) {
     mailList[row]->isEmpty = currentMailData->isEmpty;  // the mail's gift was claimed
     mailList[row]->like = currentMailData->like;
   }
@@ -282,7 +285,7 @@ void PopupMail::ShowForAll() {
 
 // Refetches the open letter, which stays visible.
 void PopupMail::RefetchLetter() {
-  if (const std::string id = Chosen(); !id.empty()) FetchLetter(id, 1);
+  if (const std::string id = SelectedMailId(); !id.empty()) FetchLetter(id, 1);
 }
 
 void PopupMail::OnTranslate() {
@@ -330,11 +333,11 @@ void PopupMail::OnDelete() {
 }
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
-  if (json["result"].Bool()) Drop(ReadList<std::string>(json["deletedMailIds"]));
+  if (json["result"].Bool()) RemoveMails(ReadList<std::string>(json["deletedMailIds"]));
   ShowGains(json);  // gifts are claimed before deletion
 }
 
-void PopupMail::Drop(const List<std::string>& gone) {
+void PopupMail::RemoveMails(const List<std::string>& gone) {
   auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
   std::erase_if(mailList, isGone);
   std::erase_if(SessionState<SocialState>()->mails, isGone);

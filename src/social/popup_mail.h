@@ -61,16 +61,16 @@ class PopupMail : public MainPopup {
   void RefetchSoon();
 
   int Tab() const;
-  std::string Chosen() const;
-  int PlaceOf(const std::string& id) const;
+  std::string SelectedMailId() const;
+  int IndexOfMail(const std::string& id) const;
   void FetchList();
   void FetchLetter(const std::string& id, float alpha);
   void Renew();
-  void Forget();
-  void Drop(const List<std::string>& gone);
+  void CloseLetter();
+  void RemoveMails(const List<std::string>& gone);
   void ShowButtons();
-  void ShowForAll();
-  void ShowMails();
+  void ShowButtonsForAll();
+  void FilterMails();
   bool IsReading() const;
 };
 

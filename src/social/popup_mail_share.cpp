@@ -16,7 +16,7 @@ bool PopupMailShare::Offers(const ChannelData& channel) const {
   return channel.chatChannel != Consts::ChatChannel::world;
 }
 
-PopupShare::Line PopupMailShare::Told() const {
+PopupShare::Line PopupMailShare::Message() const {
   return {Consts::ChatType::mail, mailSubject, Json::Object().Set("mailId", mailId)};
 }
 

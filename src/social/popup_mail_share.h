@@ -13,7 +13,7 @@ class PopupMailShare : public PopupShare {
 
  protected:
   bool Offers(const ChannelData& channel) const override;
-  Line Told() const override;
+  Line Message() const override;
 };
 
 }  // namespace ostravel

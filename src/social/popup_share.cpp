@@ -72,7 +72,7 @@ void PopupShare::OnClickShare() {
   if (selectedIdx < 0) return TellPlayer("", Common::GetI2Text("alert_select_chat_channel"));
   const auto channel = data[selectedIdx];
   const std::string to = channel->GetToId();
-  said = Told();
+  said = Message();
   where = channel->channel;
   since = SessionState<SocialState>()->LastSaid(where);
   Core::sound()->Effect("osv_effect_chat_send");

@@ -24,7 +24,7 @@ class PopupShare : public BackPopup {
     std::string text;
     Json param;
   };
-  virtual Line Told() const = 0;
+  virtual Line Message() const = 0;
 
  private:
   void FetchChannels();

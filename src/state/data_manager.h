@@ -197,7 +197,7 @@ class DataManager : public Component, public PlayerState {
 
  private:
   void CheckNewDay();
-  void CountPieces(const ItemData& pieces);
+  void UpdatePieceCount(const ItemData& pieces);
   void UpsertItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);
 

@@ -25,7 +25,7 @@ using Task = Consts::TaskCode;
 using Status = Consts::TaskStatus;
 using Group = Consts::ItemGroup;
 
-bool OnMap(int code) {
+bool IsMapTask(int code) {
   return List<int>{
       Task::march,        Task::gather,      Task::march_return,           Task::support,
       Task::rally_joined, Task::rally_march, Task::build_alliance_building}
@@ -78,8 +78,8 @@ bool IsMarkedNew(const Ref<ItemData>& item) {
 // --- tasks
 
 void DataManager::TaskNew(const Ref<TaskData>& task) {
-  if (!OnMap(task->code) && !task->IsBuild() && !IsUniqueTask(task->code)) return;
-  auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
+  if (!IsMapTask(task->code) && !task->IsBuild() && !IsUniqueTask(task->code)) return;
+  auto& list = IsMapTask(task->code) ? fieldTasks : kingdomTasks;
   // The same task may come with its reply and with a push.
   if (auto same = WithId(list, task->_id); same != list.end()) {
     *same = task;
@@ -94,7 +94,7 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
 }
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
-  auto& list = OnMap(task->code) ? fieldTasks : kingdomTasks;
+  auto& list = IsMapTask(task->code) ? fieldTasks : kingdomTasks;
   bool done = false;
   if (auto old = WithId(list, task->_id); old != list.end()) {
     // The end of a task comes with a push and with the reply to what hurried it.
@@ -146,7 +146,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   if (update->delta < 0) goods->takenAt[item->code] = goods->newsAt;
 
   const int group = Common::GetItemGroup(item->code);
-  if (group == Group::treasure_piece) CountPieces(*item);
+  if (group == Group::treasure_piece) UpdatePieceCount(*item);
   UpsertItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
   if (update->delta > 0 && IsMarkedNew(item)) {
@@ -157,7 +157,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
 }
 
 // Pieces of a treasure are counted on the treasure, even before it is made.
-void DataManager::CountPieces(const ItemData& pieces) {
+void DataManager::UpdatePieceCount(const ItemData& pieces) {
   const int treasure = Group::treasure * 100000 + pieces.code % 100000;
   if (!GetTreasureData(treasure)) {
     auto blank = Make<ItemData>();

@@ -28,7 +28,8 @@ std::string Tagged(const Json& kingdom) {
 }
 
 // Free text, translated if the server has a translation.
-std::string Words(const Json& subject, const char* own, const char* translated, bool isTranslated) {
+std::string TextOf(const Json& subject, const char* own, const char* translated,
+                   bool isTranslated) {
   const std::string words = isTranslated ? subject[translated].Str() : "";
   return words.empty() ? subject[own].Str() : words;
 }
@@ -105,7 +106,7 @@ bool MailData::IsWon() const {
 
 std::string MailData::GetTitle(bool isTranslated) const {
   if (!subject) return "";
-  const std::string words = Words(subject, "subject", "translatedSubject", isTranslated);
+  const std::string words = TextOf(subject, "subject", "translatedSubject", isTranslated);
   const bool won = IsWon();
   switch (type) {
     case Type::alliance_invite:
@@ -281,7 +282,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
     case Type::report_atk_skill:
       return between("mail_subtitle_atk_skill");
   }
-  const std::string words = Words(subject, "subTitle", "translatedSubtitle", isTranslated);
+  const std::string words = TextOf(subject, "subTitle", "translatedSubtitle", isTranslated);
   return words.empty() ? subject["from"]["name"].Str() : words;
 }
 

@@ -43,7 +43,7 @@ std::string PictureOf(const std::string& path) {
 Ref<Files> builtin;
 
 // Parent of pooled objects, which survive their scenes.
-Node* Shelf() {
+Node* PoolRoot() {
   static Ptr<Node> shelf;
   if (!shelf) {
     shelf = Node::Create("Pools");
@@ -113,7 +113,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
 }
 
 template <class T>
-Ref<T> ResourceManager::Loaded(const std::string& key, Ref<T> (Files::*load)(std::string_view)) {
+Ref<T> ResourceManager::GetOrLoad(const std::string& key, Ref<T> (Files::*load)(std::string_view)) {
   for (Index* index : {&downloaded, &program}) {
     auto it = index->files.find(key);
     if (it == index->files.end()) continue;
@@ -154,13 +154,14 @@ Ref<Clip> ResourceManager::Get<Clip>(const std::string& path) {
 
 template <>
 Ref<Sound> ResourceManager::Get<Sound>(const std::string& path) {
-  return Loaded("sound " + Lower(LastPart(path)), &Files::LoadSound);
+  return GetOrLoad("sound " + Lower(LastPart(path)), &Files::LoadSound);
 }
 
 template <>
 Ref<FigureData> ResourceManager::Get<FigureData>(const std::string& path) {
   std::string name = LastPart(path);
-  return Loaded("figure " + Lower(name.substr(0, name.find("_SkeletonData"))), &Files::LoadFigure);
+  return GetOrLoad("figure " + Lower(name.substr(0, name.find("_SkeletonData"))),
+                   &Files::LoadFigure);
 }
 
 std::string ResourceManager::Read(const std::string& path) {
@@ -180,7 +181,7 @@ bool ResourceManager::HasPrefab(const std::string& name) const {
 }
 
 Ref<Template> ResourceManager::GetPrefab(const std::string& name) {
-  auto prefab = Loaded("template " + Template::Key(name), &Files::LoadTemplate);
+  auto prefab = GetOrLoad("template " + Template::Key(name), &Files::LoadTemplate);
   if (!prefab) throw Missing("no template " + name);
   return prefab;
 }
@@ -192,7 +193,7 @@ Ptr<Node> ResourceManager::Instant(const std::string& name, const Ptr<Node>& par
   return object;
 }
 
-Ptr<Node> ResourceManager::Pooled(const std::string& name) {
+Ptr<Node> ResourceManager::TakeFromPool(const std::string& name) {
   auto it = pools.find(name);
   if (it == pools.end()) throw Missing("no pool " + name);
   while (!it->second.empty()) {
@@ -210,7 +211,7 @@ void ResourceManager::ReturnToPool(const Ptr<Node>& object) {
   auto it = pools.find(object->name);
   if (it == pools.end()) throw Missing("no pool " + object->name);
   object->SetActive(false);
-  object->SetParent(Shelf());
+  object->SetParent(PoolRoot());
   it->second.push_back(object);
 }
 

@@ -40,7 +40,7 @@ class ResourceManager : public Object {
   // accepts only a bool, and nothing that converts to it, such as a pointer
   template <std::same_as<bool> B>
   Ptr<Node> Instant(const std::string& name, B fromPool) {
-    return fromPool ? Pooled(name) : Instant(name, Ptr<Node>());
+    return fromPool ? TakeFromPool(name) : Instant(name, Ptr<Node>());
   }
   void ReturnToPool(const Ptr<Node>& object);
 
@@ -144,8 +144,8 @@ class ResourceManager : public Object {
   };
   void Add(const Ref<Files>& files, Index& index);
   template <class T>
-  Ref<T> Loaded(const std::string& key, Ref<T> (Files::*load)(std::string_view));
-  Ptr<Node> Pooled(const std::string& name);
+  Ref<T> GetOrLoad(const std::string& key, Ref<T> (Files::*load)(std::string_view));
+  Ptr<Node> TakeFromPool(const std::string& name);
 
   Index program, downloaded;  // a downloaded file replaces a built-in one
   std::map<std::string, std::deque<Ptr<Node>>> pools;

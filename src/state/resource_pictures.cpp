@@ -32,7 +32,7 @@ std::string Find(const std::map<int, const char*>& names, int code) {
   return it == names.end() ? "" : it->second;
 }
 
-bool In(int code, int first, int last) { return code >= first && code <= last; }
+bool IsBetween(int code, int first, int last) { return code >= first && code <= last; }
 
 // How an object of the world map relates to the player.
 enum class Side { kNobody, kMine, kAlly, kEnemy };
@@ -60,7 +60,8 @@ Ref<Sprite> ResourceManager::GetResourceSpr(int indexOrCode) {
   if (indexOrCode == Consts::ResourceIdx::dsa || indexOrCode == kTokens)
     return Get<Sprite>("icon100_dsa");
   if (indexOrCode >= 10) return GetItemIcon(indexOrCode);
-  if (!In(indexOrCode, Consts::ResourceIdx::food, Consts::ResourceIdx::crystal)) return nullptr;
+  if (!IsBetween(indexOrCode, Consts::ResourceIdx::food, Consts::ResourceIdx::crystal))
+    return nullptr;
   return Get<Sprite>("icon_" + std::to_string(Consts::ResourceCode::food + indexOrCode));
 }
 
@@ -119,8 +120,8 @@ Ref<Sprite> ResourceManager::GetBuildWallSprite(int code) {
     case Building::wall:
       return Get<Sprite>("build_type04");
   }
-  if (In(code, Building::storage, Building::dragonest)) return Get<Sprite>("build_type02");
-  if (In(code, Building::barrack, Building::goldmine)) return Get<Sprite>("build_type01_1");
+  if (IsBetween(code, Building::storage, Building::dragonest)) return Get<Sprite>("build_type02");
+  if (IsBetween(code, Building::barrack, Building::goldmine)) return Get<Sprite>("build_type01_1");
   return nullptr;
 }
 
@@ -157,8 +158,9 @@ Ref<Sprite> ResourceManager::GetKingdomMenuHarvestIcon(int code) {
 namespace {
 // The number in the name of a troop's picture. Some monsters share one.
 std::string TroopAsset(int code) {
-  auto borrows =
-      In(code, Fo::bf_monster_0, Fo::bf_monster_max) ? Table::GetMonsterByCode(code, 1) : nullptr;
+  auto borrows = IsBetween(code, Fo::bf_monster_0, Fo::bf_monster_max)
+                     ? Table::GetMonsterByCode(code, 1)
+                     : nullptr;
   return "icon_" + std::to_string(borrows ? borrows->asset : code);
 }
 }  // namespace
@@ -168,12 +170,12 @@ Ref<Sprite> ResourceManager::GetImageTroop(int code) {
 }
 Ref<Sprite> ResourceManager::GetUITroopSpr(int code) { return Get<Sprite>(TroopAsset(code)); }
 Ref<Sprite> ResourceManager::GetUITroop_sSpr(int code) {
-  bool monster =
-      In(code, Fo::bf_monster_0, Fo::bf_monster_max) || In(code, Fo::monster_0, 20299999);
+  bool monster = IsBetween(code, Fo::bf_monster_0, Fo::bf_monster_max) ||
+                 IsBetween(code, Fo::monster_0, 20299999);
   return Get<Sprite>(TroopAsset(code) + (monster ? "" : "_s"));
 }
 Ref<Sprite> ResourceManager::GetUITroopFrameSpr(int code) {
-  if (!In(code, 50000000, 59999999)) return nullptr;
+  if (!IsBetween(code, 50000000, 59999999)) return nullptr;
   int tier = code % 10;
   return Get<Sprite>("frame_troops_0" + std::to_string(tier == 7 ? 6 : tier));
 }
@@ -208,7 +210,7 @@ Ref<Sprite> ResourceManager::GetTaskBackSpr(bool active) {
 
 Ref<Sprite> ResourceManager::GetMailTitleBg(int type, bool sent) {
   constexpr std::string_view kByType = "445666666655555665552123233376666353";  // from type 1 on
-  bool known = !sent && In(type, 1, int(kByType.size()));
+  bool known = !sent && IsBetween(type, 1, int(kByType.size()));
   return Get<Sprite>(std::string("bg_message_top_0") + (known ? kByType[size_t(type - 1)] : '6'));
 }
 
@@ -339,10 +341,10 @@ Ref<Sprite> ResourceManager::GetEmojiImage(const std::string& key, int frame) {
 
 Ref<Sprite> ResourceManager::GetTitleBG(int code) {
   using Title = Consts::ShrineTitleCode;
-  int rank = code == Title::queen                         ? 1
-             : In(code, Title::duke, Title::baron)        ? 2
-             : In(code, Title::general, Title::alchemist) ? 3
-                                                          : 4;
+  int rank = code == Title::queen                                ? 1
+             : IsBetween(code, Title::duke, Title::baron)        ? 2
+             : IsBetween(code, Title::general, Title::alchemist) ? 3
+                                                                 : 4;
   return Get<Sprite>("congress_frame_0" + std::to_string(rank));
 }
 Ref<Sprite> ResourceManager::GetTitleIcon(int code) {
@@ -352,7 +354,7 @@ Ref<Sprite> ResourceManager::GetTitleIcon(int code) {
   return Get<Sprite>("icon_congress_" + (name.empty() ? "queen" : name));
 }
 Ref<Sprite> ResourceManager::GetServerTier(int tier) {
-  return Get<Sprite>(In(tier, 1, 6) ? "img_tier_0" + std::to_string(tier) : "img_tier_n");
+  return Get<Sprite>(IsBetween(tier, 1, 6) ? "img_tier_0" + std::to_string(tier) : "img_tier_n");
 }
 Ref<Sprite> ResourceManager::GetWalletIcon(const std::string& wallet) {
   return Get<Sprite>("icon_" + wallet);
@@ -396,7 +398,9 @@ Ref<Sprite> ResourceManager::GetAllyFlagPattern(int pattern) {
 // --- dragons
 
 namespace {
-std::string DragoRank(int grade) { return std::to_string(In(grade, 1, 7) ? (grade + 3) / 2 : 1); }
+std::string DragoRank(int grade) {
+  return std::to_string(IsBetween(grade, 1, 7) ? (grade + 3) / 2 : 1);
+}
 }  // namespace
 
 Ref<Sprite> ResourceManager::GetDragoParts(int part, int attribute) {
@@ -424,7 +428,8 @@ Ref<Sprite> ResourceManager::GetKingdomSpr(int level) {
 
 Ref<Sprite> ResourceManager::GetFieldObjectSpr(int code) {
   // The fields of battlefields look like those at home.
-  if (In(code, Fo::bf_mine_food, Fo::bf_mine_crystal)) code -= Fo::bf_mine_food - Fo::mine_food;
+  if (IsBetween(code, Fo::bf_mine_food, Fo::bf_mine_crystal))
+    code -= Fo::bf_mine_food - Fo::mine_food;
   return Get<Sprite>("fo_" + std::to_string(code) + "_1");
 }
 
@@ -432,7 +437,7 @@ Ref<Sprite> ResourceManager::GetFieldObjectIconSpr(int code) {
   if (code == Fo::mine_dsa) return Get<Sprite>("icon_20100106");
   int kind = 0;
   for (int first : {Fo::mine_food, Fo::bf_mine_food, Fo::cvc_mine_food})
-    if (In(code, first, first + 4)) kind = code - first + 1;
+    if (IsBetween(code, first, first + 4)) kind = code - first + 1;
   return Get<Sprite>(NameAt(
       kind, {"icon_40100202", "icon_40100203", "icon_40100204", "icon_40100205", "icon_20100105"}));
 }

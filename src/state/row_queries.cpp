@@ -68,7 +68,7 @@ List<int> WithoutZeros(std::initializer_list<int> values) {
   return found;
 }
 
-List<Ref<Abilities>> Track(const JDSkin* skin, int grade, const char* column) {
+List<Ref<Abilities>> AbilitySteps(const JDSkin* skin, int grade, const char* column) {
   List<Ref<Abilities>> steps;
   for (int i = 1; i <= 10; i++) {
     auto step = skin->GetAbility(grade);
@@ -166,15 +166,15 @@ Ref<Abilities> JDSkin::GetAbility(int grade) const {
 }
 
 List<Ref<Abilities>> JDSkin::GetNormal(int grade) const {
-  return Track(this, grade, "normal_enchant_%");
+  return AbilitySteps(this, grade, "normal_enchant_%");
 }
 
 List<Ref<Abilities>> JDSkin::GetLegendary(int grade) const {
-  return Track(this, grade, "legendary_enchant_%");
+  return AbilitySteps(this, grade, "legendary_enchant_%");
 }
 
 List<Ref<Abilities>> JDSkin::GetMythic(int grade) const {
-  return Track(this, grade, "mythic_enchant_%");
+  return AbilitySteps(this, grade, "mythic_enchant_%");
 }
 
 List<Ref<NeedResourceData>> JDTroops::GetNeedPromote() const {

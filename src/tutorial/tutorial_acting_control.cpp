@@ -301,10 +301,10 @@ Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) 
   co_await Seconds(moveTime);
   monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
   co_await Seconds(atkTime);
-  Fall(monster);
+  PlayDeath(monster);
 }
 
-void TutorialActingControl::Fall(const Ptr<MonsterTile>& monster) {
+void TutorialActingControl::PlayDeath(const Ptr<MonsterTile>& monster) {
   SetVisible(monster->words, false);
   monster->ShowDeathAni([monster] { SetVisible(monster, false); });
 }
@@ -359,7 +359,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   }).Ease(Easing::kLinear);
   ShakeNode(ground, 3, moveTime);
   co_await Seconds(moveTime);
-  Fall(deathkar);
+  PlayDeath(deathkar);
   ShakeNode(ground, 12, 0.5f);
   MoveView({}, 1, 1);
   Run(PlayVictory());

@@ -84,7 +84,7 @@ class TutorialActingControl : public UI {
   Sequence ExtinguishFires();
   void ShakeNode(const Ptr<Node>& object, float size, float seconds);
   void MoveView(Vec2 middle, float zoom, float seconds);
-  void Fall(const Ptr<MonsterTile>& monster);
+  void PlayDeath(const Ptr<MonsterTile>& monster);
   void StopMonsterSounds();  // stops the monsters' sounds
 
   Ptr<SoundSource> sfxBattle;

@@ -54,7 +54,7 @@ bool IsSettled() {
   return !app->changing && !app->goInter->active();
 }
 
-Ref<FieldObject> InView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
+Ref<FieldObject> ObjectInView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
 
 const On<LessonStarted> begins{[](const LessonStarted& lesson) {
   UIApp::instance->tutorial->Get<TutorialControl>()->Show(lesson.code);
@@ -82,7 +82,7 @@ void TutorialControl::Start() {
 void TutorialControl::Disabled() {
   if (!Core::input()) return;  // the game is ending
   Core::input()->blocked = false;
-  if (auto tasks = node()->Get<TutorialTask>()) tasks->Drop();
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->CancelAll();
   EndHunt();
   Clear();
   current = nullptr;
@@ -107,7 +107,7 @@ void TutorialControl::Show(const std::string& script) {
 void TutorialControl::SimulateStep() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
-  node()->GetOrAdd<TutorialTask>()->Drop();
+  node()->GetOrAdd<TutorialTask>()->CancelAll();
   node()->GetOrAdd<TutorialBuild>();
   node()->GetOrAdd<TutorialResearch>()->Begin();
   node()->GetOrAdd<TutorialQuest>()->Begin();
@@ -244,7 +244,7 @@ bool TutorialControl::IsBusy() const {
 
 bool TutorialControl::IsReady(const JDTutorial& step) const {
   if (step.type == TYPE_CLICK || step.type == TYPE_KINGDOM_SLOT) return bool(GetOrigin(step));
-  if (step.type == TYPE_FIELD_GRID) return InView() && InView()->tile;
+  if (step.type == TYPE_FIELD_GRID) return ObjectInView() && ObjectInView()->tile;
   return true;
 }
 
@@ -270,7 +270,7 @@ void TutorialControl::Play(const JDTutorial& step) {
                       }));
     }
     case TYPE_FIELD_GRID: {
-      auto prey = InView();
+      auto prey = ObjectInView();
       return ShowArea(prey && prey->tile ? prey->tile->node() : nullptr,
                       Handler(this, [this, prey] {
                         if (auto window = Core::ui()->Open<PopupFieldMarch>())

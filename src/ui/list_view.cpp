@@ -142,7 +142,7 @@ void ListView::Set(const List<Ref<Record>>& list) {
   const auto before = datas;
   datas = list;
   Reset();
-  ShowNone();
+  ShowEmptyText();
   MarkChangedRows(before, *this);
 }
 
@@ -192,13 +192,13 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     const int above = i > 0 ? items[i - 1]->node()->SiblingIndex() : -1;
     if (items[i]->node()->SiblingIndex() < above) items[i]->node()->SetSiblingIndex(above);
   }
-  ShowNone();
+  ShowEmptyText();
   MarkChangedRows(before, *this);
 }
 
 void ListView::Filter(const std::any& f) {
   for (auto& item : items) item->SetActive(item->Filter(f));
-  ShowNone();
+  ShowEmptyText();
 }
 
 int ListView::GetCount() const {
@@ -207,7 +207,7 @@ int ListView::GetCount() const {
                            [](const Ptr<Item>& item) { return item && item->node()->active(); }));
 }
 
-void ListView::ShowNone() { UI::SetVisible(none, GetCount() == 0); }
+void ListView::ShowEmptyText() { UI::SetVisible(none, GetCount() == 0); }
 
 Ptr<Item> ListView::CreateItem(const Ref<Record>& data) {
   return CreateItem(Core::res()->Instant(itemClass, false), data);
@@ -239,7 +239,7 @@ Ptr<Item> ListView::CreateItem(const Ptr<Node>& object, const Ref<Record>& data,
 Ptr<Item> ListView::AddItem(const Ptr<Node>& object, const Ref<Record>& data, int idx) {
   auto item = CreateItem(object, data, idx);
   datas.Insert(std::min(item->index, datas.Count()), data);
-  ShowNone();
+  ShowEmptyText();
   return item;
 }
 
@@ -416,11 +416,11 @@ void PreListView::ResizeContent() {
   content->SetSize({content->size().x, std::max(high, sizeY)});
 }
 
-void PreListView::ShowAgain() {
+void PreListView::RedrawRows() {
   ResizeContent();
   start = INT_MIN;
   UpdateScroll();
-  ShowNone();
+  ShowEmptyText();
 }
 
 void PreListView::Set(const List<Ref<Record>>& list) {
@@ -430,7 +430,7 @@ void PreListView::Set(const List<Ref<Record>>& list) {
   Arrange();
   ResizeContent();
   ScrollToTop();
-  ShowAgain();
+  RedrawRows();
 }
 
 void PreListView::Renew(const List<Ref<Record>>& list) {
@@ -442,7 +442,7 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   }
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
-  ShowAgain();
+  RedrawRows();
   MarkChangedRows(before, *this);
   // The selected row is also updated while it is out of sight.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
@@ -459,7 +459,7 @@ void PreListView::Reset() {
 void PreListView::AddData(const Ref<Record>& data) {
   PrepareOnce();
   datas.Add(data);
-  ShowAgain();
+  RedrawRows();
 }
 
 Ptr<Item> PreListView::GetItem(int index) const {
@@ -489,13 +489,13 @@ void PreListView::ScrollingEnd() {
   scrollingLoading = false;
 }
 
-float PreListView::Scrolled() const { return content->placement().place.y - originY; }
+float PreListView::ScrollOffset() const { return content->placement().place.y - originY; }
 
 void PreListView::UpdateScroll() {
   Arrange();
   if (!arranged || gap <= 0) return;
   RequestMore();
-  int first = int(std::floor(Scrolled() / gap)) * columns;
+  int first = int(std::floor(ScrollOffset() / gap)) * columns;
   if (first == start) return;
   start = first;
   Render();
@@ -507,7 +507,7 @@ void PreListView::RequestMore() {
   auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
   const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
-  if (Scrolled() - (content->size().y - sizeY) < (turned ? -1 : sizeY * 0.2f)) return;
+  if (ScrollOffset() - (content->size().y - sizeY) < (turned ? -1 : sizeY * 0.2f)) return;
   scrollRect->movement = Scroll::Movement::kUnrestricted;  // the list stays where it was dragged
   scrollingLoading = true;
   scrollingAction();

@@ -110,7 +110,7 @@ class ListView : public Component {
     if (!content) Prepare();
   }
   virtual void Prepare();
-  void ShowNone();
+  void ShowEmptyText();
 
  private:
   List<Ptr<Item>> RowsFor(const List<Ref<Record>>& list);
@@ -178,8 +178,8 @@ class PreListView : public ListView {
   void Arrange();
   void RequestMore();
   void ResizeContent();
-  void ShowAgain();
-  float Scrolled() const;
+  void RedrawRows();
+  float ScrollOffset() const;
   Ptr<Item> NewRow();
   void ReplaceWithSpareRow(Ptr<Item>& item);
   // The selected row while its record is out of sight, or else a row to replace it.

@@ -70,7 +70,7 @@ void PopupTextInput::Set(const std::string& text, const std::string& whose) {
   owner = whose;
 }
 
-void PopupTextInput::Begin() {
+void PopupTextInput::RestoreDraft() {
   about = GetText(txtTitle) + '\n' + owner + '\n' + GetText(txtInput);
   const auto kept = RetainedState<Words>();
   if (std::exchange(kept->about, "") == about) SetText(txtInput, kept->text);
@@ -88,7 +88,7 @@ void PopupTextInput::NoAniHide() {
 }
 
 void PopupTextInput::Start() {
-  Begin();
+  RestoreDraft();
   auto chosen = needCrystal > 0 ? btnNeedCrystal : needItemCode > 0 ? btnNeedItem : btnConfirm;
   SetText(txtNeedCrystal, needCrystal);
   SetText(txtNeedNumItem, needNumItem);
@@ -113,7 +113,7 @@ void PopupTextInput::OnConfirm() {
 }
 
 void PopupTextArea::Start() {
-  Begin();
+  RestoreDraft();
   AddClick(btnConfirm, [this] {
     SaveDraft();  // in case the request is lost
     OnConfirm();

@@ -41,7 +41,7 @@ OPTIONAL(TooltipBase, arrow)
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideOnTap)); }
 
-bool TooltipBase::Closes() const { return Core::input()->IsTouchNonblockStart(); }
+bool TooltipBase::ClosesOnTap() const { return Core::input()->IsTouchNonblockStart(); }
 
 void TooltipBase::Attach(const Ptr<Node>& target) {
   beside = target;
@@ -51,14 +51,14 @@ void TooltipBase::Attach(const Ptr<Node>& target) {
 
 // False when the window has closed or changed its page, another window covers it, or the target was
 // scrolled away. A list that is rendered again keeps its tooltip.
-bool TooltipBase::ShouldStayOpen() const {
+bool TooltipBase::HasLostTarget() const {
   if (!beside) return inWindow && !window;
   const auto* list = beside->Above<Scroll>();
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 
 void TooltipBase::HideOnTap() {
-  if (Closes() || application::BackPressed() || ShouldStayOpen()) Hide();
+  if (ClosesOnTap() || application::BackPressed() || HasLostTarget()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -144,7 +144,7 @@ void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
   UpdateTransform(go);
 }
 
-bool PanelDescTooltip::Closes() const { return Core::input()->IsTouchEnd(); }
+bool PanelDescTooltip::ClosesOnTap() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
@@ -166,7 +166,9 @@ void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
 }
 
 // A tap on the tooltip's own links and buttons doesn't close it.
-bool PanelTextTooltip::Closes() const { return TooltipBase::Closes() && !pointer::Over(bg.get()); }
+bool PanelTextTooltip::ClosesOnTap() const {
+  return TooltipBase::ClosesOnTap() && !pointer::Over(bg.get());
+}
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }
 

@@ -233,7 +233,7 @@ class UI : public Component {
   Ref<cRequest> Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
   void FetchWatched(const Ptr<Node>& area, float alpha);
   void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
-  void NoteShown(PendingRequest one);
+  void RememberQuery(PendingRequest one);
   void Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
   void Resend(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);

@@ -6,8 +6,8 @@
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
 #include "net/core_state.h"
-#include "net/network.h"
 #include "net/handlers.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/on.h"
@@ -124,7 +124,7 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
     const bool isRead = one.manner.purpose == kRead;
     // A query that a button sends is repeated by that button.
     const bool isEmpty = isRead && isForNow && one.manner.area && !one.manner.area->Get<Button>();
-    if ((isRead && isDone) || isEmpty) NoteShown(one);
+    if ((isRead && isDone) || isEmpty) RememberQuery(one);
     if (isEmpty)
       refused.push_back([screen = Ptr<UI>(this), one] {
         auto isSame = [&](const PendingRequest& now) { return now.request == one.request; };
@@ -151,7 +151,7 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
 
 // Remembers a query whose reply is shown, for the next resync. A watched query is remembered only
 // once, with its area.
-void UI::NoteShown(PendingRequest one) {
+void UI::RememberQuery(PendingRequest one) {
   if (one.manner.isWatched) {
     std::erase_if(shown, [](const PendingRequest& old) { return old.manner.isWatched; });
     one.manner.area = watched.area;

@@ -130,7 +130,7 @@ class Numbers : public InCity {
         break;
       case 4:
         for (auto& slider : place->All<Slider>())
-          if (slider->Takes() && IsInReach(slider->handle.get())) return Drag(*slider);
+          if (slider->AcceptsTouches() && IsInReach(slider->handle.get())) return Drag(*slider);
         break;
       case 5: {
         const char* buttons[] = {"btnMinus", "btnPlus", "btnMax"};

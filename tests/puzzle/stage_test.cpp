@@ -37,7 +37,7 @@ struct PuzzleStage : Stage {
   }
 
   // Drags a piece slowly towards its neighbor.
-  void Push(const Move& move) { Swipe(move.piece->node(), move.direction * 60); }
+  void RequestSwap(const Move& move) { Swipe(move.piece->node(), move.direction * 60); }
   void Swipe(const Node* from, Vec2 way) {
     const Vec2 at = Screen::ToPixels(from->WorldPosition().xy());
     pointer::Down(0, at);
@@ -57,7 +57,7 @@ struct PuzzleStage : Stage {
     for (double most = 300; !ended() && most > 0; most -= 0.2) {
       const bool open = levels->gameStatus() == GameState::Playing && !levels->DragBlocked();
       const List<Move> moves = FindMoves(levels->field());
-      if (open && !moves.empty()) Push(moves[0]);
+      if (open && !moves.empty()) RequestSwap(moves[0]);
       Pass(0.2);
     }
     return levels->gameStatus();
@@ -98,7 +98,7 @@ TEST_F(PuzzleStage, EndsDespiteAPause) {
   for (const auto& [life, end] :
        {std::pair{1, GameState::PreWinAnimations}, std::pair{1'000'000, GameState::GameOver}}) {
     Open(life, 1);
-    Push(FindMoves(levels->field())[0]);
+    RequestSwap(FindMoves(levels->field())[0]);
     for (int i = 0; i < 2000 && levels->gameStatus() != end; i++) Frames(1);
     ASSERT_EQ(levels->gameStatus(), end);
     Tap(GUIUtils::THIS->btnPause);
@@ -150,7 +150,7 @@ TEST_F(PuzzleStage, UsesBoostsOnce) {
     EXPECT_EQ(BoostIcon::Count(type), 2);
   }
   icon(BoostType::FreeMove)->ActivateBoost();
-  Push(FindMoves(levels->field())[0]);
+  RequestSwap(FindMoves(levels->field())[0]);
   levels->SetGameStatus(GameState::Pause);  // while two pieces are being swapped
   settle();
   levels->SetGameStatus(GameState::Playing);
@@ -160,7 +160,7 @@ TEST_F(PuzzleStage, UsesBoostsOnce) {
 
   // Selected while pieces fall: no boost is lost, and the last move doesn't end the stage yet.
   levels->levelData->limit = 1;
-  Push(FindMoves(levels->field())[0]);
+  RequestSwap(FindMoves(levels->field())[0]);
   Pass(0.1);
   for (BoostType type : {BoostType::Bomb, BoostType::ExplodeArea, BoostType::ExtraMoves}) {
     icon(type)->ActivateBoost();
@@ -194,7 +194,7 @@ TEST_F(PuzzleStage, UsesBoostsOnce) {
   EXPECT_EQ(LevelManager::BoostStriped, 2);
 
   Open(1'000'000, 20);
-  Push(FindMoves(levels->field())[0]);
+  RequestSwap(FindMoves(levels->field())[0]);
   settle();
   LevelManager::BoostStriped = 2;
   levels->NoMatches();  // the new pieces contain them

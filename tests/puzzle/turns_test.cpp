@@ -84,7 +84,7 @@ TEST_F(Turns, AcceptAMoveSlightlyTooEarly) {
     At(2, 0)->SwitchDirection({0, 1});
     Pass(c.after);
     levels->MouseDown(Cell(2, 3)->place());
-    levels->Push({0, -0.5f});
+    levels->RequestSwap({0, -0.5f});
     levels->MouseUp({});
     Settle();
     EXPECT_EQ(levels->moveID, c.moves) << c.after;

@@ -74,7 +74,7 @@ class Marks {
   std::vector<Open> open_;
 };
 
-void TrackWholeFrames(PangoAttrList* attributes, size_t from, size_t to) {
+void KeepTogether(PangoAttrList* attributes, size_t from, size_t to) {
   PangoAttribute* whole = pango_attr_allow_breaks_new(false);
   whole->start_index = guint(from);
   whole->end_index = guint(to);
@@ -87,7 +87,7 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
     if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
         g_ascii_isdigit(text[i + 1]))
-      TrackWholeFrames(attributes, i, i + 2), left--;
+      KeepTogether(attributes, i, i + 2), left--;
   auto syllable = [&](size_t i) {
     return i + 2 < text.size() && uint8_t(text[i]) >= 0xEA && uint8_t(text[i]) <= 0xED &&
            (uint8_t(text[i]) > 0xEA || uint8_t(text[i + 1]) >= 0xB0);
@@ -95,8 +95,7 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   for (size_t i = 0; i < text.size() && left > 0;) {
     size_t from = i;
     while (syllable(i)) i += 3;
-    if (i - from > 3 && float(i - from) / 3 <= longest)
-      TrackWholeFrames(attributes, from, i), left--;
+    if (i - from > 3 && float(i - from) / 3 <= longest) KeepTogether(attributes, from, i), left--;
     if (i == from) i++;
   }
 }

@@ -95,7 +95,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     };
     link_->on_pong = [this] {
       asked_ = false;
-      Lifecycle();
+      ResetTimeout();
     };
     link_->on_end = [this](const std::string& why) { Lost(why); };
     link_->Open(*url, target);
@@ -126,7 +126,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Tell(open ? on_disconnect : on_error, why);
   }
 
-  void Lifecycle() {
+  void ResetTimeout() {
     if (state_ != kOpen) return;
     const double now = SinceBoot();
     latest_ = now + patience_;
@@ -141,7 +141,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void OnText(const std::string& text) {
-    Lifecycle();
+    ResetTimeout();
     switch (text.empty() ? 0 : text[0]) {
       case '0': {
         Json hello = Json::Parse(std::string_view(text).substr(1));

@@ -102,7 +102,8 @@ void ApplyEvents() {
 
 Touchable* TouchableOn(const Node* node) {
   for (Component* c : node->components())
-    if (auto* t = dynamic_cast<Touchable*>(c); t && t->ActiveAndEnabled() && t->Takes()) return t;
+    if (auto* t = dynamic_cast<Touchable*>(c); t && t->ActiveAndEnabled() && t->AcceptsTouches())
+      return t;
   return nullptr;
 }
 
@@ -117,7 +118,7 @@ Node* Topmost(Vec2 pixel) {
   return hits.empty() ? nullptr : hits[0].get();
 }
 
-bool Busy(const Touchable* taker) {
+bool HasFinger(const Touchable* taker) {
   return std::any_of(fingers.begin(), fingers.end(),
                      [&](const Finger& f) { return f.taker.get() == taker; });
 }
@@ -133,7 +134,7 @@ void TakeTouchAway(Finger& f) {
 }
 
 void GiveTouch(Finger& f, Touchable* taker) {
-  f.taker = taker && !Busy(taker) && taker->Wants(f.touch) ? taker : nullptr;
+  f.taker = taker && !HasFinger(taker) && taker->Wants(f.touch) ? taker : nullptr;
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
 

@@ -47,7 +47,7 @@ void SetTyping(std::function<void(const InputEvent&)> take);
 class Touchable : public Component {
  public:
   // If false, touches go to the next Touchable above in the tree.
-  virtual bool Takes() const { return true; }
+  virtual bool AcceptsTouches() const { return true; }
   // If false, this touch goes to another object, because it is beside the active area.
   virtual bool Wants(const Touch&) const { return true; }
   virtual void OnDown(const Touch&) {}

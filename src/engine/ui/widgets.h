@@ -48,7 +48,7 @@ class Slider : public Touchable {
   void SetRange(float min, float max);  // never calls OnChange, though the value may change
   void SetValue(float value);           // calls OnChange if the value changes
 
-  bool Takes() const override { return handle && interactable; }
+  bool AcceptsTouches() const override { return handle && interactable; }
   int TouchPriority(Vec2 moved) const override;
   void OnDown(const Touch&) override;
   void OnMove(const Touch&) override;
