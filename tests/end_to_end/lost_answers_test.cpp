@@ -124,9 +124,12 @@ TEST_F(LostAnswers, ShowMutationsThatWereCarriedOut) {
   ASSERT_TRUE(play.Tap("PopupGround/btnBuild"));
   EXPECT_TRUE(play.Until([&] { return At(104) && !play.Sees("PopupGround"); }));
   play.For(1);
+  // Each push that comes before the reply makes it stale, so that it is refetched. On a busy
+  // machine that happens several times.
   const int times = asked() - before;
-  EXPECT_TRUE(times == 1 || times == 2)  // twice if a push came in between
-      << "the window that closed has asked for all " << times << " times";
+  EXPECT_GE(times, 1) << "the current state wasn't fetched";
+  play.For(2);
+  EXPECT_LE(asked() - before, std::max(times, 2)) << "it is fetched again and again";
 
   const struct {
     const char* path;

@@ -16,6 +16,7 @@
 #include "engine/core/wall_clock.h"
 #include "engine/draw/screen.h"
 #include "engine/net/http.h"
+#include "engine/net/web_socket.h"
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
 #include "harness/ready.h"
@@ -188,6 +189,9 @@ void Play::HoldWorld(bool still) { TheServer().isSuspended = still; }
 
 void Play::Later(double seconds) {
   constexpr double kStep = 600;  // less than a connection's timeout
+  // An hour brings many pushes. Those that aren't read yet would delay the reply to the server's
+  // ping, until it closes the connection.
+  const double usual = std::exchange(WebSocket::seconds_a_frame, 1);
   for (double left = seconds; left > 0; left -= kStep) {
     Server& server = TheServer();
     const double step = std::min(left, kStep);
@@ -197,6 +201,7 @@ void Play::Later(double seconds) {
     server.Follow();
     Frame(kFrame);
   }
+  WebSocket::seconds_a_frame = usual;
 }
 
 // Connections and timeouts use real time, everything else the game's clock.

@@ -25,9 +25,7 @@ std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
 
 void WebSocket::Step() {
   using namespace std::chrono;
-  // time in each frame; the zones of a map take several frames
-  constexpr auto kShare = milliseconds(4);
-  const auto end = steady_clock::now() + kShare;
+  const auto end = steady_clock::now() + duration<double>(seconds_a_frame);
   SocketIo().restart();
   while (SocketIo().poll_one() > 0)
     if (steady_clock::now() > end) return loop::KeepAwake(0.1);

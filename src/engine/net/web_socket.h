@@ -15,6 +15,8 @@ class WebSocket {
   static constexpr size_t kLargestMessage = 8u << 20;
   static std::shared_ptr<WebSocket> Make(const Url& url);
   static void Step();  // processes all open sockets
+  // Time for reading in each frame. The zones of a map take several frames.
+  static inline double seconds_a_frame = 0.004;
 
   virtual ~WebSocket() = default;
   virtual void Open(const Url& url, const std::string& target) = 0;
