@@ -803,7 +803,8 @@ class RestlessBattle : public RestlessMap {
 
 TEST_F(RestlessBattle, StaysUsable) { PlayOn(); }
 
-// The server sends invalid values. Whatever can't be shown is left out, and everything else works.
+// The server sends invalid values. The client leaves out records that it can't show, and everything
+// else works.
 TEST_F(RestlessCity, SurvivesInvalidReplies) {
   using Clock = std::chrono::steady_clock;
   const int length = Setting("OSTRAVEL_RESTLESS", 5);

@@ -1,4 +1,4 @@
-// Marks a picture that covers or darkens the whole screen. What is behind it isn't drawn, or only
+// Marks a picture that covers or darkens the whole screen. The nodes behind it aren't drawn, or only
 // as a single, slightly blurred picture, which is renewed once a second if something changes.
 #pragma once
 

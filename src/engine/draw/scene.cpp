@@ -160,8 +160,8 @@ class Scene {
     for (Node* child : node->children()) Collect(child, alpha, touch);
   }
 
-  // What is above the sprites is text, such as names and menus. It is a second view of the camera,
-  // with the full resolution.
+  // The nodes above the sprites are texts, such as names and menus. They are a second view of the
+  // camera, with the full resolution.
   void World(Camera& camera) {
     size_t words = world_.size();
     int few = 1;  // number of sprites that may be above texts, such as a castle that is being moved
