@@ -18,7 +18,8 @@ FIELDS(OverRecommendAlliance, Popup, nodeProfielImg, txtName, nodeFlag, btnJoin,
 void OverRecommendAlliance::Start() {
   AddClick(btnJoin, [this] {
     if (!data) return Close();
-    Mutate([this] { return APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin);
+    Mutate([this] { return APIService::AllianceJoin(data->_id); }, &OverRecommendAlliance::OnJoin,
+           &OverRecommendAlliance::Close);
   });
   AddClick(btnView, [this] {
     if (!data) return;
@@ -31,7 +32,7 @@ void OverRecommendAlliance::Start() {
 
 void OverRecommendAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return CloseAfterJoining();
-  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
+  Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
   Close();
 }
 

@@ -69,7 +69,8 @@ void NodeAllyCandidate::Render() {
 void NodeAllyCandidate::AddAnswerButton(
     const Ptr<Node>& button, APIService::Mutation (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
-    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer);
+    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer,
+           &NodeAllyCandidate::OnAnswer);
   });
 }
 

@@ -185,7 +185,7 @@ void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
   auto destroy = [this, id = data->building->_id] {
     Mutate([id] { return APIService::AllianceBuildingDestroy(id); },
-           &NodeAllianceBuilding::OnDestroyed);
+           &NodeAllianceBuilding::OnDestroyed, &NodeAllianceBuilding::OnDestroyed);
   };
   AskPlayer("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }

@@ -160,13 +160,17 @@ void PanelAllyDistribution::Send() {
       ->medals.clear();  // whatever the reply is, the plan must not be sent twice
   Mutate(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
-      &PanelAllyDistribution::OnDistributed);
+      &PanelAllyDistribution::OnDistributed, &PanelAllyDistribution::RestorePlan);
 }
 
-// Restores a plan that was refused, so that it can be sent again.
-void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
+void PanelAllyDistribution::OnDistributed() {
   sent = false;
-  if (json["result"].Bool()) return Reset();
+  Reset();
+}
+
+// A plan that was refused can be sent again.
+void PanelAllyDistribution::RestorePlan() {
+  sent = false;
   for (const auto& member : PlannedMembers())
     RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
   Refetch();

@@ -43,7 +43,8 @@ class PanelAllyDistribution : public UI {
  private:
   void Reset();
   void OnList(const JSONObject& json);
-  void OnDistributed(const JSONObject& json);
+  void OnDistributed();
+  void RestorePlan();
   void OnResync() override;
   bool sent = false;  // the plan was sent, and has no reply yet
   List<Ref<AllianceMembersData>> PlannedMembers() const;

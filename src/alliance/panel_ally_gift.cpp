@@ -38,10 +38,12 @@ void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
   EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchAfterEnd));
   AddClick(objClaimAll, [this] {
-    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
+    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll,
+           &PanelAllyGift::Refetch);
   });
   AddClick(objClear, [this] {
-    Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Refetch);
+    Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Refetch,
+           &PanelAllyGift::Refetch);
   });
   AddClick(txtMonsterGift->node(), [this] { ShowTab(kHunt); });
   AddClick(txtPurchaseGift->node(), [this] { ShowTab(kFriend); });
@@ -110,8 +112,8 @@ void PanelAllyGift::Render() {
   slPoint->SetValue(to > from ? float(points - from) / float(to - from) : 1);
 }
 
-void PanelAllyGift::OnClaimAll(const JSONObject& json) {
-  if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
+void PanelAllyGift::OnClaimAll() {
+  Core::sound()->Effect("osv_effect_alliance_gift");
   Refetch();
 }
 
@@ -124,16 +126,21 @@ void PanelAllyGift::OnLevel() {
 
 void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
-    Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim);
+    Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim,
+           &NodeAllyGift::RefetchPage);
   });
   EveryFixedFrame(Handler(this, &NodeAllyGift::RefetchAfterEnd));
 }
 
 void NodeAllyGift::OnClaim(const JSONObject& json) {
-  if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
+  Core::sound()->Effect("osv_effect_alliance_gift");
   auto gift = Read<AllienceGift>(json["gift"]);
   if (gift && data && gift->_id == data->_id) SetData(gift);
-  // updates the numbers on the tabs
+  RefetchPage();
+}
+
+// Updates the numbers on the tabs, too.
+void NodeAllyGift::RefetchPage() {
   if (auto* page = node()->Above<PanelAllyGift>()) page->Refetch();
 }
 

@@ -22,7 +22,7 @@ class PanelAllyGift : public UI {
   void ShowTab(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
-  void OnClaimAll(const JSONObject& json);
+  void OnClaimAll();
   void OnLevel();
   void RefetchAfterEnd();
   List<Ref<AllienceGift>> gifts;
@@ -42,6 +42,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
  private:
   void RefetchAfterEnd();
   void OnClaim(const JSONObject& json);
+  void RefetchPage();
 };
 
 }  // namespace ostravel

@@ -22,7 +22,8 @@ void PanelAllyHelp::Start() {
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
     Mutate(
-        node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelped);
+        node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelp,
+        &PanelAllyHelp::Refetch);
   });
   EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
   SetButtonInteractive(btnHelpAll, false);
@@ -34,10 +35,6 @@ void PanelAllyHelp::Start() {
 
 void PanelAllyHelp::OnCount() {
   if (count.HasChanged()) Refetch();
-}
-
-void PanelAllyHelp::OnHelped(const JSONObject& json) {
-  json["result"].Bool() ? OnHelp(json) : Refetch();
 }
 
 void PanelAllyHelp::OnHelp(const JSONObject& json) {

@@ -25,7 +25,6 @@ class PanelAllyHelp : public UI {
 
  private:
   void OnCount();
-  void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);
   DotNumber count{Consts::ReddotIdx::alliance_help};
   Expiry ending;

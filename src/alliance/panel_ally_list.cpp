@@ -53,7 +53,7 @@ void PanelAllyList::Search(int page) {
   }
   Query(
       lstAlliance->node(), [this] { return APIService::AllianceSearch(keyword, allyPage); },
-      &PanelAllyList::OnSearch, page == 1 ? 0 : 1);
+      &PanelAllyList::OnSearch, &PanelAllyList::EndSearch, page == 1 ? 0 : 1);
 }
 
 void PanelAllyList::OnMore() {
@@ -61,13 +61,15 @@ void PanelAllyList::OnMore() {
   Search(allyPage + 1);
 }
 
-void PanelAllyList::OnSearch(const JSONObject& json) {
-  const bool first = allyPage == 1;
-  if (first) isFirst = false;
+void PanelAllyList::EndSearch() {
+  isFirst = false;
   lstAlliance->ScrollingEnd();
-  if (!json["result"].Bool()) return;
+}
+
+void PanelAllyList::OnSearch(const JSONObject& json) {
+  EndSearch();
   auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
-  if (first) {
+  if (allyPage == 1) {
     lstAlliance->Set(found);
     data = nullptr;
     Render();
@@ -84,19 +86,22 @@ void PanelAllyList::OnSelect() {
   data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
   Render();
   Query(
-      nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo);
+      nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo,
+      &PanelAllyList::RemoveIfGone);
 }
 
-// Removes an alliance that no longer exists.
 void PanelAllyList::OnInfo(const JSONObject& json) {
   if (!data) return;  // there was a new search without results
-  if (json["err"]["code"].Str() == "cant_find") {
-    auto left = lstAlliance->datas;
-    left.Remove(data);
-    lstAlliance->Renew(left);
-    data = nullptr;
-  }
-  if (json["result"].Bool()) data = Read<AllianceData>(json["alliance"]);
+  data = Read<AllianceData>(json["alliance"]);
+  Render();
+}
+
+void PanelAllyList::RemoveIfGone(const JSONObject& json) {
+  if (!data || json["err"]["code"].Str() != "cant_find") return;
+  auto left = lstAlliance->datas;
+  left.Remove(data);
+  lstAlliance->Renew(left);
+  data = nullptr;
   Render();
 }
 

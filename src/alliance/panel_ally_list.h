@@ -30,7 +30,9 @@ class PanelAllyList : public UI {
   void OnSelect();
   void OnMore();
   void OnSearch(const JSONObject& json);
+  void EndSearch();
   void OnInfo(const JSONObject& json);
+  void RemoveIfGone(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();
   void OnResync() override { Render(); }  // keeps the scroll position

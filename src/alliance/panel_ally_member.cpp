@@ -284,14 +284,14 @@ void PanelAllyMemberMenu::RunAction(int action) {
     default:
       AskPlayer(Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
                 Handler(this, [this, id = data->kingdomId] {
+                  // Closes after a refusal, too: another officer may have removed the member.
                   Mutate([id] { return APIService::AllianceMemberDisband(id); },
-                         &PanelAllyMemberMenu::OnDisbanded);
+                         &PanelAllyMemberMenu::Hide, &PanelAllyMemberMenu::Hide);
                 }));
   }
 }
 
-void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelAllyMemberMenu::OnChat() {
   Core::ui()->ClosePopup<PopupChat>();
   auto chat = Core::ui()->Open<PopupChat>();
   if (!chat) return;
@@ -369,7 +369,7 @@ void PopupAllyMemberAppoint::OnConfirm() {
             Common::GetI2Text("confirm_set_alliance_rank", name, data->name),
             Handler(this, [this, id = data->kingdomId, rank = selectedRank] {
               Mutate([id, rank] { return APIService::AllianceMemberRank(id, rank, 0); },
-                     &PopupAllyMemberAppoint::OnAppointed);
+                     &PopupAllyMemberAppoint::Hide, &PopupAllyMemberAppoint::Hide);
             }));
 }
 

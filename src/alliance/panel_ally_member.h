@@ -56,10 +56,8 @@ class PanelAllyMemberMenu : public UI {
   void CloseOnTapOutside();
   void RunAction(int action);
   void ShowButtons();
-  void OnChat(const JSONObject& json);
+  void OnChat();
   void OnMemberLocation(const JSONObject& json);
-  // Closes after a refusal, too: another officer may have removed the member.
-  void OnDisbanded() { Hide(); }
 };
 
 class PanelAllyMember : public UI {
@@ -93,7 +91,6 @@ class PopupAllyMemberAppoint : public BackPopup {
 
  private:
   void OnConfirm();
-  void OnAppointed() { Hide(); }
 };
 
 // The table of rights for each rank.

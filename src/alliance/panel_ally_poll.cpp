@@ -87,12 +87,12 @@ void PanelAllyPoll::OnList(const JSONObject& json) {
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
   Mutate([poll, option] { return APIService::AlliancePollVote(poll, option); },
-         &PanelAllyPoll::OnVoted);
+         &PanelAllyPoll::OnVoted, &PanelAllyPoll::Refetch);  // it may be over
 }
 
 void PanelAllyPoll::OnVoted(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
-  if (!json["result"].Bool() || !poll) return Refetch();  // the poll may be over
+  if (!poll) return Refetch();
   for (auto& one : data)
     if (one->_id == poll->_id) one = poll;
   Render();
@@ -238,12 +238,7 @@ void PopupCreatePoll::OnClickCreate() {
   auto create = [subject, options, time = kTimes[selectedTimeIdx]] {
     return APIService::AlliancePollCreate(subject, options, time);
   };
-  Mutate(create, &PopupCreatePoll::OnCreated);
-}
-
-// After a refusal, the player can correct the poll.
-void PopupCreatePoll::OnCreated(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+  Mutate(create, &PopupCreatePoll::Close);
 }
 
 // After a lost reply, the refetched list shows whether the poll exists.
@@ -265,7 +260,7 @@ void PopupPollViewResult::Start() {
   PollForChanges(this, &PopupPollViewResult::Refetch);
   WatchQuery(
       lstDetail->node(), [this] { return APIService::AlliancePoll(pollId); },
-      &PopupPollViewResult::OnPoll, {}, Handler(this, &PopupPollViewResult::Close));
+      &PopupPollViewResult::OnPoll, {}, &PopupPollViewResult::Close);
 }
 
 void PopupPollViewResult::OnPoll(const JSONObject& json) {

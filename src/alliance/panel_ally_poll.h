@@ -65,7 +65,6 @@ class PopupCreatePoll : public BackPopup {
 
  private:
   void OnClickCreate();
-  void OnCreated(const JSONObject& json);
   void OnPolls(const JSONObject& json);
   void OnResync() override;
 };

@@ -101,7 +101,7 @@ void PanelAllySetting::Render() {
 }
 
 void PanelAllySetting::Change(const std::function<APIService::Mutation()>& what) {
-  Mutate(what, &PanelAllySetting::OnNews);
+  Mutate(what, &PanelAllySetting::OnNews, &PanelAllySetting::OnNews);
 }
 
 void PanelAllySetting::OnNews() {
@@ -150,15 +150,14 @@ void PanelAllySetting::OnClickDisband() {
   if (!CheckRank(Rank::rank_leader)) return;
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
-    Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
+    Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed,
+           &PanelAllySetting::FetchAlliance);
   };
   AskPlayer("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
 
-void PanelAllySetting::OnDestroyed(const JSONObject& json) {
-  if (json["result"].Bool()) return Core::ui()->ClosePopup<PopupAlliance>();
-  APIService::AllianceInfoMy();
-}
+void PanelAllySetting::OnDestroyed() { Core::ui()->ClosePopup<PopupAlliance>(); }
+void PanelAllySetting::FetchAlliance() { APIService::AllianceInfoMy(); }
 
 // --- welcome text
 
@@ -170,13 +169,14 @@ void PopupEditWelcome::Start() {
         [this] {
           return APIService::EditAllianceWelcome(StringUtil::ConvertBanWord(GetText(txtContent)));
         },
-        &PopupEditWelcome::OnSaved);
+        &PopupEditWelcome::Close);
   });
   EveryFixedFrame(Handler(this, &PopupEditWelcome::Count));
   Core::native()->Call("WebGLInput.setMode", "2");
+  // Closes the window if the current text can't be loaded: the player could only overwrite it.
   Query(
       txtContent->node(), [] { return APIService::GetAllianceWelcome(); },
-      &PopupEditWelcome::OnWelcomeText);
+      &PopupEditWelcome::OnWelcomeText, &PopupEditWelcome::Close);
 }
 
 void PopupEditWelcome::NoAniHide() {
@@ -189,17 +189,11 @@ void PopupEditWelcome::Count() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-// Closes the window if the current text couldn't be loaded: the player could only overwrite it.
 void PopupEditWelcome::OnWelcomeText(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();
   saved = json["welcome"].Str();
   if (!GetText(txtContent).empty()) return;  // the player has begun to write
   txtContent->SetText(saved);
   txtContent->Focus();
-}
-
-void PopupEditWelcome::OnSaved(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 }  // namespace ostravel

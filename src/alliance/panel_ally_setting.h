@@ -27,7 +27,8 @@ class PanelAllySetting : public UI {
   void OnClickDisband();
   void Change(const std::function<APIService::Mutation()>& what);
   void OnNews();
-  void OnDestroyed(const JSONObject& json);
+  void OnDestroyed();
+  void FetchAlliance();
 };
 
 class PopupEditWelcome : public BackPopup {
@@ -44,7 +45,6 @@ class PopupEditWelcome : public BackPopup {
   void Count();
   void OnWelcomeText(const JSONObject& json);
   void OnResync() override {}  // keeps the player's text
-  void OnSaved(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -30,7 +30,8 @@ void AllianceShelf::Start() {
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, Handler(this, [this] {
              if (selectedItem)
-               Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
+               Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought,
+                      &AllianceShelf::OnBought);
            }));
   BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
   Listen("s/alliance/shop/update", &AllianceShelf::Refetch);  // others buy, too

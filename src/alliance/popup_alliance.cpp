@@ -96,17 +96,21 @@ void PopupAlliance::CheckInfo() {
   auto question = [this] {
     return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
-  Query(goMenu, question, &PopupAlliance::OnInfo, 1);
+  Query(goMenu, question, &PopupAlliance::OnInfo, &PopupAlliance::CloseIfGone, 1);
+}
+
+// Another alliance may no longer exist.
+void PopupAlliance::CloseIfGone() {
+  if (!isMine) Close();
 }
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return isMine ? void() : Close();  // the alliance no longer exists
   // If a push made the first reply stale, this is a later one: keeps the page that the player has
   // opened meanwhile.
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && OwnKingdom()->alliance &&
       shown->_id == OwnKingdom()->alliance->_id)
-    return OnNews(json);
+    return OnNews();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   SetShownAlliance();
@@ -143,8 +147,7 @@ void PopupAlliance::OnResync() {
 }
 
 // With a new rank, updates the menu and keeps the open page.
-void PopupAlliance::OnNews(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupAlliance::OnNews() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   SetShownAlliance();
   const int now = IsLeader() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
@@ -324,19 +327,21 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
 // --- joining and leaving
 
 void PopupAlliance::Join(const std::string& id) {
-  Mutate([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin);
+  Mutate([id] { return APIService::AllianceJoin(id); }, &PopupAlliance::OnJoin,
+         &PopupAlliance::OnJoinRefused);
 }
 
-// Some alliances accept players at once, others decide later. After a refusal, the alliance may be
-// full or gone: refetches the list.
+// Some alliances accept players at once, others decide later.
 void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return;
-  if (json["result"].Bool()) {
-    auto notice = Core::ui()->Popup<PopupMessage>();
-    if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
-    // closes the notice as soon as the application is accepted
-    return KeepOpenWhile(notice, [] { return !OwnKingdom()->alliance; });
-  }
+  auto notice = Core::ui()->Popup<PopupMessage>();
+  if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
+  // closes the notice as soon as the application is accepted
+  KeepOpenWhile(notice, [] { return !OwnKingdom()->alliance; });
+}
+
+// The alliance may be full or gone: refetches the list.
+void PopupAlliance::OnJoinRefused() {
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);
   else
@@ -352,15 +357,14 @@ void PopupAlliance::OnClickLeave() {
     return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
-    Mutate([] { return APIService::PostMutation("/alliance/leave"); }, &PopupAlliance::OnLeave);
+    Mutate([] { return APIService::PostMutation("/alliance/leave"); }, &PopupAlliance::Close,
+           &PopupAlliance::Follow);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
             Handler(this, leave));
 }
 
 bool PopupAlliance::IsAlone() const { return shown && shown->numMembers <= 1; }
-
-void PopupAlliance::OnLeave(const JSONObject& json) { json["result"].Bool() ? Close() : Follow(); }
 
 // --- rows
 

@@ -47,13 +47,14 @@ class PopupAlliance : public MainPopup {
 
  private:
   void OnInfo(const JSONObject& json);
+  void CloseIfGone();
   void OnJoin(const JSONObject& json);
+  void OnJoinRefused();
   void OnMembers(const JSONObject& json);
   void OnAllianceChange();
   void Follow();
   void OnResync() override;
-  void OnNews(const JSONObject& json);
-  void OnLeave(const JSONObject& json);
+  void OnNews();
   void OnClickLeave();
   void OnTab();
   void OpenSelectedPage();

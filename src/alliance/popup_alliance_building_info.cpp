@@ -48,6 +48,9 @@ void PopupAllianceBuildingInfo::Start() {
   Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
   PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
   OnTab(kInfo);
+  WatchQuery(
+      panels[kInfo], [this] { return APIService::FieldBuildingInfo(fo->_id); },
+      &PopupAllianceBuildingInfo::OnInfo, {}, &PopupAllianceBuildingInfo::CloseIfGone);
   EveryFixedFrame(Handler(this, [this] {
     if (data && popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
   }));
@@ -57,29 +60,22 @@ void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 
 void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
-  Fetch(panels[tab]);
-}
-
-void PopupAllianceBuildingInfo::Fetch(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
-      &PopupAllianceBuildingInfo::OnInfo);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
 }
 
 void PopupAllianceBuildingInfo::Follow() {
-  if (onMap.HasNews(fo->_id)) Fetch(nullptr);
+  if (onMap.HasNews(fo->_id)) Refetch();
 }
 
 // Refetches while it burns, since only the server knows the damage.
 void PopupAllianceBuildingInfo::RefetchWhileBurning() {
-  if (data && data->building && data->building->status == Status::in_fire) Fetch(nullptr);
+  if (data && data->building && data->building->status == Status::in_fire) Refetch();
 }
 
 // If the map doesn't have this building, it was removed, or is outside the loaded part: refetches
 // to find out.
 void PopupAllianceBuildingInfo::OnRemoved() {
-  if (!Grid::GetMap(fo->_id)) Fetch(nullptr);
+  if (!Grid::GetMap(fo->_id)) Refetch();
 }
 
 // Only members see the garrison.
@@ -88,9 +84,11 @@ void PopupAllianceBuildingInfo::OnAllianceChange() {
   leaves ? popupBase->SetSelectTabIdx(kInfo) : Render();
 }
 
+void PopupAllianceBuildingInfo::CloseIfGone(const JSONObject& json) {
+  if (json["err"]["code"].Str() == "not_exist_fo") Close();
+}
+
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // the building no longer exists
-  if (!json["result"].Bool()) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }

@@ -29,12 +29,12 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch(const Ptr<Node>& area);
   void Follow();
   void OnAllianceChange();
   void OnRemoved();
   void RefetchWhileBurning();
   void OnInfo(const JSONObject& json);
+  void CloseIfGone(const JSONObject& json);
   void RenderStatus();
   bool IsOurs() const;
   SiteOnMap onMap;

@@ -43,7 +43,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnRecommend, [this] {
     if (mData && !mData->recommend)
       Mutate([this] { return APIService::AllianceResearchRecommend(techCode); },
-             &PopupAllyTechInfo::OnRecommended);
+             &PopupAllyTechInfo::OnRecommended, &PopupAllyTechInfo::Refetch);
   });
   AddClick(btnCrystal, [this] { Donate(Gift::gold); });
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
@@ -193,13 +193,12 @@ void PopupAllyTechInfo::Donate(int method) {
     const auto gift = APIService::AllianceResearchDonate(techCode, method);
     return method == Gift::gold ? gift.WithShownPrice(mData->crystal) : gift;
   };
-  Mutate(donate, &PopupAllyTechInfo::OnDonated);
+  // After a refusal, others may have completed the research.
+  Mutate(donate, &PopupAllyTechInfo::OnDonated, &PopupAllyTechInfo::Refetch);
 }
 
-// Refetches in any case: after a refusal, others may have completed the research.
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   Refetch();
-  if (!json["result"].Bool()) return;
   if (const Json price = json["crystal"]) {  // the next donation costs more
     mData->crystal = price.Int();
     RenderPrices();
@@ -212,8 +211,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   label->SetPoint(gain);
 }
 
-void PopupAllyTechInfo::OnRecommended(const JSONObject& json) {
-  if (!json["result"].Bool()) return Refetch();
+void PopupAllyTechInfo::OnRecommended() {
   mData->recommend = true;
   ShowStar();
 }

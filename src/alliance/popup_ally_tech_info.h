@@ -34,7 +34,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);
-  void OnRecommended(const JSONObject& json);
+  void OnRecommended();
   void ShowStar();
   void RenderAbilities();
   void RenderState();

@@ -114,12 +114,8 @@ void PopupBuildAllianceBuilding::OnClickBuild() {
                     return APIService::AllianceBuildingBuild(data->code, int(area->last.x),
                                                              int(area->last.y));
                   },
-                  &PopupBuildAllianceBuilding::OnBuilt);
+                  &PopupBuildAllianceBuilding::Hide);
             }));
-}
-
-void PopupBuildAllianceBuilding::OnBuilt(const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
 }
 
 }  // namespace ostravel

@@ -41,7 +41,6 @@ class PopupBuildAllianceBuilding : public Over {
   void Fetch();
   void OnList(const JSONObject& json);
   void OnClickBuild();
-  void OnBuilt(const JSONObject& json);
   void OnResync() override { Hide(); }  // the map shows whether the building exists
   Ptr<PanelBuild> area;                 // goArea_1x1 or goArea_2x2, by the building's size
 };

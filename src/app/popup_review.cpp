@@ -58,8 +58,7 @@ void PopupSuggest::Send() {
   Mutate([this] { return APIService::Suggest(GetText(txtContent)); }, &PopupSuggest::OnSuggest);
 }
 
-void PopupSuggest::OnSuggest(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupSuggest::OnSuggest() {
   txtContent->SetText("");  // leaves no draft
   Hide();
 }

@@ -31,7 +31,7 @@ class PopupSuggest : public BackPopup {
   void FixedFrame() override;
 
  private:
-  void OnSuggest(const std::string& cmd, const JSONObject& json);
+  void OnSuggest();
   void OnResync() override {}  // keeps the player's text
 };
 

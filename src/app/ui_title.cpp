@@ -74,7 +74,7 @@ void UITitle::Start() {
   App::ShowTitle(true);
   CloudCover::PlayOpen();
   App::InitCanvas();
-  Listen("/auth/login", &UITitle::OnLoginReply);
+  ListenSuccess("/auth/login", &UITitle::OnLoginReply);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -111,9 +111,7 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 // Sends a login request. The title also gets the replies to logins by e-mail.
-void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) {
-  Mutate(question, &UITitle::Render);
-}
+void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) { Mutate(question); }
 
 void UITitle::GuestLogin() {
   const std::string key = LoginKeys::GuestKey();
@@ -124,8 +122,7 @@ void UITitle::GuestLogin() {
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
-void UITitle::OnLoginReply(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void UITitle::OnLoginReply() {
   CancelQueries();  // of two logins the last one counts
   auto data = Data();
   if (!data->user)

@@ -28,7 +28,7 @@ class UITitle : public UI {
 
  private:
   void SendLogin(const std::function<APIService::Mutation()>& question);
-  void OnLoginReply(const JSONObject& json);
+  void OnLoginReply();
   void Enter();  // into the game
   void ShowLanguage();
   void ChooseLanguage();

@@ -65,7 +65,7 @@ void NodeItem::Start() {
   if (goCancel) AddClick(goCancel, [this] { OnClickCancel(); });
   if (stopUpdate) return;
   Listen("s/item/update", &NodeItem::OnItemUpdate);
-  Listen("/item/use", &NodeItem::OnItemUse);
+  ListenSuccess("/item/use", &NodeItem::Render);
 }
 
 void NodeItem::StopUpdate() {
@@ -77,10 +77,6 @@ void NodeItem::OnItemUpdate(const std::string&, const JSONObject&) {
   if (!data) return;
   if (auto treasure = Data()->GetTreasureData(data->code)) data = treasure;
   Render();
-}
-
-void NodeItem::OnItemUse(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 bool NodeItem::Filter(const std::any& category) {

@@ -45,7 +45,6 @@ class NodeItem : public ItemOf<ItemData> {
  private:
   void OnClickCancel() { cancelCallback(data); }
   void OnItemUpdate(const std::string&, const JSONObject&);
-  void OnItemUse(const std::string&, const JSONObject& json);
   void RenderNoSkin();  // the cell for "no skin"
   bool RenderTreasure();
   void RenderSkin();

@@ -147,7 +147,7 @@ void NodeResourceUse::Use(int amount) {
     const int land = SessionState<ChainState>()->landId;
     if (owned)
       Mutate([=, code = mData->code] { return APIService::UseDevPoint(land, code, amount); },
-             &UI::Render);
+             &UI::Render, &UI::Render);
     return;
   }
   if (owned) ItemSound::Use(mData->code);
@@ -155,7 +155,7 @@ void NodeResourceUse::Use(int amount) {
       [owned, code = mData->code, amount] {
         return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
       },
-      &UI::Render);
+      &UI::Render, &UI::Render);
 }
 
 }  // namespace ostravel

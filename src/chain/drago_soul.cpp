@@ -136,18 +136,16 @@ void PanelDragoFusion::Fuse() {
   if (OwnedCount(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
   if (OwnedCount(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
   Mutate([id = selectDrago->_id] { return APIService::DragoFusion(id); },
-         &PanelDragoFusion::OnFused);
+         &PanelDragoFusion::OnFused, &PanelDragoFusion::Load);
   lstDrago->Unselect();
   ClearCircle();
 }
 
 void PanelDragoFusion::OnFused(const JSONObject& json) {
-  if (json["result"].Bool()) {
-    const bool won = json["fusionSucceeded"].Bool();
-    auto drago = Read<DragoData>(json[won ? "newDrago" : "beforeDrago"]);
-    if (auto card = Core::ui()->Open<PopupDragoInfo>())
-      card->SetDragoFusionResult(drago, won, ReadList<Ref<ItemData>>(json["items"]));
-  }
+  const bool won = json["fusionSucceeded"].Bool();
+  auto drago = Read<DragoData>(json[won ? "newDrago" : "beforeDrago"]);
+  if (auto card = Core::ui()->Open<PopupDragoInfo>())
+    card->SetDragoFusionResult(drago, won, ReadList<Ref<ItemData>>(json["items"]));
   Load();
 }
 
@@ -208,7 +206,6 @@ void PopupExtraction::Confirm() {
 }
 
 void PopupExtraction::OnExtract(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   txCode = json["txCode"].Str();
   Close();
 }

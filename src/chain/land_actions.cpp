@@ -88,7 +88,7 @@ void PopupSetMainLand::SetMainLand(int landId) {
 
 void PopupSetMainLand::Start() {
   AddClick(btnYes, [this] {
-    Mutate([id = mainLandId] { return APIService::SetMainLand(id); }, &UI::Hide);
+    Mutate([id = mainLandId] { return APIService::SetMainLand(id); }, &UI::Hide, &UI::Hide);
   });
   AddClick(btnNo, [this] { Hide(); });
 }

@@ -59,21 +59,13 @@ void LandGrid::Paint(Painter& painter) {
 void OverlayLand::Start() {
   SetVisible(ownmap, false);
   Dots().Show(minimap);
-  for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
-    Listen(news, &OverlayLand::Load);
-  Load();
+  WatchQuery(nullptr, [] { return APIService::PostQuery("/field/worldmap/lands"); },
+             &OverlayLand::OnLands, {"s/land/buy/complete", "s/wallet/link"});
 }
 
 void OverlayLand::Disabled() { SetVisible(panelLandInfo, false); }
 
-void OverlayLand::Load() {
-  Query(
-      nullptr, [] { return APIService::PostQuery("/field/worldmap/lands"); },
-      &OverlayLand::OnLands);
-}
-
 void OverlayLand::OnLands(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   Dots owners, profiles({0, 0, 0, 0.5f});
   // may have tens of thousands of entries, so it isn't read into records
   const Json lands = json["lands"];
@@ -106,7 +98,6 @@ void OverlayDevelop::Start() {
 }
 
 void OverlayDevelop::OnRanks(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const std::string ranks = json["lands"].Str();
   Dots dots;
   for (int i = 0; i < Lands::COUNT && i < int(ranks.size()); ++i)
@@ -121,18 +112,11 @@ void OverlayDevelop::OnRanks(const JSONObject& json) {
 void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
-  for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
-    Listen(news, &OverlaySale::Load);
-  Load();
-}
-
-void OverlaySale::Load() {
-  Query(
-      nullptr, [] { return APIService::PostQuery("/field/worldmap/sale"); }, &OverlaySale::OnSales);
+  WatchQuery(nullptr, [] { return APIService::PostQuery("/field/worldmap/sale"); },
+             &OverlaySale::OnSales, {"s/land/buy/complete", "s/wallet/link"});
 }
 
 void OverlaySale::OnSales(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   Dots dots;
   int state = 0;
   for (const char* list : {"soldOuts", "onSales"}) {

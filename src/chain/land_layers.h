@@ -42,7 +42,6 @@ class OverlayLand : public LandLayer {
   bool OnTap(Vec2 place) override;
 
  private:
-  void Load();
   void OnLands(const JSONObject& json);
 };
 
@@ -66,7 +65,6 @@ class OverlaySale : public LandLayer {
   void Start() override;
 
  private:
-  void Load();
   void OnSales(const JSONObject& json);
 };
 

@@ -26,34 +26,29 @@ FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, pane
 
 void LandList::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
-  AddClick(btnContributeAll,
-           [this] { Mutate([] { return APIService::ContributeAll(); }, &LandList::Load); });
-  AddClick(btnClaimAllResource,
-           [this] { Mutate([] { return APIService::LandClaimResourcesAll(); }, &LandList::Load); });
-  for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) Listen(news, &LandList::Load);
-  for (auto& change : Lands::CHANGES) Listen(change, &LandList::OnChange);
+  AddClick(btnContributeAll, [this] {
+    Mutate([] { return APIService::ContributeAll(); }, &LandList::Load, &LandList::Load);
+  });
+  AddClick(btnClaimAllResource, [this] {
+    Mutate([] { return APIService::LandClaimResourcesAll(); }, &LandList::Load, &LandList::Load);
+  });
+  for (auto& change : Lands::CHANGES) ListenSuccess(change, &LandList::Render);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
   RefetchAfterOutside(this, {this, &LandList::Refetch});
   constexpr float kMinute = 60;  // plots earn all the time, and each can be developed once a day
   PollForChanges(this, &LandList::Refetch, kMinute);
   Render();
-}
-
-void LandList::Fetch(const Ptr<Node>& area) {
-  if (!node()->ActiveInTree()) return;
-  Query(
-      area, [] { return APIService::PostQuery("/land/mylands"); }, &LandList::OnLands);
+  auto lands = [this] {
+    return node()->ActiveInTree() ? APIService::PostQuery("/land/mylands") : APIService::Query();
+  };
+  WatchQuery(list().node(), lands, &LandList::OnLands, {"s/land/buy/complete", "s/wallet/link"});
 }
 
 void LandList::OnLands(const JSONObject& json) {
-  known |= json["result"].Bool();
+  known = true;
   if (json["elsewhere"].Bool()) SetText(txtNone, Common::GetI2Text("land_elsewhere"));
   Render();
-}
-
-void LandList::OnChange(const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 void LandList::ShowLands() {

@@ -22,11 +22,8 @@ class LandList : public UI {
   static void OpenLandPage();  // opens the site with the map of all plots
 
  private:
-  void Fetch(const Ptr<Node>& area);
   void Load() { Fetch(list().node()); }
-  void Refetch() { Fetch(nullptr); }
   void OnLands(const JSONObject& json);
-  void OnChange(const JSONObject& json);
   bool known = false;  // the list has been loaded
 };
 

@@ -80,8 +80,7 @@ void NestTab::Start() {
     ListenSuccess(path, &NestTab::OnList);
   RefetchAfterOutside(this, {this, [this] {
                                Query(
-                                   nullptr, [] { return APIService::GetDragoLairList(); },
-                                   &NestTab::OnLoaded);
+                                   nullptr, [] { return APIService::GetDragoLairList(); }, nullptr);
                              }});
 }
 
@@ -94,7 +93,7 @@ void NestTab::Enabled() {
 void NestTab::Load() {
   if (!node()->ActiveInTree()) return;
   Query(
-      node(), [] { return APIService::GetDragoLairList(); }, &NestTab::OnLoaded,
+      node(), [] { return APIService::GetDragoLairList(); }, nullptr,
       panelDrago->active() ? 1.f : 0.f);
 }
 

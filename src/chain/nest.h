@@ -51,7 +51,6 @@ class NestTab : public UI {
 
  private:
   void OnList(const JSONObject& json);
-  void OnLoaded() {}
   void Mark(const std::string& id);
 };
 

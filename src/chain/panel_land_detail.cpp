@@ -97,7 +97,6 @@ void PanelLandOwnerInfo::Load() {
 }
 
 void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   land = Read<LandInfoData>(json["land"]);
   Render();
   goKnown->Get<Group>()->SetAlpha(1);

@@ -50,7 +50,6 @@ void PanelLandInfo::Load(const Ptr<Node>& area) {
 }
 
 void PanelLandInfo::OnLand(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   land = Read<LandInfoData>(json["land"]);
   Render();
 }

@@ -52,7 +52,6 @@ void PanelNFTDrago::Load() {
 }
 
 void PanelNFTDrago::OnList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   SetVisible(panelList, !dragos.empty());
   SetVisible(panelNone, dragos.empty());

@@ -25,24 +25,17 @@ void PanelNFTDST::Start() {
   AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
   inputField->OnChange.Add({this, [this](const std::string&) { ShowPrice(); }});
-  Listen("s/wallet/link", &PanelNFTDST::Load);
-  RefetchAfterOutside(this, {this, [this] {
-                               Query(
-                                   nullptr, [] { return APIService::DstBalance(); },
-                                   &PanelNFTDST::OnBalance);
-                             }});
+  WatchQuery(txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance,
+             {"s/wallet/link"});
+  RefetchAfterOutside(this, {this, &PanelNFTDST::Refetch});
 }
 
 void PanelNFTDST::Enabled() { Load(); }
 
-void PanelNFTDST::Load() {
-  Query(
-      txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance);
-}
+void PanelNFTDST::Load() { Fetch(txtHaveDst->node()); }
 
 // The balance has 18 decimals, but only whole ZOD can be exchanged.
 void PanelNFTDST::OnBalance(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const std::string units = json["amount"].Str();
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
   haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
@@ -63,7 +56,7 @@ void PanelNFTDST::OnClickExchange() {
   auto exchange = [this, amount](const std::string& id) {
     wallet = id;
     value = amount;
-    Mutate([amount, id] { return APIService::NftDstExchange(id, amount); }, &UI::Render);
+    Mutate([amount, id] { return APIService::NftDstExchange(id, amount); });
   };
   auto choose = [this, exchange] { Core::wallet()->Select(Callback<std::string>(this, exchange)); };
   AskPlayer("", Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),

@@ -23,21 +23,15 @@ void PanelNFTPackage::Start() {
   AddClick(btnRefresh, &PanelNFTPackage::Load);
   lst->SetHandler(Handler(this, &PanelNFTPackage::OnSelect));
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
-  RefetchAfterOutside(this, {this, [this] {
-                               Query(
-                                   nullptr, [] { return APIService::GetNftPackageList(); },
-                                   &PanelNFTPackage::OnPackages);
-                             }});
+  WatchQuery(
+      lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
+  RefetchAfterOutside(this, {this, &PanelNFTPackage::Refetch});
 }
 
-void PanelNFTPackage::Load() {
-  Query(
-      lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
-}
+void PanelNFTPackage::Load() { Fetch(lst->node()); }
 
 // Skips tokens that aren't packages of this game.
 void PanelNFTPackage::OnPackages(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto tokens = ReadList<std::string>(json["pkgs"]);
   std::erase_if(tokens, [](const std::string& token) {
     return !Table::GetPackage(NodeNFTPkg::CodeOf(token));
@@ -89,14 +83,10 @@ void PopupPackageInfo::SetData(const std::string& id) {
 
 void PopupPackageInfo::OnClickUse() {
   auto use = [this, id = nftId](const std::string& wallet) {
-    Mutate([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
+    Mutate([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::Close);
   };
   auto choose = [this, use] { Core::wallet()->Select(Callback<std::string>(this, use)); };
   AskPlayer("", Common::GetI2Text("confirm_pkg_use"), Handler(this, choose));
-}
-
-void PopupPackageInfo::OnUse(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 }  // namespace ostravel

@@ -51,7 +51,6 @@ class PopupPackageInfo : public BackPopup {
 
  private:
   void OnClickUse();
-  void OnUse(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -35,7 +35,6 @@ void PanelNFTSkin::Load(bool reload) {
 }
 
 void PanelNFTSkin::OnSkins(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   items = ReadList<Ref<ItemData>>(json["skins"]);
   // Polls while a skin is being transferred, also after a restart.
   if (std::ranges::any_of(items, [](const auto& skin) { return skin && skin->nftStatus == 1; }))

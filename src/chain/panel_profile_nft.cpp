@@ -48,7 +48,7 @@ void PanelProfileNFT::Start() {
 void PanelProfileNFT::Load() {
   Query(
       node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
-      drawn.empty() ? 0.f : 1.f);
+      &PanelProfileNFT::OnInfo, drawn.empty() ? 0.f : 1.f);
 }
 
 // Keeps the current tab if the wallet hasn't changed.
@@ -92,7 +92,6 @@ void PanelProfileNFT::Select(int index) {
 }
 
 void PanelProfileNFT::OnVerifyKey(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   Core::native()->Call("system.copy", json["verifyId"].Str());
   Core::ui()->AddToast(Common::GetI2Text("copied"));
 }

@@ -74,8 +74,7 @@ void PopupDragoInfo::FetchDrago() {
 }
 
 void PopupDragoInfo::OnInfo(const JSONObject& json) {
-  auto drago = json["result"].Bool() ? Read<DragoData>(json["drago"]) : nullptr;
-  if (drago) dragoData = drago;
+  if (auto drago = Read<DragoData>(json["drago"])) dragoData = drago;
   Render();
 }
 
@@ -103,13 +102,15 @@ void PopupDragoInfo::OnResync() { std::exchange(doubted, false) ? Close() : UI::
 
 void PopupDragoInfo::Join() {
   if (slotFull) return Core::ui()->AddErrorToast("not_enough_drago_slot");
-  Mutate([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close);
+  Mutate([id = dragoData->_id] { return APIService::JoinDragoLair(id); }, &PopupDragoInfo::Close,
+         &PopupDragoInfo::Close);
 }
 
 void PopupDragoInfo::LeaveNest() {
   const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
   if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
-  Mutate([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close);
+  Mutate([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close,
+         &PopupDragoInfo::Close);
 }
 
 }  // namespace ostravel

@@ -37,8 +37,9 @@ void PopupDragoManage::Start() {
     ListenSuccess(news, &PopupDragoManage::Load);
   Listen("s/wallet/link", &PopupDragoManage::Load);
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
-    Listen(path, &PopupDragoManage::OnMoved);
-  ListenSuccess("/drago/lair/list", &PopupDragoManage::OnNest);
+    Listen(path, &PopupDragoManage::LoadWallet);
+  for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
+    ListenSuccess(path, &PopupDragoManage::OnNest);
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
@@ -57,12 +58,12 @@ void PopupDragoManage::Start() {
 void PopupDragoManage::Load() {
   Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
-      &PopupDragoManage::OnInfo, 1);
+      &PopupDragoManage::OnInfo, &PopupDragoManage::OnInfo, 1);
 }
 
 void PopupDragoManage::LoadNest() {
   Query(
-      lstDrago->node(), [] { return APIService::GetDragoLairList(); }, &PopupDragoManage::OnLoaded,
+      lstDrago->node(), [] { return APIService::GetDragoLairList(); }, nullptr,
       dragos.empty() ? 0.f : 1.f);
 }
 
@@ -79,19 +80,12 @@ void PopupDragoManage::OnInfo() {
 }
 
 void PopupDragoManage::OnNest(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   isTold = true;
   Render();
 }
 
-void PopupDragoManage::OnMoved(const JSONObject& json) {
-  OnNest(json);
-  LoadWallet();
-}
-
 void PopupDragoManage::OnWallet(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   walletDragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);

@@ -26,8 +26,6 @@ class PopupDragoManage : public NestWindow {
   void LoadWallet();
   void OnInfo();
   void OnNest(const JSONObject& json);
-  void OnLoaded() {}
-  void OnMoved(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWallet();
   void ShowAvailableDragos();  // dragons that can move in

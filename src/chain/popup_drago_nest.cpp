@@ -117,18 +117,13 @@ void PanelDragoNest::ToggleGuard() {
     return Core::ui()->AddErrorToast("not_enough_drago_slot");
   if (!selectDrago->lair || selectDrago->lair->status != Consts::DragoLairStatus::joined)
     return Core::ui()->AddErrorToast("invalid_drago_status");
-  Mutate([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); },
-         &PanelDragoNest::OnGuardChanged);
+  Mutate([id = selectDrago->_id] { return APIService::DragoDefenseIn(id); }, &PanelDragoNest::Load);
 }
 
 void PanelDragoNest::StopGuarding() {
   if (selectDrago)
     Mutate([id = selectDrago->_id] { return APIService::DragoDefenseOut(id); },
-           &PanelDragoNest::OnGuardChanged);
-}
-
-void PanelDragoNest::OnGuardChanged(const JSONObject& json) {
-  if (json["result"].Bool()) Load();
+           &PanelDragoNest::Load);
 }
 
 }  // namespace ostravel

@@ -45,7 +45,6 @@ class PanelDragoNest : public NestTab {
   void ShowGuards();
   void ToggleGuard();
   void StopGuarding();
-  void OnGuardChanged(const JSONObject& json);
 };
 
 // A list of ways to make dragons stronger.

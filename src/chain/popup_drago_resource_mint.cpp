@@ -51,13 +51,13 @@ void PopupDragoResourceMint::Start() {
 
 void PopupDragoResourceMint::Load() {
   Query(
-      lstDrago->node(), [] { return APIService::GetDragoMintList(); },
-      &PopupDragoResourceMint::OnLoaded, dragos.empty() ? 0.f : 1.f);
+      lstDrago->node(), [] { return APIService::GetDragoMintList(); }, nullptr,
+      dragos.empty() ? 0.f : 1.f);
 }
 
 void PopupDragoResourceMint::OnResync() {
   Query(
-      nullptr, [] { return APIService::GetDragoMintList(); }, &PopupDragoResourceMint::OnLoaded);
+      nullptr, [] { return APIService::GetDragoMintList(); }, nullptr);
 }
 
 // Polls while a pack is being transferred to the wallet, which frees its place.
@@ -229,7 +229,6 @@ void NodeResourceMint::Claim() {
 
 // Hides the button after the claim.
 void NodeResourceMint::OnChanged(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   txCode = json["txCode"].Str();
   node()->Above<PopupDragoResourceMint>()->Load();
 }

@@ -54,7 +54,6 @@ class PopupDragoResourceMint : public NestWindow {
 
  private:
   void OnList(const JSONObject& json);
-  void OnLoaded() {}
   void OnResync() override;  // without a spinner
   void Choose();
   void PutIntoNextPlace(const Ref<DragoData>& drago);  // puts it into the next free place
@@ -89,7 +88,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
   void OnInfo(const JSONObject& json);
   void ShowResources();
   void Mint();
-  void OnPrepared(const JSONObject& json);
+  void OnPrepared();
 };
 
 }  // namespace ostravel

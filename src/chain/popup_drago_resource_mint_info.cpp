@@ -48,7 +48,6 @@ void PopupDragoResourceMintInfo::Start() {
 }
 
 void PopupDragoResourceMintInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<DragoMintTimeInfo>(json);
   Render();
 }
@@ -98,8 +97,7 @@ void PopupDragoResourceMintInfo::OnResync() {
   std::exchange(doubted, false) ? Close() : UI::OnResync();
 }
 
-void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupDragoResourceMintInfo::OnPrepared() {
   if (auto window = Core::ui()->Get<PopupDragoResourceMint>()) window->Load();
   Close();
 }

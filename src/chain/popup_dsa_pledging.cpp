@@ -50,9 +50,7 @@ void PopupDsaPledging::Load() {
 }
 
 void PopupDsaPledging::OnInfo(const JSONObject& json) {
-  auto info = Read<PledgingInfo>(json["pledgingInfo"]);
-  if (!json["result"].Bool() || !info) return;
-  data = info;
+  if (auto info = Read<PledgingInfo>(json["pledgingInfo"])) data = info;
   Render();
 }
 
@@ -104,13 +102,13 @@ void PopupDsaPledging::Pledge(int sign) {
 
 // The reply doesn't say how many DOV are being returned: fetches the level, which does.
 void PopupDsaPledging::OnPledged(const JSONObject& json) {
-  if (json["result"].Bool() && data) {
+  if (data) {
     data->balance = json["dsa"]["amount"].Long();
     data->level = json["dsaVip"]["level"].Int();
     data->pledged = json["dsaVip"]["pledging"].Long();
     Render();
   }
-  if (json["result"].Bool()) Load();
+  Load();
 }
 
 void PopupDsaPledging::Hide() {

@@ -47,7 +47,6 @@ void PopupInviteKlaytn::Load() {
 }
 
 void PopupInviteKlaytn::OnLoaded(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   campaign = json;
   if (auto told = KlaytnDashboard::From(json["dashboard"])) end = told->period->end;
 }

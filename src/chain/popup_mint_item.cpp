@@ -21,17 +21,12 @@ void PopupMintItem::Start() {
   BackPopup::Start();
   AddClick(btnMint, &PopupMintItem::OnClickMint);
   SetButtonInteractive(btnMint, false);  // until a skin is selected
-  Load(lstSkin->node());
-  RefetchAfterOutside(this, {this, [this] { Load(nullptr); }});
-}
-
-void PopupMintItem::Load(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
+  WatchQuery(
+      lstSkin->node(), [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
+  RefetchAfterOutside(this, {this, &PopupMintItem::Refetch});
 }
 
 void PopupMintItem::OnSkins(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto skins = ReadList<Ref<ItemData>>(json["skins"]);
   std::erase_if(skins,
                 [](const auto& skin) { return !skin || skin->grade < Consts::ItemGrade::legend; });
@@ -46,14 +41,10 @@ void PopupMintItem::OnClickMint() {
   const std::string id = skin->_id;
   if (skin->nftStatus > 0 || id == worn) return Core::ui()->AddErrorToast("locked_skin");
   auto take = [this, id](const std::string& wallet) {
-    Mutate([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
+    Mutate([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::Close);
   };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   AskPlayer("", Common::GetI2Text("confirm_skin_take"), Handler(this, choose));
-}
-
-void PopupMintItem::OnTake(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 void NodeMintItem::Start() { AddClick(node(), &Item::Select); }

@@ -15,10 +15,8 @@ class PopupMintItem : public BackPopup {
   void Start() override;
 
  private:
-  void Load(const Ptr<Node>& area);
   void OnSkins(const JSONObject& json);
   void OnClickMint();
-  void OnTake(const JSONObject& json);
 
   std::string worn;  // the castle's current skin
 };

@@ -94,13 +94,9 @@ void PopupMintResources::OnClickMint() {
           return on == kPolygon ? APIService::ResourceMint(wallet, code)
                                 : APIService::ResourceTake(wallet, code);
         },
-        &PopupMintResources::OnMint);
+        &PopupMintResources::Close);
   };
   Core::wallet()->Select(Callback<std::string>(this, mint));
-}
-
-void PopupMintResources::OnMint(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 }  // namespace ostravel

@@ -27,7 +27,6 @@ class PopupMintResources : public BackPopup {
 
  private:
   void OnClickMint();
-  void OnMint(const JSONObject& json);
 };
 
 }  // namespace ostravel

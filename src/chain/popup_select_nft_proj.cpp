@@ -25,7 +25,6 @@ void PopupSelectNftProj::Start() {
 }
 
 void PopupSelectNftProj::OnProjects(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   List<Ref<NftAvatarProject>> projects{Make<NftAvatarProject>()};  // the entry for "none"
   for (auto& project : ReadList<Ref<NftAvatarProject>>(json["projects"]))
     if (project && project->index != kOwnContract) projects.Add(project);

@@ -42,14 +42,10 @@ void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
 void PopupSkinInfo::OnClickPut() {
   if (!itemData) return;
   auto put = [this, id = itemData->_id](const std::string& wallet) {
-    Mutate([&] { return APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::OnPut);
+    Mutate([&] { return APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::Close);
   };
   auto choose = [this, put] { Core::wallet()->Select(Callback<std::string>(this, put)); };
   AskPlayer("", Common::GetI2Text("confirm_skin_put"), Handler(this, choose));
-}
-
-void PopupSkinInfo::OnPut(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 }  // namespace ostravel

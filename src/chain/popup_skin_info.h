@@ -21,7 +21,6 @@ class PopupSkinInfo : public BackPopup {
 
  private:
   void OnClickPut();
-  void OnPut(const JSONObject& json);
 };
 
 }  // namespace ostravel

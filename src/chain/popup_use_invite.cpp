@@ -21,11 +21,11 @@ void PopupUseInvite::Start() {
   BackPopup::Start();
   lstItem->SetHandler(Handler(this, &PopupUseInvite::OnSelect));
   Query(
-      lstItem->node(), [] { return APIService::NftInviteList(); }, &PopupUseInvite::OnCards);
+      lstItem->node(), [] { return APIService::NftInviteList(); }, &PopupUseInvite::OnCards,
+      &PopupUseInvite::Close);
 }
 
 void PopupUseInvite::OnCards(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();
   lstItem->Set(ReadList<Ref<NftItemData>>(json["items"]));
 }
 
@@ -41,7 +41,6 @@ void PopupUseInvite::OnSelect() {
 
 // The card may have to be released in the wallet first.
 void PopupUseInvite::OnUse(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const std::string key = json["key"].Str();
   if (key.empty() || key == "used")
     Core::ui()->AddToast(Common::GetI2Text("invitation_used"));

@@ -39,13 +39,9 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
 
 void TokenCard::Send(std::function<APIService::Mutation(const std::string&)> send) {
   auto act = [this, send](const std::string& wallet) {
-    Mutate([&] { return send(wallet); }, &TokenCard::OnStepDone);
+    Mutate([&] { return send(wallet); }, &TokenCard::Close);
   };
   Core::wallet()->Select(Callback<std::string>(this, act));
-}
-
-void TokenCard::OnStepDone(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
 }
 
 // --- items
@@ -75,7 +71,7 @@ void PopupUseNftItem::Start() {
   AddClick(btnMintCheck, [this, ask] {
     ask("mint_check", data->mintTxHash, Handler(this, [this] {
           Mutate([this] { return APIService::NftItemMintCheck(data->_id); },
-                 &PopupUseNftItem::OnStepDone);
+                 &PopupUseNftItem::Close);
         }));
   });
 }
@@ -89,12 +85,10 @@ void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
   SetVisible(btnMintCheck, token->status == Status::mint_requested);
 }
 
-void PopupUseNftItem::OnCancelled(const JSONObject& json) {
-  if (json["result"].Bool()) {
-    Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
-    APIService::GetWalletInfo();  // updates the wallet's counts
-  }
-  OnStepDone(json);
+void PopupUseNftItem::OnCancelled() {
+  Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
+  APIService::GetWalletInfo();  // updates the wallet's counts
+  Close();
 }
 
 // --- resources

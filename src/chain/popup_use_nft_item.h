@@ -15,7 +15,6 @@ class TokenCard : public BackPopup {
 
  protected:
   void Show(const Ref<ItemData>& item, int status);
-  void OnStepDone(const JSONObject& json);
   // Sends the request with the wallet that the player chooses.
   void Send(std::function<APIService::Mutation(const std::string& wallet)> send);
 };
@@ -29,7 +28,7 @@ class PopupUseNftItem : public TokenCard {
   void Start() override;
 
  private:
-  void OnCancelled(const JSONObject& json);
+  void OnCancelled();
 };
 
 class PopupUseResourceNFT : public TokenCard {

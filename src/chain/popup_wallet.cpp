@@ -19,7 +19,6 @@ void PopupWallet::Set(Callback<std::string> h) {
 }
 
 void PopupWallet::OnWallets(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   lstWallets->SetHandler(Handler(this, &PopupWallet::OnSelect));
   lstWallets->Set(Values(ReadList<std::string>(json["wallets"])));
   SetText(txtDesc, Common::GetI2Text("select_billing_wallet"));

@@ -39,17 +39,13 @@ std::string ShortHash(const std::string& hash) {
 
 void PopupWalletActivity::Start() {
   BackPopup::Start();
-  Load(lstLog->node());
-  RefetchAfterOutside(this, {this, [this] { Load(nullptr); }});
-}
-
-void PopupWalletActivity::Load(const Ptr<Node>& area) {
-  Query(
-      area, [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
+  WatchQuery(
+      lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
+  RefetchAfterOutside(this, {this, &PopupWalletActivity::Refetch});
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {
-  if (json["result"].Bool()) lstLog->Renew(ReadList<Ref<NFTActivityData>>(json["activity"]));
+  lstLog->Renew(ReadList<Ref<NFTActivityData>>(json["activity"]));
 }
 
 void NodeNFTActivity::Start() {

@@ -14,7 +14,6 @@ class PopupWalletActivity : public BackPopup {
   void Start() override;
 
  private:
-  void Load(const Ptr<Node>& area);
   void OnActivity(const JSONObject& json);
 };
 

@@ -62,7 +62,8 @@ void PopupWalletInfo::OnNetwork(int index) {
   auto wallet = Core::wallet();
   if (index == wallet->network) return;  // selected by the code, not by the player
   const std::string id = wallet->networks[index];
-  Mutate([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render);
+  Mutate([&] { return APIService::ChangeWalletNetwork(id); }, &PopupWalletInfo::Render,
+         &PopupWalletInfo::Render);
 }
 
 List<APIService::Query> PopupWalletInfo::ResyncQueries() { return {APIService::GetWalletInfo()}; }

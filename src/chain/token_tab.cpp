@@ -34,10 +34,10 @@ void PollWhileTransferring(const List<Ref<T>>& tokens) {
 void TokenTab::Start() {
   // The replies to these requests bring the new list.
   for (const char* path : {"/nft/item/mint/check", "/nft/item/mint/cancel"})
-    Listen(path, &TokenTab::OnItems);
+    ListenSuccess(path, &TokenTab::OnItems);
   for (const char* path : {"/land/resource/mint", "/land/resource/burn", "/land/resource/take/tx",
                            "/land/resource/use/tx"})
-    Listen(path, &TokenTab::OnResources);
+    ListenSuccess(path, &TokenTab::OnResources);
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
@@ -57,7 +57,7 @@ void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float a
 }
 
 void TokenTab::OnItems(const JSONObject& json) {
-  if (!json["result"].Bool() || OnEthereum()) return;
+  if (OnEthereum()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
   PollWhileTransferring(nftItems);
   resources.clear();  // otherwise the rows would mix both networks
@@ -68,7 +68,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 }
 
 void TokenTab::OnResources(const JSONObject& json) {
-  if (!json["result"].Bool() || !json["myResources"] || !OnEthereum()) return;
+  if (!json["myResources"] || !OnEthereum()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
   PollWhileTransferring(resources);
   nftItems.clear();

@@ -81,9 +81,7 @@ void NodeBountyItem::Render() {
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;
-  WatchQuery(
-      lstViews->node(), [this] { return APIService::ShrineBountyHistory(bountyCode); },
-      &PopupBountyHistory::OnHistory);
+  Fetch(lstViews->node());
 }
 
 void PopupBountyHistory::Start() {
@@ -91,6 +89,9 @@ void PopupBountyHistory::Start() {
   PollForChanges(this, &PopupBountyHistory::Refetch);
   SetText(txtGrade, NameOf(bountyCode));
   SetImage(imgBox, PictureOf(bountyCode));
+  WatchQuery(
+      lstViews->node(), [this] { return APIService::ShrineBountyHistory(bountyCode); },
+      &PopupBountyHistory::OnHistory);
 }
 
 void PopupBountyHistory::OnHistory(const JSONObject& json) {

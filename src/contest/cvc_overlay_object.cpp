@@ -32,20 +32,15 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 }  // namespace
 
 void CVCOverlayObject::Start() {
-  Fetch();
-  PollForChanges(this, &CVCOverlayObject::Fetch);
-}
-
-void CVCOverlayObject::Fetch() {
-  Query(
+  WatchQuery(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &CVCOverlayObject::OnObjects);
+  PollForChanges(this, &CVCOverlayObject::Refetch);
 }
 
 // Sorts the marks: later ones are in front. The player's kingdom comes last, and before it the
 // lower types.
 void CVCOverlayObject::OnObjects(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   ClearChildren(container);
   ClearChildren(traZone);
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);

@@ -16,7 +16,6 @@ class CVCOverlayObject : public UI {
   void Start() override;
 
  private:
-  void Fetch();
   void OnObjects(const JSONObject& json);
   void Place(const WorldObjectData& object);
   void AddGateArrows(const WorldObjectData& gate, Vec2 place);

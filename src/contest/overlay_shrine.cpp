@@ -47,26 +47,19 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 // --- the layer
 
 void OverlayShrine::Start() {
-  for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
-    Listen(news, &OverlayShrine::Fetch);
   EveryFixedFrame(Handler(this, &OverlayShrine::Tick));
   SetVisible(panelShrine, false);
-  Fetch();
+  WatchQuery(nullptr, [] { return APIService::WorldmapShrines(Worlds::InView()); },
+             &OverlayShrine::OnShrines,
+             {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
 void OverlayShrine::Tick() {
   for (auto& site : objects)
-    if (ShieldStatus::HasChanged(*site->shrine, ending)) return Fetch();
-}
-
-void OverlayShrine::Fetch() {
-  Query(
-      nullptr, [] { return APIService::WorldmapShrines(Worlds::InView()); },
-      &OverlayShrine::OnShrines);
+    if (ShieldStatus::HasChanged(*site->shrine, ending)) return Refetch();
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   ending.MarkSeen();
   for (auto& marker : markers) marker->Destroy();
   markers.clear();

@@ -60,7 +60,6 @@ class OverlayShrine : public MapLayer {
   bool OnTap(Vec2 place) override;
 
  private:
-  void Fetch();
   void OnShrines(const JSONObject& json);
   void Tick();
   void AddMarker(const WorldObjectData& site);

@@ -59,16 +59,13 @@ void PanelCVCRule::Render() {
 }
 
 void PanelCVCRule::OnClickEnter() {
-  BattleFieldEvent::ConfirmEntering(
-      Handler(this, [this] { Mutate(APIService::EnterCvC, &PanelCVCRule::OnMoved); }));
+  BattleFieldEvent::ConfirmEntering(Handler(this, [this] { Mutate(APIService::EnterCvC); }));
 }
 
 // Leaves the war or a battlefield, depending on the world's number.
 void PanelCVCRule::OnClickReturn() {
   const bool war = WorldChange::Home() >= Worlds::kFirstWar;
-  auto leave = [this, war] {
-    Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
-  };
+  auto leave = [this, war] { Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF); };
   BattleFieldEvent::ConfirmReturning(Handler(this, leave), !war);
 }
 

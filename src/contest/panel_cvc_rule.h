@@ -18,7 +18,6 @@ class PanelCVCRule : public UI {
   void OnClickEnter();
   void OnClickReturn();
   void OnClickTour();
-  void OnMoved() {}  // the reply itself opens the other world
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
 };

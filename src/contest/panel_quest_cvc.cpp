@@ -59,33 +59,30 @@ void PanelQuestCVC::ShowNextWar() {
 
 void PanelQuestCVC::Enabled() {
   Query(
-      goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList);
+      goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList,
+      &PanelQuestCVC::ShowSelected);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
-  if (json["result"].Bool()) {
-    const bool season = json["events"].IsArray() && json["events"].Count() > 0;
-    SetVisible(goBFQuest, season);
-    SetVisible(goBFNoQuest, !season);
-  }
+  const bool season = json["events"].IsArray() && json["events"].Count() > 0;
+  SetVisible(goBFQuest, season);
+  SetVisible(goBFNoQuest, !season);
   ShowEvents(json, true);
 }
 
 void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
-  if (json["result"].Bool()) {
-    StoreSeason(json);
-    if (!IsWarEvent(json["event"]["eventType"].Int())) return;
-    const bool other = StoreInfo(json);
-    SetVisible(btnRanking, false);
-    SetVisible(panelList, true);
-    SetVisible(panelText, false);
-    if (eventInfoData->eventType == Type::cvc_ranking)
-      OnClickWeek(Period());
-    else
-      Render();
-    if (other) lstEventTargets->ScrollToTop();
-  }
-  SetVisible(goSub, bool(eventInfoData));
+  StoreSeason(json);
+  if (!IsWarEvent(json["event"]["eventType"].Int())) return;
+  const bool other = StoreInfo(json);
+  SetVisible(btnRanking, false);
+  SetVisible(panelList, true);
+  SetVisible(panelText, false);
+  if (eventInfoData->eventType == Type::cvc_ranking)
+    OnClickWeek(Period());
+  else
+    Render();
+  if (other) lstEventTargets->ScrollToTop();
+  ShowSelected();
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.
@@ -93,14 +90,17 @@ void PanelQuestCVC::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(
-      nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews);
+      nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews,
+      &PanelQuestCVC::OnNewsRefused);
+}
+
+// The war is over.
+void PanelQuestCVC::OnNewsRefused(const JSONObject&, const Ref<cRequest>& request) {
+  if (IsSelected(request)) Enabled();
 }
 
 void PanelQuestCVC::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
-  auto chosen = events.Get(selectedEventIdx);
-  // The reply is about an event that was selected before.
-  if (!chosen || request->param["rootEventId"].Str() != chosen->_id) return;
-  if (!json["result"].Bool()) return Enabled();  // the war is over
+  if (!IsSelected(request)) return;
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
   StoreSeason(json);
   StoreInfo(json);
@@ -187,12 +187,10 @@ void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
   Mutate(
       goMain,
       [&] { return APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
-      &PanelQuestCVC::OnPointReward);
+      &PanelQuestCVC::OnPointReward, &PanelQuestCVC::FetchInfo);
 }
 
 void PanelQuestCVC::OnPointReward(const JSONObject& json, const Ref<cRequest>& request) {
-  // the prize may have been claimed before, or by this request if its reply was lost
-  if (!json["result"].Bool()) return FetchInfo();
   const std::string season = request->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another period is selected

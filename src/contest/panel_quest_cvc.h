@@ -39,6 +39,7 @@ class PanelQuestCVC : public EventPage {
   void RefetchEvent();
   void ShowNextWar();
   void OnNews(const JSONObject& json, const Ref<cRequest>& request);
+  void OnNewsRefused(const JSONObject&, const Ref<cRequest>& request);
   void OnPointReward(const JSONObject& json, const Ref<cRequest>& request);
   void OnCount();
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);

@@ -83,7 +83,6 @@ void PopupBattleFieldDashboard::Load() {
 }
 
 void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
   ending.MarkSeen();
@@ -115,10 +114,8 @@ void PopupBattleFieldDashboard::RenderTime() {
 }
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {
-  BattleFieldEvent::ConfirmEntering(Handler(this, [this, worldId] {
-    Mutate([worldId] { return APIService::EnterBF(worldId); },
-           &PopupBattleFieldDashboard::OnEntered);
-  }));
+  BattleFieldEvent::ConfirmEntering(Handler(
+      this, [this, worldId] { Mutate([worldId] { return APIService::EnterBF(worldId); }); }));
 }
 
 void PopupBattleFieldDashboard::VisitBF(int worldId) {

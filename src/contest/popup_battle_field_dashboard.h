@@ -27,7 +27,6 @@ class PopupBattleFieldDashboard : public BackPopup {
  private:
   void Load();
   void OnBFDashboard(const JSONObject& json);
-  void OnEntered() {}  // the reply itself opens the battlefield
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();

@@ -28,16 +28,14 @@ void PopupBattleFieldEnter::Start() {
   if (!SessionState<ContestState>()->cvcEventOpen) return Hide();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   AddClick(btnEnterBF, [this] {
-    BattleFieldEvent::ConfirmEntering(Handler(this, [this] {
-      Mutate([id = bfWorldId] { return APIService::EnterBF(id); }, &PopupBattleFieldEnter::OnMoved);
-    }));
+    BattleFieldEvent::ConfirmEntering(Handler(
+        this, [this] { Mutate([id = bfWorldId] { return APIService::EnterBF(id); }, nullptr); }));
   });
   AddClick(btnReturn, [this] {
     const auto& battle = bfEventOpenData;
     const bool isOn = battle && battle->isOpen && Data()->GetRemainSec(battle->endDate) > 0;
-    BattleFieldEvent::ConfirmReturning(
-        Handler(this, [this] { Mutate(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
-        !isOn);
+    BattleFieldEvent::ConfirmReturning(Handler(this, [this] { Mutate(APIService::LeaveBF); }),
+                                       !isOn);
   });
   AddClick(btnTour, [this] {
     WorldChange::VisitWorld(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide));
@@ -66,7 +64,6 @@ void PopupBattleFieldEnter::NoAniHide() {
 }
 
 void PopupBattleFieldEnter::OnRanking(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]);
   std::erase_if(rankingData, [](const auto& row) { return !row; });
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);

@@ -31,7 +31,6 @@ class PopupBattleFieldEnter : public BackPopup {
   void FetchPoints(const Ptr<Node>& area);
   void Follow() { FetchPoints(nullptr); }
   void OnRanking(const JSONObject& json);
-  void OnMoved() {}  // the reply itself opens the other world
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;
   void RenderTime();

@@ -57,14 +57,12 @@ void PopupBattleFieldWorldMap::FetchRanking() {
 }
 
 void PopupBattleFieldWorldMap::OnRanking(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   for (auto& row : rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]))
     if (row && row->side >= 0 && row->side < lstObjectList.Count())
       lstObjectList[row->side]->SetRanking(row->total);
 }
 
 void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });
   overlay->Draw(objects);

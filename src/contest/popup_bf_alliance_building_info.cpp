@@ -57,6 +57,9 @@ void PopupBFAllianceBuildingInfo::Start() {
   onMap.HasNews(fo->_id);
   Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::OnMapUpdate);
   OnTab(kInfo);
+  WatchQuery(
+      panels[kInfo], [this] { return APIService::FieldBuildingInfo(fo->_id); },
+      &PopupBFAllianceBuildingInfo::OnInfo, {}, &PopupBFAllianceBuildingInfo::CloseIfEmpty);
   EveryFixedFrame(Handler(this, [this] {
     if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
     RenderPoints();
@@ -66,13 +69,11 @@ void PopupBFAllianceBuildingInfo::Start() {
 
 void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
-  const Handler close(this, [this] {
-    if (!data) Close();  // there is nothing to see
-  });
-  WatchQuery(
-      panels[tab], [this] { return APIService::FieldBuildingInfo(fo->_id); },
-      &PopupBFAllianceBuildingInfo::OnInfo, {}, close);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
+}
+
+void PopupBFAllianceBuildingInfo::CloseIfEmpty() {
+  if (!data) Close();
 }
 
 void PopupBFAllianceBuildingInfo::OnMapUpdate() {

@@ -36,8 +36,7 @@ void PopupChangeTaxRate::OnClickConfirm() {
          &PopupChangeTaxRate::OnChanged);
 }
 
-void PopupChangeTaxRate::OnChanged(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupChangeTaxRate::OnChanged() {
   if (auto shrine = Core::ui()->Get<PopupShrineInfo>()) shrine->ChangeTab();
   Hide();
 }

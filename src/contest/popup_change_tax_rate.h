@@ -19,7 +19,7 @@ class PopupChangeTaxRate : public BackPopup {
  private:
   void Choose(int64_t value);
   void OnClickConfirm();
-  void OnChanged(const JSONObject& json);
+  void OnChanged();
 };
 
 }  // namespace ostravel

@@ -25,7 +25,7 @@ void PopupCVC::Start() {
 void PopupCVC::Load(const Ptr<Node>& area) {
   ending.MarkSeen();
   Query(
-      area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
+      area, [] { return APIService::CVCDashboard(); }, nullptr, 1);
 }
 
 // Refetches at times without a push: when the war or its next day begins, when a site closes during

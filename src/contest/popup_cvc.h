@@ -19,7 +19,6 @@ class PopupCVC : public BackPopup {
   void OnTab();
   void Load(const Ptr<Node>& area);
   void RefetchAtWarEvents();
-  void OnDashboard(const JSONObject&) {}  // the tabs handle the reply
   Expiry ending;
 };
 

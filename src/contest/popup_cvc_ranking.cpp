@@ -30,17 +30,19 @@ void PopupCVCRanking::Start() {
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
   PollForChanges(this, &PopupCVCRanking::Poll, kNewPoints);
+  WatchQuery(
+      panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
+      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::OnRefused);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
   ShowWeeks();
-  // If the server refuses a season that was already shown, the season is over.
-  const Handler end(this, [this] { isOver = shownWeek >= 0; });
-  WatchQuery(
-      panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
-      &PopupCVCRanking::OnRanking, {}, end);
+  Fetch(panels);
 }
+
+// If the server refuses a season that was already shown, the season is over.
+void PopupCVCRanking::OnRefused() { isOver = shownWeek >= 0; }
 
 void PopupCVCRanking::ShowWeeks() {
   for (int i = 0; i < eventWeeks.Count(); i++)

@@ -29,6 +29,7 @@ class PopupCVCRanking : public BackPopup {
  private:
   void Poll();
   void OnRanking(const JSONObject& json);
+  void OnRefused();
   const List<Ref<JDCvCRanking>>& PrizeRows() const;
   int shownWeek = -1;
   bool isOver = false;

@@ -21,7 +21,7 @@ void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
   WatchQuery(
       panels, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
-      &PopupCVCRankingDetail::OnRanking, {}, Handler(this, [this] { isOver = true; }));
+      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::OnRefused);
   PollForChanges(this, &PopupCVCRankingDetail::Poll, kNewPoints);
 }
 
@@ -44,8 +44,6 @@ Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {
 }
 
 void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
-  isOver = !json["result"].Bool();
-  if (isOver) return;
   StoreSeason(json);
   // The shares depend on the rank in the whole war, even if the window was opened from the ranking
   // of a week.

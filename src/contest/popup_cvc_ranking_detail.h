@@ -29,6 +29,7 @@ class PopupCVCRankingDetail : public BackPopup {
  private:
   void Poll();
   void OnRanking(const JSONObject& json);
+  void OnRefused() { isOver = true; }
   bool isOver = false;
   Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize
 };

@@ -41,6 +41,9 @@ void PopupCVCShrineInfo::Start() {
   onMap.HasNews(fo->_id);
   Listen("s/field/object/update", &PopupCVCShrineInfo::OnMapUpdate);
   OnTab(kInfo);
+  WatchQuery(
+      panels[kInfo], [this] { return APIService::FieldShrineInfo(fo->_id); },
+      &PopupCVCShrineInfo::OnInfo, {}, &PopupCVCShrineInfo::CloseIfEmpty);
   EveryFixedFrame(Handler(this, [this] {
     if (popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
   }));
@@ -48,13 +51,11 @@ void PopupCVCShrineInfo::Start() {
 
 void PopupCVCShrineInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kSite);
-  const Handler close(this, [this] {
-    if (!data) Close();  // there is nothing to see
-  });
-  WatchQuery(
-      panels[tab], [this] { return APIService::FieldShrineInfo(fo->_id); },
-      &PopupCVCShrineInfo::OnInfo, {}, close);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kSite) : Fetch(panels[kInfo]);
+}
+
+void PopupCVCShrineInfo::CloseIfEmpty() {
+  if (!data) Close();
 }
 
 void PopupCVCShrineInfo::OnMapUpdate() {

@@ -52,7 +52,8 @@ void PopupCVCWorldMap::OnObjects(const JSONObject& json) {
   std::erase_if(objects, [](const auto& object) { return !object; });
   if (SessionState<ContestState>()->cvcDashboard) return Render();
   Query(
-      {}, [] { return APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render);
+      {}, [] { return APIService::CVCDashboard(); }, &PopupCVCWorldMap::Render,
+      &PopupCVCWorldMap::Render);
 }
 
 void PopupCVCWorldMap::Render() {

@@ -35,14 +35,8 @@ void PopupMedalShop::OnList(const JSONObject& json) {
 
 void PopupMedalShop::Buy(int code) {
   Mutate([this, code] { return APIService::ShrineMedalShopBuy(foId, code); },
-         &PopupMedalShop::OnBought);
-}
-
-// Refetches in any case: a purchase whose reply was lost may have been made, and after a refusal,
-// others may have bought the item.
-void PopupMedalShop::OnBought(const JSONObject& json) {
-  if (!json["result"].Bool()) return Refetch();
-  ShowItems(json);
+         &PopupMedalShop::ShowItems,
+         &PopupMedalShop::Refetch);  // others may have bought it
 }
 
 void PopupMedalShop::ShowItems(const JSONObject& json) {

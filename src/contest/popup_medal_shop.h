@@ -24,7 +24,6 @@ class PopupMedalShop : public BackPopup {
 
  private:
   void OnList(const JSONObject& json);
-  void OnBought(const JSONObject& json);
   void ShowItems(const JSONObject& json);
 };
 

@@ -61,7 +61,9 @@ void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
   if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
   if (tab == kBounties) Query(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
   if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
-  if (tab == kPowerLimit) Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, alpha);
+  if (tab == kPowerLimit)
+    Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, &PopupRuler::ShowDecided,
+          alpha);
 }
 
 // Refetches after changes by the king or his court. Keeps the selection.
@@ -82,7 +84,6 @@ void PopupRuler::Render() {
 // --- titles
 
 void PopupRuler::OnTitles(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   shrineTitleList = ReadList<Ref<ShrineTitleData>>(json["titles"]);
   Render();
 }
@@ -122,29 +123,25 @@ void PopupRuler::OnClickKing() {
 
 void PopupRuler::Appoint(int titleCode) {
   Mutate([&] { return APIService::ShrineTitleChange(titleCode, target->occupied->id); },
-         &PopupRuler::OnGranted);
+         &PopupRuler::ReloadTab);
 }
 
 // Updates the holder of a title, or the remaining gifts.
-void PopupRuler::OnGranted(const JSONObject& json) {
-  if (json["result"].Bool()) FetchTab(panels[SelectedTab()], 1);
-}
+void PopupRuler::ReloadTab() { FetchTab(panels[SelectedTab()], 1); }
 
 // --- gifts and skills
 
 void PopupRuler::OnBounties(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   shrineBountyList = ReadList<Ref<ShrineBountyData>>(json["bounties"]);
   Render();
 }
 
 void PopupRuler::SendBounty(int bountyCode) {
   Mutate([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
-         &PopupRuler::OnGranted);
+         &PopupRuler::ReloadTab);
 }
 
 void PopupRuler::OnSkills(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   ShrineSkillList = ReadList<Ref<ShrineSkillData>>(json["skills"]);
   Render();
 }
@@ -153,18 +150,19 @@ void PopupRuler::UseSkill() {
   Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
 }
 
-void PopupRuler::OnSkillUse(const JSONObject& json) {
-  const auto skill = std::exchange(usedSkill, nullptr);
-  if (!json["result"].Bool()) return OnGranted(json);
-  auto words = skill ? Core::ui()->Over<PopupShrineSkillCutIn>() : nullptr;
-  if (words) words->SetInfo(skill->skillCode);
+void PopupRuler::OnSkillUse() {
+  if (auto words = Core::ui()->Over<PopupShrineSkillCutIn>()) words->SetInfo(usedSkill->skillCode);
   Close();
 }
 
 // --- power limit
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
-  if (json["result"].Bool()) decided = json["limitPowerCode"].Int();
+  decided = json["limitPowerCode"].Int();
+  ShowDecided();
+}
+
+void PopupRuler::ShowDecided() {
   limitPowerIdx = decided;
   Render();
 }
@@ -191,7 +189,7 @@ void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
   Mutate(
       panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
-      &PopupRuler::OnPowerLimit);
+      &PopupRuler::OnPowerLimit, &PopupRuler::ShowDecided);
 }
 
 }  // namespace ostravel

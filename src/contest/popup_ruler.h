@@ -29,7 +29,7 @@ class PopupRuler : public BackPopup {
   List<Ref<ShrineTitleData>> shrineTitleList;
   List<Ref<ShrineBountyData>> shrineBountyList;
   List<Ref<ShrineSkillData>> ShrineSkillList;
-  Ref<ShrineSkillData> usedSkill;  // until its reply comes
+  Ref<ShrineSkillData> usedSkill;  // the last one
   int limitPowerIdx = -1;
 
   void SetTarget(const Ref<FieldObject>& fo);  // must be a kingdom
@@ -55,9 +55,10 @@ class PopupRuler : public BackPopup {
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);
-  void OnGranted(const JSONObject& json);
-  void OnSkillUse(const JSONObject& json);
+  void ReloadTab();
+  void OnSkillUse();
   void OnPowerLimit(const JSONObject& json);
+  void ShowDecided();
   void RenderTitles();
   void RenderKing(const ShrineTitleData& title);
   void RenderPowerLimit();

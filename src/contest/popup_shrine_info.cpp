@@ -37,9 +37,6 @@ void PopupShrineInfo::SetInfo(const Ref<FieldObject>& shrine) { foId = shrine->_
 int PopupShrineInfo::GetTaxRate() const { return data ? data->tax : 0; }
 
 void PopupShrineInfo::Start() {
-  for (const char* news :
-       {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"})
-    Listen(news, &PopupShrineInfo::Follow);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupShrineInfo::ChangeTab));
   SetVisible(objTapLine, false);
   for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], false);
@@ -52,35 +49,31 @@ void PopupShrineInfo::Start() {
   });
   ChangeTab();
   EveryFixedFrame(Handler(this, &PopupShrineInfo::Tick));
-  PollForChanges(this, &PopupShrineInfo::Follow);
+  WatchQuery(
+      panels[kInfo], [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo,
+      {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"},
+      &PopupShrineInfo::CloseIfEmpty);
+  auto history = [this] {
+    const bool shown = popupBase->GetSelectTabIdx() == kHistory;
+    return shown ? APIService::ShrineHistory(foId) : APIService::Query();
+  };
+  WatchQuery(panels[kHistory], history, &PopupShrineInfo::OnHistory);
+  PollForChanges(this, &PopupShrineInfo::Refetch);
 }
 
 void PopupShrineInfo::ChangeTab() {
   const int tab = popupBase->GetSelectTabIdx();
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kInfo) FetchInfo(panels[tab]);
-  if (tab == kHistory) FetchHistory(panels[tab]);
+  if (tab == kInfo || tab == kHistory) Fetch(panels[tab]);
   if (tab == kGarrison) garrison->Open(foId, PanelGarrison::kSite);
   if (tab == kReserve) reserve->Open(foId, PanelGarrison::kReserve);
 }
 
-void PopupShrineInfo::FetchInfo(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo);
-}
-
-void PopupShrineInfo::FetchHistory(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::ShrineHistory(foId); }, &PopupShrineInfo::OnHistory);
-}
-
-void PopupShrineInfo::Follow() {
-  FetchInfo(nullptr);
-  if (popupBase->GetSelectTabIdx() == kHistory) FetchHistory(nullptr);
+void PopupShrineInfo::CloseIfEmpty() {
+  if (!data) Close();
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to show
   data = Read<ShrineData>(json["shrine"]);
   ending.MarkSeen();
   if (data) RenderTabs();
@@ -88,7 +81,6 @@ void PopupShrineInfo::OnInfo(const JSONObject& json) {
 }
 
 void PopupShrineInfo::OnHistory(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   shrineHistory = ReadList<Ref<ShrineHistoryData>>(json["history"]);
   std::stable_sort(shrineHistory.begin(), shrineHistory.end(),
                    [](const auto& a, const auto& b) { return a->round > b->round; });
@@ -148,7 +140,7 @@ void PopupShrineInfo::RenderHolder() {
 void PopupShrineInfo::Tick() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   SetText(txtStatus, ShieldStatus::Text(*data));
-  if (ShieldStatus::HasChanged(*data, ending)) Follow();
+  if (ShieldStatus::HasChanged(*data, ending)) Refetch();
 }
 
 // --- history

@@ -38,10 +38,8 @@ class PopupShrineInfo : public BackPopup {
   void Render() override;
 
  private:
-  void FetchInfo(const Ptr<Node>& area);
-  void FetchHistory(const Ptr<Node>& area);
-  void Follow();
   void OnInfo(const JSONObject& json);
+  void CloseIfEmpty();
   void OnHistory(const JSONObject& json);
   void RenderInfo();
   void RenderHolder();

@@ -221,7 +221,7 @@ void FieldMenu::SpeedUp() {
   Query(
       buttons[buttonNames.IndexOf("Accel")],
       [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
-      &FieldMenu::OnSkillCheck, 1);
+      &FieldMenu::OnSkillCheck, &FieldMenu::OnSkillCheck, 1);
 }
 
 void FieldMenu::OnSkillCheck(const JSONObject& json) {

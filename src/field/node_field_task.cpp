@@ -63,7 +63,7 @@ bool DoesSameTask(const std::string& task, int code) {
 }  // namespace
 
 void NodeFieldTask::Start() {
-  Listen("/kingdom/hospital/recover", &NodeFieldTask::OnRecover);
+  ListenSuccess("/kingdom/hospital/recover", &NodeFieldTask::OnRecover);
   AddClick(btnFocus, &NodeFieldTask::OnClickFocus);
   AddClick(imgIcon->node(), &NodeFieldTask::OnClickFocus);
   AddClick(btnSpeedUp, &NodeFieldTask::OnClickSpeedUp);
@@ -312,7 +312,7 @@ void NodeFieldTask::OnClickSpeedUpBySkill() {
   asked = MoId();
   Query(
       btnSpeedUpBySkill, [] { return APIService::SkillCheck(Consts::A_SkillCode::marchSpeedUp); },
-      &NodeFieldTask::OnSkillCheck, 1);
+      &NodeFieldTask::OnSkillCheck, &NodeFieldTask::OnSkillCheck, 1);
 }
 
 void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
@@ -342,8 +342,8 @@ void NodeFieldTask::OnClickReturn() {
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }
 
-void NodeFieldTask::OnRecover(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() || !data || data->code != Task::heal) return;
+void NodeFieldTask::OnRecover() {
+  if (!data || data->code != Task::heal) return;
   On<PowerWon>::Publish({btnFocus->WorldPosition()});
 }
 

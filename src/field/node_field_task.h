@@ -37,7 +37,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   void OnClickHealing();
   void CloseWhenTaskMovesOn(const Ptr<PopupMessage>& question);
   void OnSkillCheck(const JSONObject& json);
-  void OnRecover(const std::string&, const JSONObject& json);
+  void OnRecover();
   std::string MoId(const char* key = "moId") const;
   bool onMap = false;  // whether the march was known when the row's picture was chosen
   std::string asked;   // the march whose skill is being checked

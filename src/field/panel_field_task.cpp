@@ -16,7 +16,7 @@ Ptr<PanelFieldTask> PanelFieldTask::instance;
 void PanelFieldTask::Wake() { instance = this; }
 
 void PanelFieldTask::Start() {
-  Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
+  ListenSuccess("/kingdom/task/all", &PanelFieldTask::Render);
   // Treasures may speed up marches, and bonuses may allow more of them.
   for (const char* news :
        {"s/task/update", "s/task/new", "s/building/update", "s/item/update", "s/boost/update"})
@@ -24,10 +24,6 @@ void PanelFieldTask::Start() {
   // The empty part of the list passes touches to the map.
   lstTasks->content->parent()->Get<Graphic>()->touch = false;
   Render();
-}
-
-void PanelFieldTask::OnTaskAll(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 void PanelFieldTask::SetVisible(bool flag) {

@@ -19,7 +19,6 @@ class PanelFieldTask : public UI {
   void Render() override;
 
  private:
-  void OnTaskAll(const std::string&, const JSONObject& json);
 };
 
 }  // namespace ostravel

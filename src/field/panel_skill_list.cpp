@@ -36,8 +36,7 @@ void PanelSkillList::HideSKills() {
 }
 
 // Lists all skills that treasures can lend, with the state of the player's own.
-void PanelSkillList::OnSkillList(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelSkillList::OnSkillList(const JSONObject& json) {
   List<Ref<SkillData>> all;
   for (auto& row : Table::askills()) {
     if (row->code == Consts::A_SkillCode::marchSpeedUp || row->treasure_1 == 0) continue;

@@ -18,7 +18,7 @@ class PanelSkillList : public UI {
   void Start() override;
 
  private:
-  void OnSkillList(const std::string&, const JSONObject& json);
+  void OnSkillList(const JSONObject& json);
   void OnSelect();
   void CloseOnTapOutside();
 };

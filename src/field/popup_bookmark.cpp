@@ -203,8 +203,7 @@ void PopupBookmarkAdd::Add() {
          &PopupBookmarkAdd::OnBookmarkAdd);
 }
 
-void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupBookmarkAdd::OnBookmarkAdd() {
   StoreBookmark(data);
   handler();
   Hide();

@@ -70,7 +70,7 @@ class PopupBookmarkAdd : public BackPopup {
   void OnResync() override;
 
  private:
-  void OnBookmarkAdd(const JSONObject& json);
+  void OnBookmarkAdd();
 };
 
 }  // namespace ostravel

@@ -23,19 +23,15 @@ void PopupFieldInfo::Start() {
   Listen("s/field/object/update", &PopupFieldInfo::UpdateFromMap);
   Listen("s/field/object/remove", &PopupFieldInfo::OnRemoved);
   Render();
+  WatchQuery(
+      nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
+      &PopupFieldInfo::OnFieldObjectInfo, {}, &PopupFieldInfo::CloseIfGone);
 }
 
 void PopupFieldInfo::Set(const Ref<FieldObject>& object) {
   obj = object;
   obj->Focus();
   panelLocation->Set(obj);
-  Fetch();
-}
-
-void PopupFieldInfo::Fetch() {
-  Query(
-      nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
-      &PopupFieldInfo::OnFieldObjectInfo);
 }
 
 // Troops come and go, and take resources with them.
@@ -47,11 +43,14 @@ void PopupFieldInfo::UpdateFromMap() {
 
 // The object may be gone, or only out of view.
 void PopupFieldInfo::OnRemoved() {
-  if (obj && !Grid::GetMap(obj->_id)) Fetch();
+  if (obj && !Grid::GetMap(obj->_id)) Refetch();
+}
+
+void PopupFieldInfo::CloseIfGone(const JSONObject& json) {
+  if (json["err"]["code"].Str() == "not_exist_fo") Close();
 }
 
 void PopupFieldInfo::OnFieldObjectInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "not_exist_fo") return Close();
   auto news = Read<FieldObject>(json["fo"]);
   if (!news) return;
   obj = news;

@@ -23,8 +23,8 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   void Hide() override;
 
  private:
-  void Fetch();
   void OnFieldObjectInfo(const JSONObject& json);
+  void CloseIfGone(const JSONObject& json);
   void UpdateFromMap();
   void OnRemoved();
   List<Ref<TroopsData>> datas;

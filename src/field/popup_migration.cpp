@@ -22,25 +22,21 @@ void PopupMigration::Start() {
   SetVisible(btnDisable, false);
   SetVisible(btnMigration, false);
   AddClick(btnMigration, &PopupMigration::OnClickMigration);
-  // Conditions may change meanwhile: troops come home, wounds heal, crystals arrive.
-  for (const char* news : {"s/task/new", "s/task/update", "s/alliance/own", "s/crystal/update"})
-    Listen(news, &PopupMigration::Follow);
   // There is no push when the last of the wounded is healed.
   EveryFixedFrame(Handler(this, [this] {
     auto task = Data()->kingdom->GetHealTask();
-    if (task && healing.FiresOnce(task->expectedEnded)) Follow();
+    if (task && healing.FiresOnce(task->expectedEnded)) Refetch();
   }));
-  Load(goMain);
-}
-
-void PopupMigration::Load(const Ptr<Node>& area) {
-  Query(
-      area, [this] { return APIService::CheckMigration(worldId); },
-      &PopupMigration::OnCheckMigration);
+  // Conditions may change meanwhile: troops come home, wounds heal, crystals arrive. After a
+  // refusal, all of them would look unmet.
+  WatchQuery(
+      goMain, [this] { return APIService::CheckMigration(worldId); },
+      &PopupMigration::OnCheckMigration,
+      {"s/task/new", "s/task/update", "s/alliance/own", "s/crystal/update"},
+      &PopupMigration::Close);
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // otherwise all conditions would look unmet
   healing.MarkSeen();
   data = Read<ostravel::CheckMigration>(json);
   Render();
@@ -67,14 +63,12 @@ void PopupMigration::Render() {
 void PopupMigration::OnClickMigration() {
   AskPlayer(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
             Handler(this, [this] {
-              Mutate([this] { return APIService::ImMigration(worldId); },
-                     &PopupMigration::OnMigration);
+              Mutate([this] { return APIService::ImMigration(worldId); }, &PopupMigration::Close,
+                     &PopupMigration::ShowReason);
             }));
 }
 
-// If moving is no longer possible, shows why.
-void PopupMigration::OnMigration(const JSONObject& json) {
-  json["result"].Bool() ? Close() : Load(goMain);
-}
+// Moving may no longer be possible.
+void PopupMigration::ShowReason() { Fetch(goMain); }
 
 }  // namespace ostravel

@@ -28,10 +28,8 @@ class PopupMigration : public BackPopup {
   void Render() override;
 
  private:
-  void Load(const Ptr<Node>& area);
-  void Follow() { Load(nullptr); }
   void OnCheckMigration(const JSONObject& json);
-  void OnMigration(const JSONObject& json);
+  void ShowReason();
   void OnClickMigration();
 
   Expiry healing;

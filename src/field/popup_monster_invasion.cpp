@@ -49,11 +49,7 @@ void PopupMonsterInvasion::OnClickTest(int idx) {
   if (!obj) return;
   const int difficulty = idx + Consts::MonsterInvadeDifficulty::easy;
   Mutate([&] { return APIService::MonsterInvadeStart(obj->_id, obj->loc, difficulty); },
-         &PopupMonsterInvasion::OnMonsterInvadeStart);
-}
-
-void PopupMonsterInvasion::OnMonsterInvadeStart(const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
+         &PopupMonsterInvasion::Hide);
 }
 
 }  // namespace ostravel

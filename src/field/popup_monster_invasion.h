@@ -17,7 +17,6 @@ class PopupMonsterInvasion : public BackPopup {
   void Render() override;
 
  private:
-  void OnMonsterInvadeStart(const JSONObject& json);
   Ref<FieldObject> obj;
 };
 

@@ -71,14 +71,12 @@ void PanelMove::FetchLand(const Ptr<Node>& area) {
 }
 
 void PanelMove::OnShrineList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
   awaitsShrines = false;
   ShowTerritory();
 }
 
 void PanelMove::OnBuildingList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   awaitsBuildings = false;
   ShowTerritory();
@@ -222,16 +220,15 @@ void PopupMoveKingdom::Send() {
   goArea->OnCenterChanged();
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
   const int x = int(Grid::center.x), y = int(Grid::center.y);
-  Mutate([&] { return APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport);
+  Mutate([&] { return APIService::Teleport(x, y, teleportLevel); }, &PopupMoveKingdom::OnTeleport,
+         &PopupMoveKingdom::Hide);
 }
 
-void PopupMoveKingdom::OnTeleport(const JSONObject& json) {
-  if (json["result"].Bool()) {
-    if (teleportLevel > 0 && teleportLevel < ALLIANCE)
-      if (auto words = Core::ui()->Over<PopupSkillCutIn>())
-        words->SetInfo(Consts::A_SkillCode::teleport, teleportLevel);
-    Core::sound()->Effect("osv_effect_teleport");
-  }
+void PopupMoveKingdom::OnTeleport() {
+  if (teleportLevel > 0 && teleportLevel < ALLIANCE)
+    if (auto words = Core::ui()->Over<PopupSkillCutIn>())
+      words->SetInfo(Consts::A_SkillCode::teleport, teleportLevel);
+  Core::sound()->Effect("osv_effect_teleport");
   Hide();
 }
 

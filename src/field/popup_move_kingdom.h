@@ -68,7 +68,7 @@ class PopupMoveKingdom : public Over {
 
  private:
   void Send();
-  void OnTeleport(const JSONObject& json);
+  void OnTeleport();
   void OnResync() override { Hide(); }  // the map shows the castle's current place
 };
 

@@ -92,8 +92,7 @@ void PopupSearch::OnClickSearch() {
          &PopupSearch::OnSearchResult);
 }
 
-void PopupSearch::OnSearchResult(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupSearch::OnSearchResult() {
   TellPlayer(Common::GetI2Text("title_searching"), Common::GetI2Text("info_searching"));
   Close();
 }

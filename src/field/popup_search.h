@@ -38,7 +38,7 @@ class PopupSearch : public KingdomFocusPopup {
 
  private:
   void UpdateLevels();
-  void OnSearchResult(const JSONObject& json);
+  void OnSearchResult();
 };
 
 }  // namespace ostravel

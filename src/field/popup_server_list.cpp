@@ -144,22 +144,19 @@ void NodeServerList::OnClickTier() {
 // --- the list of worlds
 
 void PopupServerList::Start() {
-  ListenSuccess("/event/cvc/open", &PopupServerList::Follow);  // the date of the next war is known
-  Query(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
-}
-
-void PopupServerList::Follow() {
-  Query(nullptr, APIService::WorldList, &PopupServerList::OnWorldList);
+  ListenSuccess("/event/cvc/open", &PopupServerList::Refetch);  // the date of the next war is known
+  WatchQuery(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList, {},
+             &PopupServerList::Close);  // a toast shows the reason
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // a toast shows the reason
   lstView->Renew(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 
 void PopupServerChange::Start() {
   AddClick(objBtnServerChange, [this] {
-    Mutate([this] { return APIService::WorldChange(worldId); }, &PopupServerChange::Close);
+    Mutate([this] { return APIService::WorldChange(worldId); }, &PopupServerChange::Close,
+           &PopupServerChange::Close);
   });
 }
 

@@ -38,7 +38,6 @@ class PopupServerList : public BackPopup {
   void Start() override;
 
  private:
-  void Follow();
   void OnWorldList(const JSONObject& json);
 };
 

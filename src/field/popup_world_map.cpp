@@ -154,20 +154,14 @@ struct OverlayObject::Dots {
 
 void OverlayObject::Start() {
   Draw(Dots());
-  for (const char* news : {"own", "member/new", "member/leave", "member/move", "rank/leader",
-                           "building/update", "build/destroyed"})
-    Listen(std::string("s/alliance/") + news, &OverlayObject::Fetch);
-  Fetch();
-}
-
-void OverlayObject::Fetch() {
-  Query(
-      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
-      &OverlayObject::OnObjects);
+  WatchQuery(nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
+             &OverlayObject::OnObjects,
+             {"s/alliance/own", "s/alliance/member/new", "s/alliance/member/leave",
+              "s/alliance/member/move", "s/alliance/rank/leader", "s/alliance/building/update",
+              "s/alliance/build/destroyed"});
 }
 
 void OverlayObject::OnObjects(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   ClearChildren(container);
   if (home) home->Destroy();
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);

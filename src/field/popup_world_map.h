@@ -58,7 +58,6 @@ class OverlayObject : public MapLayer {
 
  private:
   struct Dots;
-  void Fetch();
   void Draw(const Dots& dots);
   void OnObjects(const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);

@@ -43,7 +43,8 @@ void PanelBottom::Start() {
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
   for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
     ListenSuccess(move, &PanelBottom::LoadEarlierLines);
-  for (const char* reply : {"/chat/logs", "/kingdom/block"}) Listen(reply, &PanelBottom::OnReply);
+  for (const char* reply : {"/chat/logs", "/kingdom/block"})
+    ListenSuccess(reply, &PanelBottom::UpdateChat);
   bool onMap = Scenes::Active() == "Field";
   SetVisible(btnField, !onMap);
   SetVisible(btnKingdom, onMap);
@@ -117,10 +118,6 @@ void PanelBottom::ChangeChannelImage() {
   bool world = ChatState()->channel.starts_with("w");
   SetImage(imgChannel,
            world ? "Image/icon/icon50_chat_global_on" : "Image/icon/icon50_chat_guild_on");
-}
-
-void PanelBottom::OnReply(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) UpdateChat();
 }
 
 void PanelBottom::UpdateChat() {

@@ -29,7 +29,6 @@ class PanelBottom : public UI {
   void OnChangedMsgList();
   void LoadEarlierLines();
   void OnChatNew(const std::string&, const JSONObject&) { UpdateChat(); }
-  void OnReply(const std::string&, const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -69,7 +69,7 @@ void PanelResource::Start() {
     nodeResource[i]->SetInfo(i);
     AddClick(nodeResource[i]->node(), [this, i] { OnClickResource(i); });
   }
-  Listen("/kingdom/enter", &PanelResource::OnKingdomEnter);
+  ListenSuccess("/kingdom/enter", &PanelResource::Render);
   Listen("s/resource/update", &PanelResource::OnUpdate);
   Listen("s/crystal/update", &PanelResource::OnUpdate);
   KingdomData::OnChanged.Add(Handler(this, &PanelResource::Render));
@@ -91,10 +91,6 @@ void PanelResource::Render() {
     FloatingText::Show(txtCrystal, crystal - *strNowCrystal);
   strNowCrystal = crystal;
   SetText(txtCrystal, Common::ConvertCommaNumber(crystal));
-}
-
-void PanelResource::OnKingdomEnter(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 // Shows the new amount when the flying pieces arrive.

@@ -38,7 +38,6 @@ class PanelResource : public UI {
   void OnDestroy() override;
 
  private:
-  void OnKingdomEnter(const std::string&, const JSONObject& json);
   void OnUpdate(const std::string&, const JSONObject&);
   std::optional<int64_t> strNowCrystal;
 };

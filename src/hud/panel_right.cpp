@@ -87,11 +87,11 @@ const On<ArrivedInWorld> arrived{[](const ArrivedInWorld&) {
 void PanelRight::Start() {
   for (const char* news : {"/pkg/recommend", "/pkg/list", "s/pkg/update", "s/pkg/new"})
     Listen(news, &PanelRight::OnPkgReload);
-  Listen("/event/list", &PanelRight::OnEventList);
+  ListenSuccess("/event/list", &PanelRight::OnEventList);
   Listen("s/event/klaytn/open", &PanelRight::CheckKlaytnEvent);
   Listen("s/building/update", &PanelRight::RefetchForCastleLevel);
-  Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
-  Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
+  ListenSuccess("/event/cvc/open", &PanelRight::CheckCVCEvent);
+  ListenSuccess("/event/roulette/open", &PanelRight::CheckRouletteEvent);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
   // Help may be sent from here, from a building, or from the alliance's window.
   ListenSuccess("/alliance/help/all", &PanelRight::ToastHelpSent);
@@ -130,16 +130,9 @@ void PanelRight::AddButtons() {
 
 // --- visibility of the buttons
 
-void PanelRight::OnEventList(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelRight::OnEventList() {
   CheckEvent();
   CheckKlaytnEvent();
-}
-void PanelRight::OnCVCOpen(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) CheckCVCEvent();
-}
-void PanelRight::OnRouletteOpen(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) CheckRouletteEvent();
 }
 
 void PanelRight::CheckEvent() {
@@ -163,7 +156,7 @@ void PanelRight::CheckEvent() {
 // Some events need a higher castle level.
 void PanelRight::RefetchForCastleLevel() {
   const int listed = SessionState<QuestState>()->castle;
-  if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, &UI::Render);
+  if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, nullptr);
 }
 
 void PanelRight::CheckCVCEvent() {
@@ -203,7 +196,7 @@ void PanelRight::OnFixedUpdate() {
   if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, Countdown(event->endDate));
     SetVisible(objRouletteReddot, event->alarm);
-    if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, &UI::Render);
+    if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, nullptr);
   }
   UpdateCountdown(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   RefetchEndedOffers();
@@ -230,7 +223,7 @@ void PanelRight::UpdateCountdown(Ref<EventListData>& event, const Ptr<Node>& but
   }
   event = nullptr;
   SetVisible(button, false);
-  if (events.FiresOnce(end)) Query({}, APIService::EventList, &UI::Render);
+  if (events.FiresOnce(end)) Query({}, APIService::EventList, nullptr);
 }
 
 // Reloads offers that have ended: there is a new treasure hunt each week, which only its icon
@@ -240,7 +233,7 @@ void PanelRight::RefetchEndedOffers() {
   for (auto& record : lstPkgs->datas)
     if (auto offer = record.As<KingdomPkgData>();
         NodePopupPackageIcon::IsTimed(*offer) && packages.FiresOnce(offer->expired))
-      return Query({}, question, &UI::Render);
+      return Query({}, question, nullptr);
 }
 
 // Shows the check against bots when it is due, until the player has passed it.
@@ -265,7 +258,7 @@ void PanelRight::RenderBattleField() {
   std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
   if (!Worlds::IsCastleOut() && war.FiresOnce(event->endDate))
-    Query({}, APIService::CVCOpen, &UI::Render);
+    Query({}, APIService::CVCOpen, nullptr);
 }
 
 // --- taps

@@ -36,9 +36,7 @@ class PanelRight : public UI {
  private:
   void AddButtons();
   void OnPkgReload(const std::string&, const JSONObject&) { ShowPackages(); }
-  void OnEventList(const std::string&, const JSONObject& json);
-  void OnCVCOpen(const std::string&, const JSONObject& json);
-  void OnRouletteOpen(const std::string&, const JSONObject& json);
+  void OnEventList();
   void RefetchForCastleLevel();
   void ShowPackages();
   void OnFixedUpdate();

@@ -65,7 +65,7 @@ void PanelTop::Start() {
   AddPopup<PopupVip>(panelVIP);
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
-    Listen(reply, &PanelTop::OnChange);
+    ListenSuccess(reply, &PanelTop::Render);
   for (const char* news : {"s/lord/level/update", "/lord/mastery/train", "/lord/mastery/reset",
                            "s/item/update", "/kingdom/treasure/list"})
     Listen(news, &PanelTop::ShowLord);
@@ -104,10 +104,6 @@ void PanelTop::ShowLord() {
   auto kingdom = Data()->kingdom;
   const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
   SetVisible(goLordReddot, learns || Treasures::CanUpgradeAny());
-}
-
-void PanelTop::OnChange(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 void PanelTop::OnPowerUpdate(const std::string&, const JSONObject&) {

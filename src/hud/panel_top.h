@@ -34,7 +34,6 @@ class PanelTop : public UI {
   void OnDestroy() override;
 
  private:
-  void OnChange(const std::string&, const JSONObject& json);
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }

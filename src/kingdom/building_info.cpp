@@ -112,7 +112,7 @@ void PopupBuildingInfo::SetInfo(int positionCode) {
 }
 
 void PopupBuildingInfo::Start() {
-  Listen("/kingdom/building/demolish", &PopupBuildingInfo::OnDemolish);
+  ListenSuccess("/kingdom/building/demolish", &PopupBuildingInfo::OnDemolish);
   KingdomFocusPopup::Start();
   if (!GetBuilding() || lstItem->items.empty()) return;
   // Scrolls to the current level.
@@ -133,8 +133,8 @@ void PopupBuildingInfo::Render() {
     Core::res()->Instant<NodeHead>(goHeadList)->SetData(ability);
 }
 
-void PopupBuildingInfo::OnDemolish(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool() && json["position"].Int() == position) Hide();
+void PopupBuildingInfo::OnDemolish(const JSONObject& json) {
+  if (json["position"].Int() == position) Hide();
 }
 
 void NodeBuildingLevelInfo::SetData(const Ref<Record>& record) {

@@ -49,7 +49,7 @@ class PopupBuildingInfo : public KingdomFocusPopup {
 
  private:
   void ShowBuilding() override { SetInfo(position); }
-  void OnDemolish(const std::string&, const JSONObject& json);
+  void OnDemolish(const JSONObject& json);
 };
 
 struct BuildingLevelInfo : Record {

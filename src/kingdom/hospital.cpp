@@ -200,17 +200,17 @@ Time Healing::HealStart() {
 }
 
 void Healing::BindButtons(UI& window) {
-  // Both windows get all replies about the wounded.
+  // Both windows get all replies about the wounded. After a refusal, too, they show the prices.
   auto heal = [this] { return APIService::HealInstant().WithShownPrice(needGold); };
   window.AddClick(btnInstantHealing,
-                  [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render); });
+                  [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
   batches = BatchCount();
   endedTime = HealStart();
-  window.Query(goMain, APIService::HospitalWounded, &UI::Render);
+  window.Query(goMain, APIService::HospitalWounded, &UI::Render, &UI::Render);
 }
 
 void Healing::RefetchWounded() { APIService::HospitalWounded(); }

@@ -47,7 +47,7 @@ static float ZoomToFill(Vec2 center) {
 void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
-  Listen("/kingdom/enter", &KingdomControl::OnKingdomEnter);
+  ListenSuccess("/kingdom/enter", &KingdomControl::OnKingdomEnter);
   Data()->OnBuilding.Add(Callback<int>(this, &KingdomControl::SetBuildingInfo));
   for (int i = 0; i < btnLocks.Count(); ++i) {
     Json mist = CityArt::LoadLayout()["locks"][i];
@@ -148,8 +148,7 @@ Sequence KingdomControl::ShowNewLand(Ptr<Node> land) {
   moving = Core::tween()->MoveLocal(node(), target, 0.8f);
 }
 
-void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void KingdomControl::OnKingdomEnter() {
   ShowBuildings();
   Render();
 }

@@ -73,7 +73,7 @@ class KingdomControl : public Page {
   Ptr<CityLife> life;
   void OnDrag();
   void OnZoom();
-  void OnKingdomEnter(const std::string&, const JSONObject& json);
+  void OnKingdomEnter();
   void OnBuildingUpdate(const std::string&, const JSONObject&) { Render(); }
 };
 

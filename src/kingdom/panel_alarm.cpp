@@ -90,7 +90,7 @@ Sequence PanelAlarm::FlashFrame() {
 // --- a row
 
 void WarningItem::Start() {
-  Listen("/alarm/ignore", &WarningItem::OnAlarmIgnore);
+  ListenSuccess("/alarm/ignore", &WarningItem::OnAlarmIgnore);
   ListenSuccess("/alarm/ignore/all", &WarningItem::OnAlarmIgnoreAll);
   AddClick(btnIgnor, &WarningItem::ToggleIgnore);
   AddClick(btnAllow, &WarningItem::ToggleIgnore);
@@ -128,7 +128,7 @@ void WarningItem::ToggleIgnore() {
 }
 
 void WarningItem::OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request) {
-  if (!data || !json["result"].Bool() || !IsReplyTo(request, "alarmId", data->_id)) return;
+  if (!data || !IsReplyTo(request, "alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   Render();
 }

@@ -11,7 +11,7 @@ namespace ostravel {
 FIELDS(PanelFire, UI, fireAni, smokeAni)
 
 void PanelFire::Start() {
-  Listen("/kingdom/wall/info", &PanelFire::OnWallInfo);
+  ListenSuccess("/kingdom/wall/info", &PanelFire::OnWallUpdate);
   Listen("s/wall/update", &PanelFire::OnWallUpdate);
   for (auto& fire : fireAni) {  // so that the flames differ
     fire->SetTimeScale(random::Range(0.9f, 1.1f));
@@ -29,11 +29,7 @@ void PanelFire::Render() {
     for (auto& figure : *figures) SetVisible(figure, wall->fireType > 0);
 }
 
-void PanelFire::OnWallInfo(const std::string& cmd, const JSONObject& json) {
-  if (json["result"].Bool()) OnWallUpdate(cmd, json);
-}
-
-void PanelFire::OnWallUpdate(const std::string&, const JSONObject&) {
+void PanelFire::OnWallUpdate() {
   wall = Data()->wall;
   Render();
 }

@@ -16,8 +16,7 @@ class PanelFire : public UI {
   void Render() override;
 
  private:
-  void OnWallInfo(const std::string&, const JSONObject& json);
-  void OnWallUpdate(const std::string&, const JSONObject&);
+  void OnWallUpdate();
 };
 
 }  // namespace ostravel

@@ -126,7 +126,7 @@ void PanelKingdomTask::Start() {
     slot->SetAni(looks[i].worker);
     SetImage(slot->imgLeftTime, looks[i].gauge);
   }
-  Listen("/kingdom/task/all", &PanelKingdomTask::OnTaskAll);
+  ListenSuccess("/kingdom/task/all", &PanelKingdomTask::Render);
   for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
     Listen(news, &PanelKingdomTask::OnNews);
   if (auto lesson = InLesson<TutorialTask>())
@@ -154,10 +154,6 @@ void PanelKingdomTask::Render() {
     if (task->code == Task::research) tasks[NodeKingdomTask::kResearch] = task;
   }
   for (auto& slot : lstNodeKingdomTask) slot->SetInfo(tasks[slot->index]);
-}
-
-void PanelKingdomTask::OnTaskAll(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Render();
 }
 
 }  // namespace ostravel

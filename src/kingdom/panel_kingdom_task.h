@@ -38,7 +38,6 @@ class PanelKingdomTask : public UI {
   void Render() override;
 
  private:
-  void OnTaskAll(const std::string&, const JSONObject& json);
   void OnNews(const std::string&, const JSONObject&) { Render(); }
 };
 

@@ -121,14 +121,14 @@ void NodeBoost::Send(int item, int amount, bool isBuy) {
 
 void PopupBoost::Start() {
   Data()->usedBoostItemCode = 0;
-  Listen("/kingdom/task/cancel", &PopupBoost::OnTaskCancel);
+  ListenSuccess("/kingdom/task/cancel", &PopupBoost::Hide);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   Listen("s/boost/update", &PopupBoost::OnBonuses);
   Listen("s/item/update", &PopupBoost::ShowItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
-  Query(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
+  Query(lstView->node(), APIService::ItemList, &PopupBoost::ShowItems);
 }
 
 void PopupBoost::Use(int item, int amount, bool isBuy) {
@@ -244,10 +244,6 @@ void PopupBoost::ShowItems() {
   if (mTaskData) lstView->Renew(Data()->GetSpeedItemList(mTaskData->code));
 }
 
-void PopupBoost::OnItemList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) ShowItems();
-}
-
 // After a lost reply, fetches the task, so that the player doesn't use another hourglass for
 // nothing.
 void PopupBoost::OnResync() {
@@ -257,24 +253,19 @@ void PopupBoost::OnResync() {
     OnTaskUpdate("", {});
 }
 
-void PopupBoost::OnSpeedUp(const std::string&, const JSONObject& json) {
+void PopupBoost::OnSpeedUp(const JSONObject& json) {
   auto task = Read<TaskData>(json["task"]);
-  if (!json["result"].Bool() || !task) return;
+  if (!task) return;
   SetTask(task);
   ShowItems();
 }
 
-void PopupBoost::OnHealSpeedUp(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupBoost::OnHealSpeedUp(const JSONObject& json) {
   auto reply = Read<HealSpeedUpData>(json);
   if (reply->wounded.empty()) return Hide();
   SetHospitalInfo(reply->wounded,
                   reply->healStartTime ? reply->healStartTime : Healing::HealStart());
   ShowItems();
-}
-
-void PopupBoost::OnTaskCancel(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
 }
 
 // Changes of other tasks don't affect the rows and the typed amounts.

@@ -64,11 +64,9 @@ class PopupBoost : public BackPopup, public CityWindow {
   void ShowItems();
   void Tick();
   void OnClickCancel();
-  void OnItemList(const std::string&, const JSONObject& json);
   void OnResync() override;
-  void OnSpeedUp(const std::string&, const JSONObject& json);
-  void OnHealSpeedUp(const std::string&, const JSONObject& json);
-  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnSpeedUp(const JSONObject& json);
+  void OnHealSpeedUp(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
   void OnBonuses();

@@ -36,10 +36,12 @@ void BuildPopup::ShowNeeds() {
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
 }
 
-void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
+void BuildPopup::OnRefused(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_enough_building")
     mNeedBuilding->ShowNotEnoughIndicator(true);
-  if (!json["result"].Bool()) return;
+}
+
+void BuildPopup::OnBuilt() {
   Core::sound()->Effect("osv_effect_building_upgrade");
   Close();
 }
@@ -137,7 +139,7 @@ void PopupBuildingLevelUp::Upgrade(bool instant) {
     return WithShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
                           *mData, instant);
   };
-  Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt);
+  Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt, &PopupBuildingLevelUp::OnRefused);
 }
 
 void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
@@ -231,7 +233,7 @@ void PopupGround::StartConstruction(bool instant) {
     return WithShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),
                           *mData, instant);
   };
-  Mutate(build, &PopupGround::OnBuilt);
+  Mutate(build, &PopupGround::OnBuilt, &PopupGround::OnRefused);
 }
 
 }  // namespace ostravel

@@ -21,7 +21,8 @@ class BuildPopup : public KingdomFocusPopup {
 
  protected:
   void ShowNeeds();
-  void OnBuilt(const std::string&, const JSONObject& json);
+  void OnBuilt();
+  void OnRefused(const JSONObject& json);
 };
 
 class PopupBuildingLevelUp : public BuildPopup {

@@ -16,26 +16,21 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
 
 void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
-  Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends' troops come and go
-  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // bonuses change the room for them
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // unknown until the reply
   SetText(txtTotalTroops, "");
-  FetchSupport(goMain);
+  // Friends' troops come and go, and the room for them may change.
+  WatchQuery(goMain, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops,
+             {"s/alarm/update", "s/boost/update"});
 }
 
-void PopupHallOfAlliance::FetchSupport(const Ptr<Node>& area) {
-  Query(area, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
-}
-
-void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupHallOfAlliance::OnTroops(const JSONObject& json) {
   marchObjectList = ReadList<Ref<MarchObject>>(json["troops"]);
   Render();
 }
 
 // Fetches the troops again after sending some home, also if that was refused or the reply was lost.
-void PopupHallOfAlliance::OnReturn() { FetchSupport(goMain); }
+void PopupHallOfAlliance::OnReturn() { Fetch(goMain); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = Consts::AbilityCode::support_troop_amount;

@@ -18,9 +18,7 @@ class PopupHallOfAlliance : public KingdomFocusPopup {
   void Render() override;
 
  private:
-  void OnTroops(const std::string&, const JSONObject& json);
-  void FetchSupport(const Ptr<Node>& area);
-  void Follow() { FetchSupport(nullptr); }
+  void OnTroops(const JSONObject& json);
   void OnReturn();
 };
 

@@ -40,19 +40,13 @@ void PopupKingdomStatus::Start() {
     ForceLayout(kingsomStatusInfo->traContent.get());
     kingsomStatusInfo->traContent->Above<Scroll>()->SetVertical(1);
   }));
-  Listen("s/boost/update", &PopupKingdomStatus::OnBonuses);
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));
   KingdomFocusPopup::Start();
-  Query(kingsomStatusInfo->node(), APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
+  WatchQuery(kingsomStatusInfo->node(), APIService::KingdomStatus,
+             &PopupKingdomStatus::OnKingdomStatus, {"s/boost/update"});
 }
 
-// A buff may end while the window is open.
-void PopupKingdomStatus::OnBonuses() {
-  Query(nullptr, APIService::KingdomStatus, &PopupKingdomStatus::OnKingdomStatus);
-}
-
-void PopupKingdomStatus::OnKingdomStatus(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupKingdomStatus::OnKingdomStatus(const JSONObject& json) {
   auto part = [&json](const char* source, int ability) {
     const Json list = json["boost"][source];
     for (int i = 0; i < list.Count(); ++i)

@@ -58,8 +58,7 @@ class PopupKingdomStatus : public KingdomFocusPopup {
   void SetBoost(int group);
 
  private:
-  void OnBonuses();
-  void OnKingdomStatus(const std::string&, const JSONObject& json);
+  void OnKingdomStatus(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -19,8 +19,8 @@ FIELDS(PopupResearch, KingdomFocusPopup, mPopupBase, objTaskInfo, btnCancelTask,
        txtBeforeLv, txtAfterLv, txtTaskDesc, txtTaskTime, imgResearch, objResearchGroup, traContent)
 
 void PopupResearch::Start() {
-  Listen("/kingdom/arcademy/research/list", &PopupResearch::OnResearchList);
-  Listen("/kingdom/task/cancel", &PopupResearch::OnTaskCancel);
+  ListenSuccess("/kingdom/arcademy/research/list", &PopupResearch::GetResearchList);
+  ListenSuccess("/kingdom/task/cancel", &PopupResearch::Hide);
   Listen("s/research/update", &PopupResearch::OnResearchUpdate);
   for (const char* news : {"s/task/update", "/kingdom/task/all"})
     Listen(news, &PopupResearch::OnTaskUpdate);
@@ -116,13 +116,5 @@ void PopupResearch::OnClickBoost() {
 }
 
 void PopupResearch::OnClickCancelTask() { AskToCancel(curResearchTask); }
-
-void PopupResearch::OnResearchList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) GetResearchList();
-}
-
-void PopupResearch::OnTaskCancel(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
-}
 
 }  // namespace ostravel

@@ -31,8 +31,6 @@ class PopupResearch : public KingdomFocusPopup {
   void RefreshTime();
   void OnClickBoost();
   void OnClickCancelTask();
-  void OnResearchList(const std::string&, const JSONObject& json);
-  void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }
   void OnTaskUpdate() {
     ClaimFinished();

@@ -28,7 +28,7 @@ FIELDS(PopupResearchInfo, BackPopup, imgIcon, imgArrow, txtName, txtBeforeLv, tx
 using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
-  Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
+  ListenSuccess("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
   // A new level comes before its task ends, and a building's bonus before its level: listens to all
   // of them.
   for (const char* news : {"s/research/update", "s/task/update", "s/building/update",
@@ -178,15 +178,13 @@ void PopupResearchInfo::StartResearch(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
   Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },
-         &PopupResearchInfo::OnResearch);
+         &PopupResearchInfo::OnResearch, &PopupResearchInfo::ShowMissing);
 }
 
+void PopupResearchInfo::ShowMissing() { mNeedBuilding->ShowNotEnoughIndicator(true); }
+
 // After a research for crystals, the window of the trees stays open for the next one.
-void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) {
-    mNeedBuilding->ShowNotEnoughIndicator(true);
-    return;
-  }
+void PopupResearchInfo::OnResearch() {
   if (!instant) Core::ui()->ClosePopup<PopupResearch>();
   APIService::ResearchList();
   Hide();
@@ -202,8 +200,7 @@ void PopupResearchInfo::OnClickBoost() {
 
 void PopupResearchInfo::OnClickCancel() { AskToCancel(mResearchTaskData); }
 
-void PopupResearchInfo::OnTaskCancel(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupResearchInfo::OnTaskCancel() {
   APIService::ResearchList();
   Hide();
 }

@@ -50,8 +50,9 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void OnClickBoost();
   void OnClickCancel();
   void StartResearch(bool now);
-  void OnResearch(const std::string&, const JSONObject& json);
-  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnResearch();
+  void ShowMissing();
+  void OnTaskCancel();
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchInfo(); }
   void OnStoreUpdate(const std::string&, const JSONObject&) { RenderNeeds(); }
 };

@@ -55,7 +55,8 @@ void PopupResource::Start() {
   Listen("s/item/update", &PopupResource::OnItemUpdate);
   Listen("s/resource/update", &PopupResource::OnResourceUpdate);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupResource::OnChangeTab));
-  Query(lstView->node(), APIService::ItemList, &PopupResource::OnItemList);
+  Query(lstView->node(), APIService::ItemList, &PopupResource::OnItemList,
+        &PopupResource::OnItemList);
 }
 
 void PopupResource::SetData(int index) {
@@ -185,13 +186,13 @@ void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
 // --- action points
 
 void PopupActionPoint::Start() {
-  Listen("/item/use", &PopupActionPoint::OnItems);
-  Listen("/item/buyuse", &PopupActionPoint::OnItems);
+  ListenSuccess("/item/use", &PopupActionPoint::SetItemList);
+  ListenSuccess("/item/buyuse", &PopupActionPoint::SetItemList);
   Listen("s/item/update", &PopupActionPoint::OnItemUpdate);
   Listen("s/actionPoint/update", &PopupActionPoint::OnActionPointUpdate);
   EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
   SetItemList();
-  Query(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
+  Query(nullptr, APIService::ItemList, &PopupActionPoint::SetItemList);
 }
 
 void PopupActionPoint::UpdateActionPoint() {
@@ -215,10 +216,6 @@ void PopupActionPoint::SetItemList() {
                      [&row](const auto& item) { return item->code == row->code; }))
       itemList.Add(ItemToBuy(row->code));
   lstView->Renew(itemList);
-}
-
-void PopupActionPoint::OnItems(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) SetItemList();
 }
 
 }  // namespace ostravel

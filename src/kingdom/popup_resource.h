@@ -58,7 +58,6 @@ class PopupActionPoint : public BackPopup {
 
  private:
   void SetItemList();
-  void OnItems(const std::string&, const JSONObject& json);
   void OnItemUpdate(const std::string&, const JSONObject&) { SetItemList(); }
   void OnActionPointUpdate(const std::string&, const JSONObject&) { Render(); }
 };

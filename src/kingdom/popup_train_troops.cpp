@@ -74,7 +74,7 @@ int PopupTrainTroops::MaxAmount() const { return promoteMode ? promoteMax : mDat
 // --- opening
 
 void PopupTrainTroops::Start() {
-  Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
+  ListenSuccess("/kingdom/task/cancel", &PopupTrainTroops::Hide);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
   // Troops may fall, and a higher castle has room for more.
   for (const char* news : {"s/troop/update", "s/boost/update"})
@@ -139,8 +139,7 @@ void PopupTrainTroops::Choose(int troopCode) {
   mSelectIdx = slot;
 }
 
-void PopupTrainTroops::OnProfileTroops(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupTrainTroops::OnProfileTroops(const JSONObject& json) {
   auto troops = Read<ProfileTroopsData>(json["troops"]);
   if (!troops) return;
   for (auto& each : troops->total) each->select = each->amount;
@@ -449,18 +448,10 @@ void PopupTrainTroops::Send(bool instant) {
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
   Mutate([&] { return WithShownPrice(train(code, mTroopValue, instant), *mData, instant); },
-         &PopupTrainTroops::OnTrainTroops);
-}
-
-void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
+         &PopupTrainTroops::Hide);
 }
 
 void PopupTrainTroops::OnClickCancelTask() { AskToCancel(currentTrainingTask); }
-
-void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Hide();
-}
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) {
   ClaimFinished();

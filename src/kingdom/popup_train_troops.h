@@ -85,9 +85,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void Send(bool instant);
   void OnClickCancelTask();
   void FetchTroops();
-  void OnProfileTroops(const std::string&, const JSONObject& json);
-  void OnTrainTroops(const std::string&, const JSONObject& json);
-  void OnTaskCancel(const std::string&, const JSONObject& json);
+  void OnProfileTroops(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   bool drawing = false;
   std::string shownFigure;

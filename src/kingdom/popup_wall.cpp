@@ -33,27 +33,19 @@ int64_t BurnTime(int fireType) {
 
 void PopupWall::Start() {
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
-  Listen("s/boost/update", &PopupWall::Follow);  // bonuses change its strength
   AddClick(btnInstantBuild,
-           [this] { Mutate(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
+           [this] { Mutate(goMain, APIService::WallExtinguish, &PopupWall::OnWallUpdate); });
   AddClick(btnRepair, [this] {
     Core::sound()->Effect("osv_effect_wall_repair");
-    Mutate(goMain, APIService::WallRepair, &PopupWall::OnWallInfo);
+    Mutate(goMain, APIService::WallRepair, &PopupWall::OnWallUpdate);
   });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
-  FetchWall(goMain);
+  // Bonuses change its strength.
+  WatchQuery(goMain, APIService::WallInfo, &PopupWall::OnWallUpdate, {"s/boost/update"});
 }
 
-void PopupWall::FetchWall(const Ptr<Node>& area) {
-  Query(area, APIService::WallInfo, &PopupWall::OnWallInfo);
-}
-
-void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) OnWallUpdate("", json);
-}
-
-void PopupWall::OnWallUpdate(const std::string&, const JSONObject&) {
+void PopupWall::OnWallUpdate() {
   wall = Data()->wall;
   Render();
 }

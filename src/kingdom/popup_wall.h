@@ -26,14 +26,11 @@ class PopupWall : public KingdomFocusPopup {
   void Render() override;
 
  private:
-  void FetchWall(const Ptr<Node>& area);
-  void Follow() { FetchWall(nullptr); }
   bool IsBurning() const;
   void RenderState();
   void RenderDurability(int durability);
   void Tick();
-  void OnWallInfo(const std::string&, const JSONObject& json);
-  void OnWallUpdate(const std::string&, const JSONObject&);
+  void OnWallUpdate();
 };
 
 }  // namespace ostravel

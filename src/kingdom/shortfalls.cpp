@@ -37,7 +37,8 @@ void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h)
   handler = std::move(h);
   if (ListMissing()) return;
   // The server has less than this device shows: fetches the kingdom.
-  Query(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom);
+  Query(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom,
+        &PopupInsufficientResources::OnKingdom);
 }
 
 void PopupInsufficientResources::OnKingdom() {

@@ -93,14 +93,14 @@ void PopupDismissTroops::Start() {
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
   BindNumberField(inputField, {this, &PopupDismissTroops::Choose});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
-  Listen("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
+  ListenSuccess("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
   BackPopup::Start();
 }
 
 // The number may have changed meanwhile: the list behind this dialog has fetched it.
 void PopupDismissTroops::OnTroops(const JSONObject& json) {
   auto told = Read<ProfileTroopsData>(json["troops"]);
-  if (!troopData || !json["result"].Bool() || !told) return;
+  if (!troopData || !told) return;
   int amount = 0;
   for (auto& troop : told->kingdom)
     if (troop->code == troopData->code) amount = troop->amount;
@@ -144,8 +144,7 @@ void PopupDismissTroops::OnClickDismiss() {
             }));
 }
 
-void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupDismissTroops::OnTroopsDismiss() {
   APIService::ProfileTroops();
   Close();
 }

@@ -59,7 +59,7 @@ class PopupDismissTroops : public BackPopup {
   void Step(int direction);
   void OnTroops(const JSONObject& json);
   void OnClickDismiss();
-  void OnTroopsDismiss(const std::string&, const JSONObject& json);
+  void OnTroopsDismiss();
 };
 
 }  // namespace ostravel

@@ -270,7 +270,7 @@ void NodeAllyBattle::OnClickTranslate() {
 }
 
 void NodeAllyBattle::OnTranslated(const JSONObject& json, const Ref<cRequest>& request) {
-  if (!data || !json["result"].Bool() || !IsReplyTo(request, "text", originalText)) return;
+  if (!data || !IsReplyTo(request, "text", originalText)) return;
   isTranslated = true;
   translatedText = json["text"].Str();
   ShowMessage(translatedText);
@@ -280,7 +280,7 @@ void NodeAllyBattle::OnTranslated(const JSONObject& json, const Ref<cRequest>& r
 
 void NodeAllyBattle::SetIgnore() {
   if (!std::exchange(isIgnore, true)) {
-    Listen("/alarm/ignore", &NodeAllyBattle::OnAlarmIgnore);
+    ListenSuccess("/alarm/ignore", &NodeAllyBattle::OnAlarmIgnore);
     ListenSuccess("/alarm/ignore/all", &NodeAllyBattle::OnAlarmIgnoreAll);
     AddClick(objIgnoreOn, &NodeAllyBattle::ToggleIgnore);
     AddClick(objIgnoreOff, &NodeAllyBattle::ToggleIgnore);
@@ -299,7 +299,7 @@ void NodeAllyBattle::ToggleIgnore() {
 }
 
 void NodeAllyBattle::OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request) {
-  if (!data || !json["result"].Bool() || !IsReplyTo(request, "alarmId", data->_id)) return;
+  if (!data || !IsReplyTo(request, "alarmId", data->_id)) return;
   data->ignore = json["ignore"].Bool();
   RenderIgnore();
 }

@@ -44,26 +44,23 @@ const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupp
 void PanelGarrison::Start() {
   // Refetches the list even if the request was refused or its reply was lost.
   for (const char* path : {"/alliance/shrine/support/setleader", "/alliance/shrine/support/return"})
-    Listen(path, &PanelGarrison::OnChanged);
-  PollForChanges(this, &PanelGarrison::OnChanged);
+    Listen(path, &PanelGarrison::Refetch);
+  PollForChanges(this, &PanelGarrison::Refetch);
   AddClick(btnTooltip,
            [this] { Core::ui()->TooltipDesc(btnTooltip, Common::GetI2Text("Reservist Desc")); });
+  WatchQuery(
+      node(),
+      [this] { return shown && node()->ActiveInTree() ? shown->ask(id) : APIService::Query(); },
+      &PanelGarrison::OnTroops);
 }
 
 void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
   id = foId;
   shown = &kind;
-  FetchTroops(node());
-}
-
-void PanelGarrison::FetchTroops(const Ptr<Node>& area) {
-  if (!shown || !node()->ActiveInTree()) return;
-  Query(
-      area, [this] { return shown->ask(id); }, &PanelGarrison::OnTroops);
+  Fetch(node());
 }
 
 void PanelGarrison::OnTroops(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   memberLevel = json["memberLevel"].Int();
   maxTroops = json[shown->most].Int();
   troopsData = ReadList<Ref<RallyTroopsData>>(json["troops"]);

@@ -33,9 +33,7 @@ class PanelGarrison : public UI {
   void Render() override;
 
  private:
-  void FetchTroops(const Ptr<Node>& area);
   void OnTroops(const JSONObject& json);
-  void OnChanged() { FetchTroops(nullptr); }
   void MarkLeader();
 
   std::string id;

@@ -16,6 +16,7 @@
 #include "state/march_codes.h"
 #include "state/march_object.h"
 #include "ui/game_scene_manager.h"
+#include "ui/onlookers.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -43,31 +44,26 @@ void PopupAllyBattleInfo::Start() {
   AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
   nodeAllyBattle->SetIsInPopup();
-  NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Fetch));
-  Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
+  NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Refetch));
+  ListenSuccess("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
   Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // the player has left the alliance
-  for (const char* news : {"/field/rally/dismiss", "s/alliance/rally/update"})
-    Listen(news, &PopupAllyBattleInfo::Fetch);
-  Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);
+  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::Watch), 0.2f);
 }
 
-void PopupAllyBattleInfo::Fetch() {
-  Query(
+void PopupAllyBattleInfo::Watch() {
+  WatchQuery(
       data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
-      &PopupAllyBattleInfo::OnInfo);
+      &PopupAllyBattleInfo::OnInfo, {"/field/rally/dismiss", "s/alliance/rally/update"},
+      &PopupAllyBattleInfo::CloseIfOver);
+  // There is no push when others join or leave.
+  PollForChanges(this, &PopupAllyBattleInfo::Refetch, 5);
 }
 
-// Polls the server, since there is no push when others join or leave.
-Sequence PopupAllyBattleInfo::Follow() {
-  while (true) {
-    Fetch();
-    co_await Seconds(5);
-  }
+void PopupAllyBattleInfo::CloseIfOver(const JSONObject& json) {
+  if (!data || json["err"]["code"].Str() == "cant_find") Close();
 }
 
 void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
-  if (json["err"]["code"].Str() == "cant_find") return Close();  // the rally is over
-  if (!json["result"].Bool()) return data ? void() : Close();
   data = Read<AllianceBattleData>(json["battle"]);
   // After the fight, the troops stay there or go home.
   const bool over = data->state == State::working || data->state == State::returning;
@@ -115,21 +111,15 @@ void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
   auto question = AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
                               Mutate([this] { return APIService::RallyCancel(rallyMoId); },
-                                     &PopupAllyBattleInfo::OnCancel);
+                                     &PopupAllyBattleInfo::Hide, &PopupAllyBattleInfo::Refetch);
                             }));
   KeepOpenWhile(question, [window = Ptr<PopupAllyBattleInfo>(this)] {
     return window && window->data->state == State::rally;
   });
 }
 
-// After a refusal or a lost reply, the window is outdated: refetches.
-void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
-  if (!json["result"].Bool()) return Fetch();
-  Hide();
-}
-
-void PopupAllyBattleInfo::OnBattleList(const std::string&, const JSONObject& json) {
-  if (!data || !json["result"].Bool()) return;
+void PopupAllyBattleInfo::OnBattleList(const JSONObject& json) {
+  if (!data) return;
   auto battles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
   if (battles.empty()) return Hide();
   for (auto& battle : battles)

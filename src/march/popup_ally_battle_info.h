@@ -22,11 +22,10 @@ class PopupAllyBattleInfo : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch();
+  void Watch();
   void OnInfo(const JSONObject& json);
-  Sequence Follow();
-  void OnBattleList(const std::string&, const JSONObject& json);
-  void OnCancel(const JSONObject& json);
+  void CloseIfOver(const JSONObject& json);
+  void OnBattleList(const JSONObject& json);
   void OnClickJoin();
   void OnClickCancel();
 };

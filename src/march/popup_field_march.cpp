@@ -107,14 +107,17 @@ Sequence PopupFieldMarch::PollRally() {
     co_await Seconds(3);
     Query(
         nullptr, [this] { return APIService::AllianceBattleInfo(rallyData->_id); },
-        &PopupFieldMarch::OnRally);
+        &PopupFieldMarch::OnRally, &PopupFieldMarch::OnRallyRefused);
   }
 }
 
+void PopupFieldMarch::OnRallyRefused(const JSONObject& json) {
+  if (IsGone(json)) Close();
+}
+
 void PopupFieldMarch::OnRally(const JSONObject& json) {
-  if (IsGone(json)) return Close();
   auto rally = Read<AllianceBattleData>(json["battle"]);
-  if (!json["result"].Bool() || !rally) return;
+  if (!rally) return;
   rallyData = rally;
   if (rally->state == Consts::MarchState::rally) {
     if (rally->numTroops != march["currentTroops"].Long()) Fetch();  // others have joined or left
@@ -177,7 +180,8 @@ void PopupFieldMarch::Fetch() {
     return APIService::MarchInfo(Data()->kingdom->fieldObjectId, obj->loc,
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
-  Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
+  Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo,
+        &PopupFieldMarch::OnMarchInfoRefused);
 }
 
 // Without an alliance, nobody can be called.
@@ -245,14 +249,17 @@ void PopupFieldMarch::Hide() {
 
 // --- replies
 
+// Before the first reply, there is nothing to choose from.
+void PopupFieldMarch::OnMarchInfoRefused(const JSONObject& json) {
+  if (IsGone(json) || !march["result"].Bool()) Close();
+}
+
 void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
-  if (IsGone(json)) return Close();
   auto told = Read<FieldObject>(json["fo"]);
-  if (!json["result"].Bool() || !told) {
+  if (!told) {
     if (march["result"].Bool()) return;
-    // a refusal has shown its own text
-    if (json["result"].Bool()) Core::ui()->AddErrorToast("unknown");
-    return Close();  // there is nothing to choose from
+    Core::ui()->AddErrorToast("unknown");
+    return Close();
   }
   if (isHelp && json["marchType"].Int() == March::battle) {
     Core::ui()->AddErrorToast("no_friend");  // one of the two has left the alliance

@@ -91,16 +91,17 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   // Whether the reply says that this march isn't possible any more.
   static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
+  void OnMarchInfoRefused(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
-  void OnSent(const JSONObject& json);
+  void OnSendRefused(const JSONObject& json);
   void CloseIfGone();
   Sequence PollRally();
   void OnRally(const JSONObject& json);
+  void OnRallyRefused(const JSONObject& json);
   Sequence PollFreePlaces();
   void SavePage();
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
-  void OnLoaded() {}
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CheckTarget();
   void PlaySound() const;

@@ -117,11 +117,11 @@ void PopupFieldMarch::OnClickRallyTime() {
 void PopupFieldMarch::Send(const std::function<APIService::Mutation()>& order) {
   isSent = true;
   marchesBefore = OwnMarchIds();
-  Mutate(order, &PopupFieldMarch::OnSent);
+  Mutate(order, &PopupFieldMarch::Close, &PopupFieldMarch::OnSendRefused);
 }
 
-void PopupFieldMarch::OnSent(const JSONObject& json) {
-  if (json["result"].Bool() || IsGone(json)) return Close();
+void PopupFieldMarch::OnSendRefused(const JSONObject& json) {
+  if (IsGone(json)) return Close();
   isSent = false;
   // Offers what is missing. After any other refusal, refetches, since something has changed.
   const std::string code = json["err"]["code"].Str();

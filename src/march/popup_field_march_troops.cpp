@@ -248,7 +248,7 @@ void PopupFieldMarch::SelectPage(int index) {
 void PopupFieldMarch::SavePage() {
   Mutate(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
-      &PopupFieldMarch::OnMarchSave);
+      &PopupFieldMarch::OnMarchSave, &PopupFieldMarch::Fetch);
   if (tabIdx >= saveTroops.Count()) saveTroops.resize(size_t(tabIdx) + 1);
   auto& page = saveTroops[tabIdx];
   page.clear();
@@ -257,7 +257,6 @@ void PopupFieldMarch::SavePage() {
 }
 
 void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
-  if (!json["result"].Bool()) return Fetch();  // the pages are unchanged
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 
@@ -273,7 +272,7 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelDrago, drago);
   if (!drago) return;
   Query(
-      panelDrago, [] { return APIService::GetDragoLairList(); }, &PopupFieldMarch::OnLoaded);
+      panelDrago, [] { return APIService::GetDragoLairList(); }, nullptr);
 }
 
 void PopupFieldMarch::OnDragoList(const JSONObject& json) {

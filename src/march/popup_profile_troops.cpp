@@ -40,22 +40,15 @@ void PopupProfileTroops::Start() {
   lstTab->SetHandler(Handler(this, &PopupProfileTroops::Render));
   lstTab->Select(kAll);
   // Not only for the query below: dismissing troops refetches this list, too.
-  Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
+  ListenSuccess("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
   // Losses, marches that arrive, and bonuses.
-  for (const char* news : {"s/troop/update", "s/task/update", "s/boost/update"})
-    Listen(news, &PopupProfileTroops::Fetch);
-  Fetch();
-}
-
-void PopupProfileTroops::Fetch() {
-  Query(
-      troops ? nullptr : lstAllTroops->node(), [] { return APIService::ProfileTroops(); },
-      &PopupProfileTroops::Render);
+  WatchQuery(lstAllTroops->node(), [] { return APIService::ProfileTroops(); }, nullptr,
+             {"s/troop/update", "s/task/update", "s/boost/update"});
 }
 
 void PopupProfileTroops::OnTroops(const JSONObject& json) {
   auto told = Read<ProfileTroopsData>(json["troops"]);
-  if (!json["result"].Bool() || !told) return;
+  if (!told) return;
   troops = told;
   for (auto* list : {&troops->total, &troops->kingdom}) {
     for (auto& troop : *list) troop->select = troop->amount;

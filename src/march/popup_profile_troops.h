@@ -18,7 +18,6 @@ class PopupProfileTroops : public BackPopup {
   void Render() override;
 
  private:
-  void Fetch();
   void OnTroops(const JSONObject& json);
 };
 

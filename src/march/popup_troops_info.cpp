@@ -31,7 +31,7 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   moId = march->_id;
   WatchQuery(
       node(), [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo, {},
-      Handler(this, &PopupTroopsInfo::Close));
+      &PopupTroopsInfo::Close);
 }
 
 // Closes the window when its march is gone from the map, and refetches after a fight.

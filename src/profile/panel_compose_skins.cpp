@@ -135,8 +135,7 @@ void PanelComposeSkins::Combine(const List<std::string>& ids) {
   Mutate([&] { return combine(ids); }, &PanelComposeSkins::OnCompose);
 }
 
-void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelComposeSkins::OnCompose(const JSONObject& json) {
   lstComposeItem.clear();
   Render();
   // With luck there are two new skins, which are shown one after the other.

@@ -33,7 +33,7 @@ class PanelComposeSkins : public SkinPage {
   void Choose();
   void Fill();
   void Compose();
-  void OnCompose(const std::string&, const JSONObject& json);
+  void OnCompose(const JSONObject& json);
 };
 
 }  // namespace ostravel

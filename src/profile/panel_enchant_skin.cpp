@@ -98,8 +98,7 @@ void PanelEnchantSkin::Enchant() {
          &PanelEnchantSkin::OnEnchant);
 }
 
-void PanelEnchantSkin::OnEnchant(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelEnchantSkin::OnEnchant(const JSONObject& json) {
   SetSkins(json, true);
   auto skin = std::exchange(enchantItem, nullptr);
   if (!skin) return;

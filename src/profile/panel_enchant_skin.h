@@ -27,7 +27,7 @@ class PanelEnchantSkin : public SkinPage {
  private:
   void Choose(const Ref<ItemData>& skin);
   void Enchant();
-  void OnEnchant(const std::string&, const JSONObject& json);
+  void OnEnchant(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -135,7 +135,7 @@ void PanelMastery::Start() {
   SetScale(container, zoom);
   Core::input()->OnDrag.Add(Handler(this, &PanelMastery::OnDrag));
   Core::input()->OnZoom.Add(Handler(this, &PanelMastery::OnZoom));
-  Listen("/lord/mastery/train", &PanelMastery::OnMastery);
+  ListenSuccess("/lord/mastery/train", &PanelMastery::OnMastery);
   Query(
       container, [this] { return APIService::MasteryList(group); }, &PanelMastery::OnMastery);
 }
@@ -172,7 +172,7 @@ void PanelMastery::SetLearnPre(int code) {
 
 void PanelMastery::OnMastery(const JSONObject& json) {
   auto told = Read<MasteryData>(json["mastery"]);
-  if (!json["result"].Bool() || !told || (told->group && told->group != group)) return;
+  if (!told || (told->group && told->group != group)) return;
   data = told;
   panelMasteryTooltip->SetGroupData(data);
   Render();

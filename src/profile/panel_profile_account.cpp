@@ -36,7 +36,7 @@ std::string PanelProfileAccount::NameOf(const std::string& authType) {
 }
 
 void PanelProfileAccount::Start() {
-  Listen("/auth/join", &PanelProfileAccount::OnLink);
+  ListenSuccess("/auth/join", &PanelProfileAccount::OnLink);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {btnFacebook, "facebook"}, {btnFractal, "fractal"}, {btnCarv, "carv"},
       {btnGoogle, "google"},     {btnApple, "apple"},     {btnAppleWeb, "apple"}};
@@ -83,8 +83,7 @@ void PanelProfileAccount::Link(const std::string& provider) {
                        }));
 }
 
-void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelProfileAccount::OnLink(const std::string& path, const JSONObject&) {
   if (path == "/auth/link") TellPlayer("", Common::GetI2Text("info_link_success"));
   Render();
 }
@@ -119,9 +118,7 @@ void PopupDeleteAccount::ShowStep(bool last) {
   SetVisible(btnConfirm, last);
 }
 
-void PopupDeleteAccount::OnDelete(const JSONObject& json) {
-  if (json["result"].Bool()) PanelProfileAccount::Logout();
-}
+void PopupDeleteAccount::OnDelete() { PanelProfileAccount::Logout(); }
 
 // After a lost reply, the account is deleted if the server no longer knows the login.
 List<APIService::Query> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }

@@ -38,7 +38,7 @@ class PopupDeleteAccount : public BackPopup {
 
  private:
   void ShowStep(bool last);
-  void OnDelete(const JSONObject& json);
+  void OnDelete();
   void OnConnect(const JSONObject& json);
   List<APIService::Query> ResyncQueries() override;
 };

@@ -93,14 +93,11 @@ void PanelProfileKingdom::Start() {
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
-  Fetch();
-}
-
-void PanelProfileKingdom::Fetch() {
-  auto ask = [this] {
+  auto profile = [this] {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
-  Query(isMine || profileData ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
+  WatchQuery(isMine ? nullptr : Ptr<Node>(node()), profile, &PanelProfileKingdom::OnProfile, {},
+             &PanelProfileKingdom::HideIfDeleted);
 }
 
 void PanelProfileKingdom::BindMine() {
@@ -111,7 +108,7 @@ void PanelProfileKingdom::BindMine() {
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   // The report of a fight may bring new kills.
   for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
-    Listen(news, &PanelProfileKingdom::Fetch);
+    Listen(news, &PanelProfileKingdom::Refetch);
   Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
   for (const char* news : {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list"})
     Listen(news, &PanelProfileKingdom::ShowRedDots);
@@ -134,7 +131,7 @@ void PanelProfileKingdom::BindMine() {
 void PanelProfileKingdom::BindOthers() {
   // Names, pictures and alliances of other players may change.
   for (const char* news : {"s/alliance/change", "s/alliance/member/leave", "s/alliance/own"})
-    Listen(news, &PanelProfileKingdom::Fetch);
+    Listen(news, &PanelProfileKingdom::Refetch);
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>())
@@ -216,7 +213,7 @@ void PanelProfileKingdom::ShowRedDots() {
 
 void PanelProfileKingdom::OnItemUpdate() {
   auto update = Data()->updateItem;
-  if (update && update->item->code == Consts::ItemCode::alliance_medal) Fetch();
+  if (update && update->item->code == Consts::ItemCode::alliance_medal) Refetch();
   ShowRedDots();
 }
 
@@ -229,9 +226,11 @@ void PanelProfileKingdom::ShowActionPoint() {
   SetGauge(imgActionPoint, points < most ? float(points) / float(most) : 1);
 }
 
-void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) {
-  if (json["err"]["code"].Str() == "no_from_kingdom") return Hide();  // the account was deleted
-  if (!json["result"].Bool()) return;
+void PanelProfileKingdom::HideIfDeleted(const JSONObject& json) {
+  if (json["err"]["code"].Str() == "no_from_kingdom") Hide();
+}
+
+void PanelProfileKingdom::OnProfile(const JSONObject& json) {
   profileData = Read<KingdomProfileData>(json["profile"]);
   if (!profileData) return;
   if (isMine && profileData->actionPoint) Data()->kingdom->actionPoint = profileData->actionPoint;
@@ -259,7 +258,7 @@ void PanelProfileKingdom::ChangeName() {
   popup->Show(Common::GetI2Text("change profile name"), Common::GetI2Text("condition profile name"),
               {this,
                [this](const std::string& name) {
-                 Mutate([&] { return APIService::ProfileChangeName(name); }, &UI::Render);
+                 Mutate([&] { return APIService::ProfileChangeName(name); });
                }},
               IsName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
 }
@@ -274,17 +273,13 @@ void PanelProfileKingdom::ConfirmBlocking(const char* question) {
 }
 
 void PanelProfileKingdom::OnBlock(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   isBlock = json["isBlock"].Bool();
   Render();
 }
 
-void PanelProfileKingdom::OnInvited(const JSONObject& json) {
-  if (json["result"].Bool()) TellPlayer("", Common::GetI2Text("info_invite_alliance"));
-}
+void PanelProfileKingdom::OnInvited() { TellPlayer("", Common::GetI2Text("info_invite_alliance")); }
 
-void PanelProfileKingdom::OnChat(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelProfileKingdom::OnChat() {
   const std::string channel = "p" + Data()->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;

@@ -37,7 +37,6 @@ class PanelProfileKingdom : public UI {
  private:
   void BindMine();
   void BindOthers();
-  void Fetch();
   void ShowCachedValues();
   void ShowArrows();
   void ShowPower();
@@ -51,11 +50,12 @@ class PanelProfileKingdom : public UI {
   void OpenMastery();
   void OpenTreasures();
   void ConfirmBlocking(const char* question);
-  void OnProfile(const std::string& path, const JSONObject& json);
+  void OnProfile(const JSONObject& json);
+  void HideIfDeleted(const JSONObject& json);
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
-  void OnInvited(const JSONObject& json);
-  void OnChat(const JSONObject& json);
+  void OnInvited();
+  void OnChat();
 };
 
 // Reports a player to the makers.

@@ -86,7 +86,7 @@ void PanelProfileSetting::Render() {
 // --- notifications while the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
-  if (!json["result"].Bool() || Network::IsPending(change)) return;
+  if (Network::IsPending(change)) return;
   const Json option = json["option"];
   shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
   ShowOptions();
@@ -142,7 +142,6 @@ void PanelProfileSetting::ClaimCoupon() {
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  if (!json["result"].Bool()) return;  // the player can correct a typing error
   SetText(inputCoupon, "");
   const std::string text = Common::GetI2Text("info_claim_coupon");
   const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);

@@ -30,8 +30,7 @@ void PanelSkinTooltip::Enabled() {
       node(), [&] { return APIService::FieldSkinInfo(menu->fo->_id); }, &PanelSkinTooltip::OnInfo);
 }
 
-void PanelSkinTooltip::OnInfo(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PanelSkinTooltip::OnInfo(const JSONObject& json) {
   item = Read<ItemData>(json["info"]);
   Render();
 }

@@ -25,7 +25,7 @@ class PanelSkinTooltip : public Over {
   void Render() override;
 
  private:
-  void OnInfo(const std::string&, const JSONObject& json);
+  void OnInfo(const JSONObject& json);
 };
 
 // A row for a bonus of the skin.

@@ -29,8 +29,8 @@ void SkinPage::FetchList(const Ptr<Node>& area) {
 }
 
 // Only the visible page may change the castle's preview.
-void SkinPage::OnList(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool() && node()->active()) OnSkins(json);
+void SkinPage::OnList(const JSONObject& json) {
+  if (node()->active()) OnSkins(json);
 }
 
 void SkinPage::Show(const List<Ref<ItemData>>& fitting, int at, bool news) {
@@ -78,7 +78,7 @@ void PanelSkins::Change() {
     const bool none = selectedItem->code == -1;
     return none ? APIService::SkinEquip() : APIService::SkinEquip(selectedItem->_id);
   };
-  Mutate(wear, &PanelSkins::Render);
+  Mutate(wear);
 }
 
 }  // namespace ostravel

@@ -29,7 +29,7 @@ class SkinPage : public UI {
   void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);
 
  private:
-  void OnList(const std::string&, const JSONObject& json);
+  void OnList(const JSONObject& json);
 };
 
 // The page to choose the castle's skin, or none.

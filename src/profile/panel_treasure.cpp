@@ -136,8 +136,7 @@ void PanelTreasure::Start() {
   }));
   SelectPageTab(Data()->treasurePage);
   Query(
-      nullptr, [] { return APIService::TreasureList(); },
-      &PanelTreasure::Render);  // OnList is called, too
+      nullptr, [] { return APIService::TreasureList(); }, nullptr);
 }
 
 // Opens the card with the treasure's own record, which knows whether it is worn; the copy in a slot
@@ -186,7 +185,7 @@ void PanelTreasure::SwitchPage() {
   APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
-      &UI::Render);  // OnPage is called, too
+      nullptr);
   if (order && order->isMutation) turning = tabIdx;
 }
 

@@ -33,8 +33,7 @@ void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
   Core::native()->Call("system.link", page + "?session=" + UrlEncode(json["session"].Str()));
 }
 
-void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupVerisoul::OnConfirm(const JSONObject& json) {
   if (!json["valid"].Bool()) return Core::ui()->AddError(Common::GetI2Text("identity_desc"));
   Data()->captcha = nullptr;
   Close();
@@ -73,8 +72,7 @@ void PopupRecaptcha::Confirm() {
   Mutate([this] { return APIService::CaptchaConfirm(value); }, &PopupRecaptcha::OnConfirm);
 }
 
-void PopupRecaptcha::OnConfirm(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupRecaptcha::OnConfirm(const JSONObject& json) {
   if (json["valid"].Bool()) return Close();
   Load();
   Core::ui()->AddToast(Common::GetI2Text("captcha_invalid"));

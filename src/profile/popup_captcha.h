@@ -14,7 +14,7 @@ class PopupVerisoul : public BackPopup {
 
  private:
   void OnSession(const std::string& cmd, const JSONObject& json);
-  void OnConfirm(const std::string& cmd, const JSONObject& json);
+  void OnConfirm(const JSONObject& json);
 };
 
 // A picture of four digits to type.
@@ -35,7 +35,7 @@ class PopupRecaptcha : public BackPopup {
  private:
   void Load();
   void Confirm();
-  void OnConfirm(const std::string& cmd, const JSONObject& json);
+  void OnConfirm(const JSONObject& json);
 };
 
 class ItemCaptchaKey : public ItemOf<Value> {

@@ -75,7 +75,6 @@ void PopupChangeProfileImg::OnGallery(std::string text) {
 // --- from the wallet
 
 void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   projects = ReadList<Ref<NftAvatarProject>>(json["projects"]);
   lstNftProject->Set(projects);
 }
@@ -93,14 +92,13 @@ void PopupChangeProfileImg::OnProject() {
 void PopupChangeProfileImg::FetchAvatars(int index, int network, const std::string& contract) {
   Query(
       lstNftProject->node(), [=] { return APIService::NftAvatarList(index, network, contract); },
-      &PopupChangeProfileImg::OnAvatars, 1);
+      &PopupChangeProfileImg::OnAvatars, &PopupChangeProfileImg::OnAvatars, 1);
 }
 
 void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
   if (json["err"]) return;  // a refusal has shown its own text
   auto told = ReadList<int>(json["avatars"]);
-  if (!json["result"].Bool() || told.Count() <= 1)
-    return Core::ui()->AddError(Common::GetI2Text("info_no_nft"));
+  if (told.Count() <= 1) return Core::ui()->AddError(Common::GetI2Text("info_no_nft"));
   avatars = told;
   lstNft->Set(Values(avatars));
   ShowCollection(true);

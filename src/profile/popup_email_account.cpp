@@ -87,20 +87,18 @@ void PopupEmailAccount::OnClickOK() {
   Data()->keepLogin = imgLoginAuto->node()->active();
   if (!Data()->keepLogin) secrets::Delete(LoginKeys::Token());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
-         &PopupEmailAccount::OnAuthLogin);
+         nullptr, &PopupEmailAccount::OnLoginRefused);  // the title handles the login itself
 }
 
-// The title handles the login itself.
-void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
-  if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
+void PopupEmailAccount::OnLoginRefused(const JSONObject& json) {
+  if (json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
   AskPlayer("", Common::GetI2Text("error_need_email_auth"),
             Handler::Detached([email] { APIService::EmailVerifyResend(email); }), 0,
             Common::GetI2Text("resend_verify"));
 }
 
-void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+void PopupEmailAccount::OnAuthJoin() {
   auto user = Data()->user;
   TellPlayer("",
              Common::GetI2Text(user && user->isVerified ? "info_email_ready" : "info_email_auth"));
@@ -115,8 +113,7 @@ List<APIService::Query> PopupEmailAccount::ResyncQueries() {
 
 void PopupEmailAccount::OnResync() {
   auto user = Data()->user;
-  if (connectMode && user && user->authType == "email")
-    OnAuthJoin(Json::Object().Set("result", true));
+  if (connectMode && user && user->authType == "email") OnAuthJoin();
 }
 
 }  // namespace ostravel

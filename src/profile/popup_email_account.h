@@ -25,8 +25,8 @@ class PopupEmailAccount : public BackPopup {
  private:
   void OnKey(InputEvent::Key key);
   void OnKeyUp(InputEvent::Key key);
-  void OnAuthLogin(const JSONObject& json);
-  void OnAuthJoin(const JSONObject& json);
+  void OnLoginRefused(const JSONObject& json);
+  void OnAuthJoin();
   List<APIService::Query> ResyncQueries() override;
   void OnResync() override;
 };

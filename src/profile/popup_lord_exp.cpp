@@ -30,12 +30,13 @@ bool PopupLordExp::ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar,
 }
 
 void PopupLordExp::Start() {
-  for (const char* path : {"/item/use", "/item/buyuse"}) Listen(path, &PopupLordExp::OnItems);
+  for (const char* path : {"/item/use", "/item/buyuse"})
+    ListenSuccess(path, &PopupLordExp::SetItemList);
   for (const char* push : {"s/item/update", "s/lord/level/update"})
     Listen(push, &PopupLordExp::SetItemList);
   Listen("s/lord/exp/update", &PopupLordExp::Render);
   SetItemList();
-  Query(nullptr, APIService::ItemList, &PopupLordExp::OnItems);
+  Query(nullptr, APIService::ItemList, &PopupLordExp::SetItemList);
 }
 
 void PopupLordExp::Render() {
@@ -46,10 +47,6 @@ void PopupLordExp::SetItemList() {
   Render();
   itemList = NodeResourceUse::ItemsWithAbility(Consts::AbilityCode::xp_point_gain);
   lstView->Renew(itemList);
-}
-
-void PopupLordExp::OnItems(const JSONObject& json) {
-  if (json["result"].Bool()) SetItemList();
 }
 
 }  // namespace ostravel

@@ -21,7 +21,6 @@ class PopupLordExp : public BackPopup {
 
  private:
   void SetItemList();
-  void OnItems(const JSONObject& json);
 };
 
 }  // namespace ostravel

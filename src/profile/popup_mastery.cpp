@@ -57,7 +57,6 @@ void PopupMastery::SetMastery(const std::string& id) {
 void PopupMastery::Start() {
   constexpr int kFirst = 11;
   Listen("s/crystal/update", &PopupMastery::Render);
-  Listen("s/lord/level/update", &PopupMastery::FetchDashboard);
   AddClick(btnReset, &PopupMastery::OnClickReset);
   AddClick(btnAddCrystal, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();
@@ -71,14 +70,9 @@ void PopupMastery::Start() {
   SetVisible(panelPoint, isMine);
   SetVisible(panelCrystal, isMine);
   Render();
-  FetchDashboard();
-}
-
-// A new level may bring points meanwhile.
-void PopupMastery::FetchDashboard() {
-  Query(
-      panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
-      &PopupMastery::OnDashboard, data ? 1 : 0);
+  // A new level may bring points.
+  WatchQuery(panelMasteryGroup, [this] { return APIService::MasteryDashboard(kingdomId); },
+             &PopupMastery::OnDashboard, {"s/lord/level/update"});
 }
 
 void PopupMastery::TrainMastery(int masteryCode) {
@@ -86,7 +80,6 @@ void PopupMastery::TrainMastery(int masteryCode) {
 }
 
 void PopupMastery::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const int spent = SpentPoints();
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();

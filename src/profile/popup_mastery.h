@@ -49,8 +49,7 @@ class PopupMastery : public MainPopup {
 
  private:
   int SpentPoints() const;
-  void FetchDashboard();
-  void OnResync() override { FetchDashboard(); }  // also while a tree is open
+  void OnResync() override { Refetch(); }  // also while a tree is open
   void OnDashboard(const JSONObject& json);
   void OnClickReset();
 };

@@ -59,8 +59,7 @@ void PopupProfileRanking::Start() {
 }
 
 void PopupProfileRanking::OnRankings(const JSONObject& json) {
-  if (json["result"].Bool())
-    lstRanking->Set(ReadList<Ref<ProfileRankingDashboardData>>(json["rankings"]));
+  lstRanking->Set(ReadList<Ref<ProfileRankingDashboardData>>(json["rankings"]));
 }
 
 void NodeProfileRanking::Start() { AddClick(node(), &Item::Select); }
@@ -106,7 +105,6 @@ void PopupProfileRankingDetail::Start() {
 }
 
 void PopupProfileRankingDetail::OnRanking(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   rankings = ReadList<Ref<ProfileRankingDetailData>>(json["rankings"]);
   myRanking = Read<ProfileRankingDetailData>(json["my"]);
   Render();

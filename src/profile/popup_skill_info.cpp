@@ -171,8 +171,8 @@ void PopupSkillInfo::OnUse() {
                        {});
 }
 
-void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() || !data) return;
+void PopupSkillInfo::OnSkillUse() {
+  if (!data) return;
   constexpr int kIcons = 5;
   if (data->code == Code::instantHarvest)
     for (int resource = 0; resource < 4; resource++)

@@ -49,7 +49,7 @@ class PopupSkillInfo : public BackPopup {
   bool HarmsOthers() const;
   void OnUse();
   void Use();
-  void OnSkillUse(const std::string&, const JSONObject& json);
+  void OnSkillUse();
   static void OpenMapAndShowSkill(int code, int level);
   static void ShowSkillCutIn(int code, int level);
   std::string lasts;

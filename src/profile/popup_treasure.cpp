@@ -73,7 +73,6 @@ void PopupTreasureOther::Start() {
 }
 
 void PopupTreasureOther::OnTreasures(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   equippedList = ReadList<Ref<EquippedTreasureData>>(json["equipped"]);
   Render();
 }

@@ -187,11 +187,7 @@ void PopupTreasureExchange::Change(int64_t value) {
 void PopupTreasureExchange::Exchange() {
   if (exchangeValue <= 0) return;
   Mutate([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
-         &PopupTreasureExchange::OnExchange);
-}
-
-void PopupTreasureExchange::OnExchange(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+         &PopupTreasureExchange::Close);
 }
 
 // The number of shards or pieces may have changed.

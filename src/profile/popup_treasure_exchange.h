@@ -48,7 +48,6 @@ class PopupTreasureExchange : public BackPopup {
   int MaxAmount() const;
   void Change(int64_t value);
   void Exchange();
-  void OnExchange(const JSONObject& json);
   void OnItemUpdate();
 };
 

@@ -182,12 +182,7 @@ void PopupTreasureInfo::OnItemUpdate() {
 void PopupTreasureInfo::OnClickEquip() {
   const bool equip = !Treasures::IsWorn(data->code);
   Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
-  Mutate([&] { return APIService::TreasureEquip(data->_id, equip); },
-         &PopupTreasureInfo::OnEquipped);
-}
-
-void PopupTreasureInfo::OnEquipped(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+  Mutate([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::Close);
 }
 
 void PopupTreasureInfo::OnClickCharge() {

@@ -66,7 +66,6 @@ class PopupTreasureInfo : public BackPopup {
   void ShowPieces(int grade);
   void OnItemUpdate();
   void OnClickEquip();
-  void OnEquipped(const JSONObject& json);
   void OnClickCharge();
 };
 

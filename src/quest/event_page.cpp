@@ -6,6 +6,7 @@
 #include "engine/ui/layout.h"
 #include "net/api_items.h"
 #include "net/api_quest.h"
+#include "net/is_reply_to.h"
 #include "quest/node_event_target.h"
 #include "quest/popup_quest.h"
 #include "services/common.h"
@@ -76,12 +77,12 @@ void EventWeek::Show(int place, int last, bool on) {
 // --- an event of the list
 
 void NodeEvent::Start() {
-  Listen("/event/claim", &NodeEvent::OnClaim);
+  ListenSuccess("/event/claim", &NodeEvent::OnClaim);
   AddClick(node(), &Item::Select);
 }
 
 void NodeEvent::OnClaim(const JSONObject& json) {
-  if (!json["result"].Bool() || !data) return;
+  if (!data) return;
   if (json["eventId"].Str() == data->_id) data->reddot = json["reddot"].Int();
   Render();
 }
@@ -108,7 +109,6 @@ void EventPage::Wake() {
 }
 
 void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
-  if (!json["result"].Bool()) return SetVisible(goSub, bool(eventInfoData));
   const auto chosen = events.Get(selectedEventIdx);
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
@@ -129,6 +129,8 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   if (comes) lstEvents->ShowRow(*lstEvents->selectedItem);
 }
 
+void EventPage::ShowSelected() { SetVisible(goSub, bool(eventInfoData)); }
+
 void EventPage::ShowDots(const JSONObject& json) {
   for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
     for (auto& event : events)
@@ -146,10 +148,16 @@ void EventPage::OnSelect() {
 void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
-        goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo, 1);
+        goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo,
+        &EventPage::ShowSelected, 1);
 }
 
 // --- selected event
+
+bool EventPage::IsSelected(const Ref<cRequest>& request) const {
+  auto chosen = events.Get(selectedEventIdx);
+  return chosen && IsReplyTo(request, "rootEventId", chosen->_id);
+}
 
 bool EventPage::IsWarEvent(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
@@ -235,20 +243,26 @@ void EventPage::RenderTargets() {
 }
 
 void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
-  Mutate(goMain, claim, &EventPage::OnEventClaim);
+  Mutate(goMain, claim, &EventPage::OnEventClaim, &EventPage::OnClaimRefused);
+}
+
+// Whether the claim was for the stage that is shown now.
+bool EventPage::IsShown(const Ref<cRequest>& claim) const {
+  return eventInfoData && IsReplyTo(claim, "eventId", eventInfoData->_id);
+}
+
+// A failed exchange may have subtracted items in advance: fetches the real amount.
+void EventPage::OnClaimRefused(const JSONObject&, const Ref<cRequest>& request) {
+  if (!IsShown(request)) return;
+  bool exchange = false;
+  for (auto& target : eventInfoData->events)
+    exchange |= target && target->questType == Consts::QuestType::recycle;
+  if (exchange) APIService::ItemList();
+  Render();
 }
 
 void EventPage::OnEventClaim(const JSONObject& json, const Ref<cRequest>& request) {
-  const std::string stage = request->param["eventId"].Str();
-  if (!eventInfoData || stage != eventInfoData->_id) return;  // another event is shown now
-  if (!json["result"].Bool()) {
-    // A failed exchange may have subtracted items in advance: fetches the real amount.
-    bool exchange = false;
-    for (auto& target : eventInfoData->events)
-      exchange |= target && target->questType == Consts::QuestType::recycle;
-    if (exchange) APIService::ItemList();
-    return Render();
-  }
+  if (!IsShown(request)) return;
   eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);
   if (eventInfoData->idx >= 0 && eventInfoData->idx < eventsKingdomData.Count())
     eventsKingdomData[eventInfoData->idx] = eventKingdomData;

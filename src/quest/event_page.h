@@ -66,16 +66,20 @@ class EventPage : public UI {
   // Shows the events of a reply. With `takesWish`, selects the event that the window's caller asked
   // for.
   void ShowEvents(const JSONObject& json, bool takesWish);
+  void ShowSelected();                     // if there is any
   void ShowDots(const JSONObject& json);   // from a newer list
   bool StoreInfo(const JSONObject& json);  // true if it is another event than before
   void RenderHead();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json, const Ref<cRequest>& request) = 0;
   bool IsWarEvent(int eventType) const;
+  bool IsSelected(const Ref<cRequest>& request) const;  // whether it asked for the selected event
   virtual void FetchInfo();
 
  private:
+  bool IsShown(const Ref<cRequest>& claim) const;
   void OnEventClaim(const JSONObject& json, const Ref<cRequest>& request);
+  void OnClaimRefused(const JSONObject&, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();
   Expiry ending;

@@ -27,7 +27,7 @@ FIELDS(NodeMainQuest, Item, goMain, goCheck, goSpine, btnGo, imgIcon, imgProgres
 
 void NodeMainQuest::Start() {
   Listen("/quest/claim", &NodeMainQuest::OnQuestClaim);
-  Listen("/quest/main", &NodeMainQuest::OnQuestMain);
+  ListenSuccess("/quest/main", &NodeMainQuest::Show);
   Listen("s/quest/main/update", &NodeMainQuest::OnQuestUpdate);
   AddClick(goMain, &NodeMainQuest::OnGo);
   AddClick(btnGo, &NodeMainQuest::OnGo);
@@ -108,10 +108,6 @@ void NodeMainQuest::OnQuestClaim(const std::string&, const JSONObject& json) {
     if (data && data->code == json["questCode"].Int()) SetData(nullptr);
   }
   isClick = false;
-}
-
-void NodeMainQuest::OnQuestMain(const std::string&, const JSONObject& json) {
-  if (json["result"].Bool()) Show();
 }
 
 }  // namespace ostravel

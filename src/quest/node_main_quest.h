@@ -26,7 +26,6 @@ class NodeMainQuest : public ItemOf<QuestData> {
   void ShowArrow();
   void ClaimReward(int code);
   void OnQuestClaim(const std::string&, const JSONObject& json);
-  void OnQuestMain(const std::string&, const JSONObject& json);
   void OnQuestUpdate(const std::string&, const JSONObject&) { Show(); }
   bool isClick = false;   // claimed here, not in the quest window
   bool ofLesson = false;  // it shows a lesson's quest

@@ -147,7 +147,7 @@ void PanelChest::OnHide() {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
                        : APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
       },
-      &PanelChest::OnOpened);
+      &PanelChest::OnOpened, &PanelChest::OnRefused);
   SetVisible(panelHide, false);
 }
 
@@ -161,11 +161,11 @@ void PanelChest::ShowClosed(int type) {
 
 // If no chest was opened, the free one may have been taken before: fetches the time of the next
 // one.
-void PanelChest::OnOpened(const std::string& path, const JSONObject& json) {
-  if (!json["result"].Bool()) {
-    path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
-    return;
-  }
+void PanelChest::OnRefused(const std::string& path, const JSONObject&) {
+  path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
+}
+
+void PanelChest::OnOpened(const JSONObject& json) {
   Render();
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return;

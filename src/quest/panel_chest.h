@@ -40,7 +40,8 @@ class PanelChest : public UI {
   void Render() override;
 
  private:
-  void OnOpened(const std::string& path, const JSONObject& json);
+  void OnOpened(const JSONObject& json);
+  void OnRefused(const std::string& path, const JSONObject&);
   void OnItemUpdate() { Render(); }
   bool ShowFree(int type);
   void ShowClosed(int type);

@@ -3,7 +3,6 @@
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/data/mapper.h"
-#include "net/is_reply_to.h"
 #include "services/common.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -45,20 +44,20 @@ void PanelInviteEventKlaytn::FetchInfo() {
       [chosen] {
         return APIService::PostQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
-      &PanelInviteEventKlaytn::OnInfo, 1);
+      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::OnInfoRefused, 1);
+}
+
+void PanelInviteEventKlaytn::OnInfoRefused(const JSONObject&, const Ref<cRequest>& request) {
+  if (IsSelected(request)) ShowSelected();
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
-  auto chosen = events.Get(selectedEventIdx);
-  if (!chosen || !IsReplyTo(request, "rootEventId", chosen->_id))
-    return;  // another event is selected now
-  if (json["result"].Bool()) {
-    StoreInfo(json);
-    klaytnInvite = Read<KlaytnInvite>(json["invite"]);
-    if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
-    Render();
-  }
-  SetVisible(goSub, bool(eventInfoData));
+  if (!IsSelected(request)) return;
+  StoreInfo(json);
+  klaytnInvite = Read<KlaytnInvite>(json["invite"]);
+  if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
+  Render();
+  ShowSelected();
 }
 
 void PanelInviteEventKlaytn::Render() {

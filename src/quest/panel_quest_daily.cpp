@@ -45,10 +45,6 @@ void PanelPointQuests::Enabled() {
 
 void PanelPointQuests::RenderOrLoad() { Board() ? Render() : Load(); }
 
-void PanelPointQuests::OnList(const JSONObject& json) {
-  if (json["result"].Bool()) Render();
-}
-
 void PanelPointQuests::OnQuestUpdate() {
   if (!NodeQuest::HasPendingClaim(node())) Render();
 }
@@ -106,11 +102,11 @@ Ref<DailyQuestData> PanelQuestDaily::Board() const {
 void PanelQuestDaily::Load() {
   Query(
       Board() ? nullptr : goMain, [] { return APIService::DailyQuestList(); },
-      &PanelQuestDaily::OnList);
+      &PanelQuestDaily::Render);
 }
 
 void PanelQuestWeekly::Wake() {
-  Listen("/quest/list/weekly", &PanelQuestWeekly::OnList);
+  ListenSuccess("/quest/list/weekly", &PanelQuestWeekly::Render);
   Listen("/quest/claim/weekly", &UI::Render);
   PanelPointQuests::Wake();
 }
@@ -127,8 +123,8 @@ Ref<DailyQuestData> PanelQuestWeekly::Board() const {
 // --- a chest
 
 void NodeDailyQuestPointReward::Start() {
-  Listen(group == Group::weekly ? "/quest/claim/weekly/level" : "/quest/claim/daily/level",
-         &NodeDailyQuestPointReward::OnClaimDailyLevel);
+  ListenSuccess(group == Group::weekly ? "/quest/claim/weekly/level" : "/quest/claim/daily/level",
+                &NodeDailyQuestPointReward::OnClaimDailyLevel);
   AddButtonArea(imgIcon->node(), 20, 20);
   AddClick(imgIcon->node(), &NodeDailyQuestPointReward::OnClickBox);
 }
@@ -175,7 +171,7 @@ void NodeDailyQuestPointReward::OnClickBox() {
 
 void NodeDailyQuestPointReward::OnClaimDailyLevel(const JSONObject& json) {
   constexpr int kClaimed = 3;
-  if (!json["result"].Bool() || !data || json["level"].Int() != data->level) return;
+  if (!data || json["level"].Int() != data->level) return;
   data->status = kClaimed;
   Render();
   tween::PunchScale(imgIcon->node(), 0.3f, 0.5f);

@@ -31,7 +31,6 @@ class PanelPointQuests : public UI {
   virtual Look Parts() const = 0;
   virtual Ref<DailyQuestData> Board() const = 0;
   virtual void Load() {}
-  void OnList(const JSONObject& json);
 
  private:
   void OnQuestUpdate();

@@ -57,29 +57,28 @@ void PanelQuestEvent::Wake() {
 void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Query(
-        goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList);
+        goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList,
+        &PanelQuestEvent::ShowSelected);
   Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
-      &PanelQuestEvent::OnEventList);
+      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowSelected);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
-  if (json["result"].Bool()) {
-    if (IsWarEvent(json["event"]["eventType"].Int())) return;  // the war has a tab of its own
-    const bool other = StoreInfo(json);
-    const int type = eventInfoData ? eventInfoData->eventType : 0;
-    const bool invasion = type == Type::monster_invade;
-    SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
-                               type == Type::battlefield_point || type == Type::battlefield ||
-                               invasion);
-    SetVisible(txtNextTime, type == Type::point_ranking);
-    SetVisible(panelList, !invasion);
-    SetVisible(panelText, invasion);
-    Render();
-    if (other) lstEventTargets->ScrollToTop();
-  }
-  SetVisible(goSub, bool(eventInfoData));
+  if (IsWarEvent(json["event"]["eventType"].Int())) return;  // the war has a tab of its own
+  const bool other = StoreInfo(json);
+  const int type = eventInfoData ? eventInfoData->eventType : 0;
+  const bool invasion = type == Type::monster_invade;
+  SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
+                             type == Type::battlefield_point || type == Type::battlefield ||
+                             invasion);
+  SetVisible(txtNextTime, type == Type::point_ranking);
+  SetVisible(panelList, !invasion);
+  SetVisible(panelText, invasion);
+  Render();
+  if (other) lstEventTargets->ScrollToTop();
+  ShowSelected();
 }
 
 void PanelQuestEvent::Render() {
@@ -178,7 +177,8 @@ void PanelQuestEvent::OnCount() {
 void PanelQuestEvent::UpdateCount() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
-        nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots);
+        nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots,
+        &PanelQuestEvent::RefetchEvent);
 }
 
 void PanelQuestEvent::OnDots(const JSONObject& json) {
@@ -193,14 +193,13 @@ void PanelQuestEvent::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
     Query(
-        nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews);
+        nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews,
+        &PanelQuestEvent::Enabled);  // after a refusal, the event is over
 }
 
 // Keeps the selected stage.
-void PanelQuestEvent::OnNews(const JSONObject& json) {
-  auto chosen = events.Get(selectedEventIdx);
-  if (!json["result"].Bool()) return Enabled();  // the event is over
-  if (!chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
+void PanelQuestEvent::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!IsSelected(request)) return;
   const int stage = selectedIdx;
   StoreInfo(json);
   Render();

@@ -40,7 +40,7 @@ class PanelQuestEvent : public EventPage {
   void UpdateCount();
   void OnDots(const JSONObject& json);
   void RefetchEvent();
-  void OnNews(const JSONObject& json);
+  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
   int ready = 0;  // claimable rewards of all events
 };
 

@@ -30,12 +30,7 @@ void PanelQuestMain::Enabled() {
 
 void PanelQuestMain::Load(const Ptr<Node>& waits) {
   Query(
-      waits, [] { return APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
-}
-
-// After a refusal, the list is only unknown, not empty.
-void PanelQuestMain::OnQuestList(const JSONObject& json) {
-  if (json["result"].Bool()) Render();
+      waits, [] { return APIService::QuestList(); }, &PanelQuestMain::Render);
 }
 
 void PanelQuestMain::OnQuestUpdate() {

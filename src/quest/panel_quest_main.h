@@ -20,7 +20,6 @@ class PanelQuestMain : public UI {
 
  private:
   void Load(const Ptr<Node>& waits);
-  void OnQuestList(const JSONObject& json);
   void OnQuestUpdate();
 };
 

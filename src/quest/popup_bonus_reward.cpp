@@ -81,38 +81,35 @@ void NodeBonusRewardBox::MarkClaimed() {
 // --- the window
 
 void PopupBonusReward::Start() {
-  ListenSuccess("/event/list", &PopupBonusReward::Load);  // another season may have begun
+  ListenSuccess("/event/list", &PopupBonusReward::Refetch);  // another season may have begun
   Listen("s/item/update", &PopupBonusReward::OnItemUpdate);
-  Load();
+  WatchQuery(
+      lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
+      &PopupBonusReward::OnBonusRewards, {}, &PopupBonusReward::HideIfEmpty);
 }
 
-void PopupBonusReward::Load() {
-  Query(
-      lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
-      &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
+// The season may be over.
+void PopupBonusReward::HideIfEmpty() {
+  if (data.empty()) Hide();
 }
 
 // Marches may bring pieces home meanwhile.
 void PopupBonusReward::OnItemUpdate() {
   auto update = Data()->updateItem;
-  if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Load();
+  if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Refetch();
 }
 
 void PopupBonusReward::Claim(int level) {
   Mutate([level] { return APIService::GatheringEventBonusRewardsClaim(level); },
-         &PopupBonusReward::OnClaimed);
+         &PopupBonusReward::OnClaimed, &PopupBonusReward::Refetch);  // it may be claimed already
 }
 
-// If there is no reward, it may have been claimed before.
 void PopupBonusReward::OnClaimed(const JSONObject& json) {
-  if (!json["result"].Bool()) return Load();
   for (auto& box : boxRewards->All<NodeBonusRewardBox>())
     if (box->data->level == json["level"].Int()) box->MarkClaimed();
 }
 
 void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
-  if (!json["result"].Bool() && data.empty()) return Hide();  // the season is over
-  if (!json["result"].Bool()) return;
   data = ReadList<Ref<BonusRewardsData>>(json["bonusRewards"]);
   rewardPoints = ReadList<Ref<DailyQuestRewardData>>(json["rewardPoints"]);
   for (int i = 0; i < std::min(data.Count(), rewardPoints.Count()); i++)

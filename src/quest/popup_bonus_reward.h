@@ -57,7 +57,7 @@ class PopupBonusReward : public BackPopup {
   void OnBonusRewards(const JSONObject& json);
   void OnClaimed(const JSONObject& json);
   void OnItemUpdate();
-  void Load();
+  void HideIfEmpty();
   float Progress() const;
 };
 

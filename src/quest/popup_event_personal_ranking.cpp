@@ -183,8 +183,11 @@ void PopupEventPersonalRanking::Start() {
   if (eventType == Type::point_ranking)
     for (int i = 0; i < eventStages.Count(); i++)
       AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
-  OnTab(invasion ? 1 : 0);
-  PollForChanges(this, &PopupEventPersonalRanking::Follow, kNewPoints);
+  tab = invasion ? 1 : 0;
+  WatchQuery(
+      panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
+      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::OnRefused);
+  PollForChanges(this, &PopupEventPersonalRanking::Poll, kNewPoints);
   BackPopup::Start();
 }
 
@@ -193,10 +196,8 @@ void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
   tab = index;
-  Query(
-      panels.Get(0),
-      [this, index] { return APIService::EventRanking(rootEventId, selectedStage, index); },
-      &PopupEventPersonalRanking::OnRanking);
+  isOther = true;
+  Fetch(panels.Get(0));
 }
 
 void PopupEventPersonalRanking::OnClickStage(int stage) {
@@ -204,26 +205,17 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
   ChangeTab();
 }
 
-// Clears the list of the previous tab or stage, even if there is no new one.
+void PopupEventPersonalRanking::Poll() {
+  if (!isOver) Refetch();
+}
+
 void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
-  if (json["result"].Bool()) selectedStage = json["idx"].Int();
+  selectedStage = json["idx"].Int();
   Show(json);
-  lstRanking->ScrollToTop();
 }
 
-void PopupEventPersonalRanking::Follow() {
-  if (isOver) return;
-  Query(
-      nullptr, [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
-      &PopupEventPersonalRanking::OnNews);
-}
-
-// Another tab or stage may be selected now.
-void PopupEventPersonalRanking::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
-  const JSONObject asked = request->param;
-  isOver = !json["result"].Bool();
-  if (!isOver && asked["type"].Int() == tab && asked["idx"].Int() == selectedStage) Show(json);
-}
+// Clears the list of the previous tab or stage. An event that was shown before is over.
+void PopupEventPersonalRanking::OnRefused() { isOther ? Show({}) : void(isOver = true); }
 
 void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
@@ -233,6 +225,7 @@ void PopupEventPersonalRanking::Show(const JSONObject& json) {
     for (auto& row : lstRanking->items)
       dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   Render();
+  if (std::exchange(isOther, false)) lstRanking->ScrollToTop();
 }
 
 void PopupEventPersonalRanking::Render() {

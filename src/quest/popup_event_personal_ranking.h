@@ -59,11 +59,12 @@ class PopupEventPersonalRanking : public BackPopup {
 
  private:
   void OnRanking(const JSONObject& json);
-  void Follow();
-  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
+  void OnRefused();
+  void Poll();
   void Show(const JSONObject& json);
   bool IsContinentRanking() const;
   int tab = 0;
+  bool isOther = true;  // the chosen ranking isn't shown yet
   bool isOver = false;
 };
 

@@ -113,12 +113,13 @@ void PopupGatheringEvent::Start() {
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
       Mutate([amount] { return APIService::GatheringEventUse(amount); },
-             &PopupGatheringEvent::OnUse);
+             &PopupGatheringEvent::OnUse, &PopupGatheringEvent::OnRefused);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
     getPopup = true;
-    Mutate([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll);
+    Mutate([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll,
+           &PopupGatheringEvent::OnRefused);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
   Load();
@@ -128,13 +129,11 @@ void PopupGatheringEvent::Start() {
 void PopupGatheringEvent::Load() {
   Query(
       objMain, [] { return APIService::GatheringEventDashboard(); },
-      &PopupGatheringEvent::OnDashboard, data ? 1 : 0);
+      &PopupGatheringEvent::OnDashboard, &PopupGatheringEvent::HideIfEmpty, data ? 1 : 0);
 }
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   getPopup = false;
-  if (!json["result"].Bool() && !data) return Hide();  // the season is over
-  if (!json["result"].Bool()) return;
   const bool first = !data;
   auto now = Read<GatheringDashboardData>(json["dashboard"]);
   if (data && now && now->rootEventId != data->rootEventId)
@@ -144,12 +143,16 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   if (first) Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
 }
 
-// True if a request was refused or its reply was lost. Then refetches, since a purchase may have
-// been made, or the season may be over.
-bool PopupGatheringEvent::RefetchIfFailed(const JSONObject& json) {
+// The season may be over.
+void PopupGatheringEvent::HideIfEmpty() {
+  getPopup = false;
+  if (!data) Hide();
+}
+
+// A purchase may have been made, or the season may be over.
+void PopupGatheringEvent::OnRefused(const JSONObject& json) {
   getPopup = false;
   if (json["err"]) Load();
-  return !json["result"].Bool();
 }
 
 // --- drawing
@@ -253,7 +256,6 @@ void PopupGatheringEvent::MovingViewLv() {
 // --- pieces and gifts
 
 void PopupGatheringEvent::OnUse(const JSONObject& json) {
-  if (RefetchIfFailed(json)) return;
   const bool same = data && data->level == json["dashboard"]["level"].Int();
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Core::sound()->Effect("osv_effect_exp_get");
@@ -266,22 +268,22 @@ void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int 
   SetClaimed(*reward, slot, true);
   Core::sound()->Effect("osv_effect_quest_done");
   Mutate([&] { return APIService::GatheringEventClaim(reward->level, slot); },
-         &PopupGatheringEvent::OnClaim);
+         &PopupGatheringEvent::CheckIsClaimable, &PopupGatheringEvent::OnClaimRefused);
 }
 
-void PopupGatheringEvent::OnClaim(const JSONObject& json, const Ref<cRequest>& request) {
-  const bool refused = RefetchIfFailed(json);
+void PopupGatheringEvent::OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request) {
+  OnRefused(json);
   if (!data) return;
   const JSONObject asked = request->param;
-  if (refused)
-    for (auto& reward : data->rewards)
-      if (reward->level == asked["level"].Int()) SetClaimed(*reward, asked["slot"].Int(), false);
-  if (refused) SetRewardItemList();
+  for (auto& reward : data->rewards)
+    if (reward->level == asked["level"].Int()) SetClaimed(*reward, asked["slot"].Int(), false);
+  SetRewardItemList();
   CheckIsClaimable();
 }
 
-void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
-  if (RefetchIfFailed(json) || !data) return;
+void PopupGatheringEvent::OnClaimAll() {
+  getPopup = false;
+  if (!data) return;
   List<Ref<ItemData>> gains;
   const bool premium = data->unlock && data->unlock->premium;
   for (auto& reward : data->rewards) {
@@ -300,7 +302,8 @@ void PopupGatheringEvent::OnClaimAll(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::Unlock() {
-  Mutate([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock);
+  Mutate([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock,
+         &PopupGatheringEvent::OnRefused);
 }
 
 void PopupGatheringEvent::OfferPremium() {
@@ -310,8 +313,8 @@ void PopupGatheringEvent::OfferPremium() {
             Common::GetI2Text("ok"));
 }
 
-void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
-  if (RefetchIfFailed(json) || !data) return;
+void PopupGatheringEvent::OnUnlock() {
+  if (!data) return;
   if (data->unlock) data->unlock->premium = true;
   for (auto& reward : data->rewards) reward->unlocked = true;
   Core::sound()->Effect("osv_effect_tresure_master");

@@ -46,12 +46,13 @@ class PopupGatheringEvent : public MainPopup {
   void Load();
   void OnDashboard(const JSONObject& json);
   void OnUse(const JSONObject& json);
-  void OnClaim(const JSONObject& json, const Ref<cRequest>& request);
-  void OnClaimAll(const JSONObject& json);
-  void OnUnlock(const JSONObject& json);
+  void OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request);
+  void OnClaimAll();
+  void OnUnlock();
   void OnPkgList() { Render(); }
   void OnItemUpdate();
-  bool RefetchIfFailed(const JSONObject& json);
+  void OnRefused(const JSONObject& json);
+  void HideIfEmpty();
   void Unlock();
   int shownLook = 0;
   Expiry ending;

@@ -55,19 +55,15 @@ void PopupRoulette::Start() {
   }
   SetText(txtPrice, Common::ConvertCommaNumber(kPrice));
   Listen("s/item/update", &PopupRoulette::OnItemUpdate);
-  Load();
+  WatchQuery(
+      btnSpin->parent(), [] { return APIService::RouletteDashboard(); },
+      &PopupRoulette::OnDashboard);
   ani->SetSpine("gui", Config::IsArab() ? "npc_me" : "npc_girl");
   ani->PlayAnimation("animation", true);
 }
 
-void PopupRoulette::Load() {
-  Query(
-      dashboard ? nullptr : btnSpin->parent(), [] { return APIService::RouletteDashboard(); },
-      &PopupRoulette::OnDashboard);
-}
-
 void PopupRoulette::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool() || spinned) return;
+  if (spinned) return;
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
   Render();
 }
@@ -102,7 +98,7 @@ void PopupRoulette::UpdateRemainTime() {
   const int64_t left = Data()->GetRemainSec(dashboard->next);
   SetVisible(txtTime, left >= 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
-  if (!spinned && ending.FiresOnce(dashboard->next)) Load();
+  if (!spinned && ending.FiresOnce(dashboard->next)) Refetch();
 }
 
 // --- the wheel
@@ -127,12 +123,11 @@ void PopupRoulette::SendSpin() {
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
   Mutate(
       btnSpin->parent(), [dov] { return APIService::RouletteSpin().WithShownPrice(0, {dov}); },
-      &PopupRoulette::OnSpin);
+      &PopupRoulette::OnSpin, &PopupRoulette::Refetch);
 }
 
 void PopupRoulette::OnSpin(const JSONObject& json) {
   constexpr float kTurns = 9 * 360, kSeconds = 3;
-  if (!json["result"].Bool()) return Load();
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
@@ -229,7 +224,6 @@ void PopupRoulette::DiscordJoin() {
 }
 
 void PopupRoulette::OnShared(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto now = Read<RouletteDashboard>(json["dashboard"]);
   Core::ui()->AddToast(Common::GetI2Text("roulette_share_confirmed"));
   dashboard = now;

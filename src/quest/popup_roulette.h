@@ -43,7 +43,6 @@ class PopupRoulette : public Popup {
   void Render() override;
 
  private:
-  void Load();
   void SendSpin();
   void Check(const std::string& address, const char* network);
   void OnDashboard(const JSONObject& json);

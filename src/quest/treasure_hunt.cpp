@@ -75,7 +75,7 @@ void TreasureHunt::Start() {
             return WithSpinPrice(APIService::TreasureHuntReset(dashboard->pkgCode),
                                  dashboard->resetCost);
           },
-          &TreasureHunt::OnReset);
+          &TreasureHunt::OnDashboard, &TreasureHunt::OnResetRefused);
   });
   AddClick(btnGoldBoxInfo, [this] {
     auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
@@ -106,24 +106,27 @@ void TreasureHunt::OnBalance() {
 void TreasureHunt::Load() {
   Query(
       lstTreasureHunt->node(), [] { return APIService::TreasureHuntDashboard(); },
-      &TreasureHunt::OnDashboard, dashboard ? 1 : 0);
+      &TreasureHunt::OnDashboard, &TreasureHunt::HideIfOver, dashboard ? 1 : 0);
 }
 
 bool TreasureHunt::IsOver() const {
   return !dashboard || Data()->GetRemainSec(dashboard->ended) <= 0;
 }
 
+void TreasureHunt::HideIfOver() {
+  if (IsOver()) Hide();
+}
+
 // After a week, the next hunt begins here, unless it has another window.
 void TreasureHunt::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool()) return IsOver() ? Hide() : void();
   if (IsOpening()) return;  // the reply to the opening brings its own board
   const auto before = std::exchange(dashboard, Read<THDashboard>(json["dashboard"]));
   if (IsOver() || (before && before->pkgCode != dashboard->pkgCode)) return Hide();
   Render();
 }
 
-void TreasureHunt::OnReset(const JSONObject& json) {
-  if (!IsBoardStale(json)) OnDashboard(json);
+void TreasureHunt::OnResetRefused(const JSONObject& json) {
+  if (!IsBoardStale(json)) HideIfOver();
 }
 
 // Whether the server has another board or price than the one on screen. Then shows the new one.
@@ -288,14 +291,15 @@ void TreasureHunt::ClickOpenAll() {
   auto open = [this, price = dashboard->allSpinCost] {
     if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
     Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
-           &TreasureHunt::OnSpinAll);
+           &TreasureHunt::OnSpinAll, &TreasureHunt::OnSpinAllRefused);
   };
   AskPlayer("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
             Handler(this, open));
 }
 
+void TreasureHunt::OnSpinAllRefused(const JSONObject& json) { IsBoardStale(json); }
+
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
-  if (IsBoardStale(json) || !json["result"].Bool()) return;
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())
     gain->SetItems(ReadList<Ref<ItemData>>(json["items"]));

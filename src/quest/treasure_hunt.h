@@ -71,10 +71,12 @@ class TreasureHunt : public Popup {
 
  private:
   void OnDashboard(const JSONObject& json);
-  void OnReset(const JSONObject& json);
+  void OnResetRefused(const JSONObject& json);
+  void HideIfOver();
   bool IsBoardStale(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
+  void OnSpinAllRefused(const JSONObject& json);
   void OnBox(const JSONObject& json);
   void Load();
   bool IsOver() const;

@@ -95,7 +95,7 @@ class NodePackageLimited : public PackageRow {
   void OnClickPurchase();
   void OnClickFree();
   void OnPkgPurchaseConfirm(const JSONObject& json);
-  void OnPkgFree(const JSONObject& json);
+  void OnPkgFree();
 };
 
 // A subscription, which pays something each day.

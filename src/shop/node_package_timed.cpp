@@ -93,12 +93,12 @@ void NodePackageLimited::OnClickPurchase() {
 
 void NodePackageLimited::OnClickFree() {
   if (IsFree())
-    Mutate([this] { return APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree);
+    Mutate([this] { return APIService::PkgFree(data->_id); }, &NodePackageLimited::OnPkgFree,
+           &NodePackageLimited::Refresh);
 }
 
-void NodePackageLimited::OnPkgFree(const JSONObject& json) {
+void NodePackageLimited::OnPkgFree() {
   Refresh();
-  if (!json["result"].Bool()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>())
     popup->SetItems(data->package->items, Handler::Detached([] {}));
 }
@@ -172,7 +172,6 @@ void NodePackageSubscription::RenderTime() {
 }
 
 void NodePackageSubscription::OnClaimed(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto gains = ReadList<Ref<ItemData>>(json["items"]);  // also for missed days
   if (auto part = gains.empty() ? DailyPart() : nullptr) gains.Add(part);
   if (auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>())
@@ -192,7 +191,7 @@ Ref<ItemData> NodePackageSubscription::DailyPart() const {
 void NodePackageSubscription::OnClickUnlock() {
   AskPlayer("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
               Mutate([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
-                     &NodePackageSubscription::Refresh);
+                     &NodePackageSubscription::Refresh, &NodePackageSubscription::Refresh);
             }));
 }
 

@@ -65,7 +65,7 @@ void NodePopupPackageIcon::OnSelect() {
   if (type == Type::popup && IsLimited(code)) {
     return Query(
         node(), [code] { return APIService::PkgRemains(code); },
-        &NodePopupPackageIcon::OnPkgRemains, 1);
+        &NodePopupPackageIcon::OnPkgRemains, &NodePopupPackageIcon::OnPkgRemains, 1);
   }
   if (type == Type::popup)
     ShowOffer();
@@ -80,7 +80,7 @@ void NodePopupPackageIcon::OnSelect() {
 // Opens the offer, whatever the reply is: the server checks the purchase anyway.
 void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
   if (!data) return;
-  if (json["result"].Bool() && json["pkgCode"].Int() == data->package->code) {
+  if (json["pkgCode"].Int() == data->package->code) {
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }

@@ -25,7 +25,6 @@ void PopupBuyBlueCrystal::Start() {
 }
 
 void PopupBuyBlueCrystal::OnPkgList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
   lstPkg->Set(pkgList);
 }

@@ -23,15 +23,11 @@ using Code = Consts::ItemCode;
 void PopupCaravan::Start() {
   // Hides the trading post's bubble until the next caravan comes.
   settings::SetText("caravan", IsoTime(Data()->GetServerTime()));
-  Listen("s/building/update", &PopupCaravan::Load);  // a higher trading post has more offers
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
-  Load();
-}
-
-void PopupCaravan::Load() {
-  Query(
-      goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
+  // A higher trading post has more offers.
+  WatchQuery(goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList,
+             {"s/building/update"});
 }
 
 // Two shops share the building, each with its own name.
@@ -47,7 +43,6 @@ void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
 }
 
 void PopupCaravan::OnCaravanList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<CaravanData>(json["caravan"]);
   Render();
 }

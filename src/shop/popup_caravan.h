@@ -25,7 +25,6 @@ class PopupCaravan : public KingdomFocusPopup {
 
  private:
   void UpdateTime();
-  void Load();
   void OnCaravanList(const JSONObject& json);
 };
 

@@ -124,7 +124,7 @@ void PopupInventory::Start() {
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else  // shows the known items at once
     Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
-          &UI::Render);
+          &UI::Render, &UI::Render);
 }
 
 void PopupInventory::OnDestroy() {
@@ -352,7 +352,6 @@ void PopupInventory::OnClickUseItemALL() {
 }
 
 void PopupInventory::OnItemUse(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   Show();
   if (json["fo"]) return OnTeleport(json);  // the item has moved the castle
   auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
@@ -363,7 +362,7 @@ void PopupInventory::OnItemUse(const JSONObject& json) {
 
 void PopupInventory::OnTeleport(const JSONObject& json) {
   const auto loc = ReadList<int>(json["fo"]["loc"]);
-  if (!json["result"].Bool() || loc.Count() < 3) return;
+  if (loc.Count() < 3) return;
   Data()->kingdom->loc = loc;
   ShowCastle();
 }
@@ -393,7 +392,6 @@ void PopupInventory::TakeDst() {
 
 // Sends the confirmed amount, whatever is selected meanwhile.
 void PopupInventory::OnTakeTry(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const double hundredths = taken.network ? json["amount"].Double() : taken.amount;
   auto take = [this, confirmed = taken](const std::string& id) { Take(confirmed, id); };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
@@ -408,11 +406,7 @@ void PopupInventory::Take(const Taken& what, const std::string& wallet) {
         return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
                             : APIService::NftDstTake(wallet, what.itemId, what.amount);
       },
-      &PopupInventory::OnTake);
-}
-
-void PopupInventory::OnTake(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+      &PopupInventory::Close);
 }
 
 void UIInventory::SetData(const Ref<Record>& record) {

@@ -67,7 +67,6 @@ class PopupInventory : public MainPopup {
   void TakeDst();
   void OnTakeTry(const JSONObject& json);
   void Take(const Taken& what, const std::string& wallet);
-  void OnTake(const JSONObject& json);
   Taken taken;
 };
 

@@ -43,7 +43,6 @@ Ptr<ListView> PopupPackage::Shelf() const { return lstPkgs.Get(Type()); }
 
 // Leaves out kinds that this version doesn't know. Temporary ones come first.
 void PopupPackage::OnPkgTypeList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   pkgTypeList = ReadList<Ref<KingdomPkgTypeData>>(json["pkgTypes"]);
   std::erase_if(pkgTypeList, [this](const auto& one) { return !lstPkgs.Get(one->pkgType); });
   std::stable_sort(pkgTypeList.begin(), pkgTypeList.end(), [](const auto& a, const auto& b) {
@@ -67,7 +66,6 @@ void PopupPackage::OnPkgTypeSelect() {
 // --- packages
 
 void PopupPackage::OnPkgList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
   ending.MarkSeen();
   if (Type() == Kind::daily)

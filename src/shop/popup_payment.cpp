@@ -66,14 +66,18 @@ void PopupPayment::OnDestroy() {
 void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
   data = offer;
   Query(
-      lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment);
+      lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment,
+      &PopupPayment::HideIfUnused);
 }
 
 // --- choice
 
+void PopupPayment::HideIfUnused() {
+  if (!started) Hide();
+}
+
 void PopupPayment::OnPkgPayment(const JSONObject& json) {
-  if (started) return;                        // the list was refetched after the player had chosen
-  if (!json["result"].Bool()) return Hide();  // there is no method
+  if (started) return;  // the list was refetched after the player had chosen
   if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
   auto methods = ReadList<std::string>(json["payments"]);
   lstPayments->Set(Values(methods));
@@ -142,15 +146,16 @@ void PopupPayment::Purchase() {
   // This request costs nothing: only what its reply names can be paid.
   Query(
       nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
-      &PopupPayment::OnPkgPurchaseStart);
+      &PopupPayment::OnPkgPurchaseStart, &PopupPayment::OnPkgPurchaseRefused);
+}
+
+// Also shows an error without a text of its own: the player must know that nothing was bought.
+void PopupPayment::OnPkgPurchaseRefused(const JSONObject& json) {
+  if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
+  BackPopup::Hide();
 }
 
 void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
-  if (!json["result"].Bool()) {
-    // Also shows an error without a text of its own: the player must know that nothing was bought.
-    if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
-    return BackPopup::Hide();
-  }
   handedOn = true;
   auto billing = Core::billing();
   billing->payCode = json["payCode"].Str();
@@ -179,7 +184,6 @@ void NodePayment::SetData(const Ref<Record>& record) {
 }
 
 void NodePayment::OnUnclaimed(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   balance = json["unclaimed"].Float();
   isKnown = true;
   Render();

@@ -29,9 +29,11 @@ class PopupPayment : public BackPopup {
 
  private:
   void OnPkgPayment(const JSONObject& json);
+  void HideIfUnused();
   void OnSelectPayment();
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
+  void OnPkgPurchaseRefused(const JSONObject& json);
   void Choose(const std::string& method);
   bool CheckPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);

@@ -42,7 +42,6 @@ void PopupShop::Start() {
 }
 
 void PopupShop::OnShopItemsList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const bool again = !data.empty();
   data.clear();
   for (auto& offer : ReadList<Ref<ShopItemData>>(json["allShopItems"])) {

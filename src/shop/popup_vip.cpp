@@ -71,6 +71,8 @@ void PopupVip::Start() {
   Core::time()->Invoke(Handler(this, &PopupVip::StartArrowAni), 1);
   if (!IsPledgeTab()) SetData(Data()->kingdom->vip);  // the rest comes with the reply
   ChangeTab();
+  auto info = [this] { return IsPledgeTab() ? APIService::DsaVIPInfo() : APIService::VIPInfo(); };
+  WatchQuery(goMain, info, &PopupVip::OnInfo);
 }
 
 void PopupVip::ChangeTab() {
@@ -78,16 +80,11 @@ void PopupVip::ChangeTab() {
   vipData = nullptr;
   ShowLadder(*this, false);
   SetData(known[IsPledgeTab()]);
-  Query(
-      goMain, [this] { return InfoQuery(); }, &PopupVip::OnInfo);
-}
-
-APIService::Query PopupVip::InfoQuery() {
-  return IsPledgeTab() ? APIService::DsaVIPInfo() : APIService::VIPInfo();
+  Fetch(goMain);
 }
 
 void PopupVip::OnInfo(const JSONObject& json) {
-  if (json["result"].Bool()) SetData(Read<VIPData>(json[IsPledgeTab() ? "dsaVip" : "vip"]));
+  SetData(Read<VIPData>(json[IsPledgeTab() ? "dsaVip" : "vip"]));
 }
 
 // The reply may also belong to the window for pledging.
@@ -210,9 +207,8 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (ending.FiresOnce(vipData->nextRewardDate))  // a new day: the next gift can be claimed
-    Query(
-        nullptr, [this] { return InfoQuery(); }, &PopupVip::OnInfo);
+  // a new day: the next gift can be claimed
+  if (ending.FiresOnce(vipData->nextRewardDate)) Refetch();
 }
 
 // --- paging
@@ -261,16 +257,12 @@ void PopupVip::OnClickClaim() {
 void PopupVIPPoint::Start() {
   Data()->usedResourceItemCode = 0;
   for (const char* path : {"/item/list", "/item/use", "/item/buyuse"})
-    Listen(path, &PopupVIPPoint::OnItems);
+    ListenSuccess(path, &PopupVIPPoint::SetItemList);
   for (const char* push : {"s/item/update", "s/vip/update"})
     Listen(push, &PopupVIPPoint::SetItemList);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPPoint::SetItemList));
   SetItemList();
   APIService::ItemList();  // refetches, while the known items are shown
-}
-
-void PopupVIPPoint::OnItems(const JSONObject& json) {
-  if (json["result"].Bool()) SetItemList();
 }
 
 void PopupVIPPoint::Render() {

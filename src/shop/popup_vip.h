@@ -44,7 +44,6 @@ class PopupVip : public BackPopup {
  private:
   bool IsPledgeTab() const;
   void ChangeTab();
-  APIService::Query InfoQuery();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
   void ShowGifts(const std::string& path, const JSONObject& json);
@@ -81,7 +80,6 @@ class PopupVIPPoint : public BackPopup {
  private:
   int usedCode = 0;  // the last used item, whose row then offers as many as the next level needs
   void SetItemList();
-  void OnItems(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -58,7 +58,6 @@ void PopupVIPShop::ChangeTab() {
 }
 
 void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   data = Read<VIPShopInfo>(json[path == "/kingdom/dsavipshop/list" ? "dsaVipShop" : "vipShop"]);
   Render();
 }
@@ -75,7 +74,6 @@ void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
 }
 
 void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   // The player may have opened the other tab.
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   for (const char* name : {"vipShopItem", "dsaVipShop", "dsaVipShopItem"})

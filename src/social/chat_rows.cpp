@@ -108,7 +108,6 @@ void NodeChatLog::OnClickTranslate() {
 
 // The row may show another line by now.
 void NodeChatLog::OnTranslateChat(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   auto line = Read<ChatLogData>(json["chatLog"]);
   if (!line) return;
   Lines()->translated.insert(line->_id);

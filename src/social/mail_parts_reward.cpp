@@ -85,7 +85,7 @@ void PanelMailClaimItems::Render() {
 void PanelMailClaimItems::OnClickClaim() {
   Mutate(
       node(), [id = mailId] { return APIService::MailClaimItems(id); },
-      &PanelMailClaimItems::RefetchLetter);
+      &PanelMailClaimItems::RefetchLetter, &PanelMailClaimItems::RefetchLetter);
 }
 
 // --- invitations
@@ -115,7 +115,7 @@ void PanelMailAllianceInvite::Accept() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteAccept(id, mail);
       },
-      &PanelMailAllianceInvite::OnAnswer);
+      nullptr, &PanelMailAllianceInvite::Undo);
   data->status = Status::accepted;
   Render();
 }
@@ -126,13 +126,12 @@ void PanelMailAllianceInvite::Decline() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteDeny(id, mail);
       },
-      &PanelMailAllianceInvite::OnAnswer);
+      nullptr, &PanelMailAllianceInvite::Undo);
   data->status = Status::declined;
   Render();
 }
 
-void PanelMailAllianceInvite::OnAnswer(const JSONObject& json) {
-  if (json["result"].Bool()) return;
+void PanelMailAllianceInvite::Undo() {
   data->status = Status::open;
   Render();
   RefetchLetter();

@@ -60,7 +60,7 @@ class PanelMailAllianceInvite : public PanelMailPart {
  private:
   void Accept();
   void Decline();
-  void OnAnswer(const JSONObject& json);
+  void Undo();
 };
 
 class PanelMailEventReward : public PanelMailPart {

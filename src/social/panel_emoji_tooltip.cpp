@@ -115,7 +115,6 @@ void PanelEmojiTooltip::Open() {
 }
 
 void PanelEmojiTooltip::OnEmojiList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   const bool offered = IsSetAvailable();
   lstEnableEmoji = ReadList<std::string>(json["emoji"]);
   if (IsSetAvailable() != offered) SelectEmojiTitle();  // otherwise keeps the current selection

@@ -90,12 +90,11 @@ void PanelMailTitle::OnClickFavorite() {
       [this] {
         return data->like ? APIService::MailLike(data->_id) : APIService::MailUnlike(data->_id);
       },
-      &PanelMailTitle::OnFavorite);
+      nullptr, &PanelMailTitle::UndoFavorite);
 }
 
 // The star changes at once, and back if the server refuses it.
-void PanelMailTitle::OnFavorite(const JSONObject& json) {
-  if (json["result"].Bool()) return;
+void PanelMailTitle::UndoFavorite() {
   data->like = !data->like;
   Render();
 }

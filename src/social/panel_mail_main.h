@@ -19,7 +19,7 @@ class PanelMailTitle : public UI {
 
  private:
   void OnClickFavorite();
-  void OnFavorite(const JSONObject& json);
+  void UndoFavorite();
   void MakeRoom();
   List<int> GetLocation() const;
 };

@@ -43,9 +43,6 @@ void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
   ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
-  // a new alliance has a channel of its own
-  Listen("s/alliance/own", &PopupChat::FetchChannels);
-  Listen("s/alliance/change", &PopupChat::FetchChannels);  // names may have changed
   AddClick(btnSend, &PopupChat::Submit);
   AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
   AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);
@@ -62,21 +59,21 @@ void PopupChat::Start() {
     ShowChannels();
     defaultChannel.clear();  // from now on the player's choice counts
   }
-  FetchChannels();
+  // A new alliance has a channel of its own, and friends may change their names.
+  WatchQuery(
+      nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels,
+      {"s/alliance/own", "s/alliance/change"}, &PopupChat::RetryChannels);
 }
 
 // --- channels
 
-void PopupChat::FetchChannels() {
-  Query(
-      nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
+// If the server refuses the list, retries a little later, since the chat is useless without it.
+void PopupChat::RetryChannels() {
+  constexpr float kPause = 3;
+  Core::time()->Invoke(Handler(this, &PopupChat::Refetch), kPause);
 }
 
-// If the server refuses the list, retries a little later, since the chat is useless without it.
-void PopupChat::OnChatChannels(const JSONObject& json) {
-  constexpr float kPause = 3;
-  if (!json["result"].Bool())
-    return Core::time()->Invoke(Handler(this, &PopupChat::FetchChannels), kPause);
+void PopupChat::OnChatChannels() {
   ShowChannels();
   defaultChannel.clear();
 }
@@ -133,12 +130,8 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
 void PopupChat::OnDeleteChannel() {
   AskPlayer("", Common::GetI2Text("confirm_leave_chat"),
             Handler(this, [this, channel = GetChannel()] {
-              Mutate([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
+              Mutate([&] { return APIService::ChatLeave(channel); }, &PopupChat::Refetch);
             }));
-}
-
-void PopupChat::OnChatLeave(const JSONObject& json) {
-  if (json["result"].Bool()) FetchChannels();
 }
 
 // Removes the blocked player's lines and channel.
@@ -227,7 +220,7 @@ bool PopupChat::HasLine(const ChatLogData& chat) const {
 void PopupChat::OnChatNew() {
   auto chat = SessionState<SocialState>()->newchat;
   if (!chat || Data()->blockUserIds.Contains(chat->fromId)) return;
-  if (chat->channel.starts_with("p") && !HasLine(*chat)) FetchChannels();
+  if (chat->channel.starts_with("p") && !HasLine(*chat)) Refetch();
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == Data()->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();
@@ -257,7 +250,7 @@ void PopupChat::More() {
 }
 
 void PopupChat::OnOlder(const JSONObject& json) {
-  if (json["result"].Bool() && json["chatLogs"].Count() == 0) begun = json["channel"].Str();
+  if (json["chatLogs"].Count() == 0) begun = json["channel"].Str();
 }
 
 // --- sending

@@ -33,15 +33,14 @@ class PopupChat : public MainPopup {
 
  private:
   // --- channels
-  void FetchChannels();
   void ShowChannels();
-  void OnChatChannels(const JSONObject& json);
+  void OnChatChannels();
+  void RetryChannels();
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
   void OnPersonSelect() { OnSelect(lstPerson, lstGroup); }
   void OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other);
   void OnBlock(const JSONObject& json);
   void OnDeleteChannel();
-  void OnChatLeave(const JSONObject& json);
 
   // --- lines
   void ShowLogs();

@@ -98,12 +98,7 @@ void PopupLetter::Post(const std::string& subject,
   old.clear();
   posted = subject;
   since = Data()->GetServerTime();
-  Mutate(letter, &PopupLetter::OnMailSend);
-}
-
-void PopupLetter::OnMailSend(const JSONObject& json) {
-  if (json["result"].Bool()) return Leave();
-  since = {};
+  Mutate(letter, &PopupLetter::Leave, &PopupLetter::OnRefused);
 }
 
 // After a lost reply, checks the list of sent letters.

@@ -21,7 +21,7 @@ class PopupLetter : public BackPopup {
   void Post(const std::string& subject, const std::function<APIService::Mutation()>& letter);
 
  private:
-  void OnMailSend(const JSONObject& json);
+  void OnRefused() { since = {}; }
   void OnResync() override;
   void OnSent(const JSONObject& json);
   void KeepDraft() override;

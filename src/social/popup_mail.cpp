@@ -77,7 +77,7 @@ void PopupMail::Start() {
 int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
 
 void PopupMail::OnMailListCheck(const JSONObject& json) {
-  if (!json["result"].Bool() || Tab() >= 0) return;  // the player has selected a tab himself
+  if (Tab() >= 0) return;  // the player has selected a tab himself
   lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
 }
 
@@ -99,14 +99,18 @@ void PopupMail::FetchList() {
   currentMailData = nullptr;
   isWaitMailList = false;
   Query(
-      lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList);
+      lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList,
+      &PopupMail::RetryList);
 }
 
 // If the server refuses the list, retries a little later.
-void PopupMail::OnMailList(const JSONObject& json) {
+void PopupMail::RetryList() {
   constexpr float kPause = 3;
-  if (!json["result"].Bool() || json["category"].Int() != Tab())
-    return Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), kPause);
+  Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), kPause);
+}
+
+void PopupMail::OnMailList(const JSONObject& json) {
+  if (json["category"].Int() != Tab()) return RetryList();
   FilterMails();
   lstMail->Set(mailList);
   SelectFirst();
@@ -195,12 +199,13 @@ void PopupMail::RefetchSoon() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
   Query(
-      nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed);
+      nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed,
+      &PopupMail::OnRenewalRefused);
 }
 
-void PopupMail::OnMailRenewed(const JSONObject& json) {
+void PopupMail::OnMailRenewed() {
   isWaitMailList = false;
-  if (json["result"].Bool()) OnMailNew();
+  OnMailNew();
 }
 
 // --- the letter
@@ -222,15 +227,19 @@ void PopupMail::FetchLetter(const std::string& id, float alpha) {
   Query(
       panelMailMain->node(),
       [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
-      &PopupMail::OnMailRead, alpha);
+      &PopupMail::OnMailRead, &PopupMail::OnMailReadRefused, alpha);
+}
+
+void PopupMail::OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request) {
+  if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
+  json["err"]["code"].Str() == "no_mailoutbox" ? RemoveMails({SelectedMailId()}) : CloseLetter();
 }
 
 // Shows the letter only if it is the selected one: otherwise the buttons would affect another
 // letter than the one on screen.
 void PopupMail::OnMailRead(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
-  if (json["err"]["code"].Str() == "no_mailoutbox") return RemoveMails({SelectedMailId()});
-  auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
+  auto mail = MailData::From(json["mail"]);
   if (!mail) return CloseLetter();
   currentMailData = mail;
   ShowMail(mail, false);
@@ -300,7 +309,7 @@ void PopupMail::OnTranslate() {
 }
 
 void PopupMail::OnTranslateMail(const JSONObject& json) {
-  auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr;
+  auto mail = MailData::From(json["mail"]);
   if (mail && currentMailData && mail->_id == currentMailData->_id) ShowMail(mail, true);
 }
 
@@ -333,7 +342,7 @@ void PopupMail::OnDelete() {
 }
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
-  if (json["result"].Bool()) RemoveMails(ReadList<std::string>(json["deletedMailIds"]));
+  RemoveMails(ReadList<std::string>(json["deletedMailIds"]));
   ShowGains(json);  // gifts are claimed before deletion
 }
 
@@ -349,8 +358,7 @@ void PopupMail::OnDeleteAll() {
   const bool sent = Tab() == Category::sent;  // sent letters have no marks and no gifts
   Confirm("mail_delete_read", sent ? "alert_delete_all_sent" : "alert_delete_all_mail",
           Handler(this, [this] {
-            Mutate([tab = Tab()] { return APIService::MailDeleteAll(tab); },
-                   &PopupMail::OnMailsChanged);
+            Mutate([tab = Tab()] { return APIService::MailDeleteAll(tab); }, &PopupMail::FetchList);
           }));
 }
 
@@ -360,7 +368,7 @@ void PopupMail::OnReadAll() {
 }
 
 void PopupMail::OnClaimed(const JSONObject& json) {
-  OnMailsChanged(json);
+  FetchList();
   ShowGains(json);
 }
 
@@ -371,13 +379,9 @@ void PopupMail::OnReport() {
           }));
 }
 
-void PopupMail::OnReported(const JSONObject& json) {
-  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
-  OnMailsChanged(json);
-}
-
-void PopupMail::OnMailsChanged(const JSONObject& json) {
-  if (json["result"].Bool()) FetchList();
+void PopupMail::OnReported() {
+  Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
+  FetchList();
 }
 
 // --- selection

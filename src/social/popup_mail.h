@@ -47,12 +47,14 @@ class PopupMail : public MainPopup {
 
   void OnMailListCheck(const JSONObject& json);
   void OnMailList(const JSONObject& json);
-  void OnMailRenewed(const JSONObject& json);
+  void RetryList();
+  void OnMailRenewed();
+  void OnRenewalRefused() { isWaitMailList = false; }
   void OnMailRead(const JSONObject& json, const Ref<cRequest>& request);
+  void OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
-  void OnReported(const JSONObject& json);
-  void OnMailsChanged(const JSONObject& json);
+  void OnReported();
   void OnClaimed(const JSONObject& json);  // shows the gains
   void OnMailNew();
   void OnMailNewV2();

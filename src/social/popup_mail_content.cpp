@@ -14,7 +14,7 @@ void PopupMailContent::Start() {
 }
 
 void PopupMailContent::OnMailRead(const JSONObject& json) {
-  if (auto mail = json["result"].Bool() ? MailData::From(json["mail"]) : nullptr) ShowMail(mail);
+  if (auto mail = MailData::From(json["mail"])) ShowMail(mail);
 }
 
 void PopupMailContent::ShowMail(const Ref<MailData>& mail) {

@@ -78,11 +78,7 @@ void PopupMessengerScroll::OnClickSend() {
   held = ScrollCount();
   Mutate(
       [&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, ShownText(text)); },
-      &PopupMessengerScroll::OnItemUse);
-}
-
-void PopupMessengerScroll::OnItemUse(const JSONObject& json) {
-  if (json["result"].Bool()) Leave();
+      &PopupMessengerScroll::Leave);
 }
 
 // After a lost reply, compares the number of scrolls: if there is one less, the message was sent,

@@ -22,7 +22,6 @@ class PopupMessengerScroll : public BackPopup {
   void Leave();  // closes the window after sending
   void CheckText();
   void OnClickSend();
-  void OnItemUse(const JSONObject& json);
   void OnResync() override;
   void KeepDraft() override;
   int held = 0;  // number of scrolls when the message was sent

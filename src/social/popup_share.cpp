@@ -23,11 +23,11 @@ void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
   SetButtonInteractive(btnShare, false);  // until a channel is selected
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
-  // a new alliance has a channel of its own
-  Listen("s/alliance/own", &PopupShare::FetchChannels);
-  Listen("s/alliance/change", &PopupShare::FetchChannels);  // a friend may have another name
   Listen("s/chat/new", &PopupShare::OnChatNew);
-  FetchChannels();
+  // A new alliance has a channel of its own, and friends may change their names.
+  WatchQuery(
+      lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels,
+      {"s/alliance/own", "s/alliance/change"}, &PopupShare::RetryChannels);
 }
 
 // A new private channel may be added to the list.
@@ -36,18 +36,15 @@ void PopupShare::OnChatNew() {
   const auto isTheirs = [&](const auto& one) { return one->channel == chat->newchat->channel; };
   if (chat->newchat && chat->newchat->channel.starts_with("p") &&
       std::ranges::none_of(chat->personalChatChannels, isTheirs))
-    FetchChannels();
+    Refetch();
 }
 
-void PopupShare::FetchChannels() {
-  Query(
-      lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
-}
-
-void PopupShare::OnChatChannels(const JSONObject& json) {
+void PopupShare::RetryChannels() {
   constexpr float kPause = 3;
-  if (!json["result"].Bool())
-    return Core::time()->Invoke(Handler(this, &PopupShare::FetchChannels), kPause);
+  Core::time()->Invoke(Handler(this, &PopupShare::Refetch), kPause);
+}
+
+void PopupShare::OnChatChannels() {
   data.clear();
   const auto chat = SessionState<SocialState>();
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})
@@ -81,11 +78,7 @@ void PopupShare::OnClickShare() {
         return APIService::ChatNew(channel->chatChannel, said.type, said.text, said.param,
                                    to.empty() ? std::nullopt : std::optional(to));
       },
-      &PopupShare::OnShared);
-}
-
-void PopupShare::OnShared(const JSONObject& json) {
-  if (json["result"].Bool()) Close();
+      &PopupShare::Close);
 }
 
 // After a lost reply, the channel's lines show whether the message has arrived.

@@ -27,12 +27,11 @@ class PopupShare : public BackPopup {
   virtual Line Message() const = 0;
 
  private:
-  void FetchChannels();
   void OnChatNew();
-  void OnChatChannels(const JSONObject& json);
+  void OnChatChannels();
+  void RetryChannels();
   void OnSelect();
   void OnClickShare();
-  void OnShared(const JSONObject& json);
   List<APIService::Query> ResyncQueries() override;
   void OnResync() override;
   Line said;

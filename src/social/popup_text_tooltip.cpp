@@ -65,9 +65,7 @@ void PopupTextTooltip::OnClickTranslate() {
       &PopupTextTooltip::OnTranslateText);
 }
 
-void PopupTextTooltip::OnTranslateText(const JSONObject& json) {
-  if (json["result"].Bool()) Show(json["text"].Str(), true);
-}
+void PopupTextTooltip::OnTranslateText(const JSONObject& json) { Show(json["text"].Str(), true); }
 
 void PopupTextTooltip::OnClickReport() {
   AskPlayer("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
@@ -77,8 +75,6 @@ void PopupTextTooltip::OnClickReport() {
             }));
 }
 
-void PopupTextTooltip::OnReport(const JSONObject& json) {
-  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
-}
+void PopupTextTooltip::OnReport() { Core::ui()->AddToast(Common::GetI2Text("reports_desc")); }
 
 }  // namespace ostravel

@@ -22,7 +22,7 @@ class PopupTextTooltip : public BackPopup, public TextWindow {
   void OnClickSnsShare();
   void OnClickTranslate();
   void OnClickReport();
-  void OnReport(const JSONObject& json);
+  void OnReport();
   void OnTranslateText(const JSONObject& json);
   void Show(const std::string& text, bool translated);
   bool isTranslated = false;

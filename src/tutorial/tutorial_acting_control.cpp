@@ -151,7 +151,7 @@ void TutorialActingControl::OnClickKingdomName() {
   if (StringUtil::AlertBanWord(typed)) return inputName->Focus();
   wish = typed.empty() ? Data()->kingdom->name : typed;
   Mutate([this] { return APIService::ProfileChangeName(wish); },
-         &TutorialActingControl::OnProfileChangeName);
+         &TutorialActingControl::OnProfileChangeName, &TutorialActingControl::OnProfileChangeName);
 }
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {

@@ -23,6 +23,9 @@ template <class F>
 concept ReturnsMutation = requires(F f) {
   { f() } -> std::same_as<APIService::Mutation>;
 };
+// A method for a reply, or nullptr if there is nothing to do.
+template <class M>
+concept IsMethod = std::is_member_function_pointer_v<M> || std::is_null_pointer_v<M>;
 
 class UI : public Component {
  public:
@@ -38,12 +41,12 @@ class UI : public Component {
   // pass no data here: render the state.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
-    Subscribe(event, false, Bound(static_cast<T*>(this), method));
+    Subscribe(event, false, Bound(method));
   }
   // Only for successful replies.
   template <class T, class... A>
   void ListenSuccess(const std::string& path, void (T::*method)(A...)) {
-    Subscribe(path, true, Bound(static_cast<T*>(this), method));
+    Subscribe(path, true, Bound(method));
   }
 
   // --- texts. Whole numbers get thousands separators; pass text to avoid them.
@@ -131,33 +134,39 @@ class UI : public Component {
   void AddPopup(const Ptr<Node>& object);  // in ui_manager.h
 
   // --- requests to the server. The first function queues a request of APIService and returns it,
-  // and the handler is a method with the same parameters as above:
+  // and the handlers are methods with the same parameters as above:
   //
   //   Query(lstMembers->node(), [this] { return APIService::AllianceMembersList(id); },
-  //       &PanelAllyMember::OnMembers);
+  //         &PanelAllyMember::OnMembers);
+  //   Mutate(APIService::WallRepair, &PopupWall::OnWallUpdate, &PopupWall::Refetch);
   //
-  // The handler gets the reply to this request only: not to requests of other screens on the same
-  // path, nor to older ones of this screen for the same area. The state is updated before. When the
-  // reply is lost, the handler isn't called.
+  // The first handler gets a successful reply, the second a refusal. Without a second one, the
+  // player only reads the refusal. A reply is only for its own request: not for those of other
+  // screens on the same path, nor for older ones of this screen for the same area. The state is
+  // updated before. When the reply is lost, neither is called.
   //
   // Query is for requests that change nothing, so lost ones are retried. Until the reply is there,
   // an hourglass covers the area, which can't be tapped and is hidden (with an alpha of 1 it stays
   // visible). Without an area the player sees no hourglass.
-  template <ReturnsQuery F, class T, class... A>
-  void Query(const Ptr<Node>& area, F query, void (T::*handler)(A...), float alpha = 0) {
-    Track({area, alpha, kRead}, query(), Bound(static_cast<T*>(this), handler));
+  template <ReturnsQuery F, IsMethod M>
+  void Query(const Ptr<Node>& area, F query, M handler, float alpha = 0) {
+    Query(area, query, handler, nullptr, alpha);
+  }
+  template <ReturnsQuery F, IsMethod M, IsMethod R>
+  void Query(const Ptr<Node>& area, F query, M handler, R refused, float alpha = 0) {
+    Track({area, alpha, kRead}, query(), Bound(handler, refused));
   }
   // Mutate is for requests that cost or change something. While one is pending, the same one isn't
   // sent again, whichever screen sends it. The whole window waits, or only the area. When the reply
   // is lost, the server may have carried it out: the player is told so, and the window or area
   // stays blocked until ResyncQueries and OnResync have shown the current state.
-  template <ReturnsMutation F, class T, class... A>
-  void Mutate(F mutation, void (T::*handler)(A...)) {
-    Track({nullptr, 0, kAct, true}, mutation(), Bound(static_cast<T*>(this), handler));
+  template <ReturnsMutation F, IsMethod M = std::nullptr_t, IsMethod R = std::nullptr_t>
+  void Mutate(F mutation, M handler = nullptr, R refused = nullptr) {
+    Track({nullptr, 0, kAct, true}, mutation(), Bound(handler, refused));
   }
-  template <ReturnsMutation F, class T, class... A>
-  void Mutate(const Ptr<Node>& area, F mutation, void (T::*handler)(A...), float alpha = 1) {
-    Track({area, alpha, kAct}, mutation(), Bound(static_cast<T*>(this), handler));
+  template <ReturnsMutation F, IsMethod M, IsMethod R = std::nullptr_t>
+  void Mutate(const Ptr<Node>& area, F mutation, M handler, R refused = nullptr) {
+    Track({area, 1, kAct}, mutation(), Bound(handler, refused));
   }
   // Keeps the data of a screen up to date while the screen is open. Called once, mostly at the end
   // of Start:
@@ -165,19 +174,19 @@ class UI : public Component {
   //   WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
   //              &PanelAllyApply::OnList, {"s/alliance/member/new"});
   //
-  // Sends the query at once, like Query, and again after each of these events. The handler gets
-  // successful replies only; `refused` is called when the server refuses. `query` is called each
-  // time, so that it can use the player's current selection. Replies for an earlier selection are
-  // dropped.
-  template <ReturnsQuery F, class T, class... A>
-  void WatchQuery(const Ptr<Node>& area, F query, void (T::*handler)(A...),
-                  std::initializer_list<const char*> staleAfter = {}, Handler refused = {}) {
-    watched = {query, Bound(static_cast<T*>(this), handler), refused, area, nullptr};
+  // Sends the query at once, like Query, and again after each of these events. `query` is called
+  // each time, so that it can use the player's current selection, or return an empty query while
+  // the screen shows something else. Replies for an earlier selection are dropped. A screen may
+  // watch several queries: each event refetches all of them.
+  template <ReturnsQuery F, IsMethod M, IsMethod R = std::nullptr_t>
+  void WatchQuery(const Ptr<Node>& area, F query, M handler,
+                  std::initializer_list<const char*> staleAfter = {}, R refused = nullptr) {
+    watched.push_back({query, Bound(handler, refused), area, nullptr});
     for (const char* event : staleAfter) Listen(event, &UI::Refetch);
-    Fetch(area);
+    FetchWatched(watched.size() - 1, area);
   }
-  void Fetch(const Ptr<Node>& area) { FetchWatched(area, 0); }  // after another choice
-  void Refetch() { FetchWatched(nullptr, 0); }  // without an hourglass: what is shown stays in view
+  void Fetch(const Ptr<Node>& area);  // what is watched for this area, after another choice
+  void Refetch();  // all that is watched, without an hourglass: what is shown stays in view
   // Drops the pending queries for an area, or all of them: for a change of tabs.
   void CancelQueries(const Ptr<Node>& area = nullptr);
   // After a lost mutation whose screen is closed: the current page resyncs in its place, and all
@@ -213,8 +222,8 @@ class UI : public Component {
     Ptr<Node> area;
     float alpha = 0;
     Purpose purpose = kRead;
-    bool holds = false;      // the whole window waits
-    bool isWatched = false;  // see WatchQuery
+    bool holds = false;  // the whole window waits
+    int watched = -1;    // index of what WatchQuery added
   };
   struct PendingRequest {
     WaitOptions manner;
@@ -224,14 +233,13 @@ class UI : public Component {
   };
   struct Watched {
     std::function<APIService::Query()> query;
-    ReplyMethod handler;
-    Handler refused;
-    Ptr<Node> area;  // which had the last hourglass
+    ReplyMethod answer;
+    Ptr<Node> area;
     Ref<cRequest> latest;
   };
   // Returns the request whose reply the method will get, if any.
   Ref<cRequest> Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
-  void FetchWatched(const Ptr<Node>& area, float alpha);
+  void FetchWatched(size_t index, const Ptr<Node>& area, float alpha = 0);
   void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
   void RememberQuery(PendingRequest one);
   void Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
@@ -240,7 +248,7 @@ class UI : public Component {
   void HandOverResync() const;
   void EndWait(const WaitOptions& manner);
   std::vector<PendingRequest> pending, shown;
-  Watched watched;
+  std::vector<Watched> watched;
 
   // --- areas with a spinner
   struct Mark {
@@ -257,9 +265,9 @@ class UI : public Component {
   Ptr<Node> held;  // the spinner after 3 s: players may leave, but nothing else can be tapped
 
   template <class T, class... A>
-  static ReplyMethod Bound(T* self, void (T::*method)(A...)) {
-    return [self, method](const std::string& path, const JSONObject& json,
-                          const Ref<cRequest>& request) {
+  ReplyMethod Bound(void (T::*method)(A...)) {
+    return [self = static_cast<T*>(this), method](const std::string& path, const JSONObject& json,
+                                                  const Ref<cRequest>& request) {
       if constexpr (std::is_invocable_v<decltype(method), T*, decltype(json), decltype(request)>)
         (self->*method)(json, request);
       else if constexpr (sizeof...(A) == 2)
@@ -268,6 +276,16 @@ class UI : public Component {
         (self->*method)(json);
       else
         (self->*method)();
+    };
+  }
+  ReplyMethod Bound(std::nullptr_t) {
+    return [](const std::string&, const JSONObject&, const Ref<cRequest>&) {};
+  }
+  template <IsMethod M, IsMethod R>
+  ReplyMethod Bound(M handler, R refused) {
+    return [handler = Bound(handler), refused = Bound(refused)](
+               const std::string& path, const JSONObject& json, const Ref<cRequest>& request) {
+      (json["result"].Bool() ? handler : refused)(path, json, request);
     };
   }
   void Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handler);

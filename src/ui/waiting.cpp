@@ -87,16 +87,23 @@ Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
   return request;
 }
 
-void UI::FetchWatched(const Ptr<Node>& area, float alpha) {
-  if (!watched.query) return;  // nothing is chosen yet
-  if (area) watched.area = area;
-  auto handle = [this, handler = watched.handler, refused = watched.refused](
-                    const std::string& path, const JSONObject& json, const Ref<cRequest>& request) {
-    if (request != watched.latest) return;
-    json["result"].Bool() ? handler(path, json, request) : refused();
+void UI::Fetch(const Ptr<Node>& area) {
+  for (size_t i = 0; i < watched.size(); i++)
+    if (watched[i].area == area) FetchWatched(i, area);
+}
+
+void UI::Refetch() {
+  for (size_t i = 0; i < watched.size(); i++) FetchWatched(i, nullptr);
+}
+
+void UI::FetchWatched(size_t index, const Ptr<Node>& area, float alpha) {
+  auto handle = [this, index](const std::string& path, const JSONObject& json,
+                              const Ref<cRequest>& request) {
+    const Watched one = watched[index];
+    if (request == one.latest) one.answer(path, json, request);
   };
-  const auto request = Track({area, alpha, kRead, false, true}, watched.query(), handle);
-  if (request) watched.latest = request;
+  watched[index].latest =
+      Track({area, alpha, kRead, false, int(index)}, watched[index].query(), handle);
 }
 
 // A new request replaces an older one for the same area and path. A new tap on an area means that
@@ -152,16 +159,16 @@ void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequ
 // Remembers a query whose reply is shown, for the next resync. A watched query is remembered only
 // once, with its area.
 void UI::RememberQuery(PendingRequest one) {
-  if (one.manner.isWatched) {
-    std::erase_if(shown, [](const PendingRequest& old) { return old.manner.isWatched; });
-    one.manner.area = watched.area;
+  if (const int index = one.manner.watched; index >= 0) {
+    std::erase_if(shown, [&](const PendingRequest& old) { return old.manner.watched == index; });
+    one.manner.area = watched[size_t(index)].area;
   }
   shown.push_back(std::move(one));
 }
 
 void UI::Resend(const PendingRequest& one) {
   if (one.manner.area && !one.manner.area->ActiveInTree()) return;
-  if (one.manner.isWatched) return FetchWatched(one.manner.area, 1);
+  if (one.manner.watched >= 0) return FetchWatched(size_t(one.manner.watched), one.manner.area, 1);
   const auto& asked = *one.request;
   Track({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
         one.answer);

@@ -21,6 +21,7 @@ struct Asking : UI {
     EXPECT_TRUE(started);
     told += path + json["n"].Text() + " ";
   }
+  void OnRefused(const std::string& path, const JSONObject&) { told += "no" + path + " "; }
   void Render() override { told += "drawn "; }
   void OnNews() {
     Query(
@@ -46,11 +47,12 @@ struct Questions : Wire {
         [n] {
           return APIService::PostQuery("/list", {{"n", n}});
         },
-        &Asking::OnReply);
+        &Asking::OnReply, &Asking::OnRefused);
     Step();
   }
   void Buy() {
-    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
+    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply,
+                   &Asking::OnRefused);
     Step();
   }
   std::string Told() { return std::exchange(screen->told, ""); }
@@ -73,6 +75,41 @@ TEST_F(Questions, DeliverOnlyTheLatestReply) {
   Pass(0.3);
   EXPECT_EQ(Seen(), 1);
   EXPECT_FALSE(screen->IsLoading());
+}
+
+TEST_F(Questions, HaveAHandlerForSuccessAndOneForRefusals) {
+  const struct {
+    const char* reply;
+    bool success;
+  } cases[] = {{R"({"result":true,"n":1})", true},
+               {R"({"result":false,"err":{"code":"no_room"}})", false},
+               {R"({"n":1})", false}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.reply);
+    Ask(1, area);
+    Reply("/list", c.reply);
+    Pass(0.3);
+    EXPECT_EQ(Told(), c.success ? "/list1 " : "no/list ");
+    Buy();
+    Reply("/buy", c.reply);
+    Pass(0.3);
+    EXPECT_EQ(Told(), c.success ? "/buy1 " : "no/buy ");
+
+    // Without a second handler, the screen only ends its wait.
+    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
+    Step();
+    EXPECT_TRUE(screen->IsLoading());
+    Reply("/buy", c.reply);
+    Pass(0.3);
+    EXPECT_EQ(Told(), c.success ? "/buy1 " : "");
+    EXPECT_FALSE(screen->IsLoading());
+  }
+  Ask(1, area);
+  Buy();
+  window->Destroy();
+  Step();
+  for (const char* path : {"/list", "/buy"}) Reply(path, cases[1].reply);
+  Step();  // neither handler is called any more
 }
 
 TEST_F(Questions, AreRetriedUntilAReplyComes) {
@@ -199,7 +236,7 @@ TEST_F(Questions, AreRepeatedWhenAPushMadeThemStale) {
 }
 
 TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
-  int chosen = 1, refusals = 0;
+  int chosen = 1;
   auto answer = [&](int n) {
     Reply("/list", R"({"result":true,"n":)" + std::to_string(n) + "}");
     Pass(0.3);
@@ -210,7 +247,11 @@ TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
       [&] {
         return APIService::PostQuery("/list", {{"n", chosen}});
       },
-      &Asking::OnReply, {"s/news"}, Handler(screen.get(), [&] { refusals++; }));
+      &Asking::OnReply, {"s/news"}, &Asking::OnRefused);
+  const Ptr<Node> tab = Node::Create("tab", window.get());
+  screen->WatchQuery(
+      tab, [&] { return chosen == 4 ? APIService::PostQuery("/tab") : APIService::Query(); },
+      &Asking::OnReply);
   Step();
   EXPECT_EQ(Seen(), 0);
   EXPECT_EQ(answer(1), "/list1 ");
@@ -236,8 +277,18 @@ TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
   Step();
   Reply("/list", R"({"result":false})");
   Step();
-  EXPECT_EQ(Told(), "");
-  EXPECT_EQ(refusals, 1);
+  EXPECT_EQ(Told(), "no/list ");
+
+  // Another tab has a query of its own.
+  chosen = 4;
+  screen->Fetch(tab);
+  Step();
+  EXPECT_EQ(Paths(), "/tab ");
+  chosen = 1;
+  screen->Refetch();
+  Step();
+  Reply("/tab", R"({"result":true})");
+  EXPECT_EQ(answer(1), "/list1 ") << "the tab is closed";
 }
 
 TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
@@ -301,7 +352,7 @@ TEST_F(Questions, ReceiveTheirReplyAfterACaptcha) {
     EXPECT_FALSE(screen->IsLoading());
   }
   EXPECT_EQ(Paths(), "");
-  EXPECT_EQ(Told(), "/list /buy ") << "refused";
+  EXPECT_EQ(Told(), "no/list no/buy ");
   EXPECT_FALSE(screen->IsLoading());
 
   // The captcha's page may be closed without a result.
