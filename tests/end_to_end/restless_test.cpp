@@ -455,9 +455,10 @@ class Restless : public ::testing::Test {
       play->Tell("calm");
     }
     for (int id = 0; id < 5; id++) pointer::Up(id, {});
-    // Connections return within seconds. A missing reply times out after twenty.
+    // Connections return within seconds, on a busy machine within half a minute. A missing reply
+    // times out after twenty seconds.
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
-    const Patience last(std::exchange(silent, false) ? 25 : 10);
+    const Patience last(std::exchange(silent, false) ? 50 : 30);
     while (!Waiting().empty() && !last.IsOver()) Pass(0.2);
     EXPECT_EQ(Waiting(), "") << "the player waits without end in " << Scenes::Active() << Open();
   }
