@@ -105,7 +105,7 @@ function rewardDailyQuest(kingdom) {
   book.day = day;
 }
 
-const rewardGrowth = kingdom => {
+const rewardOwnGrowth = kingdom => {
   if (isNew(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
@@ -172,7 +172,7 @@ module.exports = {
   invitationStats,
   addKlay,
   rewardDailyQuest,
-  rewardGrowth,
+  rewardOwnGrowth,
   updateWaitingPrizes,
   addInvitedFriend,
   payOut,

@@ -43,7 +43,7 @@ chain.transactionTypes.land = {
 };
 
 // Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
-function collectTransaction(kingdom, id) {
+function collectionTransaction(kingdom, id) {
   const land = lands.plotsOf(kingdom).find(one => one.id === id);
   return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
 }
@@ -52,7 +52,7 @@ const purchaseTransaction = (kingdom, id) =>
   isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }];
 
 const actions = {
-  collect: collectTransaction,
+  collect: collectionTransaction,
   buy: purchaseTransaction,
 };
 

@@ -150,7 +150,7 @@ class War extends Persistent {
       (code, i) => code === siege.site.code && i === openingDay(i) && i * DAY + OPEN_SECONDS > now,
     );
     const begins = day * DAY;
-    if (day < 0) siege.endLastRound(this.timeAt(END + CLOSING_DELAY));
+    if (day < 0) siege.restUntil(this.timeAt(END + CLOSING_DELAY));
     else
       siege.schedulePhases({
         rest: Math.max(0, begins - now) * pace,

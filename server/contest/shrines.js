@@ -78,7 +78,7 @@ function createShrines(land) {
 
 // --- bonuses and medals
 
-const medalsAndTax = siege => {
+const medalsAndDeductedTax = siege => {
   const { medal } = rowOf(siege);
   const tax = siege.site.code === FoCode.parliament ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
   return [medal, tax];
@@ -87,7 +87,7 @@ const taxOf = ({ tax = DEFAULT_TAX }) => tax;
 
 function holderBenefits(siege) {
   const row = rowOf(siege);
-  const [medals, taxMedal] = medalsAndTax(siege);
+  const [medals, taxMedal] = medalsAndDeductedTax(siege);
   return {
     medals,
     tax: taxOf(siege.land.world),
@@ -156,7 +156,7 @@ function onRoundEnded(siege) {
     side,
     site,
   } = siege;
-  const [medals, tax] = medalsAndTax(siege);
+  const [medals, tax] = medalsAndDeductedTax(siege);
   const today = world.game.today();
   if (siege.payday !== today) Object.assign(siege, { payday: today, paid: new Set() });
   if (side && !siege.paid.has(side)) {

@@ -150,7 +150,7 @@ class Siege extends Persistent {
     else this.endRound();
   }
   // Ends the last round. The holder keeps the site until the given time.
-  endLastRound(time) {
+  restUntil(time) {
     const now = isoDate(this.land.game.now());
     this.turn++;
     this.plans = undefined;

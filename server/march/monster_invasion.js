@@ -194,13 +194,13 @@ function nextWave(world, fortress, siege) {
   const [friends, players] = [true, false].map(side =>
     people.filter(one => Boolean(one.isNeighbour) === side),
   );
-  const scheduleNext = (time, param) => {
+  const scheduleNextWave = (time, param) => {
     const waveDate = new Date(time).toISOString();
     land.upsert({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
     game.schedule(time, 'nextWave', world, fortress, siege);
   };
   if (wave === maxWave || !players.length) {
-    if (siege.last > game.now()) return scheduleNext(siege.last);
+    if (siege.last > game.now()) return scheduleNextWave(siege.last);
     endInvasion(world, fortress.param, siege);
     return land.upsert({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
@@ -208,7 +208,7 @@ function nextWave(world, fortress, siege) {
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
   for (const victim of [...victims].slice(0, Math.max(MIN_TARGETS, players.length)))
     sendMonsters(world, fortress, victim, wave + 1, siege);
-  return scheduleNext(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
+  return scheduleNextWave(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
 registerTimers({

@@ -125,14 +125,14 @@ function makeTreasure(kingdom, code) {
   addTreasure(kingdom, code, 1);
 }
 
-const requireTreasure = (kingdom, id) => {
+const requireTreasureCode = (kingdom, id) => {
   const code = [...kingdom.treasures.keys()].find(code => ownRecord(kingdom, code)._id === id);
   if (!code) throw refuse('no_treasure');
   return code;
 };
 
 function upgradePower(kingdom, id, power) {
-  const code = requireTreasure(kingdom, id);
+  const code = requireTreasureCode(kingdom, id);
   const levels = kingdom.treasures.get(code);
   if (!(levels[power] < MAX_POWER_LEVEL)) throw refuse('max_level');
   payPieces(kingdom, code, levels[power]);
@@ -141,7 +141,7 @@ function upgradePower(kingdom, id, power) {
 }
 
 function setWorn(kingdom, id, on) {
-  const code = requireTreasure(kingdom, id);
+  const code = requireTreasureCode(kingdom, id);
   const place = currentPage(kingdom);
   const at = place.indexOf(code);
   if (on && at >= 0 && at < slotCount(kingdom)) return;

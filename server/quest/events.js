@@ -89,15 +89,13 @@ const countAllClaimable = (kingdom, events) =>
   events.reduce((sum, event) => sum + countClaimable(kingdom, event), 0);
 
 // The chests of the player's alliance and continent fill through others, so the dots are updated with each query.
-function updateWarEvents(kingdom) {
-  const events = war.events(kingdom);
-  war.updateDots(kingdom, countAllClaimable(kingdom, events));
-  return events;
+function updateWarDots(kingdom) {
+  war.updateDots(kingdom, countAllClaimable(kingdom, war.events(kingdom)));
 }
 
 // The weeks of the war are sent as periods of one event, not as stages.
 function warEventInfo(kingdom, event) {
-  updateWarEvents(kingdom);
+  updateWarDots(kingdom);
   const { worlds, league, idx = 0, done, periods } = war.progressRecord(kingdom, event);
   const told = stageRecord(kingdom, event, 0);
   const own = progressRecord(kingdom, event, 0);
@@ -154,7 +152,7 @@ function updateEvents(kingdom) {
   updatePowerCounts(kingdom);
   giveEarnedPieces(kingdom);
   for (const event of contests) stagePoints(kingdom, event, currentStage(kingdom, event));
-  updateWarEvents(kingdom);
+  updateWarDots(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
   invitedFriends.updateWaitingPrizes(
     kingdom,
@@ -174,7 +172,10 @@ module.exports = {
     klaytnEvent: invitedFriends.buttonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({ events: pastEvents(kingdom).map(eventRecord(kingdom)) }),
-  '/event/list/cvc': ({ kingdom }) => ({ events: updateWarEvents(kingdom).map(eventRecord(kingdom)) }),
+  '/event/list/cvc': ({ kingdom }) => {
+    updateWarDots(kingdom);
+    return { events: war.events(kingdom).map(eventRecord(kingdom)) };
+  },
 
   '/event/info': ({ kingdom, ask }) => eventInfo(kingdom, ask.rootEventId),
 
@@ -209,7 +210,7 @@ module.exports = {
     const times = row.type === QuestType.recycle ? payExchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
-    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.rewardGrowth(kingdom);
+    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.rewardOwnGrowth(kingdom);
     if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {

@@ -61,13 +61,13 @@ function mailNews(kingdom) {
   kingdom.newsState = { number: last.number + 1, time: game.now() };
 }
 
-function mailWelcomeAndNews(kingdom) {
+function mailDueLetters(kingdom) {
   welcomePlayer(kingdom);
   mailNews(kingdom);
 }
 
 on({
-  gameOpened: mailWelcomeAndNews,
+  gameOpened: mailDueLetters,
   kingdomNamed: welcomePlayer,
   stillOnline: mailNews,
 });
