@@ -37,7 +37,7 @@ function isOwnUser({ remoteAddress, remotePort, localPort }) {
 const BUNDLES = path.join(__dirname, '../out/bundles');
 
 // On a fresh clone, packages are missing.
-function explainStartError(error) {
+function startErrorMessage(error) {
   const [, name] = /^Cannot find module '([^./][^']*)'/.exec(error.message) || [];
   return name ? `The package ${name} is missing. Run npm install first.` : error.message;
 }
@@ -145,7 +145,7 @@ async function main() {
 
 if (require.main === module) {
   main().catch(error => {
-    console.error(explainStartError(error));
+    console.error(startErrorMessage(error));
     process.exitCode = 1;
   });
 }

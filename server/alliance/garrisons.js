@@ -7,7 +7,7 @@ const { troopsOfSize } = require('../state/neighbour_troops');
 const { buildingsOf } = require('./alliance_buildings');
 
 // Lists a building's garrison: its leader, then troops inside, then troops on their way.
-function listGarrison({ world: { land } }, site) {
+function listGuardsAndArrivals({ world: { land } }, site) {
   const { marchControl } = land;
   const isLeader = mo => Boolean(marchControl.orderOf(mo).leads);
   return marchControl
@@ -74,7 +74,7 @@ module.exports = {
     garrisonBuilding(kingdom.world.land, site);
     return {
       memberLevel: kingdom.rank,
-      troops: listGarrison(kingdom, site),
+      troops: listGuardsAndArrivals(kingdom, site),
       maxTroops: site.param.info.troops,
     };
   },

@@ -92,7 +92,7 @@ const withdrawInvitation = (alliance, person) => {
   removeInvitation(person, alliance);
   const letters = person.isNeighbour ? [] : openInvitationLetters(person, alliance);
   if (!letters.length) return;
-  mailBox.deleteMails(person, letters);
+  mailBox.claimAndDeleteMails(person, letters);
   person.push('/mail/update', {});
 };
 // Adds a member and mails him the alliance's welcome text. Joining also closes an invitation, which would

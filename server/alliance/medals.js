@@ -13,7 +13,7 @@ const HISTORY_LENGTH = 200; // length of the history
 // Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
 const MAX_PER_DAY = 100;
 
-function giveMedals(kingdom, person, delta) {
+function payOutMedals(kingdom, person, delta) {
   requireAlliance(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
@@ -38,7 +38,7 @@ function giveDailyMedals(kingdom) {
   archiveOf(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
-  giveMedals(kingdom, kingdom, share);
+  payOutMedals(kingdom, kingdom, share);
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
@@ -67,7 +67,7 @@ module.exports = {
     if (!lines.every(({ delta }) => delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
-    for (const { person, delta } of lines.filter(line => line.delta)) giveMedals(kingdom, person, delta);
+    for (const { person, delta } of lines.filter(line => line.delta)) payOutMedals(kingdom, person, delta);
     pushToMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },

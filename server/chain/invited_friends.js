@@ -98,14 +98,14 @@ function updateWaitingPrizes(kingdom, prizes) {
   pushButton(kingdom);
 }
 
-function rewardDailyQuest(kingdom) {
+function addDailyQuestKlay(kingdom) {
   const day = kingdom.game.today();
   const book = invitationsOf(kingdom);
   if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
-const rewardOwnGrowth = kingdom => {
+const addOwnGrowthKlay = kingdom => {
   if (isNew(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
@@ -171,8 +171,8 @@ module.exports = {
   buttonRecord,
   invitationStats,
   addKlay,
-  rewardDailyQuest,
-  rewardOwnGrowth,
+  addDailyQuestKlay,
+  addOwnGrowthKlay,
   updateWaitingPrizes,
   addInvitedFriend,
   payOut,

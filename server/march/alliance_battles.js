@@ -134,7 +134,7 @@ function attackMemberCastle({ land }, { victim, enemy }) {
   return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
 }
 
-function scoutMemberCastle({ land }, { victim, enemy }) {
+function sendScoutToMember({ land }, { victim, enemy }) {
   const friend = victim();
   const one = friend && enemy(friend.loc, 2 * FAR);
   return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
@@ -166,7 +166,7 @@ const BATTLE_STARTERS = {
   attack: attackEnemyCastle,
   scout: scoutEnemyCastle,
   raid: attackMemberCastle,
-  spies: scoutMemberCastle,
+  spies: sendScoutToMember,
   assault: attackAllianceBuilding,
   monsters: sendMonstersToMember,
 };

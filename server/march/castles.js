@@ -152,10 +152,10 @@ registerTimers({
 });
 
 // Some castles of a new world burn from the start, and earlier versions never scheduled the end of a fire.
-function endOldFires({ world, marchControl }) {
+function scheduleMissingFireEnds({ world, marchControl }) {
   for (const one of world.neighbours.values())
     if (one.fireType && !one.burnsUntil) setOnFire(marchControl, one);
 }
-on({ landReady: ({ land }) => endOldFires(land), mapLoaded: endOldFires });
+on({ landReady: ({ land }) => scheduleMissingFireEnds(land), mapLoaded: scheduleMissingFireEnds });
 
 module.exports = { supportMarches, defenceStrength, attackCastle, weakenNeighbour, resourcesOf, setOnFire };

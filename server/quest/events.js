@@ -210,7 +210,7 @@ module.exports = {
     const times = row.type === QuestType.recycle ? payExchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
-    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.rewardOwnGrowth(kingdom);
+    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);
     if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {

@@ -197,7 +197,7 @@ function claimItems(kingdom, mail) {
 }
 
 // Deletes mails after claiming their items. Returns these.
-function deleteMails(kingdom, mails) {
+function claimAndDeleteMails(kingdom, mails) {
   const gains = mails.flatMap(mail => claimItems(kingdom, mail));
   kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));
   updateDots(kingdom);
@@ -234,7 +234,7 @@ module.exports = {
   requireMail,
   markRead,
   claimItems,
-  deleteMails,
+  claimAndDeleteMails,
   deletableMails,
   partsWithCommand,
   unread,

@@ -82,19 +82,19 @@ module.exports = {
     const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
     const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
-    const gainItems = mailBox.deleteMails(kingdom, mails);
+    const gainItems = mailBox.claimAndDeleteMails(kingdom, mails);
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id), gainItems };
   },
   '/mail/delete/all'({ kingdom, ask }) {
     if (ask.category === MailCategory.sent) kingdom.sent = [];
-    else mailBox.deleteMails(kingdom, mailBox.deletableMails(kingdom, ask.category));
+    else mailBox.claimAndDeleteMails(kingdom, mailBox.deletableMails(kingdom, ask.category));
     return {};
   },
   // Also deletes the reported mail.
   '/mail/report'({ kingdom, ask, game }) {
     const mail = requireOwnMail(kingdom, ask);
     game.log(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
-    mailBox.deleteMails(kingdom, [mail]);
+    mailBox.claimAndDeleteMails(kingdom, [mail]);
     return {};
   },
 

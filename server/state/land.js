@@ -396,14 +396,14 @@ class Land extends Persistent {
   // Deletes zones of the wilderness that nobody has viewed for a day, to save memory. They are generated again later.
   unloadWildZones() {
     const needed = new Set(collect('marchTargets', this));
-    const isWild = object =>
+    const canUnload = object =>
       WILD.includes(Math.floor(object.code / 100000)) &&
       !object.occupied &&
       !this.questMonsters.has(object) &&
       !needed.has(object);
     for (const [number, time] of this.zonesSeen) {
       const objects = [...this.zones.get(number)];
-      if (time > this.game.now() - DAY || !objects.every(isWild)) continue;
+      if (time > this.game.now() - DAY || !objects.every(canUnload)) continue;
       for (const object of objects) this.detach(object);
       this.zones.delete(number);
       this.zonesSeen.delete(number);

@@ -43,7 +43,7 @@ void PopupAllianceBuildingInfo::Start() {
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.HasNews(fo->_id);
-  Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
+  Listen("s/field/object/update", &PopupAllianceBuildingInfo::RefetchIfChanged);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
   Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
   PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
@@ -63,7 +63,7 @@ void PopupAllianceBuildingInfo::OnTab(int tab) {
   tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
 }
 
-void PopupAllianceBuildingInfo::Follow() {
+void PopupAllianceBuildingInfo::RefetchIfChanged() {
   if (onMap.HasNews(fo->_id)) Refetch();
 }
 

@@ -29,7 +29,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Render() override;
 
  private:
-  void Follow();
+  void RefetchIfChanged();
   void OnAllianceChange();
   void OnRemoved();
   void RefetchWhileBurning();

@@ -129,7 +129,7 @@ Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& p
 }
 
 bool Network::MarkAsMutation(const Ref<cRequest>& request) {
-  if (!instance->IsLatestForItsPath(request)) return false;  // a double tap
+  if (!instance->IsJustQueued(request)) return false;  // a double tap
   const auto verdict = instance->mutations.Register(request);
   if (verdict == PendingMutations::kNew) return true;
   instance->RemoveFromQueue(request);
@@ -154,7 +154,7 @@ void Network::UnlockAfterResync() {
 }
 
 APIService::Query Network::Coalesce(const APIService::Query& request) {
-  if (!instance->IsLatestForItsPath(request)) return request;
+  if (!instance->IsJustQueued(request)) return request;
   request->isQuery = true;
   for (auto& one : instance->open) {
     if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
@@ -208,7 +208,7 @@ bool Network::IsPending(const Ref<cRequest>& request) {
 }
 
 // Whether a request was just queued and has no callbacks yet.
-bool Network::IsLatestForItsPath(const Ref<cRequest>& request) const {
+bool Network::IsJustQueued(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
 }

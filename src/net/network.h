@@ -119,7 +119,7 @@ class Network : public Component {
 
  private:
   Ref<cRequest> Queue(const Ref<cRequest>& request);
-  bool IsLatestForItsPath(const Ref<cRequest>& request) const;
+  bool IsJustQueued(const Ref<cRequest>& request) const;
   void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
   bool IsStale(const Ref<cRequest>& question) const;

@@ -104,7 +104,7 @@ void PanelProfileKingdom::BindMine() {
   for (const char* path : {"/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
-    Listen(push, &PanelProfileKingdom::ShowLord);
+    Listen(push, &PanelProfileKingdom::ShowLordLevel);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   // The report of a fight may bring new kills.
   for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
@@ -162,7 +162,7 @@ void PanelProfileKingdom::ShowCachedValues() {
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   if (auto alliance = kingdom->alliance)
     SetText(txtAlliance, AlliancePage::NameOf(alliance->tag, alliance->name));
-  ShowLord();
+  ShowLordLevel();
   ShowActionPoint();
 }
 
@@ -197,8 +197,8 @@ void PanelProfileKingdom::Render() {
 
 void PanelProfileKingdom::ShowPower() { SetText(txtPower, Data()->kingdom->power); }
 
-void PanelProfileKingdom::ShowLord() {
-  const bool learns = PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
+void PanelProfileKingdom::ShowLordLevel() {
+  const bool learns = PopupLordExp::ShowLordLevel(txtMyLordLevel, imgLordExp, txtLordExp);
   SetVisible(btnLordExp, learns);
   ShowRedDots();
 }

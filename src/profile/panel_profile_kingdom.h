@@ -40,7 +40,7 @@ class PanelProfileKingdom : public UI {
   void ShowCachedValues();
   void ShowArrows();
   void ShowPower();
-  void ShowLord();
+  void ShowLordLevel();
   void ShowRedDots();
   void OnItemUpdate();
   void ShowActionPoint();

@@ -13,8 +13,8 @@ namespace ostravel {
 
 FIELDS(PopupLordExp, BackPopup, txtLordLevel, txtExp, imgExp, lstView)
 
-bool PopupLordExp::ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar,
-                            const Ptr<Text>& progress) {
+bool PopupLordExp::ShowLordLevel(const Ptr<Text>& level, const Ptr<Image>& bar,
+                                 const Ptr<Text>& progress) {
   auto lord = Data()->kingdom->lord;
   const int now = lord ? lord->level : 1;
   SetText(level, Common::GetI2Text("lordLevel", now));
@@ -40,7 +40,7 @@ void PopupLordExp::Start() {
 }
 
 void PopupLordExp::Render() {
-  if (!ShowLord(txtLordLevel, imgExp, txtExp)) Hide();
+  if (!ShowLordLevel(txtLordLevel, imgExp, txtExp)) Hide();
 }
 
 void PopupLordExp::SetItemList() {

@@ -15,7 +15,8 @@ class PopupLordExp : public BackPopup {
   List<Ref<ItemData>> itemList;  // the player's own first
 
   // Shows the lord's level and progress. False if they aren't known.
-  static bool ShowLord(const Ptr<Text>& level, const Ptr<Image>& bar, const Ptr<Text>& progress);
+  static bool ShowLordLevel(const Ptr<Text>& level, const Ptr<Image>& bar,
+                            const Ptr<Text>& progress);
   void Start() override;
   void Render() override;
 

@@ -58,7 +58,7 @@ void AI::Wake() { THIS = this; }
 
 void AI::CheckPossibleCombines() {
   if (std::exchange(searching, true)) return;
-  if (!Run(Search())) searching = false;
+  if (!Run(ShowHints())) searching = false;
 }
 
 static bool AcceptsMoves() {
@@ -70,7 +70,7 @@ static bool IsBusy() {
 }
 
 // Shows a hint to a hesitating player, repeatedly until something moves.
-Sequence AI::Search() {
+Sequence AI::ShowHints() {
   constexpr float kRest = 1, kPatience = 4;
   const Searching now{this};
   while (AcceptsMoves()) {

@@ -156,7 +156,7 @@ void Settings::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void PreFailed::Start() {
   PuzzleMenu::Start();
-  PuzzleSound::AddTap(this, Buy, Handler(this, &PreFailed::Continue));
+  PuzzleSound::AddTap(this, Buy, Handler(this, &PreFailed::ResumeWithMoreBombTurns));
 }
 
 namespace {
@@ -172,7 +172,7 @@ List<Ptr<SweetItem>> TimeBombs() {
 
 }  // namespace
 
-void PreFailed::Continue() {
+void PreFailed::ResumeWithMoreBombTurns() {
   for (const auto& bomb : TimeBombs()) bomb->timer += kMoreTurns;
   PuzzleMenu::CloseMenu();
   LevelManager::THIS->SetGameStatus(GameState::Playing);

@@ -78,7 +78,7 @@ class PreFailed : public PuzzleMenu {
   void CloseMenu() override;  // accepts the defeat
 
  private:
-  void Continue();
+  void ResumeWithMoreBombTurns();
 };
 
 }  // namespace ostravel

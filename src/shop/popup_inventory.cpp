@@ -111,9 +111,9 @@ void PopupInventory::Start() {
   AddClick(btnMax, [this] { SetAmount(INT32_MAX); });
   for (auto& button : {btnUse, btnUse2}) AddClick(button, &PopupInventory::OnClickUseItem);
   AddClick(btnUseAll, &PopupInventory::OnClickUseItemALL);
-  if (btnExchangeOsva) AddClick(btnExchangeOsva, [this] { TakeOsva(1); });
-  if (btnExchangeWOsva) AddClick(btnExchangeWOsva, [this] { TakeOsva(2); });
-  if (btnExchangeDsa) AddClick(btnExchangeDsa, &PopupInventory::TakeDst);
+  if (btnExchangeOsva) AddClick(btnExchangeOsva, [this] { OpenOsvaWithdrawal(1); });
+  if (btnExchangeWOsva) AddClick(btnExchangeWOsva, [this] { OpenOsvaWithdrawal(2); });
+  if (btnExchangeDsa) AddClick(btnExchangeDsa, &PopupInventory::OpenDstWithdrawal);
   BindNumberField(inputField, {this, &PopupInventory::SetAmount});
   lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
   tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
@@ -378,13 +378,13 @@ void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() 
 
 // --- withdrawing tokens
 
-void PopupInventory::TakeOsva(int to) {
+void PopupInventory::OpenOsvaWithdrawal(int to) {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, 0, to};
   Mutate([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
 }
 
-void PopupInventory::TakeDst() {
+void PopupInventory::OpenDstWithdrawal() {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, selectedAmount, 0};
   Mutate([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);

@@ -63,8 +63,8 @@ class PopupInventory : public MainPopup {
     int amount = 0;   // DOV
     int network = 0;  // for OSVA; 2 means that the wrapped token arrives
   };
-  void TakeOsva(int to);
-  void TakeDst();
+  void OpenOsvaWithdrawal(int to);
+  void OpenDstWithdrawal();
   void OnTakeTry(const JSONObject& json);
   void Take(const Taken& what, const std::string& wallet);
   Taken taken;

@@ -56,7 +56,7 @@ void ChatLines::KeepScroll(const std::function<void()>& change) {
   const Ref<Record> read = datas.Get(first);
   const float before = tops.Get(first);
   change();
-  Arrange();
+  ArrangeRows();
   if (const int now = datas.IndexOf(read); now >= 0) ScrollBy(tops[now] - before);
 }
 
@@ -81,7 +81,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
     datas[i] = line;
     const float before = std::exchange(heights[i], Measure(line));
     arranged = false;
-    Arrange();
+    ArrangeRows();
     if (i < first) ScrollBy(heights[i] - before);
     if (auto row = GetItem(i)) row->SetData(line);
     return;
@@ -98,7 +98,7 @@ float ChatLines::Measure(const Ref<ChatLogData>& line) {
   return row->node()->size().y;
 }
 
-void ChatLines::Arrange() {
+void ChatLines::ArrangeRows() {
   if (std::exchange(arranged, true)) return;
   float y = layout->padding.top;
   tops.clear();
@@ -111,7 +111,7 @@ void ChatLines::Arrange() {
 
 int ChatLines::FirstInView() {
   PrepareOnce();
-  Arrange();
+  ArrangeRows();
   const auto next = std::upper_bound(tops.begin(), tops.end(), ScrollOffset());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
@@ -121,7 +121,7 @@ bool ChatLines::WasWheelTurned() const {
 }
 
 bool ChatLines::IsBottom() {
-  Arrange();
+  ArrangeRows();
   return scroll->Position().y * content->size().y < BOTTOM_THRESHOLD;
 }
 

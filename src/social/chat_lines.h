@@ -50,7 +50,7 @@ class ChatLines : public ListView {
   float ScrollOffset() const;
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
-  void Arrange();
+  void ArrangeRows();
   void ScrollBy(float way);
   void Show();
   Ptr<ChatRow> ReuseRow(const std::string& kind);

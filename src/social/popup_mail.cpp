@@ -106,7 +106,7 @@ void PopupMail::FetchList() {
 // If the server refuses the list, retries a little later.
 void PopupMail::RetryList() {
   constexpr float kPause = 3;
-  Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), kPause);
+  Core::time()->Invoke(Handler(this, &PopupMail::RefetchUnlessPending), kPause);
 }
 
 void PopupMail::OnMailList(const JSONObject& json) {
@@ -180,7 +180,7 @@ void PopupMail::OnMailNew() {
 // Refetches the list once for several new mails.
 void PopupMail::OnMailNewV2() {
   if (std::exchange(isWaitNewMail, true)) return;
-  Core::time()->Invoke(Handler(this, &PopupMail::RefetchSoon), 0.2f);
+  Core::time()->Invoke(Handler(this, &PopupMail::RefetchUnlessPending), 0.2f);
 }
 
 // The state now has the mails of another category, because of a late reply or another window:
@@ -192,10 +192,10 @@ void PopupMail::OnList(const JSONObject&, const Ref<cRequest>& request) {
 // After a lost reply, a gift or invitation may have been accepted: refetches.
 void PopupMail::OnResync() {
   isOld = true;
-  RefetchSoon();
+  RefetchUnlessPending();
 }
 
-void PopupMail::RefetchSoon() {
+void PopupMail::RefetchUnlessPending() {
   isWaitNewMail = false;
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
   Query(

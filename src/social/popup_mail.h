@@ -60,7 +60,7 @@ class PopupMail : public MainPopup {
   void OnMailNewV2();
   void OnList(const JSONObject&, const Ref<cRequest>& request);
   void OnResync() override;
-  void RefetchSoon();
+  void RefetchUnlessPending();
 
   int Tab() const;
   std::string SelectedMailId() const;

@@ -381,7 +381,7 @@ Ptr<Item> PreListView::NewRow() {
 
 // Sets the rows' width and columns, and creates as many as the window shows. The container calls
 // this once for each size; after that the list itself moves the rows.
-void PreListView::Arrange() {
+void PreListView::CreateRows() {
   if (arranged || itemClass.empty() || !node()->ActiveInTree()) return;
   arranged = true;
   if (spare) spare->SetActive(false);
@@ -427,7 +427,7 @@ void PreListView::Set(const List<Ref<Record>>& list) {
   PrepareOnce();
   datas = list;
   Reset();
-  Arrange();
+  CreateRows();
   ResizeContent();
   ScrollToTop();
   RedrawRows();
@@ -492,7 +492,7 @@ void PreListView::ScrollingEnd() {
 float PreListView::ScrollOffset() const { return content->placement().place.y - originY; }
 
 void PreListView::UpdateScroll() {
-  Arrange();
+  CreateRows();
   if (!arranged || gap <= 0) return;
   RequestMore();
   int first = int(std::floor(ScrollOffset() / gap)) * columns;

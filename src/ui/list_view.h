@@ -175,7 +175,7 @@ class PreListView : public ListView {
   void Prepare() override;
 
  private:
-  void Arrange();
+  void CreateRows();
   void RequestMore();
   void ResizeContent();
   void RedrawRows();

@@ -153,8 +153,8 @@ const std::string& Template::File() const { return body->file; }
 
 namespace {
 
-bool HasOpenText(const Element& e) {
-  return e.is_open || std::any_of(e.children.begin(), e.children.end(), HasOpenText);
+bool HasGroundDependentText(const Element& e) {
+  return e.is_open || std::any_of(e.children.begin(), e.children.end(), HasGroundDependentText);
 }
 
 // Rows have templates of their own, which don't know the background of the list.
@@ -163,7 +163,7 @@ void CheckRowContrast(const Element& e, List<std::string>& problems) {
   const bool row = !of.empty() && e.children.empty() && (!e.of.empty() || !e.type);
   const Ref<Template> inner = row && library.named ? library.named(of) : nullptr;
   if (inner && theme::Colour("text", e.ground) != theme::Colour("text") &&
-      HasOpenText(inner->body->Prepared()))
+      HasGroundDependentText(inner->body->Prepared()))
     problems.push_back(of + " stands on " + e.ground + ": its root needs ground=\"" + e.ground +
                        "\", or a ground of its own");
   for (const Element& child : e.children) CheckRowContrast(child, problems);

@@ -44,7 +44,7 @@ Placement Read(Placement p, bool mirror) {
 
 }  // namespace
 
-void ReadSides(Attributes& a, Axis& x, Axis& y) {
+void ReadAlignment(Attributes& a, Axis& x, Axis& y) {
   bool center = false;
   for (const std::string& word : a.Words("at")) {
     if (word == "left")
@@ -99,7 +99,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   if (around && around->Is(scroll) && is_layout && !a.Has("at")) a.Default("at", "top");
 
   Axis x, y;
-  ReadSides(a, x, y);
+  ReadAlignment(a, x, y);
   x.size = a.Number("w", -1);
   y.size = a.Number("h", -1);
   x.shift = a.Number("x");

@@ -16,7 +16,7 @@ struct Axis {
 };
 
 // at="top left"
-void ReadSides(Attributes& attributes, Axis& x, Axis& y);
+void ReadAlignment(Attributes& attributes, Axis& x, Axis& y);
 // Reads all attributes for the placement, and adds the function that applies it to `work`.
 void ReadPlace(Attributes& attributes, const Class* around, bool root, bool instance,
                std::vector<TagWork>& work);

@@ -77,7 +77,7 @@ TagWork ReadImage(Attributes& a) {
 TagWork ReadText(Attributes& a) {
   using Align = Text::Align;
   Axis x, y;
-  ReadSides(a, x, y);
+  ReadAlignment(a, x, y);
   auto by_side = [](Side side, Align low, Align high, Align otherwise) {
     return side == Side::kLow ? low : side == Side::kHigh ? high : otherwise;
   };
