@@ -10,6 +10,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
+#include "engine/draw/ahead.h"
 #include "engine/net/http.h"
 #include "net/api_account.h"
 #include "net/api_kingdom.h"
@@ -369,6 +370,7 @@ Sequence Loading::Finish() {
   Core::res()->Instant("UIApp", App::instance->node());
   App::Init();
   Scenes::Load("Title");
+  ahead::HoldFrame();  // shows the title only with all its pictures
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = Data()->kingdom;

@@ -221,10 +221,14 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
   FetchPictures();
   const bool scene = step->type == TYPE_SCENE;  // a scene has a skip button of its own
   SetVisible(bg, !scene);
-  SetVisible(btnSkip, !scene);
+  // The title stays in view until the clouds hide it.
+  SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
   std::function<bool()> settled = [this] { return IsSettled() && !IsBusy(); };
-  if (step->type < TYPE_SCENE) co_await Until(settled);
+  if (step->type < TYPE_SCENE) {
+    co_await Until(settled);
+    SetVisible(btnSkip, true);
+  }
   co_await Seconds(step->delay);
   constexpr double kPatience = 10;
   const double latest = clock::Now() + kPatience;

@@ -1,4 +1,5 @@
 // The tutorial's simulation of the server: building, research, claiming and items.
+#include "engine/core/scenes.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/simulation.h"
 #include "quest/node_main_quest.h"
@@ -138,6 +139,16 @@ TEST_F(Lessons, AddAndUseItems) {
   The<TutorialInventory>()->ClickUseItem(kOath);
   EXPECT_TRUE(bag->lstItem->datas.empty()) << "what the player owns himself";
   EXPECT_FALSE(Asked("item"));
+}
+
+TEST_F(Lessons, ShowNoButtonOnTheTitle) {
+  Pass(1);
+  EXPECT_TRUE(lesson->btnSkip->active());
+  Scenes::Load("Title");
+  app = Core::res()->Instant<UIApp>(nullptr);
+  Frames(2);
+  app->StartTutorial("first");
+  EXPECT_FALSE(app->tutorial->Get<TutorialControl>()->btnSkip->active());
 }
 
 TEST_F(Lessons, SkipStepsByQuickTaps) {
