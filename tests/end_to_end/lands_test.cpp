@@ -235,8 +235,13 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 20; }));
   EXPECT_FALSE(play.Sees(arrow));
 
+  // On a busy machine the connection may be lost during so long a time, which closes all windows.
   play.Later(86400);
-  EXPECT_TRUE(play.Until([&] { return !First()->contributed; }));
+  EXPECT_TRUE(play.Until([&] {
+    if (!Find<PanelProfileLand>())
+      if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowLands();
+    return !First()->contributed;
+  }));
 }
 
 // Anybody with the wallet's key could collect the land's tokens.
