@@ -50,18 +50,18 @@ class Patches {
     bool Has(int i) const { return i >= from && i < to; }
   };
   struct Tile {
-    // What is visible in this frame: the first thing, how many there are, and whether the first one
-    // hides everything below.
+    // The visible things of this frame: number of the first, how many there are, and whether the
+    // first one hides everything below.
     int first = 0, count = 0;
     bool hidden = false;
-    // What lies below the first thing that is new in this frame; `end` is its number, or -1.
+    // The things below the first one that is new in this frame. `end` is its number, or -1.
     int end = -1, still = 0;
     uint64_t still_sum = 0;
     // Content of the background, and the number of the first thing above it; -1 if it's outdated.
     int kept = 0, above = -1;
     uint64_t kept_sum = 0;
     int low = 0;  // changes in a row for which the background could have contained more
-    // What is drawn on the background and on the screen
+    // The things to draw on the background and on the screen
     Range below, over;
     bool copied = false;
   };
