@@ -13,21 +13,20 @@ const NEIGHBOUR_POLLS = [
   { topic: 'voteOnDay', age: 26 * HOUR, time: POLL_DURATIONS[1], votedByPlayer: true },
 ];
 
-// Creates the polls that neighbours start. They are backdated, as if the alliance had been active before the player
-// joined, or start now with `startNow`. The texts are stored by their keys, so that each member reads them in his own
-// language.
-function createNeighbourPolls(kingdom, startNow = false) {
+// Creates the polls that neighbours start. Backdated ones make the alliance look as if it had been active before the
+// player joined. The texts are stored by their keys, so that each member reads them in his own language.
+function createNeighbourPolls(kingdom, { isBackdated }) {
   const { game } = kingdom;
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
-    const voters = votedByPlayer && !startNow && kingdom.rank > 1 ? [kingdom] : [];
+    const voters = votedByPlayer && isBackdated && kingdom.rank > 1 ? [kingdom] : [];
     return createPoll(
       game,
       requireAlliance(kingdom),
       subject,
       answers,
       time,
-      game.now() - (startNow ? 0 : age),
+      game.now() - (isBackdated ? age : 0),
       voters,
     );
   });
@@ -52,7 +51,7 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: isEstablished ? createNeighbourPolls(kingdom) : [],
+      polls: isEstablished ? createNeighbourPolls(kingdom, { isBackdated: true }) : [],
     };
   }
   return alliance.archive;

@@ -70,7 +70,7 @@ on({ stillOnline: buildMissingKind });
 module.exports = {
   '/alliance/shrine/list'({ kingdom }) {
     const { _id } = requireAlliance(kingdom);
-    const bonus = (row, kind) =>
+    const bonusesOf = (row, kind) =>
       [1, 2, 3]
         .filter(i => row[`${kind}_${i}`])
         .map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
@@ -81,7 +81,7 @@ module.exports = {
         .map(shrineRecord)
         .map(shrine => {
           const row = tables.shrine.find(({ code }) => code === shrine.code);
-          return { ...shrine, siegeBonus: bonus(row, 'ability'), territoryBonus: bonus(row, 'buff') };
+          return { ...shrine, siegeBonus: bonusesOf(row, 'ability'), territoryBonus: bonusesOf(row, 'buff') };
         }),
     };
   },

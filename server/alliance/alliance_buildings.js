@@ -143,7 +143,7 @@ function destroyBuilding(land, site) {
 
 // Damages a building whose garrison was defeated: it loses a twentieth of its durability and catches fire, or
 // is destroyed when nothing is left. A building under construction takes no damage.
-function damageAfterDefeat(land, site) {
+function damageOrDestroy(land, site) {
   const { status, maxDurability } = site.param.building;
   const left = currentDurability(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
@@ -185,7 +185,7 @@ const stages = { mend: startRepair, mended: finishRepair, built: finishConstruct
 
 // Places an alliance's buildings and castles in a new world. Every third village has been attacked: its main
 // building burns, and its tower is under construction.
-function createVillage(land, alliance, { left, bottom, side }, number) {
+function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number) {
   const randomOffset = () => land.roll(side);
   const [home, tower] = kinds;
   const isAttacked = number % 3 === 1;
@@ -209,20 +209,20 @@ function destroyBuildingsOfAlliance({ _id }, { loadedLand }) {
 }
 
 on({
-  placeVillage: createVillage,
+  placeVillage: placeBuildingsAndCastles,
   landBoosts: territoryBonuses,
   allianceDissolved: destroyBuildingsOfAlliance,
 });
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field
 // building.
-function setUpBurningVillage(land, alliance) {
+function setUpFireAndConstruction(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
     ),
   );
-  const rebuild = ({ code }) => {
+  const placeBuilding = ({ code }) => {
     const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), {
       occupied: land.allianceOwnerRecord(alliance),
     });
@@ -230,8 +230,8 @@ function setUpBurningVillage(land, alliance) {
     return site;
   };
   if (field) land.remove(field._id);
-  setOnFire(land, home || rebuild(kinds[0]), 18000);
-  startConstruction(land, tower || rebuild(kinds[1]), 0.4);
+  setOnFire(land, home || placeBuilding(kinds[0]), 18000);
+  startConstruction(land, tower || placeBuilding(kinds[1]), 0.4);
 }
 
 module.exports = {
@@ -240,8 +240,8 @@ module.exports = {
   startConstruction,
   setOnFire,
   destroyBuilding,
-  damageAfterDefeat,
+  damageOrDestroy,
   currentDurability,
-  setUpBurningVillage,
+  setUpFireAndConstruction,
   pushAndRefreshStats,
 };

@@ -37,36 +37,37 @@ function spawnField(land, { loc: [, x, y], occupied }) {
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.
-function renewField(land, site) {
+function renewField(land, building) {
   const { game, marchControl } = land;
-  const isUnderConstruction = site.param.building?.status === AllianceBuildingStatus.building;
-  if (site.code !== FoCode.alliance_building_3 || isUnderConstruction || site.ripe > game.now()) return;
+  const isUnderConstruction = building.param.building?.status === AllianceBuildingStatus.building;
+  if (building.code !== FoCode.alliance_building_3 || isUnderConstruction || building.ripe > game.now())
+    return;
   // A rebuilt building has the same id and its own field, which stays.
-  const exists = land.object(site._id) === site;
-  const isExpired = ({ code, occupied, expired }) =>
+  const exists = land.object(building._id) === building;
+  const isObsolete = ({ code, occupied, expired }) =>
     isAllianceResource({ code }) &&
-    occupied.allianceId === site.occupied.allianceId &&
+    occupied.allianceId === building.occupied.allianceId &&
     (exists || Date.parse(expired) <= game.now());
-  for (const field of [...land.objects.values()].filter(isExpired)) {
+  for (const field of [...land.objects.values()].filter(isObsolete)) {
     const gatherers = marchControl?.findMarch(field.occupied.moId);
     if (gatherers) marchControl.recall(gatherers);
     land.remove(field._id);
   }
   if (!exists) return;
-  site.ripe = Date.parse(spawnField(land, site).expired);
-  game.schedule(site.ripe, 'renewAllianceField', land, site);
+  building.ripe = Date.parse(spawnField(land, building).expired);
+  game.schedule(building.ripe, 'renewAllianceField', land, building);
 }
 
 registerTimers({ renewAllianceField: renewField });
 
 // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
 // never removed.
-function updateFieldsOfLoadedMap(land) {
+function renewAllFields(land) {
   const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
   for (const object of [...land.objects.values()]) renewField(land, object);
   for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
 }
 
-on({ mapLoaded: updateFieldsOfLoadedMap });
+on({ mapLoaded: renewAllFields });
 
 module.exports = { renewField };

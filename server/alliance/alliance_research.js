@@ -143,7 +143,7 @@ class Estate extends Persistent {
     return columns(row, 'pre_#', 'pre_#_level');
   }
   // Table rows of all completed levels
-  completedLevels() {
+  completedLevelRows() {
     return [...this.researches.values()]
       .filter(({ level }) => level)
       .map(({ code, level }) => rowsByLevel.get(`${code}/${level}`));
@@ -215,13 +215,13 @@ function estateOf(alliance, game) {
 
 function researchBonuses({ world, allianceId, game }) {
   const alliance = world.alliances.get(allianceId);
-  return alliance ? estateOf(alliance, game).completedLevels().flatMap(abilitiesOf) : [];
+  return alliance ? estateOf(alliance, game).completedLevelRows().flatMap(abilitiesOf) : [];
 }
 
 on({
-  memberSlots: (alliance, game) =>
+  extraMemberSlots: (alliance, game) =>
     estateOf(alliance, game)
-      .completedLevels()
+      .completedLevelRows()
       .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
       .map(([, , more]) => more),

@@ -39,11 +39,11 @@ function refreshDonations(kingdom) {
     since: donations.since + more * REFILL_TIME,
   });
   if (donations.day !== day) Object.assign(donations, { day, today: 0, bought: 0 });
-  updateDot(kingdom, donations);
+  updateDotAndRefillTimer(kingdom, donations);
   return donations;
 }
 // The red dot counts the donations left, while any research accepts them.
-function updateDot(kingdom, donations) {
+function updateDotAndRefillTimer(kingdom, donations) {
   kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? donations.left : 0);
   const next = donations.since + REFILL_TIME;
   if (donations.left === MAX_DONATIONS || donations.next === next) return;
@@ -79,7 +79,7 @@ function donate(kingdom, code, { most, pay }) {
   }
   pay(kingdom, costsOf(row), donations, count, atMost);
   estate.addPoints(code, gainRP);
-  updateDot(kingdom, donations);
+  updateDotAndRefillTimer(kingdom, donations);
   estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
   donations.today += gainRP;

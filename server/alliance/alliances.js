@@ -23,7 +23,7 @@ const requireAllianceAnywhere = ({ game, world }, id) =>
 // Whether the alliance has invited this person. The invitation stays valid when its letter is deleted.
 const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 
-const memberRecord = game => person => {
+const memberRecord = (game, person) => {
   const { _id, name, power, rank, faceCode, medal } = person;
   return {
     kingdomId: _id,
@@ -108,7 +108,7 @@ module.exports = {
     return {
       members: RANKS.map(rank => ({
         _id: rank,
-        members: members.filter(one => one.rank === rank).map(memberRecord(kingdom.game)),
+        members: members.filter(one => one.rank === rank).map(one => memberRecord(kingdom.game, one)),
       })),
     };
   },

@@ -64,20 +64,20 @@ const neighbourMembers = kingdom =>
   requireAlliance(kingdom).calm
     ? []
     : requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
-function createNeighbourGift(kingdom, number, code, hours) {
+function createNeighbourGift(kingdom, number, code, hoursLeft) {
   const friends = neighbourMembers(kingdom);
   const friend = friends[number % friends.length];
-  markSeen(friend, kingdom.game.now() + (hours - 24) * HOUR); // online when the gift was made
-  return createGift(friend, kingdom.game, code, hours);
+  markSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
+  return createGift(friend, kingdom.game, code, hoursLeft);
 }
-const createGift = ({ _id, name }, game, code, hours) => ({
+const createGift = ({ _id, name }, game, code, hoursLeft) => ({
   item: { code, amount: 1 },
   claimed: false,
   gainItems: [],
   _id: game.newId('gift'),
   fromId: _id,
   fromName: name,
-  expireTime: new Date(game.now() + hours * HOUR).toISOString(),
+  expireTime: new Date(game.now() + hoursLeft * HOUR).toISOString(),
 });
 
 // Gives each of these players a gift; by default, the other players in the alliance, as when somebody buys a
@@ -91,7 +91,7 @@ function giveToMembers(kingdom, code, people = kingdom.allianceId ? otherPlayers
 }
 
 // Gives the whole alliance a gift after a player's rally has defeated a rare monster. Returns his own reward
-// instead if he has no alliance. Neighbours' hunts give gifts by `neighbourGift`.
+// instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGift`.
 function shareHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
   giveToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
@@ -103,13 +103,13 @@ function shareHuntReward(hunter, code) {
 function scheduleNeighbourGift(kingdom, alliance) {
   kingdom.game.schedule(
     kingdom.game.now() + GIFT_INTERVAL / kingdom.game.fast,
-    'neighbourGift',
+    'giveNeighbourGift',
     kingdom,
     alliance,
   );
 }
 registerTimers({
-  neighbourGift(kingdom, alliance) {
+  giveNeighbourGift(kingdom, alliance) {
     const { game, fellowship } = kingdom;
     const { chests, fed = 0 } = fellowship;
     const now = game.now();

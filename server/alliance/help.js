@@ -123,10 +123,10 @@ const otherPlayersTasks = kingdom =>
   );
 
 // Updates the help lists of the other players, after a task has started or ended.
-function updateOthersLists(kingdom) {
+function scheduleHelpAndUpdateDots(kingdom) {
   if (!kingdom.allianceId) return;
   scheduleNeighbourHelp(kingdom);
-  for (const one of otherPlayers(kingdom)) updateHelpList(one);
+  for (const one of otherPlayers(kingdom)) listHelpAndUpdateDot(one);
 }
 
 // Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an
@@ -171,11 +171,11 @@ function scheduleNeighbourRequests(kingdom, time) {
 }
 registerTimers({
   neighboursRequestHelp(kingdom) {
-    if (kingdom.allianceId && kingdom.game.isActive(kingdom)) updateHelpList(kingdom);
+    if (kingdom.allianceId && kingdom.game.isActive(kingdom)) listHelpAndUpdateDot(kingdom);
   },
 });
 
-function updateHelpList(kingdom) {
+function listHelpAndUpdateDot(kingdom) {
   const { day, points } = todaysHelp(kingdom);
   const otherTasks = [
     ...otherPlayersTasks(kingdom).map(call => taskRecord(...call)),
@@ -192,19 +192,19 @@ function updateHelpList(kingdom) {
 }
 
 // A member who joins or leaves changes the tasks that the others can help with.
-const updateMembersLists = ({ members }) =>
-  members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateHelpList);
+const updateMembersDots = ({ members }) =>
+  members.filter(({ isNeighbour }) => !isNeighbour).forEach(listHelpAndUpdateDot);
 
 on({
-  tasksChanged: updateOthersLists,
-  allianceJoined: (person, world) => updateMembersLists(world.allianceOf(person)),
-  allianceLeft: (person, alliance) => updateMembersLists(alliance),
+  tasksChanged: scheduleHelpAndUpdateDots,
+  allianceJoined: (person, world) => updateMembersDots(world.allianceOf(person)),
+  allianceLeft: (person, alliance) => updateMembersDots(alliance),
 });
 
 module.exports = {
-  updateDots: updateHelpList,
+  updateDots: listHelpAndUpdateDot,
 
-  '/alliance/help/list': ({ kingdom }) => updateHelpList(kingdom),
+  '/alliance/help/list': ({ kingdom }) => listHelpAndUpdateDot(kingdom),
   '/alliance/help/all'({ kingdom }) {
     const fellowship = todaysHelp(kingdom);
     const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourRequests(kingdom)];
@@ -219,6 +219,6 @@ module.exports = {
     fellowship.points += earned;
     if (earned) addShopPoints(kingdom, earned);
     if (helped) kingdom.countAction('help', helped);
-    return updateHelpList(kingdom);
+    return listHelpAndUpdateDot(kingdom);
   },
 };

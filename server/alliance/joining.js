@@ -29,10 +29,10 @@ function applicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
   const day = kingdom.game.today();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
-    alliance.club = { ...renewApplicants(kingdom, alliance), day };
+    alliance.club = { ...nextApplicantsAndCandidates(kingdom, alliance), day };
   return alliance.club;
 }
-function renewApplicants(kingdom, alliance) {
+function nextApplicantsAndCandidates(kingdom, alliance) {
   const { requests = [], candidates = [], day = 0 } = alliance.club || {};
   const [applicants, invitable] = [[...requests], candidates].map(list =>
     list.filter(one => !one.allianceId),
@@ -53,7 +53,7 @@ function renewApplicants(kingdom, alliance) {
 const welcomeText = ({ name, description, welcome }, { user: { language = 'en' } }) =>
   welcome ?? `${phrase(language, 'entrance', 0, name)}\n\n${localize(language, description)}`.trim();
 // Letters with this alliance's invitation that the player hasn't answered
-const openInvitationLetters = ({ mails }, { _id }) =>
+const unansweredInvitationLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
     (param || []).some(
       part => part?.type === MailModType.alliance_invite && !part.status && part.alliance?._id === _id,
@@ -62,21 +62,22 @@ const openInvitationLetters = ({ mails }, { _id }) =>
 // Whether an invitation waits for this person's answer. A player who has deleted the letter can't answer and
 // can be invited again, though `isInvited` still lets him join.
 const hasOpenInvitation = (person, alliance) =>
-  isInvited(person, alliance) && (person.isNeighbour || openInvitationLetters(person, alliance).length > 0);
+  isInvited(person, alliance) &&
+  (person.isNeighbour || unansweredInvitationLetters(person, alliance).length > 0);
 const addInvitation = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
 const removeInvitation = (person, { _id }) => {
   person.invitedBy = (person.invitedBy || []).filter(id => id !== _id);
 };
-const requireInvitation = (kingdom, { allianceId }) => {
+const requireInvitingAlliance = (kingdom, { allianceId }) => {
   const alliance = kingdom.world.alliances.get(allianceId);
   if (!alliance || !hasOpenInvitation(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
 // Closes the invitation: its letter shows the answer and can't be answered again.
 const closeInvitation = (person, alliance, status) => {
-  for (const { param } of person.isNeighbour ? [] : openInvitationLetters(person, alliance))
+  for (const { param } of person.isNeighbour ? [] : unansweredInvitationLetters(person, alliance))
     param.find(part => part?.type === MailModType.alliance_invite).status = status;
   removeInvitation(person, alliance);
 };
@@ -90,7 +91,7 @@ const mailInvitation = (alliance, { _id: by, name: from }, person) => {
 const withdrawInvitation = (alliance, person) => {
   if (!isInvited(person, alliance)) return;
   removeInvitation(person, alliance);
-  const letters = person.isNeighbour ? [] : openInvitationLetters(person, alliance);
+  const letters = person.isNeighbour ? [] : unansweredInvitationLetters(person, alliance);
   if (!letters.length) return;
   mailBox.claimAndDeleteMails(person, letters);
   person.push('/mail/update', {});
@@ -117,7 +118,7 @@ const admitAndPush = (person, world, allianceId) => {
   admit(person, world, allianceId);
   if (!person.isNeighbour) person.push('/alliance/member/new', world.personSummary(person));
 };
-const inviteByNeighbours = (kingdom, alliance) => {
+const sendLeadersInvitation = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.leaderOf(alliance._id);
   if (!leader || kingdom.blocked.includes(leader._id)) return;
   markSeen(leader, kingdom.game.now());
@@ -135,7 +136,7 @@ const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = fal
   invited,
 });
 
-function updateApplicants(kingdom) {
+function listApplicantsAndUpdateDot(kingdom) {
   const { _id } = requireAlliance(kingdom);
   const players = [...kingdom.game.kingdoms.values()].filter(({ applications = [] }) =>
     applications.includes(_id),
@@ -149,7 +150,7 @@ function updateApplicants(kingdom) {
 // The red dot counts applications, but only for ranks that can accept them.
 const updateDots = kingdom =>
   kingdom.rank >= MemberRank.rank_4
-    ? updateApplicants(kingdom)
+    ? listApplicantsAndUpdateDot(kingdom)
     : kingdom.showDot(ReddotIdx.alliance_request, 0);
 const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateDots);
 
@@ -182,7 +183,7 @@ registerTimers({
     if (kingdom.hasFirstInvitation) return;
     kingdom.hasFirstInvitation = true;
     if (!kingdom.allianceId && !kingdom.game.isQuiet)
-      inviteByNeighbours(kingdom, kingdom.world.findOpenAlliance(kingdom));
+      sendLeadersInvitation(kingdom, kingdom.world.findOpenAlliance(kingdom));
   },
 });
 
@@ -254,11 +255,11 @@ module.exports = {
 
   '/alliance/request/list'({ kingdom }) {
     requireRank(kingdom);
-    return { requestList: updateApplicants(kingdom).map(person => candidateRecord(person)) };
+    return { requestList: listApplicantsAndUpdateDot(kingdom).map(person => candidateRecord(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = requireRank(kingdom);
-    const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     closeApplication(kingdom, person);
@@ -267,7 +268,7 @@ module.exports = {
   },
   '/alliance/request/deny'({ kingdom, ask }) {
     const alliance = requireRank(kingdom);
-    const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) return {};
     rejectApplication(person, alliance);
     closeApplication(kingdom, person);
@@ -324,13 +325,13 @@ module.exports = {
   },
   '/alliance/invite/accept'({ kingdom, ask }) {
     const { world } = kingdom;
-    const alliance = requireInvitation(kingdom, ask);
+    const alliance = requireInvitingAlliance(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
     return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
-    const alliance = requireInvitation(kingdom, ask);
+    const alliance = requireInvitingAlliance(kingdom, ask);
     closeInvitation(kingdom, alliance, DECLINED);
     refreshInviteLists(alliance);
     return {};

@@ -29,7 +29,7 @@ function payOutMedals(kingdom, person, delta) {
 
 // A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
 // membership.
-function giveDailyMedals(kingdom) {
+function payOutDailyMedals(kingdom) {
   const { game, world, allianceId, lastDailyMedals } = kingdom;
   const day = game.today();
   if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
@@ -42,7 +42,7 @@ function giveDailyMedals(kingdom) {
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progressChanged: giveDailyMedals });
+on({ progressChanged: payOutDailyMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
@@ -52,7 +52,7 @@ module.exports = {
       rank: kingdom.rank,
       members: RANKS.map(rank => ({
         _id: rank,
-        members: members.filter(one => one.rank === rank).map(memberRecord(kingdom.game)),
+        members: members.filter(one => one.rank === rank).map(one => memberRecord(kingdom.game, one)),
       })).filter(group => group.members.length),
     };
   },

@@ -25,7 +25,7 @@ module.exports = {
   '/alliance/info/my'({ kingdom }) {
     const alliance = {
       ...kingdom.world.allianceRecord(requireAlliance(kingdom)),
-      my: memberRecord(kingdom.game)(kingdom),
+      my: memberRecord(kingdom.game, kingdom),
     };
     updateAllDots(kingdom);
     return { alliance };

@@ -14,7 +14,8 @@ const { hasRight } = require('./ranks');
 const CREATE_POLL = 12; // code of this right in the table of alliance rights (`auth`)
 
 // Updates each player's red dot, which counts open polls without his vote.
-const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updatePolls);
+const updateAllDots = ({ members }) =>
+  members.filter(({ isNeighbour }) => !isNeighbour).forEach(listPollsAndUpdateDot);
 registerTimers({ pollEnds: updateAllDots });
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
@@ -35,7 +36,8 @@ function pollRecord(kingdom, one) {
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = requireAlliance(kingdom);
   const localized = sentence => localize(kingdom.user.language || 'en', sentence);
-  const votersFor = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
+  const votersFor = i =>
+    members.filter(person => votes.get(person) === i).map(person => memberRecord(kingdom.game, person));
   return {
     _id,
     allianceId,
@@ -55,12 +57,12 @@ function pollRecord(kingdom, one) {
   };
 }
 
-function updatePolls(kingdom) {
+function listPollsAndUpdateDot(kingdom) {
   const archive = archiveOf(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.leaderOf(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !requireAlliance(kingdom).calm)
-    archive.polls = createNeighbourPolls(kingdom, true);
+    archive.polls = createNeighbourPolls(kingdom, { isBackdated: false });
   kingdom.showDot(
     ReddotIdx.alliance_poll,
     archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,
@@ -75,9 +77,9 @@ const requirePoll = (kingdom, { pollId }) => {
 const hasLength = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
 
 module.exports = {
-  updateDots: updatePolls,
+  updateDots: listPollsAndUpdateDot,
 
-  '/alliance/poll/list': ({ kingdom }) => ({ polls: updatePolls(kingdom) }),
+  '/alliance/poll/list': ({ kingdom }) => ({ polls: listPollsAndUpdateDot(kingdom) }),
   '/alliance/poll': ({ kingdom, ask }) => ({
     poll: pollRecord(kingdom, requirePoll(kingdom, ask)),
     numMembers: requireAlliance(kingdom).members.length,
@@ -102,7 +104,7 @@ module.exports = {
     if (!isOpen(kingdom, one)) throw refuse('poll_over');
     if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
     one.votes.set(kingdom, ask.optionIdx);
-    updatePolls(kingdom);
+    listPollsAndUpdateDot(kingdom);
     return { poll: pollRecord(kingdom, one) };
   },
 };

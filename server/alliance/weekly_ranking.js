@@ -12,22 +12,22 @@ const { on } = require('../state/events');
 const weekOf = now => periodOf('weekly', now);
 // Actions from before a member joined don't count.
 const joinedCounter = week => `${week}/joined`;
-const scoreFor = (factor, deed) => (person, now) => {
+const scoreFunction = (factor, action) => (person, now) => {
   const { turn, name, begin, end } = weekOf(now);
   const joined = joinedCounter(name);
-  if (!person.isNeighbour) return countsSince(person, person.periods.has(joined) ? joined : name)(deed);
+  if (!person.isNeighbour) return countsSince(person, person.periods.has(joined) ? joined : name)(action);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * elapsed);
 };
 const KINDS = {
-  donation: scoreFor(7, 'donation'),
-  help: scoreFor(1.5, 'help'),
-  kill: scoreFor(20, 'kill'),
-  gathering: scoreFor(4000, 'gather'),
+  donation: scoreFunction(7, 'donation'),
+  help: scoreFunction(1.5, 'help'),
+  kill: scoreFunction(20, 'kill'),
+  gathering: scoreFunction(4000, 'gather'),
   power: ({ power }) => power,
   medal: ({ medal }) => medal,
-  siege: scoreFor(0.2, 'siege'),
+  siege: scoreFunction(0.2, 'siege'),
 };
 const requireRanking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
@@ -41,14 +41,14 @@ const requireRanking = (kingdom, kind) => {
     .sort((a, b) => b.point - a.point);
 };
 
-function restartWeekCounts(person, { game }) {
+function resetScoresOnJoining(person, { game }) {
   if (person.isNeighbour) return void (person.joined = game.now());
   const joined = joinedCounter(weekOf(person.game.now()).name);
   person.periods.delete(joined);
   countsSince(person, joined);
 }
 
-on({ allianceJoined: restartWeekCounts });
+on({ allianceJoined: resetScoresOnJoining });
 
 module.exports = {
   '/alliance/ranking/dashboard'({ kingdom }) {

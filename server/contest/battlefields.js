@@ -145,7 +145,7 @@ class BattleLand extends CommonLand {
 }
 
 // The members of a site's record that don't come from its siege
-function siteMapRecord({ site, side, since, land, rules: { isBase } }) {
+function extraMapParam({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
   const [started, until] = [since, land.world.battle.ended].map(isoDate);
   return {
@@ -163,7 +163,7 @@ function siteMapRecord({ site, side, since, land, rules: { isBase } }) {
 
 kinds.battlefield = {
   sides: CONTINENTS,
-  siteMapRecord,
+  extraMapParam,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   holderBenefits: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
@@ -190,11 +190,6 @@ class Battlefield extends CommonWorld {
   }
   get players() {
     return this.people().filter(({ isNeighbour }) => !isNeighbour);
-  }
-  endBattle() {
-    const { players } = this;
-    this.close();
-    for (const player of players) this.game.moveViewer(player);
   }
 
   // Lets a neighbour attack a site of the other side, at regular intervals.

@@ -183,7 +183,7 @@ class CommonWorld extends Persistent {
     return castle;
   }
 
-  // Sends everybody home and deletes the world.
+  // Sends everybody home, with his view of the map, and deletes the world.
   close() {
     const people = this.people();
     const { marchControl } = this.land;
@@ -195,6 +195,7 @@ class CommonWorld extends Persistent {
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
     this.game.closeWorldFor(this.id);
+    for (const person of people) if (!person.isNeighbour) this.game.moveViewer(person);
   }
 }
 

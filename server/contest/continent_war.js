@@ -133,7 +133,7 @@ class War extends Persistent {
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.addPoints(this, siege.side, minute);
-      const guards = new Set(siege.activeGuards().map(march => marchControl.orderOf(march).person));
+      const guards = new Set(siege.fightingGuards().map(march => marchControl.orderOf(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
         warPoints.addPoints(this, person, Math.round(minute * (1 + more)));
@@ -162,7 +162,7 @@ class War extends Persistent {
   bringNeighbours() {
     if (!this.game.isQuiet && !this.world.neighbours.size) warNeighbours.bringNeighbours(this);
   }
-  addPlayer(kingdom) {
+  enter(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
@@ -173,7 +173,7 @@ class War extends Persistent {
   }
 
   // Lets a king send a person of his continent home, who can't return during this war.
-  sendHome(king, person) {
+  expel(king, person) {
     if (king.world.reign.king() !== king) throw refuse('not_king');
     if (person.worldId !== king.worldId) throw refuse('foreign_lord');
     if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
@@ -254,11 +254,6 @@ class War extends Persistent {
       })),
     };
   }
-  close() {
-    const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
-    this.world.close();
-    for (const player of players) this.game.moveViewer(player);
-  }
 }
 
 sieges.kinds.war = {
@@ -310,7 +305,7 @@ const STEPS = {
   gather: war => war.bringNeighbours(),
   settle: war => war.payPrizes(),
   pay: war => war.addMinutePoints(),
-  close: war => war.close(),
+  close: war => war.world.close(),
   callNext: war => currentWar(war.game),
 };
 

@@ -14,7 +14,7 @@ module.exports = {
   '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: currentWar(game).dashboard(kingdom) }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
-    return { fo: requireWar(kingdom).addPlayer(kingdom) };
+    return { fo: requireWar(kingdom).enter(kingdom) };
   },
   '/event/cvc/leave'({ kingdom }) {
     const { world } = requireWar(kingdom);
@@ -26,7 +26,7 @@ module.exports = {
     const castle = war.world.land.object(ask.foId);
     const person = castle && war.world.person(castle.occupied?.id);
     if (!person) throw refuse('not_exist_fo');
-    war.sendHome(kingdom, person);
+    war.expel(kingdom, person);
     return {};
   },
 };

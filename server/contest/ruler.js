@@ -116,7 +116,7 @@ class Reign extends Persistent {
   }
 
   // Lets a neighbour who is king give a random member a gift, and use a random skill that costs no medals.
-  giveRandomGift(king) {
+  giveGiftAndUseSkill(king) {
     const { alliances, game } = this.world;
     const roll = dice(game.now() / HOUR);
     const randomOf = list => list[roll(list.length || 1)];
@@ -233,7 +233,7 @@ function useKingSkill(kingdom, code) {
   reign.useSkill(skill);
 }
 
-function setPowerLimit(kingdom, index) {
+function setImmigrationLimit(kingdom, index) {
   const { reign } = kingdom.world;
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (LIMITS[index] === undefined) throw refuse('invalid_amount');
@@ -274,8 +274,15 @@ registerTimers({
     const king = reign.king();
     // scheduled first, so that an error doesn't end it
     game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
-    if (king?.isNeighbour && !game.isQuiet) reign.giveRandomGift(king);
+    if (king?.isNeighbour && !game.isQuiet) reign.giveGiftAndUseSkill(king);
   },
 });
 
-module.exports = { LIMITS, appointTitle, giveGift, useKingSkill, setPowerLimit, strongestNeighbourAlliance };
+module.exports = {
+  LIMITS,
+  appointTitle,
+  giveGift,
+  useKingSkill,
+  setImmigrationLimit,
+  strongestNeighbourAlliance,
+};

@@ -35,7 +35,7 @@ const shopReply = (kingdom, siege) => ({
   owner: siege.isHeldBy(kingdom),
   medal: kingdom.medal,
 });
-const requireShop = (kingdom, ask) => {
+const requireSiegeWithShop = (kingdom, ask) => {
   const siege = requireSiege(kingdom, ask);
   if (!siege.site.param.shrineCode && !siege.rules.market) throw refuse('not_exist_fo');
   return siege;
@@ -69,9 +69,10 @@ module.exports = {
     return {};
   },
 
-  '/field/shrine/medalshop/list': ({ kingdom, ask }) => shopReply(kingdom, requireShop(kingdom, ask)),
+  '/field/shrine/medalshop/list': ({ kingdom, ask }) =>
+    shopReply(kingdom, requireSiegeWithShop(kingdom, ask)),
   '/field/shrine/medalshop/buy'({ kingdom, ask }) {
-    const siege = requireShop(kingdom, ask);
+    const siege = requireSiegeWithShop(kingdom, ask);
     const offer = shopItems(siege).find(({ code }) => code === ask.code);
     if (!offer) throw refuse('not_for_sale');
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');

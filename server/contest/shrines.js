@@ -177,7 +177,7 @@ function onRoundEnded(siege) {
 function kingAndShrineHolders(land) {
   const { world } = land;
   const king = world.reign.king();
-  const held = kind =>
+  const shrinesOfKind = kind =>
     land
       .shrines()
       .filter(({ code }) => code === KINDS[kind])
@@ -186,10 +186,10 @@ function kingAndShrineHolders(land) {
     king: king
       ? [{ ...world.personSummary(king), alliance: world.allianceRecord(world.allianceOf(king)) }]
       : [],
-    congress: held(0),
-    shrineA: held(1),
-    shrineB: held(2),
-    shrineC: held(3),
+    congress: shrinesOfKind(0),
+    shrineA: shrinesOfKind(1),
+    shrineB: shrinesOfKind(2),
+    shrineC: shrinesOfKind(3),
   };
 }
 
@@ -237,7 +237,7 @@ function attackOpenedSite(siege) {
       enemy,
       MarchType.battle,
       isHeldByPlayers
-        ? troopsOfStrength(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
+        ? troopsOfStrength(enemy, (siege.strengthOf(siege.fightingGuards()) * (30 + roll(80))) / 100)
         : troopsOfSize(enemy, siege.rules.room / 5),
     );
 }

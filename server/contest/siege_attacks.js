@@ -45,7 +45,7 @@ function reportHead(siege, shrine, part, goesOn) {
   };
 }
 
-const guardsOnSite = siege => siege.guards().filter(({ state }) => state === MarchState.working);
+const guardsOnSite = siege => siege.guardsAndArrivals().filter(({ state }) => state === MarchState.working);
 
 // Fights the current guards, and returns whether the attackers won.
 function fightGuards(siege, party, held) {
@@ -95,7 +95,7 @@ function stormSite(siege, march) {
   const party = [march, ...members];
   removeShields(marchControl, party);
   siege.kindRules.callGuards?.(siege); // calls neighbours to a site without guards
-  const held = siege.activeGuards();
+  const held = siege.fightingGuards();
   if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);
   if (guardsOnSite(siege).length) return stormSite(siege, march); // the reserve takes over

@@ -18,7 +18,7 @@
 //
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
-//   siteMapRecord(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
+//   extraMapParam(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
 //   attackOpenedSite(siege), onRoundEnded(siege), callGuards(siege)
 //   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
 //
@@ -181,7 +181,7 @@ class Siege extends Persistent {
       shield,
       siege: this.holderSummary(),
       inFinalApproach: phase === 'count',
-      ...kindRules.siteMapRecord?.(this),
+      ...kindRules.extraMapParam?.(this),
     };
     land.upsert({ ...site, occupied, param });
   }
@@ -198,7 +198,7 @@ class Siege extends Persistent {
 
   // Marches that guard the site or are on their way there: the leader first, then those who have arrived, in
   // their order
-  guards() {
+  guardsAndArrivals() {
     return this.marchControl
       .marchesGuarding(this.site)
       .sort(
@@ -210,7 +210,7 @@ class Siege extends Persistent {
   garrison() {
     const { room, reserve } = this.rules;
     let taken = 0;
-    return this.guards().map(mo => {
+    return this.guardsAndArrivals().map(mo => {
       const soldiers = countTroops(mo.troops);
       const isHere = mo.state === MarchState.working;
       const fits = isHere && (!reserve || !taken || taken + soldiers <= room);
@@ -228,14 +228,14 @@ class Siege extends Persistent {
       };
     });
   }
-  activeGuards() {
+  fightingGuards() {
     return this.garrison()
       .filter(({ status }) => status === SupportStatus.supporting)
       .map(({ mo }) => mo);
   }
 
   get power() {
-    const troops = this.side ? this.activeGuards().flatMap(one => one.troops) : this.rules.guardians;
+    const troops = this.side ? this.fightingGuards().flatMap(one => one.troops) : this.rules.guardians;
     return powerOf(troops);
   }
   strengthOf(marches) {
@@ -243,13 +243,13 @@ class Siege extends Persistent {
   }
   // Neighbours don't attack sites that only inactive players guard. Common worlds have no such protection.
   get isSparedByNeighbours() {
-    const lords = this.guards().map(march => this.marchControl.orderOf(march).person);
+    const lords = this.guardsAndArrivals().map(march => this.marchControl.orderOf(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
   defenceStrength() {
     this.kindRules.callGuards?.(this);
-    return this.strengthOf(this.activeGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
+    return this.strengthOf(this.fightingGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
 
   record() {
@@ -334,9 +334,9 @@ class Siege extends Persistent {
   mailScoutReport(person) {
     this.kindRules.callGuards?.(this);
     const { marchControl } = this;
-    const held = this.activeGuards();
+    const held = this.fightingGuards();
     // The report includes the reserve, which an attacker has to fight, too.
-    const all = this.guards().filter(({ state }) => state === MarchState.working);
+    const all = this.guardsAndArrivals().filter(({ state }) => state === MarchState.working);
     const lead = held.length ? marchControl.orderOf(held[0]).person : this.holdingLeader();
     battleReports.mailSiteScoutReports(person, {
       shrine: this.record(),

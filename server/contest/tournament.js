@@ -160,7 +160,7 @@ class Tournament extends Persistent {
 // then.
 function currentTournament(game, last) {
   if (last && game.now() <= last.ends + DAY) return last;
-  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.endBattle();
+  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.close();
   return new Tournament(game);
 }
 

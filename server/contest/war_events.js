@@ -12,7 +12,7 @@ const {
   standingOf,
   updateActionPoints,
   rankings,
-  isOwn,
+  isOwnLine,
   warRecord,
 } = require('./war_points');
 const { pointTotals, claimableChests, ownPoints } = require('./war_prizes');
@@ -68,7 +68,10 @@ function progressRecord(kingdom, { mast, ofWar: war }) {
     ...(periods.length ? { idx: period } : {}),
     periods: periods.map(one => {
       const lines = rankings[mast](kingdom.game, war, one);
-      const { rank, point } = lines.find(line => line.point && isOwn(kingdom)(line)) || { rank: 0, point: 0 };
+      const { rank, point } = lines.find(line => line.point && isOwnLine(kingdom, line)) || {
+        rank: 0,
+        point: 0,
+      };
       return {
         ...done,
         cvcPeriod: one,
@@ -92,9 +95,9 @@ const countChests = (kingdom, { mast, ofWar: war }) =>
   mast === MAST.points ? countClaimableChests(kingdom, war) : 0;
 
 // The red dot counts claimable chests and prizes of the war's quests.
-function updateDots(kingdom, tasks) {
+function updateDots(kingdom, claimableQuests) {
   const war = warOf(kingdom);
-  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + countClaimableChests(kingdom, war) : 0);
+  kingdom.showDot(ReddotIdx.quest_event_bf, war ? claimableQuests + countClaimableChests(kingdom, war) : 0);
 }
 
 function addDonationPoints(kingdom, { mast, ofWar }, times) {

@@ -24,15 +24,15 @@ const HOMES = [
   [400, 1000, -1, 0],
 ];
 const [PLAYER_DISTANCE, NEIGHBOUR_DISTANCE, ENEMY_DISTANCE] = [7, 18, 45]; // cells from the gate
-const placeBehindGate = ({ worldId }, cells) => {
+const positionBehindGate = ({ worldId }, cells) => {
   const [x, y, dx, dy] = HOMES[worldId - 1];
   return [x + dx * cells, y + dy * cells];
 };
-const playerPlace = player => placeBehindGate(player, PLAYER_DISTANCE);
+const playerPlace = player => positionBehindGate(player, PLAYER_DISTANCE);
 // Places half of a continent's neighbours behind the home of the next continent, so that enemies are close to
 // everybody.
-const placeBehindEnemies = ({ worldId }) =>
-  placeBehindGate({ worldId: (worldId % HOMES.length) + 1 }, ENEMY_DISTANCE);
+const positionBehindEnemies = ({ worldId }) =>
+  positionBehindGate({ worldId: (worldId % HOMES.length) + 1 }, ENEMY_DISTANCE);
 
 // Picks `most` people with evenly spread power, so that every player finds equal opponents.
 const sampleByPower = (people, most) =>
@@ -47,7 +47,7 @@ function bringNeighbours({ game, world }) {
     const lords = sampleByPower(availableNeighbours(home), NEIGHBOURS_PER_CONTINENT);
     if (player) growTowards(lords, player, Infinity);
     lords.forEach((lord, i) =>
-      world.enter(lord, i % 2 ? placeBehindGate(lord, NEIGHBOUR_DISTANCE) : placeBehindEnemies(lord)),
+      world.enter(lord, i % 2 ? positionBehindGate(lord, NEIGHBOUR_DISTANCE) : positionBehindEnemies(lord)),
     );
   }
 }
@@ -66,7 +66,7 @@ function bringFriends({ world }, { allianceId, world: home }) {
     .filter(one => isFriend(one) && !marchControl.marchesOf(one).some(isNeeded));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
     marchControl.endAllMarches(one);
-    world.enter(one, placeBehindGate(one, NEIGHBOUR_DISTANCE));
+    world.enter(one, positionBehindGate(one, NEIGHBOUR_DISTANCE));
   }
 }
 
@@ -100,8 +100,8 @@ function chooseAttackers({ land, site, side }) {
 // Sends attackers to an open site, matched to its guards if players are among them.
 function sendAttackers(siege) {
   const { game, roll } = siege.land;
-  const guards = siege.strengthOf(siege.activeGuards());
-  const isPlayers = siege.guards().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
+  const guards = siege.strengthOf(siege.fightingGuards());
+  const isPlayers = siege.guardsAndArrivals().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
   for (const enemy of chooseAttackers(siege)) {
     const troops = isPlayers
       ? troopsOfStrength(enemy, (guards * (40 + roll(70))) / 100)

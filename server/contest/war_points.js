@@ -128,37 +128,31 @@ const rankings = {
   [MAST.continents]: rankContinents,
 };
 
-const isOwn =
-  kingdom =>
-  ({ person, alliance, worldId }) =>
-    person
-      ? person === kingdom
-      : alliance
-        ? alliance._id === kingdom.allianceId
-        : worldId === kingdom.worldId;
+const isOwnLine = (kingdom, { person, alliance, worldId }) =>
+  person ? person === kingdom : alliance ? alliance._id === kingdom.allianceId : worldId === kingdom.worldId;
 
 const ownPlace = (kingdom, war, mast, period) =>
-  rankings[mast](kingdom.game, war, period).find(isOwn(kingdom)) || { rank: 0, point: 0 };
+  rankings[mast](kingdom.game, war, period).find(line => isOwnLine(kingdom, line)) || { rank: 0, point: 0 };
 
-const lineRecord =
-  game =>
-  ({ person, alliance, worldId, point, rank }) => {
-    if (person) return { kingdom: game.world(person.worldId).personSummary(person), point, rank };
-    if (alliance) return { alliance: game.world(worldId).allianceRecord(alliance), point, rank };
-    const king = game.world(worldId).reign.king();
-    return { worldId, ...(king ? { kingdom: game.world(worldId).personSummary(king) } : {}), point, rank };
-  };
+function lineRecord(game, { person, alliance, worldId, point, rank }) {
+  if (person) return { kingdom: game.world(person.worldId).personSummary(person), point, rank };
+  if (alliance) return { alliance: game.world(worldId).allianceRecord(alliance), point, rank };
+  const king = game.world(worldId).reign.king();
+  return { worldId, ...(king ? { kingdom: game.world(worldId).personSummary(king) } : {}), point, rank };
+}
 
 // The reply with the first lines of a ranking. `myRanking` is the player's own, or his alliance's, with zeros
 // when it has no points.
 function rankingReply(kingdom, lines, mast) {
   const { game, world, worldId } = kingdom;
-  const show = lineRecord(game);
   const alliance = mast === MAST.alliances && world.allianceOf(kingdom);
   const who = alliance ? { alliance } : { person: kingdom };
   return {
-    ranking: lines.slice(0, SHOWN_LINES).map(show),
-    myRanking: show(lines.find(isOwn(kingdom)) || { ...who, worldId, point: 0, rank: 0 }),
+    ranking: lines.slice(0, SHOWN_LINES).map(line => lineRecord(game, line)),
+    myRanking: lineRecord(
+      game,
+      lines.find(line => isOwnLine(kingdom, line)) || { ...who, worldId, point: 0, rank: 0 },
+    ),
   };
 }
 
@@ -174,7 +168,7 @@ module.exports = {
   updateActionPoints,
   weekPoints,
   sumOfPeriod,
-  isOwn,
+  isOwnLine,
   ownPlace,
   addPoints,
   rankContinents,

@@ -96,19 +96,18 @@ function mailUnclaimedChests(war) {
       );
 }
 
-const adjustForLeague =
-  ({ league }) =>
-  ([code, amount]) => [
-    code,
-    code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
-  ];
+const adjustForLeague = ({ league }, [code, amount]) => [
+  code,
+  code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
+];
 
-const prizesInLeague = (war, list) => list.map(adjustForLeague(war)).filter(([, amount]) => amount);
+const prizesInLeague = (war, list) =>
+  list.map(item => adjustForLeague(war, item)).filter(([, amount]) => amount);
 
 const rankPrize = (war, table, rank) =>
   rank && tables[table][rank - 1] ? prizesInLeague(war, rewardsOf(tables[table][rank - 1])) : [];
 
-const rankingTables = (war, period) => [
+const prizeTables = (war, period) => [
   [
     MAST.kingdoms,
     period < SEASON
@@ -131,10 +130,10 @@ function continentWeekPrize(kingdom, war, week) {
 
 // Mails the prizes of a period, with the places of the player and his alliance. The mail is named after the
 // first ranking that has a prize.
-function payPeriod(kingdom, war, period) {
+function payPeriodPrizes(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
   const infoOf = mastCode => ({ mastCode, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) });
-  const won = rankingTables(war, period)
+  const won = prizeTables(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= MIN_POINTS)
     .map(([mast, table], rankType) => {
       const { rank, point } = ownPlace(kingdom, war, mast, period);
@@ -173,7 +172,7 @@ function payContinentPrizes(kingdom, war) {
   const shareOfRank = place =>
     shares
       ? [[isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal, shares[`ranking_${place}`] || 0]].map(
-          adjustForLeague(war),
+          item => adjustForLeague(war, item),
         )
       : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
@@ -201,7 +200,7 @@ function payPrizes(war) {
   for (const period of [...over, ...(now >= war.ended ? [SEASON] : [])]) {
     if (war.paid.has(period)) continue;
     war.paid.add(period);
-    for (const kingdom of players) payPeriod(kingdom, war, period);
+    for (const kingdom of players) payPeriodPrizes(kingdom, war, period);
     if (period === SEASON) for (const kingdom of players) payContinentPrizes(kingdom, war);
   }
 }

@@ -102,7 +102,7 @@ function attackBuilding(marchControl, party, site, ours) {
   );
   if (!won) return;
   for (const one of held) marchControl.returnHome(one);
-  sites.damageAfterDefeat(marchControl.land, site);
+  sites.damageOrDestroy(marchControl.land, site);
 }
 
 function resolveAttack(marchControl, march) {

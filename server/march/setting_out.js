@@ -36,7 +36,7 @@ function supportLimitAndCount({ land }, fo) {
   if (siege)
     return [
       siege.rules.room + siege.rules.reserve,
-      countTroops(siege.guards().flatMap(({ troops }) => troops)),
+      countTroops(siege.guardsAndArrivals().flatMap(({ troops }) => troops)),
     ];
   return fo.param.building
     ? [

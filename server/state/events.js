@@ -32,7 +32,7 @@ const EVENTS = {
   landReady: 'world: its map exists now',
   playerArrived: 'kingdom, world: the player lives there from now on',
   castleChanged: "person, land: somebody's name, flag or castle has changed",
-  memberSlots: 'alliance, game: collects numbers of additional members that an alliance can have',
+  extraMemberSlots: 'alliance, game: collects numbers of additional members that an alliance can have',
   allianceJoined: 'person, world: somebody has joined an alliance',
   allianceLeaving: 'person, alliance, world: somebody is about to leave',
   allianceLeft: 'person, alliance, world: somebody has left',

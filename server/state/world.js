@@ -149,7 +149,7 @@ class World extends Persistent {
   }
   // Research increases the limit.
   memberLimit(alliance) {
-    return collect('memberSlots', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
+    return collect('extraMemberSlots', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
   }
   allianceSummary({ _id, tag, name, flag, worldId }) {
     return { _id, tag, name, flag, worldId };

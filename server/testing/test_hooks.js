@@ -57,7 +57,7 @@ const hooks = {
     const alliance = allianceFor(world, full);
     const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
     allianceResearch.resetEstate(alliance);
-    if (full) sites.setUpBurningVillage(world.land, alliance);
+    if (full) sites.setUpFireAndConstruction(world.land, alliance);
     world.joinAlliance(kingdom, alliance._id, rank);
     if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
     if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);

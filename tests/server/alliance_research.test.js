@@ -200,7 +200,7 @@ test('research continues if a player who leads recommends none', t => {
   const { world } = kingdom;
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 10)) world.joinAlliance(friend, kingdom.allianceId);
-  const learned = () => estateOf(world.allianceOf(kingdom), game).completedLevels().length;
+  const learned = () => estateOf(world.allianceOf(kingdom), game).completedLevelRows().length;
   assert.equal(learned(), 0);
   advance(86400);
   learned(); // completes the research of a day

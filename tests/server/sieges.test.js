@@ -112,11 +112,11 @@ test('a free shrine can be scouted and taken, gives medals, and keeps its guards
     'each who has won it, once, with the tag of today',
   );
   advance(30 * 3600);
-  assert.ok(siege.guards().includes(mo), 'also the next day');
+  assert.ok(siege.guardsAndArrivals().includes(mo), 'also the next day');
   assert.equal(world.allianceOf(kingdom).medals - medals, 18);
   ask('/alliance/shrine/support/return', { moId: mo._id });
   advance(100);
-  assert.ok(!siege.guards().includes(mo));
+  assert.ok(!siege.guardsAndArrivals().includes(mo));
 });
 
 test('neighbours guard a shrine also while all of them have other marches', t => {
@@ -141,7 +141,7 @@ test("neighbours don't attack sites whose players are offline", t => {
   const send = (person, marchType, amount) =>
     land.marchControl.sendMarch(person, { marchType, target: site, troops: some(amount), done: 0.999 });
   const stand = () =>
-    [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
+    [kingdom, friend].map(one => siege.guardsAndArrivals().some(({ kingdomId }) => kingdomId === one._id));
   siege.setHolder(kingdom.allianceId);
   const { mo } = go(MarchType.support, some(5000));
   advance(mo.time + 1);
@@ -161,7 +161,8 @@ test("neighbours don't attack sites whose players are offline", t => {
   send(enemy, MarchType.battle, 12000);
   advance(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, true], 'together they hold it');
-  const left = one => siege.guards().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
+  const left = one =>
+    siege.guardsAndArrivals().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
   assert.deepEqual([left(kingdom), left(friend) < 9000], [5000, true], 'only who is there has losses');
 });
 
