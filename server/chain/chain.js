@@ -190,7 +190,7 @@ function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game
 
 const pendingRequests = kingdom => (chainOf(kingdom).requests ||= new Map());
 
-function requestConfirmation(kingdom, purpose, more) {
+function createConfirmationKey(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
   addCapped(pendingRequests(kingdom), key, { purpose, more });
   return key;
@@ -226,7 +226,7 @@ module.exports = {
   onRestart,
   createSigningPage,
   resolveSigning,
-  requestConfirmation,
+  createConfirmationKey,
   requireConfirmation,
   randomHash,
   activity: kingdom => chainOf(kingdom).log,

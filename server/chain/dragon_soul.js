@@ -11,27 +11,30 @@ const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes')
 const isResting = (kingdom, dragon) =>
   !dragon.isEgg && !dragon.leaving && dragons.statusOf(kingdom, dragon) === DragoLairStatus.joined;
 
+function lockDragon(kingdom, { dragon, hash }) {
+  if (!isResting(kingdom, dragon)) return false;
+  dragon.leaving = hash;
+  return true;
+}
+function exchangeForSouls(kingdom, { dragon, hash }) {
+  const held = chain.walletItems(kingdom, 'dragons');
+  const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
+  held.splice(held.indexOf(dragon), 1);
+  kingdom.give(ItemCode.ds, least + kingdom.land.roll(most - least + 1));
+  chain.logActivity(kingdom, {
+    status: NftItemStatus.used,
+    itemCode: ItemCode.ds,
+    tokenId: String(dragon.tokenId),
+    useTxHash: hash,
+  });
+}
+function unlockDragon(kingdom, { dragon }) {
+  delete dragon.leaving;
+}
 chain.transactionTypes.soulOut = {
-  reserve(kingdom, { dragon, hash }) {
-    if (!isResting(kingdom, dragon)) return false;
-    dragon.leaving = hash;
-    return true;
-  },
-  commit(kingdom, { dragon, hash }) {
-    const held = chain.walletItems(kingdom, 'dragons');
-    const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
-    held.splice(held.indexOf(dragon), 1);
-    kingdom.give(ItemCode.ds, least + kingdom.land.roll(most - least + 1));
-    chain.logActivity(kingdom, {
-      status: NftItemStatus.used,
-      itemCode: ItemCode.ds,
-      tokenId: String(dragon.tokenId),
-      useTxHash: hash,
-    });
-  },
-  rollBack(kingdom, { dragon }) {
-    delete dragon.leaving;
-  },
+  reserve: lockDragon,
+  commit: exchangeForSouls,
+  rollBack: unlockDragon,
 };
 
 module.exports = {

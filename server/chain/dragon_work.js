@@ -58,32 +58,35 @@ function requireWorker(kingdom, ask) {
   return dragon;
 }
 
+function lockFinishedPack(kingdom, { dragon, work, hash }) {
+  if (dragon.work !== work || isTransferring(kingdom, work)) return false;
+  work.hash = hash;
+  return true;
+}
+function addPackToWallet(kingdom, { dragon, work, hash }) {
+  const { itemCode } = work;
+  const tokenId = String(470000 + ++kingdom.game.lastId);
+  delete dragon.work;
+  // The client shows one network at a time, so the pack appears on the selected one.
+  const there =
+    chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : chain.walletItems(kingdom, 'packed');
+  there.push({
+    tokenId,
+    tokenType: NftTokenType.resource,
+    itemCode,
+    status: ResourceNftStatus.minted,
+    mintKingdomId: kingdom._id,
+    mintKingdomName: kingdom.name,
+  });
+  reportArrival(kingdom, { itemCode, tokenId }, hash);
+}
+function unlockFinishedPack(kingdom, { work }) {
+  delete work.hash;
+}
 chain.transactionTypes.workOut = {
-  reserve(kingdom, { dragon, work, hash }) {
-    if (dragon.work !== work || isTransferring(kingdom, work)) return false;
-    work.hash = hash;
-    return true;
-  },
-  commit(kingdom, { dragon, work, hash }) {
-    const { itemCode } = work;
-    const tokenId = String(470000 + ++kingdom.game.lastId);
-    delete dragon.work;
-    // The client shows one network at a time, so the pack appears on the selected one.
-    const there =
-      chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : chain.walletItems(kingdom, 'packed');
-    there.push({
-      tokenId,
-      tokenType: NftTokenType.resource,
-      itemCode,
-      status: ResourceNftStatus.minted,
-      mintKingdomId: kingdom._id,
-      mintKingdomName: kingdom.name,
-    });
-    reportArrival(kingdom, { itemCode, tokenId }, hash);
-  },
-  rollBack(kingdom, { work }) {
-    delete work.hash;
-  },
+  reserve: lockFinishedPack,
+  commit: addPackToWallet,
+  rollBack: unlockFinishedPack,
 };
 
 module.exports = {

@@ -29,7 +29,7 @@ function invitationsOf(kingdom) {
   return book;
 }
 
-function klipInfo(kingdom) {
+function invitationLinkRecord(kingdom) {
   const { game, _id, user } = kingdom;
   return {
     link: `${game.address}/invitation.html?from=${_id}`,
@@ -47,7 +47,7 @@ function dashboard(kingdom) {
   const range = ([least, most]) => ({ klay: least, item: most });
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
-    klipInfo: klipInfo(kingdom),
+    klipInfo: invitationLinkRecord(kingdom),
     reward: { claimed, unclaimed },
     isNew: isNew(kingdom),
     total_reward: {
@@ -80,7 +80,7 @@ function invitationStats(kingdom) {
   return {
     req: sent,
     res: joined,
-    klipInfo: klipInfo(kingdom),
+    klipInfo: invitationLinkRecord(kingdom),
     total_reward: { klay: joined * KLAY.invite + withDragon * KLAY.dragon[1], item: 0 },
   };
 }
@@ -91,7 +91,7 @@ function addKlay(kingdom, klay) {
   pushButton(kingdom);
 }
 
-function updateWaitingPrizes(kingdom, prizes) {
+function setWaitingPrizeCount(kingdom, prizes) {
   const book = invitationsOf(kingdom);
   if (prizes === (book.prizes || 0)) return;
   book.prizes = prizes;
@@ -110,13 +110,12 @@ const addOwnGrowthKlay = kingdom => {
 };
 
 // Counts the friend's castle as grown, some time after he joined.
-chain.transactionTypes.friend = {
-  commit(kingdom) {
-    invitationsOf(kingdom).grown++;
-    emit('progressChanged', kingdom);
-    pushButton(kingdom);
-  },
-};
+function countGrownFriend(kingdom) {
+  invitationsOf(kingdom).grown++;
+  emit('progressChanged', kingdom);
+  pushButton(kingdom);
+}
+chain.transactionTypes.friend = { commit: countGrownFriend };
 
 // Uses a card when a friend follows the invitation link. Returns false when there are none left.
 function addInvitedFriend(kingdom, withDragon = false) {
@@ -167,13 +166,13 @@ module.exports = {
   EVENTS,
   OWN_GROWTH_EVENT,
   dashboard,
-  klipInfo,
+  invitationLinkRecord,
   buttonRecord,
   invitationStats,
   addKlay,
   addDailyQuestKlay,
   addOwnGrowthKlay,
-  updateWaitingPrizes,
+  setWaitingPrizeCount,
   addInvitedFriend,
   payOut,
 };

@@ -52,11 +52,11 @@ module.exports = {
 
   '/land/contribute'({ kingdom, ask }) {
     const plot = requirePlot(kingdom, ask);
-    if (!lands.contribute(kingdom, plot)) throw refuse('wrong_level');
+    if (!lands.addDailyDevPoints(kingdom, plot)) throw refuse('wrong_level');
     return plotReply(kingdom, plot);
   },
   '/land/contribute/all'({ kingdom }) {
-    for (const plot of lands.plotsOf(kingdom)) lands.contribute(kingdom, plot);
+    for (const plot of lands.plotsOf(kingdom)) lands.addDailyDevPoints(kingdom, plot);
     return {};
   },
 
@@ -94,7 +94,7 @@ module.exports = {
         color,
       ]),
   }),
-  '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.rankMap(kingdom.world) }),
+  '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.encodePlotRanks(kingdom.world) }),
   '/field/worldmap/sale': ({ kingdom }) => ({
     soldOuts: lands.ownedPlots(kingdom.world).map(({ plot: { id } }) => id),
     onSales: [...lands.plotsForSale(kingdom.world)],

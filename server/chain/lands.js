@@ -170,7 +170,7 @@ const isForSale = (world, id) =>
   nearestPlots(positionOf(id), 9).some(near => findPlot(world, near)) &&
   hash(id, 7) % 3 > 0;
 
-function rankMap(world) {
+function encodePlotRanks(world) {
   const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialPoints(FIRST_ID + i) >> 3);
   for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
   return points.map(rankOf).join('');
@@ -210,7 +210,7 @@ function spendStoredTokens(kingdom, kind, amount) {
 }
 
 // Adds development points to the plot, once a day.
-function contribute(kingdom, plot) {
+function addDailyDevPoints(kingdom, plot) {
   const day = dayOf(kingdom.game.now());
   if (plot.contributed === day) return false;
   plot.contributed = day;
@@ -218,7 +218,7 @@ function contribute(kingdom, plot) {
   return true;
 }
 
-function transferPlot(kingdom, id) {
+function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
   chain.walletItems(kingdom, 'lands', createFirstPlots).push({
     ...createPlot(id, world.id, game.now(), initialPoints(id) >> 3),
@@ -242,11 +242,11 @@ module.exports = {
   ownedPlots,
   plotsForSale,
   isForSale,
-  rankMap,
+  encodePlotRanks,
   collectResources,
   collectTokens,
   storedTokens,
   spendStoredTokens,
-  contribute,
-  transferPlot,
+  addDailyDevPoints,
+  completePlotPurchase,
 };

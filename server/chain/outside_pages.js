@@ -2,7 +2,7 @@
 // Web pages for signing transactions, and a stand-in for outside sites: explorers, marketplaces and the map
 // of all plots.
 const chain = require('./chain');
-const landSite = require('./land_site');
+const landSite = require('./land_website');
 const { addPages } = require('../net/web_pages');
 
 addPages({

@@ -14,34 +14,41 @@ const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
 const walletBalance = kingdom =>
   chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST_BALANCE, osva: 0 }));
 
+function deductTokens(kingdom, { code, amount }) {
+  const isThere = kingdom.count(code) >= amount;
+  if (isThere) kingdom.give(code, -amount);
+  return isThere;
+}
+function addTokensToWallet(kingdom, { code, into, amount, hash }) {
+  walletBalance(kingdom)[into] += amount;
+  chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
+}
+
 // Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
-  reserve(kingdom, { code, amount }) {
-    const isThere = kingdom.count(code) >= amount;
-    if (isThere) kingdom.give(code, -amount);
-    return isThere;
-  },
-  commit(kingdom, { code, into, amount, hash }) {
-    walletBalance(kingdom)[into] += amount;
-    chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
-  },
+  reserve: deductTokens,
+  commit: addTokensToWallet,
   rollBack: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
+function deductZod(kingdom, { cost }) {
+  const isThere = walletBalance(kingdom).zod >= cost;
+  if (isThere) walletBalance(kingdom).zod -= cost;
+  return isThere;
+}
+function addDov(kingdom, { cost, hash }) {
+  kingdom.give(ItemCode.dsa, cost);
+  chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
+}
+function returnZod(kingdom, { cost }) {
+  walletBalance(kingdom).zod += cost;
+}
+
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
-  reserve(kingdom, { cost }) {
-    const isThere = walletBalance(kingdom).zod >= cost;
-    if (isThere) walletBalance(kingdom).zod -= cost;
-    return isThere;
-  },
-  commit(kingdom, { cost, hash }) {
-    kingdom.give(ItemCode.dsa, cost);
-    chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
-  },
-  rollBack(kingdom, { cost }) {
-    walletBalance(kingdom).zod += cost;
-  },
+  reserve: deductZod,
+  commit: addDov,
+  rollBack: returnZod,
 };
 
 function requireTokens(kingdom, code, itemId, amount) {

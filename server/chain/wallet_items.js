@@ -29,7 +29,7 @@ const createToken = (kingdom, itemCode, status, more) => ({
   mintTxHash: '',
   ...more,
 });
-const someNeighbour = ({ world }) => {
+const mintedByNeighbour = ({ world }) => {
   const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
@@ -38,7 +38,7 @@ const createFirstPacks = kingdom => [
   createToken(kingdom, SMALLEST_PACK + 9, NftItemStatus.minted),
   createToken(kingdom, SMALLEST_PACK + 18, NftItemStatus.created),
   createToken(kingdom, SMALLEST_PACK, ResourceNftStatus.gift),
-  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, someNeighbour(kingdom)),
+  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, mintedByNeighbour(kingdom)),
 ];
 const createFirstItems = kingdom =>
   [NftItemStatus.minted, NftItemStatus.created].map(status =>
@@ -72,7 +72,7 @@ function requireResources(kingdom, itemCode, factor) {
 }
 
 // Takes the resources and creates the pack. Cancelling returns them.
-function createPack(kingdom, itemCode) {
+function packResources(kingdom, itemCode) {
   const [code, amount] = requireResources(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
   return createToken(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
@@ -86,45 +86,51 @@ function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
   ]);
 }
 
+function lockForMinting(kingdom, { item, hash }) {
+  if (item.status !== NftItemStatus.created) return false;
+  Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
+  return true;
+}
+function completeMinting(kingdom, { item, hash }) {
+  Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
+  reportArrival(kingdom, item, hash);
+}
+function unlockUnminted(kingdom, { item }) {
+  item.status = NftItemStatus.created;
+}
 chain.transactionTypes.packOut = {
-  reserve(kingdom, { item, hash }) {
-    if (item.status !== NftItemStatus.created) return false;
-    Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
-    return true;
-  },
-  commit(kingdom, { item, hash }) {
-    Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
-    reportArrival(kingdom, item, hash);
-  },
-  rollBack(kingdom, { item }) {
-    item.status = NftItemStatus.created;
-  },
+  reserve: lockForMinting,
+  commit: completeMinting,
+  rollBack: unlockUnminted,
 };
 const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
+function lockForUse(kingdom, { item, before, hash }) {
+  if (item.status !== before) return false;
+  Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
+  return true;
+}
+function moveItemToKingdom(kingdom, { kinds, item, hash }) {
+  kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
+  kingdom.give(item.itemCode, 1);
+  chain.logActivity(kingdom, {
+    status: NftItemStatus.used,
+    itemCode: item.itemCode,
+    tokenId: item.tokenId,
+    useTxHash: hash,
+  });
+  kingdom.sendMail(MailType.system_nft, { type: 'use' }, [
+    { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
+  ]);
+}
+function unlockUnused(kingdom, { item, before }) {
+  item.status = before;
+}
 chain.transactionTypes.packIn = {
-  reserve(kingdom, { item, before, hash }) {
-    if (item.status !== before) return false;
-    Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
-    return true;
-  },
-  commit(kingdom, { kinds, item, hash }) {
-    kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
-    kingdom.give(item.itemCode, 1);
-    chain.logActivity(kingdom, {
-      status: NftItemStatus.used,
-      itemCode: item.itemCode,
-      tokenId: item.tokenId,
-      useTxHash: hash,
-    });
-    kingdom.sendMail(MailType.system_nft, { type: 'use' }, [
-      { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
-    ]);
-  },
-  rollBack(kingdom, { item, before }) {
-    item.status = before;
-  },
+  reserve: lockForUse,
+  commit: moveItemToKingdom,
+  rollBack: unlockUnused,
 };
 const createUsePage = (kingdom, kinds, item, wallet) =>
   chain.createSigningPage(kingdom, 'packIn', {
@@ -171,7 +177,7 @@ module.exports = {
         ),
         wallet,
       );
-    const item = createPack(kingdom, itemCode);
+    const item = packResources(kingdom, itemCode);
     chain.walletItems(kingdom, 'items', createFirstPacks).push(item);
     return createTransferPage(kingdom, item, wallet);
   },

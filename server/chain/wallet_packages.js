@@ -12,19 +12,20 @@ const walletPackages = kingdom =>
 // Packages that can be opened: those without a pending transaction
 const unopenedPackages = kingdom => walletPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
+function openPackage(kingdom, { id, hash }) {
+  if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
+  chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
+  const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
+  const gains = columns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => [
+    code,
+    amount * Number(id.slice(-2)),
+  ]);
+  for (const [code, amount] of gains) kingdom.give(code, amount);
+  kingdom.sendMail(...packageMail(row.code, gains));
+}
 chain.transactionTypes.packageIn = {
   reserve: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
-  commit(kingdom, { id, hash }) {
-    if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
-    chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
-    const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
-    const gains = columns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => [
-      code,
-      amount * Number(id.slice(-2)),
-    ]);
-    for (const [code, amount] of gains) kingdom.give(code, amount);
-    kingdom.sendMail(...packageMail(row.code, gains));
-  },
+  commit: openPackage,
 };
 
 module.exports = {

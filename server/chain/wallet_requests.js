@@ -19,12 +19,11 @@ const INVITATION_REWARD = [
   [ItemCode.hourglass_5m, 5],
 ];
 
-chain.transactionTypes.link = {
-  commit(kingdom, { app }) {
-    chain.linkWallet(kingdom, app);
-    kingdom.push('/wallet/link', kingdom.user.publicKey);
-  },
-};
+function linkSignedWallet(kingdom, { app }) {
+  chain.linkWallet(kingdom, app);
+  kingdom.push('/wallet/link', kingdom.user.publicKey);
+}
+chain.transactionTypes.link = { commit: linkSignedWallet };
 
 const invitationCards = kingdom =>
   chain.walletItems(kingdom, 'cards', () =>
@@ -75,7 +74,7 @@ module.exports = {
 
   // Links only what the wallet has confirmed. The client may send this twice: when the wallet replies, and
   // when the player returns to the game.
-  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.requestConfirmation(kingdom, 'link') }),
+  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.createConfirmationKey(kingdom, 'link') }),
   '/auth/klip/link'({ ask, kingdom }) {
     chain.requireConfirmation(kingdom, 'link', ask.requestKey);
     chain.linkWallet(kingdom, 'klip');
@@ -105,7 +104,7 @@ module.exports = {
       key:
         card.status === NftItemStatus.used
           ? 'used'
-          : chain.requestConfirmation(kingdom, 'invite', card.tokenId),
+          : chain.createConfirmationKey(kingdom, 'invite', card.tokenId),
     };
   },
   '/nft/invite/use/key'({ kingdom, ask }) {

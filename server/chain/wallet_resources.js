@@ -25,28 +25,32 @@ chain.counters.resources = kingdom =>
 
 const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.today();
 
+function payForDailyPack(kingdom, { code, amount }) {
+  if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
+  kingdom.give(code, -amount);
+  kingdom.lastPackDay = kingdom.game.today();
+  return true;
+}
+function addPackToWallet(kingdom, { itemCode, hash }) {
+  const item = createToken(kingdom, itemCode, NftItemStatus.minted);
+  ethereumPacks(kingdom).push(item);
+  reportArrival(kingdom, item, hash);
+}
+function refundDailyPack(kingdom, { code, amount }) {
+  kingdom.give(code, amount);
+  kingdom.lastPackDay = 0;
+}
+
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  reserve(kingdom, { code, amount }) {
-    if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
-    kingdom.give(code, -amount);
-    kingdom.lastPackDay = kingdom.game.today();
-    return true;
-  },
-  commit(kingdom, { itemCode, hash }) {
-    const item = createToken(kingdom, itemCode, NftItemStatus.minted);
-    ethereumPacks(kingdom).push(item);
-    reportArrival(kingdom, item, hash);
-  },
-  rollBack(kingdom, { code, amount }) {
-    kingdom.give(code, amount);
-    kingdom.lastPackDay = 0;
-  },
+  reserve: payForDailyPack,
+  commit: addPackToWallet,
+  rollBack: refundDailyPack,
 };
 
 chain.onRestart(kingdom => unlockAbandoned(kingdom, ['resources']));
 
-const resourceList = kingdom => ({
+const ethereumPackList = kingdom => ({
   myResources: (chain.isLinked(kingdom) ? ethereumPacks(kingdom) : []).map(item => ({
     ...item,
     tokenId: Number(item.tokenId),
@@ -57,7 +61,7 @@ const resourceList = kingdom => ({
 module.exports = {
   ethereumPacks,
 
-  '/land/myresources': ({ kingdom }) => resourceList(kingdom),
+  '/land/myresources': ({ kingdom }) => ethereumPackList(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canTransferToday(kingdom)) throw refuse('cant_mint_today');

@@ -29,23 +29,25 @@ function unlockSkin(kingdom, { skin }) {
   skin.nftStatus = 0;
 }
 
+function moveSkinToWallet(kingdom, { skin, hash }) {
+  kingdom.skins = kingdom.skins.filter(other => other !== skin);
+  walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
+  chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
+}
 chain.transactionTypes.skinOut = {
   reserve: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
-  commit(kingdom, { skin, hash }) {
-    kingdom.skins = kingdom.skins.filter(other => other !== skin);
-    walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
-    chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
-  },
+  commit: moveSkinToWallet,
   rollBack: unlockSkin,
 };
 
+function moveSkinToKingdom(kingdom, { skin, hash }) {
+  if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
+  kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
+  chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
+}
 chain.transactionTypes.skinIn = {
   reserve: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
-  commit(kingdom, { skin, hash }) {
-    if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
-    kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
-    chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
-  },
+  commit: moveSkinToKingdom,
   rollBack: unlockSkin,
 };
 

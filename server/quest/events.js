@@ -154,7 +154,7 @@ function updateEvents(kingdom) {
   for (const event of contests) stagePoints(kingdom, event, currentStage(kingdom, event));
   updateWarDots(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
-  invitedFriends.updateWaitingPrizes(
+  invitedFriends.setWaitingPrizeCount(
     kingdom,
     countAllClaimable(
       kingdom,
@@ -181,7 +181,7 @@ module.exports = {
 
   '/event/klaytn/list': ({ kingdom }) => ({
     events: invitationEvents().map(eventRecord(kingdom)),
-    klipInfo: invitedFriends.klipInfo(kingdom),
+    klipInfo: invitedFriends.invitationLinkRecord(kingdom),
     dashboard: invitedFriends.dashboard(kingdom),
   }),
   '/event/klaytn/info/invite': ({ kingdom, ask }) => ({

@@ -9,7 +9,7 @@ const { walletBalance } = require('./tokens');
 const MAX_FOR_SALE = 12;
 const escapeHtml = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
 // Creates links that keep the visitor's wallet and key.
-const linkBuilder = kingdom => {
+const createLinkFormatter = kingdom => {
   const visitor = `wallet=${kingdom.user.publicKey}&key=${chain.landSiteKey(kingdom)}`;
   return (id, text, act = '') =>
     `<a href="?page=land_page&${visitor}&what=${id}${act && `&act=${act}`}">${text}</a>`;
@@ -21,25 +21,29 @@ const canPay = kingdom => walletBalance(kingdom).osva >= PRICE;
 const isAvailable = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
+function movePlotTokensToWallet(kingdom, { land }) {
+  walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
+}
+
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
-chain.transactionTypes.landTokens = {
-  commit(kingdom, { land }) {
-    walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
-  },
-};
+chain.transactionTypes.landTokens = { commit: movePlotTokensToWallet };
+
+function payForPlot(kingdom, { id }) {
+  const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
+  if (canBuy) walletBalance(kingdom).osva -= PRICE;
+  return canBuy;
+}
+function deliverPlotOrRefund(kingdom, { id }) {
+  if (lands.isForSale(kingdom.world, id)) lands.completePlotPurchase(kingdom, id);
+  else walletBalance(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
+}
+function refundPlot(kingdom) {
+  walletBalance(kingdom).osva += PRICE;
+}
 chain.transactionTypes.land = {
-  reserve(kingdom, { id }) {
-    const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
-    if (canBuy) walletBalance(kingdom).osva -= PRICE;
-    return canBuy;
-  },
-  commit(kingdom, { id }) {
-    if (lands.isForSale(kingdom.world, id)) lands.transferPlot(kingdom, id);
-    else walletBalance(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
-  },
-  rollBack(kingdom) {
-    walletBalance(kingdom).osva += PRICE;
-  },
+  reserve: payForPlot,
+  commit: deliverPlotOrRefund,
+  rollBack: refundPlot,
 };
 
 // Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
@@ -63,7 +67,7 @@ function plotPage(say, kingdom, id) {
     attributes: { devRank, devPoint, storage, profile },
     sale,
   } = lands.plotRecord(kingdom.world, id);
-  const link = linkBuilder(kingdom);
+  const link = createLinkFormatter(kingdom);
   const isOwn = lands.plotsOf(kingdom).some(plot => plot.id === id);
   const act = isOwn
     ? link(id, say('LAND_COLLECT'), 'collect')
@@ -106,7 +110,7 @@ module.exports = (say, game, query) => {
   }
   if (isPlotId(id)) return plotPage(say, kingdom, id);
   const list = (name, ids) =>
-    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${linkBuilder(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${createLinkFormatter(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
     title,
     list(
