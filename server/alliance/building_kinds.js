@@ -1,7 +1,7 @@
 'use strict';
 // The kinds of alliance buildings: price, durability, garrison size and bonuses.
 const { AbilityCode, ResourceCode, FoCode, AbilityType } = require('../content/codes');
-const { needs, numbered } = require('../content/rows');
+const { needs, numberedColumns } = require('../content/rows');
 
 const priceColumns = (food, wood, stone, gold) =>
   needs([
@@ -10,7 +10,7 @@ const priceColumns = (food, wood, stone, gold) =>
     [ResourceCode.stone, stone],
     [ResourceCode.gold, gold],
   ]);
-const bonusColumns = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
+const bonusColumns = (...list) => numberedColumns(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
 
 const kinds = [
   {

@@ -13,7 +13,7 @@ const { things, places, troops } = require('./names');
 exports.table = (heading, rows) => ({ heading, rows });
 
 // The edit distance: how many letters to change, add or remove to turn one word into the other
-function distance(a, b) {
+function editDistance(a, b) {
   let last = [...b, ''].map((_, i) => i);
   for (const [i, letter] of [...a].entries()) {
     const next = [i + 1];
@@ -27,7 +27,7 @@ function distance(a, b) {
 function lookUp(names, name, kind) {
   if (Object.hasOwn(names, name)) return names[name];
   const [near] = Object.keys(names)
-    .map(known => [distance(known, String(name)), known])
+    .map(known => [editDistance(known, String(name)), known])
     .sort(([a], [b]) => a - b)
     .filter(([changes, known]) => changes <= Math.max(2, known.length / 3));
   throw new Error(`there is no ${kind} "${name}"${near ? `: do you mean "${near[1]}"?` : ''}`);
@@ -35,7 +35,7 @@ function lookUp(names, name, kind) {
 const nameOf = (kind, names) => name => lookUp(names, name, kind);
 const optional = readName => name => name && readName(name);
 
-function pairsOf(cell, change) {
+function mapPairs(cell, change) {
   if (Object.getPrototypeOf(cell) !== Object.prototype) throw new Error('{ name: amount } is missing');
   return Object.entries(cell).map(change);
 }
@@ -43,7 +43,7 @@ function pairsOf(cell, change) {
 // { food_1k: 5 } becomes [[10101013, 5]].
 const readThing = nameOf('thing', things);
 const readAmounts = cell =>
-  pairsOf(cell, ([name, amount]) => {
+  mapPairs(cell, ([name, amount]) => {
     const code = readThing(name);
     if (!(amount > 0)) throw new Error(`${name} needs an amount`);
     return [code, amount];
@@ -69,7 +69,7 @@ function readStrength(value) {
   if (/^-?[\d.]+%$/.test(value)) return [multi, Number(value.replace('%', 'e-2'))];
   throw new Error(`"${value}" is neither a number nor a share such as 5%`);
 }
-const readAbilities = cell => pairsOf(cell, ([name, value]) => [readAbility(name), ...readStrength(value)]);
+const readAbilities = cell => mapPairs(cell, ([name, value]) => [readAbility(name), ...readStrength(value)]);
 
 let researches = {};
 // A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
@@ -124,7 +124,7 @@ function readCell(column, cell, first) {
 }
 
 // Refuses columns that the heading doesn't have.
-const refuseUnknownColumns = (row, name) =>
+const withColumnCheck = (row, name) =>
   new Proxy(row, {
     get(_, column) {
       if (typeof column === 'string' && column !== 'toJSON' && !(column in row))
@@ -149,7 +149,7 @@ function readTable({ heading, rows }, name, faults) {
         } catch (error) {
           fault(`${column}: ${error.message}`);
         }
-    return refuseUnknownColumns(cells, name);
+    return withColumnCheck(cells, name);
   });
 }
 
@@ -165,7 +165,7 @@ exports.check = (file, tables) => {
   return Object.fromEntries(checked);
 };
 
-const namesOf = tables =>
+const codesByName = tables =>
   Object.fromEntries(
     Object.values(tables)
       .flat()
@@ -177,7 +177,7 @@ const namesOf = tables =>
 const known = new Map();
 exports.read = file => {
   if (known.has(file)) return known.get(file);
-  if (file !== 'research') researches = namesOf(exports.read('research'));
+  if (file !== 'research') researches = codesByName(exports.read('research'));
   const tables = exports.check(file, require(path.join(__dirname, 'tables', file)));
   known.set(file, tables);
   return tables;

@@ -9,7 +9,7 @@ const {
   AbilityType,
   AllianceBuildingStatus,
 } = require('../content/codes');
-const { numbered } = require('../content/rows');
+const { numberedColumns } = require('../content/rows');
 const { CommonLand, CommonWorld, availableNeighbours } = require('./common_world');
 const { registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
@@ -22,7 +22,8 @@ const { isoDate } = require('../services/dates');
 const SIZE = 1024;
 const FAMILY = 208; // groups the codes of its fields and monsters
 const NEIGHBOURS_PER_SIDE = 24;
-const bonusColumns = (name, list) => numbered(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
+const bonusColumns = (name, list) =>
+  numberedColumns(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
 
 const siteRow = (code, troops, territory, [point_1, point_2, point_bonus], ...abilities) => ({
   code,

@@ -7,16 +7,16 @@ const { rewards, nice, range } = require('../rows');
 const contest = read('contest');
 
 // The chests of the war for the points of a lord, an alliance or a continent
-const chestsFor = side =>
+const warChestRows = owner =>
   contest.chests.map(row => ({
     level: row.level,
-    point: row[side],
+    point: row[owner],
     asset: `icon_box0${Math.min(5, Math.ceil(row.level / 2))}`,
     ...rewards(row.pays),
   }));
 
 const atRank = (first, rank) => nice(first / rank ** 0.55);
-const extraChests = crystals =>
+const chestPrize = crystals =>
   crystals < 50
     ? [ItemCode.silver_chest, Math.ceil(crystals / 10)]
     : [ItemCode.gold_chest, Math.round(crystals / 100)];
@@ -28,7 +28,7 @@ function prizesOf({ crystals, tokens, final }, rank) {
     .flatMap(({ pays }) => pays);
   return [
     [ResourceCode.crystal, own],
-    extraChests(own),
+    chestPrize(own),
     ...extras,
     tokens && [ItemCode.osva_token, atRank(tokens, rank)],
   ];
@@ -54,7 +54,7 @@ const kingdoms = Object.fromEntries(
 );
 
 // Each size of shrine has columns of its own: 1 is the smallest.
-const medalShop = ({ thing, price, great, middle, small }, i) => ({
+const medalShopRow = ({ thing, price, great, middle, small }, i) => ({
   code: thing,
   ...Object.fromEntries(
     [small, middle, great].flatMap((count, size) => [
@@ -67,11 +67,11 @@ const medalShop = ({ thing, price, great, middle, small }, i) => ({
 });
 
 exports.tables = {
-  cvc_point_reward: chestsFor('lord'),
-  cvc_point_alliance_reward: chestsFor('alliance'),
-  cvc_point_continent_reward: chestsFor('continent'),
+  cvc_point_reward: warChestRows('lord'),
+  cvc_point_alliance_reward: warChestRows('alliance'),
+  cvc_point_continent_reward: warChestRows('continent'),
   ...rankings,
   cvc_continent_ranking_total: contest.continents.map(({ rank, pays }) => ({ rank, ...rewards(pays) })),
   ...kingdoms,
-  medal_shop: contest.medalShop.map(medalShop),
+  medal_shop: contest.medalShop.map(medalShopRow),
 };

@@ -11,7 +11,7 @@ const codeOf = (event, stage, place) =>
   event < 1000 ? event * 100000 + stage * 100 + place : event * 100 + stage * 10 + place;
 
 // Rows of { event, stage, kind, target, amount, limit, pays }
-const targetRows = rows =>
+const eventStepRows = rows =>
   rows.map((row, i) => {
     const { event, stage = 1, kind, target = 0, amount, limit = 0, picture = event, pays } = row;
     const before = rows.slice(0, i).filter(one => one.event === event && (one.stage ?? 1) === stage);
@@ -27,15 +27,15 @@ const targetRows = rows =>
     };
   });
 
-const pointsFor = wanted => {
-  const rows = lists.points.filter(({ what }) => wanted.includes(what));
-  const missing = wanted.find(one => !rows.some(({ what }) => what === one));
+const pointRows = actions => {
+  const rows = lists.points.filter(({ what }) => actions.includes(what));
+  const missing = actions.find(one => !rows.some(({ what }) => what === one));
   if (missing) throw new Error(`tables/events.js, points: there is no row for "${missing}"`);
   return rows.map(({ code, tier, points }) => ({ code, tier, point: points }));
 };
 
 const contests = lists.contests.flatMap(({ event, stage, what }) => {
-  const [{ code: target }] = pointsFor([what]);
+  const [{ code: target }] = pointRows([what]);
   return lists.contestSteps.map(step => ({ ...step, event, stage, kind: QuestType.event_point, target }));
 });
 
@@ -59,16 +59,16 @@ const feasts = lists.feasts.flatMap(({ event, market, thing, skin, skin_price })
   ];
 });
 
-const part = number => pointsFor(lists.warPoints.filter(one => one.part === number).map(({ what }) => what));
+const part = number => pointRows(lists.warPoints.filter(one => one.part === number).map(({ what }) => what));
 
 exports.tables = {
-  events: targetRows([
+  events: eventStepRows([
     ...lists.growth.map(row => ({ ...row })),
     ...contests,
     ...feasts,
     ...lists.others.map(row => ({ ...row })),
   ]),
-  event_point: pointsFor(lists.points.map(({ what }) => what)),
+  event_point: pointRows(lists.points.map(({ what }) => what)),
   cvc_point_1: part(1),
   cvc_point_2: part(2),
   cvc_point_3: part(3),

@@ -1,7 +1,7 @@
 'use strict';
 // The lord's levels and masteries, VIP levels, and the levels for pledged DOV.
 const { read } = require('../table');
-const { abilities, rewards, numbered, round } = require('../rows');
+const { abilities, rewards, numberedColumns, round } = require('../rows');
 
 const lord = read('lord');
 const groupOf = ({ code }) => Math.floor(code / 1000);
@@ -36,7 +36,7 @@ exports.tables = {
     code: skill.code,
     level: skill.levels,
     ...abilities(skill.gives),
-    ...numbered(prerequisitesOf(skill), ['pre_#']),
+    ...numberedColumns(prerequisitesOf(skill), ['pre_#']),
     asset: `icon_mastery_${skill.code}`,
   })),
   vip: lord.vip.map(({ level, points, pays }) => ({

@@ -13,7 +13,7 @@ const power = curve(trees.power);
 const isUnlocked = ([[, type]]) => type === AbilityType.unlock;
 
 // The depth of a level in its tree, which begins at `start`
-function depthOf({ column, gives, levels }, level, start) {
+function depthInTree({ column, gives, levels }, level, start) {
   const step = isUnlocked(gives) ? 3 : (level - 1) * (8 / levels);
   return Math.min(40, start + (column - 1) * 3.2 + step);
 }
@@ -28,7 +28,7 @@ function prerequisiteOf(tree, after) {
 const researchRows = (tree, group, start) =>
   tree.flatMap(one =>
     range(1, one.levels).map(level => {
-      const depth = depthOf(one, level, start);
+      const depth = depthInTree(one, level, start);
       const [pre_1, pre_1_level] = prerequisiteOf(tree, one.after);
       return {
         code: one.code,

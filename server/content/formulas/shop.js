@@ -3,7 +3,7 @@
 const { ResourceCode, ItemCode, PkgType } = require('../codes');
 const { read } = require('../table');
 const { things } = require('../names');
-const { numbered } = require('../rows');
+const { numberedColumns } = require('../rows');
 const { item } = require('./items').tables;
 
 const shop = read('shop');
@@ -14,7 +14,7 @@ const tableError = (code, text) => new Error(`tables/shop.js, offer ${code}: ${t
 const multiplyAmounts = (holds, n) => holds.map(([thing, amount]) => [thing, amount * n]);
 const classOf = number => shop.priceClasses.find(({ price_class }) => price_class === number);
 
-function bundlesOf({ code, bundles }) {
+function bundleContents({ code, bundles }) {
   return Object.entries(bundles).flatMap(([name, count]) => {
     const found = shop.bundles.find(({ bundle }) => bundle === name);
     if (!found) throw tableError(code, `there is no bundle "${name}"`);
@@ -47,7 +47,7 @@ const dayOffers = [2, 3, 4, 5, 6].flatMap(price_class => {
 });
 
 const packages = [...shop.offers, ...dayOffers]
-  .map(one => ({ ...one, holds: [...one.holds, ...bundlesOf(one)] }))
+  .map(one => ({ ...one, holds: [...one.holds, ...bundleContents(one)] }))
   .sort((a, b) => a.shelf - b.shelf);
 
 // For the badge: the value of a package compared with crystals of the same price. Pieces of a feast count little, and
@@ -94,7 +94,10 @@ exports.tables = {
   pkg: packages.map(({ code, price_class, crystals, holds }) => ({
     code,
     cost_code: price_class,
-    ...numbered([crystals && [ResourceCode.crystal, crystals], ...holds], ['item_code_#', 'item_amount_#']),
+    ...numberedColumns(
+      [crystals && [ResourceCode.crystal, crystals], ...holds],
+      ['item_code_#', 'item_amount_#'],
+    ),
   })),
   gold: shop.gold.map(({ amount, price }, i) => ({ uid: i + 1, amount, price })),
   // The highest tier comes first.

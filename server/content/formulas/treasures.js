@@ -4,12 +4,12 @@ const { AbilityCode, AbilityType, ItemType } = require('../codes');
 const { read } = require('../table');
 const { pieceOf } = require('../names');
 const { english } = require('../texts');
-const { abilities, numbered, round, range } = require('../rows');
+const { abilities, numberedColumns, round, range } = require('../rows');
 
 const { treasures, themes, grades, skills, routes } = read('treasures');
 
 const gradeOf = ({ grade }) => grades[grade - 1];
-const themeOf = treasure => {
+const themeIndex = treasure => {
   const i = themes.findIndex(({ theme }) => theme === treasure.theme);
   if (i < 0) throw new Error(`tables/treasures.js: there is no theme "${treasure.theme}"`);
   return i;
@@ -24,7 +24,7 @@ const share = (ability, value) => round(value * (ability === AbilityCode.troops_
 
 const pskill = themes.flatMap((_, theme) =>
   grades
-    .filter(({ grade }) => treasures.some(one => one.grade === grade && themeOf(one) === theme))
+    .filter(({ grade }) => treasures.some(one => one.grade === grade && themeIndex(one) === theme))
     .flatMap(({ grade, slots, strength }) =>
       range(0, slots - 1).map(slot => ({
         code: passive(theme, grade, slot),
@@ -38,10 +38,10 @@ const pskill = themes.flatMap((_, theme) =>
 );
 
 // Each star adds a bonus; the second star of the great ones lends a skill.
-const bonuses = treasure => {
+const starBonuses = treasure => {
   const { slots, strength } = gradeOf(treasure);
   return range(0, slots - 1).map(slot => {
-    const ability = abilityOf(themeOf(treasure), slot);
+    const ability = abilityOf(themeIndex(treasure), slot);
     return treasure.skill && slot === 1
       ? [treasure.skill, AbilityType.unlock, skillLevel(treasure.grade)]
       : [ability, AbilityType.multi, share(ability, strength * 2)];
@@ -58,7 +58,7 @@ const askill = skills.flatMap(one =>
       level,
       duration: Math.round(one.lasts * (1 + (level - 1) / 2)),
       cooltime: one.rests,
-      ...numbered(
+      ...numberedColumns(
         lent.slice(0, 4).map(({ thing }) => [thing]),
         ['treasure_#'],
       ),
@@ -72,7 +72,7 @@ const item = treasures.flatMap((treasure, i) => {
   const name = english(`item_${code}`);
   const asset = `icon_${code}`;
   const slots = range(0, gradeOf(treasure).slots - 1).map(slot => [
-    passive(themeOf(treasure), grade, slot),
+    passive(themeIndex(treasure), grade, slot),
     AbilityType.multi,
     0,
   ]);
@@ -96,7 +96,7 @@ exports.tables = {
   item,
   pskill,
   askill,
-  master: treasures.map(one => ({ code: masterOf(one.thing), ...abilities(bonuses(one)) })),
+  master: treasures.map(one => ({ code: masterOf(one.thing), ...abilities(starBonuses(one)) })),
   upgrade: grades.map(({ grade, pieces, level_2, level_3, level_4, level_5 }) => ({
     grade,
     level_1: pieces,

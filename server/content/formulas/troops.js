@@ -3,7 +3,7 @@
 const { ResourceCode, troopOf } = require('../codes');
 const { read } = require('../table');
 const { english } = require('../texts');
-const { needs, nice, numbered } = require('../rows');
+const { needs, nice, numberedColumns } = require('../rows');
 
 const { kinds, tiers } = read('troops');
 const BEST = 6; // both forms of this tier are promoted from the one below
@@ -21,7 +21,7 @@ const promotionValue = (now, before) => Math.ceil((now - before) * 1.1);
 function promotionColumns(kind, one) {
   const before = troopCost(kind, tierBefore(one));
   const costs = troopCost(kind, one).map(([code, amount], i) => [code, promotionValue(amount, before[i][1])]);
-  return numbered(
+  return numberedColumns(
     costs.filter(([, amount]) => amount > 0),
     ['promote_code_#', 'promote_value_#'],
   );

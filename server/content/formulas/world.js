@@ -3,7 +3,7 @@
 const { AbilityType, FoCode, ItemCode, ResourceCode } = require('../codes');
 const { read } = require('../table');
 const { english } = require('../texts');
-const { abilities, numbered, nice, curve, range } = require('../rows');
+const { abilities, numberedColumns, nice, curve, range } = require('../rows');
 const { item: treasures } = require('./treasures').tables;
 const warPlaces = require('../../data/war_places.json');
 
@@ -20,7 +20,7 @@ const isBoss = ({ gift }) => Boolean(gift);
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
-function spreadPieces(drops, level) {
+function varyPieceDrops(drops, level) {
   const named = drops.filter(isPiece);
   const others = drops.filter(drop => !isPiece(drop)).map(drop => [drop.thing, drop.amount, drop.chance]);
   if (!named.length) return others;
@@ -46,7 +46,7 @@ function lootOf(monster, level, hp) {
     [PACKS[level % 4], Math.ceil(packs(worth)), 100],
     [ItemCode.hourglass_1m, Math.ceil(worth / 2), 60],
     [ItemCode.pages_notebook, worth, 50],
-    ...spreadPieces(drops, level).map(([thing, amount, chance]) => [
+    ...varyPieceDrops(drops, level).map(([thing, amount, chance]) => [
       thing,
       amount + Math.floor(level / 5),
       chance,
@@ -70,7 +70,7 @@ const monsterRows = (monster, { code = monster.monster, most = monster.levels, a
       action_point: monster.action_points,
       power: nice(hp / 8),
       ...(isBoss(monster) ? { alliance_gift_1: monster.gift, alliance_gift_count_1: 1 } : {}),
-      ...numbered(lootOf(monster, level, hp), ['item_#', 'count_#', 'prob_#']),
+      ...numberedColumns(lootOf(monster, level, hp), ['item_#', 'count_#', 'prob_#']),
       xp: nice(10 * level * monster.strength ** 0.5),
       asset,
     };
@@ -133,8 +133,8 @@ const shrine = world.shrines.map(({ code, gives, buff, size, guards, medals, lea
   code,
   name: english(`shrine_${code}`),
   ...abilities(gives),
-  ...numbered(buff, ['buff_#', 'buff_type_#', 'buff_value_#']),
-  ...numbered(leads_to ? [[leads_to]] : [], ['attack_#']),
+  ...numberedColumns(buff, ['buff_#', 'buff_type_#', 'buff_value_#']),
+  ...numberedColumns(leads_to ? [[leads_to]] : [], ['attack_#']),
   size,
   troops: guards,
   amount: guards / 10,
