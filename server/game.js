@@ -113,7 +113,7 @@ class Game extends Clock {
   }
 
   // Runs the timers that were missed while the machine slept. Nobody counts as online meanwhile.
-  wakeUp() {
+  catchUpAfterSleep() {
     const { isConnected, isWatched } = this;
     this.isConnected = this.isWatched = () => false;
     this.catchUp(this.nextCheck);

@@ -45,7 +45,7 @@ function startErrorMessage(error) {
 // Resolves to { port, game, close } once the server listens.
 function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
-  const { channels } = require('./net/channels');
+  const { createChannels } = require('./net/channels');
   const { createListener } = require('./net/http');
   const { callHook } = require('./testing/test_hooks');
   const game = new Game({ fast, quiet, taught });
@@ -60,7 +60,7 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
     }
     socket.destroy();
   });
-  game.channels = channels(server, game);
+  game.channels = createChannels(server, game);
   Object.assign(game, {
     push: game.channels.push,
     moveViewer: game.channels.moveViewer,
@@ -93,19 +93,19 @@ function resolveLink(file) {
 // Loads the game from a file, and saves it regularly and at the end of the process.
 function enableSaving(game, file) {
   const { loadGame, saveSync, saveNow, saveRegularly } = require('./saving/save_file');
-  const attempt = act => {
+  const runOrPrintError = act => {
     try {
       act(game, file);
     } catch (error) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  attempt(loadGame);
+  runOrPrintError(loadGame);
   game.setTransient({ save: () => saveNow(game, file) });
   saveRegularly(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-    process.on(signal, () => process.exit(attempt(saveSync)));
-  process.on('uncaughtExceptionMonitor', () => attempt(saveSync)); // saves also after a crash
+    process.on(signal, () => process.exit(runOrPrintError(saveSync)));
+  process.on('uncaughtExceptionMonitor', () => runOrPrintError(saveSync)); // saves also after a crash
 }
 
 async function main() {

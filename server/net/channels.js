@@ -11,7 +11,7 @@ const { Refusal } = require('../services/refuse');
 const REJOIN = 3000; // ms in which a client reconnects after a new login
 const MAP = /^\/(field|world|zone)\//; // events that the map sends
 
-function channels(http, game) {
+function createChannels(http, game) {
   const io = new Server(http, {
     transports: ['websocket'],
     serveClient: false, // web pages could detect the server by this script
@@ -33,7 +33,7 @@ function channels(http, game) {
 
   // Handles an event of a client. Errors are logged, and the connection stays open. `key(session)` returns the key with
   // which the data are scrambled.
-  const handleEvent = (socket, event, handle, key) =>
+  const onClientEvent = (socket, event, handle, key) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
@@ -58,7 +58,7 @@ function channels(http, game) {
   const leaveMap = socket => {
     for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room);
   };
-  const sendMapEntry = (socket, event, session, loc) => {
+  const openMap = (socket, event, session, loc) => {
     const { kingdom } = session.user;
     const { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
@@ -81,14 +81,14 @@ function channels(http, game) {
   io.on('connection', socket => {
     const given = game.sessions.get(String(socket.handshake.query.token || ''));
 
-    handleEvent(socket, '/kingdom/enter', ({ token }) => {
+    onClientEvent(socket, '/kingdom/enter', ({ token }) => {
       const session = joinChannel(socket, 'kingdom', token);
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
       emit('socketConnected', session.user.kingdom);
     });
-    handleEvent(socket, '/chat/enter', ({ token }) => {
+    onClientEvent(socket, '/chat/enter', ({ token }) => {
       const session = joinChannel(socket, 'chat', token);
       if (session) emit('chatOpened', session.user.kingdom);
     });
@@ -100,20 +100,20 @@ function channels(http, game) {
     const userKeyOf = session => session.userKey;
     const enterOwnMap = ({ token }) => {
       const session = joinChannel(socket, 'field', token);
-      if (session) sendMapEntry(socket, '/field/enter/v3', session, session.user.kingdom.loc);
+      if (session) openMap(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
-    handleEvent(socket, '/field/enter/v3', enterOwnMap, globalKeyOf);
+    onClientEvent(socket, '/field/enter/v3', enterOwnMap, globalKeyOf);
     const visitWorld = ({ token, worldId }) => {
       const session = joinChannel(socket, 'field', token);
       const world = game.world(worldId);
       if (session && !world) socket.emit('/world/close', { worldId });
       if (session && world)
-        sendMapEntry(socket, '/world/visit/v3', session, [
+        openMap(socket, '/world/visit/v3', session, [
           worldId,
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
     };
-    handleEvent(socket, '/world/visit/v3', visitWorld, globalKeyOf);
+    onClientEvent(socket, '/world/visit/v3', visitWorld, globalKeyOf);
     const enterZones = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(
@@ -129,8 +129,8 @@ function channels(http, game) {
       }
       socket.emit('/march/objects', encodePush({ objects: land.marchesIn(entered) }, 3, session.userKey));
     };
-    handleEvent(socket, '/zone/enter/list/v4', enterZones, userKeyOf);
-    const handlePuzzle = async (event, session, ask) => {
+    onClientEvent(socket, '/zone/enter/list/v4', enterZones, userKeyOf);
+    const sendPuzzleReply = async (event, session, ask) => {
       const told = game.takeStub(event) || {};
       if (told.never) return undefined;
       if (told.lost) return closeSocket(socket);
@@ -146,19 +146,19 @@ function channels(http, game) {
         told.broken ? 'x' : scramble(told.twist ? told.twist(honest) : honest, session.userKey),
       );
     };
-    handleEvent(socket, '/puzzle/enter', ({ token }) => {
+    onClientEvent(socket, '/puzzle/enter', ({ token }) => {
       const session = joinChannel(socket, 'minigame', token);
-      return session && handlePuzzle('/puzzle/enter', session);
+      return session && sendPuzzleReply('/puzzle/enter', session);
     });
-    handleEvent(socket, '/puzzle/start', (ask, session) => handlePuzzle('/puzzle/start', session, ask));
-    handleEvent(
+    onClientEvent(socket, '/puzzle/start', (ask, session) => sendPuzzleReply('/puzzle/start', session, ask));
+    onClientEvent(
       socket,
       '/puzzle/end',
-      (ask, session) => handlePuzzle('/puzzle/end', session, ask),
+      (ask, session) => sendPuzzleReply('/puzzle/end', session, ask),
       session => session.globalKey,
     );
-    handleEvent(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
-    handleEvent(socket, '/field/leave', () => leaveMap(socket));
+    onClientEvent(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
+    onClientEvent(socket, '/field/leave', () => leaveMap(socket));
   });
 
   return {
@@ -174,7 +174,7 @@ function channels(http, game) {
     moveViewer(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
-          sendMapEntry(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
+          openMap(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castleRecord(kingdom) });
     },
     // Tells clients that are viewing a closed world to return to their own.
@@ -195,17 +195,17 @@ function channels(http, game) {
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();
     },
-    stop(channel) {
+    block(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === channel) closeSocket(socket);
     },
     silence: () => silent.add('field'),
-    start: channel => {
+    unblock: channel => {
       down.delete(channel);
       silent.delete(channel);
     },
-    startAll: () => {
+    unblockAll: () => {
       down.clear();
       silent.clear();
     },
@@ -216,4 +216,4 @@ function channels(http, game) {
   };
 }
 
-module.exports = { channels };
+module.exports = { createChannels };

@@ -18,8 +18,8 @@ function packedTables(address) {
   return (made = { address, version, packed: zlib.gzipSync(json) });
 }
 
-function png(width, height, pixel) {
-  const chunk = (type, data) => {
+function encodePng(width, height, pixel) {
+  const pngChunk = (type, data) => {
     const named = Buffer.concat([Buffer.from(type), data]);
     const ends = Buffer.alloc(8);
     ends.writeUInt32BE(data.length, 0);
@@ -35,16 +35,16 @@ function png(width, height, pixel) {
   );
   return Buffer.concat([
     Buffer.from('89504e470d0a1a0a', 'hex'),
-    chunk('IHDR', head),
-    chunk('IDAT', zlib.deflateSync(Buffer.concat(rows))),
-    chunk('IEND', Buffer.alloc(0)),
+    pngChunk('IHDR', head),
+    pngChunk('IDAT', zlib.deflateSync(Buffer.concat(rows))),
+    pngChunk('IEND', Buffer.alloc(0)),
   ]);
 }
 
 // A square in a colour that follows from the name, for flags
-function plainPicture(name) {
+function flagPicture(name) {
   const colour = createHash('sha1').update(name).digest().subarray(0, 3);
-  return png(64, 64, () => colour);
+  return encodePng(64, 64, () => colour);
 }
 
 // A symmetric figure of eight by eight dots that follows from the name, for portraits
@@ -54,7 +54,7 @@ function avatarPicture(name) {
     hash.subarray(0, 3).map(c => 150 + c / 3),
     hash.subarray(3, 6).map(c => 30 + c / 2),
   ];
-  return png(128, 128, (x, y) => {
+  return encodePng(128, 128, (x, y) => {
     const [column, row] = [x, y].map(place => Math.floor((place - 16) / 12));
     const half = Math.min(column, 7 - column);
     if (half < 0 || row < 0 || row > 7) return ground;
@@ -66,9 +66,9 @@ function avatarPicture(name) {
 
 // The digits of a captcha, as bits of three by five dots
 const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
-function captchaPicture(game) {
+function createCaptchaPicture(game) {
   game.captcha = String(randomInt(1e4)).padStart(4, '0');
-  return png(180, 60, (x, y) => {
+  return encodePng(180, 60, (x, y) => {
     const column = Math.floor((x - 12) / 9);
     const row = Math.floor((y - 8 + Math.round(3 * Math.sin(x / 11))) / 9);
     const inside = column >= 0 && column % 5 < 3 && column < 20 && row >= 0 && row < 5;
@@ -128,7 +128,7 @@ function serveFile(game, { bundles }, name, response, query) {
       : sendNotFound(response);
   if (game.flags.has(name.replace('/images/flag/', '')))
     return response.end(game.flags.get(name.replace('/images/flag/', '')));
-  if (name === '/auth/captcha') return response.end(captchaPicture(game));
+  if (name === '/auth/captcha') return response.end(createCaptchaPicture(game));
   if (Object.hasOwn(pages, name)) return sendPage(game, pages[name](game, query), response);
   // The logos of all editions are the same picture.
   if (/^\/img\/img_logo\w*\.png$/.test(name))
@@ -139,7 +139,7 @@ function serveFile(game, { bundles }, name, response, query) {
   const egg = name.match(/^\/api\/card\/egg\/\d*(\d)$/);
   if (egg) return sendFile(path.join(bundles, `../web/img/drago_egg_${egg[1] % 5}.png`), response);
   if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(avatarPicture(name));
-  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(plainPicture(name));
+  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(flagPicture(name));
   return sendNotFound(response);
 }
 

@@ -75,7 +75,7 @@ class Clock {
     const late = this.now() - this.nextCheck;
     if (late < 0) this.setSystemTimer(this.nextCheck);
     else if (late < SLEEP) this.catchUp(this.nextCheck);
-    else this.wakeUp();
+    else this.catchUpAfterSleep();
   }
   runTimer(timer) {
     this.timers.delete(timer);

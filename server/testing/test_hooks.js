@@ -87,7 +87,7 @@ const hooks = {
   calm(game) {
     game.stubs = [];
     for (const go of game.heldReplies.splice(0)) go();
-    game.channels.startAll();
+    game.channels.unblockAll();
   },
 
   quiet(game) {
@@ -180,8 +180,8 @@ const hooks = {
     return siege.record();
   },
 
-  stop: (game, ask) => game.channels.stop(channelOf(ask)),
-  start: (game, ask) => game.channels.start(channelOf(ask)),
+  stop: (game, ask) => game.channels.block(channelOf(ask)),
+  start: (game, ask) => game.channels.unblock(channelOf(ask)),
   silence: game => game.channels.silence(),
 
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
@@ -191,7 +191,7 @@ const hooks = {
 
   reset(game) {
     game.channels.closeAllSockets();
-    game.channels.startAll();
+    game.channels.unblockAll();
     game.reset();
   },
 
