@@ -5,12 +5,16 @@ const { troopsGift, aloneGift } = require('../content/abilities');
 const { MarchType, AbilityCode, FoCode, TroopType } = require('../content/codes');
 const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { findRow } = require('../state/tables');
-const { withBonuses } = require('../profile/combat_boosts');
+const { boostNeighbourValue } = require('../profile/combat_boosts');
 
 const SCOUT = 100; // speed of scouts
 
 const boostedValue = (person, codes, base) =>
-  person.boosted ? person.boosted(codes, base) : person.isNeighbour ? withBonuses(person, codes, base) : base;
+  person.boosted
+    ? person.boosted(codes, base)
+    : person.isNeighbour
+      ? boostNeighbourValue(person, codes, base)
+      : base;
 
 // The sum of attack, defence and health
 function strengthOf(person, troops) {

@@ -84,9 +84,9 @@ function deleteKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findOwnerOrFreeLogin(game, authType, userKey, { user } = {}, isHis = () => true) {
+function findUserOrDeleteUnused(game, authType, userKey, { user } = {}, ownsAccount = () => true) {
   const known = game.findUser(authType, userKey);
-  if (!known || !user || known === user || known.agree || !isHis(known)) return known;
+  if (!known || !user || known === user || known.agree || !ownsAccount(known)) return known;
   deleteKingdom(known, game);
   return undefined;
 }
@@ -111,7 +111,7 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     requireValidPassword(ask.password);
-    const known = findOwnerOrFreeLogin(game, ask.authType, key, session, one =>
+    const known = findUserOrDeleteUnused(game, ask.authType, key, session, one =>
       isPassword(one, ask.password),
     );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
@@ -133,7 +133,7 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = findOwnerOrFreeLogin(game, authType, userKey, session);
+    const known = findUserOrDeleteUnused(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestTo(user, authType, userKey);
     game.requireSave();

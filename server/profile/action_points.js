@@ -15,7 +15,7 @@ const DRAGON_RULES = { most: 100, growth: 1 / 600, way: 5 };
 
 // The regenerated points, and since when the next one grows. Computed in single precision like in the client,
 // so that a point that is shown there can be used.
-function regenerate({ game }, { value, lastUpdated }, most, growth) {
+function regeneratedPoints({ game }, { value, lastUpdated }, most, growth) {
   const since = Date.parse(lastUpdated);
   const each = fround(1 / growth);
   const more = Math.max(0, Math.floor(fround(fround((game.now() - since) / 1000) / each)));
@@ -29,7 +29,7 @@ function regenerate({ game }, { value, lastUpdated }, most, growth) {
 const maxPoints = kingdom => Math.floor(kingdom.boosted([MAX_POINTS], 150));
 const pointsPerSecond = kingdom => kingdom.boosted([REGENERATION], 1 / 300);
 const currentState = kingdom =>
-  regenerate(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
+  regeneratedPoints(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
 const currentPoints = kingdom => currentState(kingdom).value;
 
 function setPoints(kingdom, points) {
@@ -53,7 +53,7 @@ const huntCost = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.bo
 
 // Action points of dragons, which marches to DOV springs cost
 const currentDragonState = kingdom =>
-  regenerate(kingdom, kingdom.dragoActionPoint, DRAGON_RULES.most, DRAGON_RULES.growth);
+  regeneratedPoints(kingdom, kingdom.dragoActionPoint, DRAGON_RULES.most, DRAGON_RULES.growth);
 function accrueDragonPoints(kingdom) {
   const points = currentDragonState(kingdom);
   if (points.value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = points;

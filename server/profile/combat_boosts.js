@@ -45,13 +45,13 @@ function combatRecord(person) {
 }
 
 // A value of a neighbour's troops with his bonuses
-function withBonuses(neighbour, codes, base) {
-  const sum = kind =>
+function boostNeighbourValue(neighbour, codes, base) {
+  const sumOfType = kind =>
     combatRecord(neighbour).boosts.reduce(
       (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0),
       0,
     );
-  return (base + sum(AbilityType.plus)) * (1 + sum(AbilityType.multi));
+  return (base + sumOfType(AbilityType.plus)) * (1 + sumOfType(AbilityType.multi));
 }
 
-module.exports = { combatRecord, withBonuses };
+module.exports = { combatRecord, boostNeighbourValue };

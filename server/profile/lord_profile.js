@@ -68,12 +68,10 @@ function statistics(person) {
   };
 }
 
-// Returns the player's profile after pushing his alliance's changed record to its members.
-function publishProfile(kingdom) {
+function pushAllianceRecord(kingdom) {
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
   if (alliance) pushToMembers(alliance, '/alliance/change', world.allianceRecord(alliance));
-  return ownProfile(kingdom);
 }
 
 module.exports = {
@@ -102,7 +100,8 @@ module.exports = {
     else if (costs) kingdom.spend(RENAME_PRICE);
     kingdom.name = name;
     kingdom.world.refreshCastle(kingdom);
-    return publishProfile(kingdom);
+    pushAllianceRecord(kingdom);
+    return ownProfile(kingdom);
   },
 
   '/kingdom/profile/change/face'({ kingdom, ask, game }) {
@@ -117,7 +116,8 @@ module.exports = {
     // portraits of the alliance's collection give a bonus
     for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.refreshStats?.();
     kingdom.world.refreshCastle(kingdom);
-    return publishProfile(kingdom);
+    pushAllianceRecord(kingdom);
+    return ownProfile(kingdom);
   },
 
   '/kingdom/profile/my/history': ({ kingdom }) => ({ history: statistics(kingdom) }),

@@ -32,7 +32,7 @@ function formPage(game, say, hint) {
   );
 }
 
-function handleForm(game, fields) {
+function resetFromForm(game, fields) {
   const [token, email, password, again] = ['token', 'email', 'password', 'again'].map(
     name => fields.get(name) || '',
   );
@@ -51,6 +51,6 @@ function handleForm(game, fields) {
 
 forms['/forgotpassword.html'] = (game, fields) => {
   const say = textsFor(game);
-  const trouble = fields ? handleForm(game, fields) : 'password_new';
+  const trouble = fields ? resetFromForm(game, fields) : 'password_new';
   return trouble ? formPage(game, say, trouble) : htmlPage(game, say('password'), say('password_changed'));
 };

@@ -45,7 +45,7 @@ const treasureRecord = (_id, code, skillLevel) => ({
   skillLevel,
 });
 
-function ownRecord(kingdom, code) {
+function ownTreasureRecord(kingdom, code) {
   const piece = kingdom.count(pieceOf(code));
   const skillLevel = kingdom.treasures.get(code);
   return skillLevel
@@ -70,11 +70,11 @@ const wornTreasures = kingdom =>
   currentPage(kingdom)
     .slice(0, slotCount(kingdom))
     .filter(Boolean)
-    .map(code => ownRecord(kingdom, code));
+    .map(code => ownTreasureRecord(kingdom, code));
 const slotRecords = kingdom =>
   Array.from({ length: slotCount(kingdom) }, (_, slot) => {
     const code = currentPage(kingdom)[slot];
-    return code ? { slot, item: ownRecord(kingdom, code) } : { slot };
+    return code ? { slot, item: ownTreasureRecord(kingdom, code) } : { slot };
   });
 const wornBonuses = kingdom =>
   wornTreasures(kingdom)
@@ -97,7 +97,7 @@ function updateSkills(kingdom) {
 }
 
 function pushTreasure(kingdom, code, delta) {
-  kingdom.push('/item/update', { item: ownRecord(kingdom, code), delta });
+  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta });
   updateSkills(kingdom);
 }
 
@@ -126,7 +126,7 @@ function makeTreasure(kingdom, code) {
 }
 
 const requireTreasureCode = (kingdom, id) => {
-  const code = [...kingdom.treasures.keys()].find(code => ownRecord(kingdom, code)._id === id);
+  const code = [...kingdom.treasures.keys()].find(code => ownTreasureRecord(kingdom, code)._id === id);
   if (!code) throw refuse('no_treasure');
   return code;
 };
@@ -191,7 +191,7 @@ function exchangeShards(kingdom, code, amount) {
 const treasureList = kingdom =>
   tables.item
     .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
-    .map(({ code }) => ownRecord(kingdom, code));
+    .map(({ code }) => ownTreasureRecord(kingdom, code));
 
 // The treasures of a neighbour, which follow from his id, and get rarer with his level
 function neighbourTreasures({ _id, level }) {
