@@ -92,7 +92,7 @@ function resolveLink(file) {
 
 // Loads the game from a file, and saves it regularly and at the end of the process.
 function enableSaving(game, file) {
-  const { loadGame, saveSync, saveNow, saveRegularly } = require('./saving/save_file');
+  const { loadGame, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
   const runOrPrintError = act => {
     try {
       act(game, file);
@@ -101,7 +101,7 @@ function enableSaving(game, file) {
     }
   };
   runOrPrintError(loadGame);
-  game.setTransient({ save: () => saveNow(game, file) });
+  game.setTransient({ save: () => queueSave(game, file) });
   saveRegularly(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
     process.on(signal, () => process.exit(runOrPrintError(saveSync)));

@@ -30,7 +30,7 @@ function powerBonuses(codes, grade, level) {
 
 // Codes of the skins whose powers this one has: its own and, for higher grades, those of later rows in the
 // table
-function skinsWithSamePowers(code, grade) {
+function powerSourceSkins(code, grade) {
   const all = tables.skin.map(row => row.code);
   const own = all.indexOf(code);
   return [0, 5, 11].slice(0, grade - ItemGrade.epic + 1).map(step => all[(own + step) % all.length]);
@@ -41,7 +41,7 @@ const skinRecord = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) =
   grade,
   skinEnchantLevel: level,
   nftId: '',
-  abilities: powerBonuses(skinsWithSamePowers(code, grade), grade, level),
+  abilities: powerBonuses(powerSourceSkins(code, grade), grade, level),
 });
 
 function addSkin(kingdom, code, grade = ItemGrade.epic) {

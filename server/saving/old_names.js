@@ -94,7 +94,7 @@ const members = {
   'World.alliances': { halls: 'estate' },
 };
 
-function rename(thing, names = {}) {
+function renameMembers(thing, names = {}) {
   for (const [old, name] of Object.entries(names)) {
     if (!Object.hasOwn(thing, old)) continue;
     if (name) thing[name] = thing[old];
@@ -102,7 +102,7 @@ function rename(thing, names = {}) {
   }
 }
 // An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
-function replaceFreeTag(things) {
+function renameFreeAlliance(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
   for (const one of old) one.tag = 'PEER';
@@ -121,33 +121,33 @@ const valuesOf = thing =>
 
 // Translates all names in a saved game to the current ones.
 function translateGame(game) {
-  rename(game, members.game);
+  renameMembers(game, members.game);
   for (const timer of game.timers || []) {
-    rename(timer, { what: 'name', who: 'args' });
+    renameMembers(timer, { what: 'name', who: 'args' });
     timer.name = timers[timer.name] || timer.name;
   }
   const seen = new Set([game]);
   for (const thing of seen) {
     if (thing.isA) {
       thing.isA = classes[thing.isA] || thing.isA;
-      rename(thing, members[thing.isA]);
+      renameMembers(thing, members[thing.isA]);
     }
     if (thing.isA || thing === game)
       for (const [name, value] of Object.entries(thing)) {
         const names = members[`${thing.isA || 'game'}.${name}`];
-        if (names) for (const one of valuesOf(value)) if (isThing(one)) rename(one, names);
+        if (names) for (const one of valuesOf(value)) if (isThing(one)) renameMembers(one, names);
       }
     for (const value of valuesOf(thing)) if (isThing(value)) seen.add(value);
   }
-  replaceFreeTag([...seen]);
+  renameFreeAlliance([...seen]);
   return game;
 }
 
 // Translates the names in a file of the first format, which has only players.
 function translatePlayers(players) {
   for (const { kept, user } of players) {
-    rename(kept, members.Kingdom);
-    rename(user, members['game.users']);
+    renameMembers(kept, members.Kingdom);
+    renameMembers(user, members['game.users']);
   }
 }
 

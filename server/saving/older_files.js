@@ -69,7 +69,7 @@ function restorePlayer(game, { user, kept, paid }) {
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 
-function resumeTasks({ user: { kingdom } }) {
+function resumeKingdom({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
   for (const task of tasks) if (task.status === TaskStatus.run) kingdom.scheduleEnd(task);
   kingdom.setBuffs([]);
@@ -79,7 +79,7 @@ function resumeTasks({ user: { kingdom } }) {
   kingdom.world.placePlayer(kingdom);
 }
 
-function restoreAll(game, { lastId, faces, flags, players, alliances, war }) {
+function restorePlayers(game, { lastId, faces, flags, players, alliances, war }) {
   Object.assign(game, { lastId, faces, flags });
   for (const alliance of alliances)
     game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
@@ -93,8 +93,8 @@ function restoreAll(game, { lastId, faces, flags, players, alliances, war }) {
       allianceId,
       kingdom.world.leaderOf(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
-  players.forEach(resumeTasks);
+  players.forEach(resumeKingdom);
   if (war) resumeWar(game, war);
 }
 
-module.exports = { extractPlayers, restoreAll };
+module.exports = { extractPlayers, restorePlayers };

@@ -10,7 +10,7 @@ const { findUnserializable, restoreClasses } = require('../services/persistent')
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translateGame, translatePlayers } = require('./old_names');
-const { extractPlayers, restoreAll } = require('./older_files');
+const { extractPlayers, restorePlayers } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
@@ -102,7 +102,7 @@ async function saveAsync(game, file) {
 let last = Promise.resolve();
 let next;
 // Saves one after the other. Calls during a save share the next one, which includes their changes.
-function saveNow(game, file) {
+function queueSave(game, file) {
   next ||= last
     .catch(() => {})
     .then(() => {
@@ -114,7 +114,7 @@ function saveNow(game, file) {
 
 // The pauses grow with the size of the game, so that saving takes at most 1% of the time.
 async function saveRegularly(game, file) {
-  const stood = await saveNow(game, file).catch(() => 0);
+  const stood = await queueSave(game, file).catch(() => 0);
   setTimeout(saveRegularly, Math.max(EVERY, 100 * stood), game, file).unref();
 }
 
@@ -128,9 +128,9 @@ function readGame(file) {
 }
 
 // Adds members that newer versions have introduced, and replaces NaN, which an earlier version saved by mistake.
-function addMissingMembers(kept, young) {
-  for (const [name, value] of Object.entries(young))
-    if (!(name in kept) || Number.isNaN(kept[name])) kept[name] = value;
+function addMissingMembers(saved, defaults) {
+  for (const [name, value] of Object.entries(defaults))
+    if (!(name in saved) || Number.isNaN(saved[name])) saved[name] = value;
 }
 function addMissingInWorld(game, world) {
   const young = new World(game, world.id);
@@ -161,7 +161,7 @@ function continueGame(game, { time, game: kept }) {
 }
 
 // A free name for a backup: FILE.old. An existing backup of this name is numbered.
-function backupName(file) {
+function freeBackupName(file) {
   const old = `${file}.old`;
   let number = 2;
   while (fs.existsSync(`${old}${number}`)) number++;
@@ -171,7 +171,7 @@ function backupName(file) {
 
 // Keeps the file under a second name. A link needs no space on a full disk, but not all file systems support it.
 function backUp(file) {
-  const old = backupName(file);
+  const old = freeBackupName(file);
   try {
     fs.linkSync(file, old);
   } catch {
@@ -181,10 +181,10 @@ function backUp(file) {
   return old;
 }
 
-function loadFile(game, file) {
+function loadOrMigrate(game, file) {
   const kept = readGame(file);
-  game.resume(kept);
-  if (!kept.game) return restoreAll(game, kept);
+  game.restoreTime(kept);
+  if (!kept.game) return restorePlayers(game, kept);
   try {
     if (kept.form !== FORMAT) throw new Error('made by another version');
     return continueGame(game, kept);
@@ -192,7 +192,7 @@ function loadFile(game, file) {
     const old = backUp(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return restoreAll(game, extractPlayers(readGame(file).game));
+    return restorePlayers(game, extractPlayers(readGame(file).game));
   }
 }
 
@@ -200,13 +200,13 @@ function loadFile(game, file) {
 function loadGame(game, file) {
   if (!fs.existsSync(file)) return;
   try {
-    loadFile(game, file);
+    loadOrMigrate(game, file);
   } catch (error) {
     game.reset();
-    const old = backupName(file);
+    const old = freeBackupName(file);
     fs.renameSync(file, old);
     console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${old}`);
   }
 }
 
-module.exports = { loadGame, saveSync, saveNow, saveRegularly };
+module.exports = { loadGame, saveSync, queueSave, saveRegularly };

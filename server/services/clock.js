@@ -8,8 +8,8 @@ const { MINUTE, DAY } = require('./durations');
 const CHECK_INTERVAL = 3000; // ms
 const SLEEP = MINUTE; // a timer that is later than this means that the machine has slept
 
-// A subclass has `timers` (a Set that is saved), `runLogged(act)`, which logs errors, and `wakeUp()`, which is called
-// after a long sleep.
+// A subclass has `timers` (a Set that is saved), `runLogged(act)`, which logs errors, and `catchUpAfterSleep()`, which is
+// called after a long sleep.
 class Clock {
   constructor() {
     this.setTransient({ clock: undefined, presentTime: undefined, time: 0, uptime: 0 });
@@ -39,7 +39,7 @@ class Clock {
   }
   // Continues a saved game: `time` is its time when it was saved, `machine` the system's. The game's time may have been
   // ahead of the system's; the difference of the system's times tells how long the server was down.
-  resume({ time = 0, machine = Infinity }) {
+  restoreTime({ time = 0, machine = Infinity }) {
     const now = this.readSystemClock();
     if (now < time) this.time = time + Math.max(0, now - machine);
   }

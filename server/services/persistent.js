@@ -58,17 +58,17 @@ function findUnserializable(root) {
 // game are replaced by `game`.
 function restoreClasses(saved, game) {
   const seen = new Set([saved]);
-  const replaced = value => {
+  const visitAndReplace = value => {
     if (isObject(value)) seen.add(value);
     return value === saved ? game : value;
   };
   for (const object of seen) {
-    if (object instanceof Set) object.forEach(replaced);
+    if (object instanceof Set) object.forEach(visitAndReplace);
     else if (object instanceof Map)
-      for (const [key, value] of object) object.set(replaced(key), replaced(value));
+      for (const [key, value] of object) object.set(visitAndReplace(key), visitAndReplace(value));
     else
       for (const key of Object.keys(object)) {
-        const value = replaced(object[key]);
+        const value = visitAndReplace(object[key]);
         if (value !== object[key]) object[key] = value;
       }
     if (!object.isA) continue;

@@ -33,12 +33,12 @@ function languageCode(name) {
 // "zh-Hant-HK" or "pt-BR".
 const supportedLanguage = (...names) => names.map(name => languageCode(String(name))).find(Boolean) || 'en';
 
-const loadOnce = read => {
+const cacheByLanguage = read => {
   const loaded = new Map();
   return language => loaded.get(language) || loaded.set(language, new Map(read(language))).get(language);
 };
-const phrases = loadOnce(content.phrasesIn);
-const texts = loadOnce(language => {
+const phrases = cacheByLanguage(content.phrasesIn);
+const texts = cacheByLanguage(language => {
   const { neighbours, ...areas } = content.textsIn(language);
   return Object.values(areas).flat();
 });

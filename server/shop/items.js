@@ -35,7 +35,7 @@ const ADDITIVE = [
   AbilityCode.xp_point_gain,
   AbilityCode.recruit_T1,
 ];
-const maxAmount = row => {
+const maxAmountPerUse = row => {
   const codes = abilitiesOf(row).map(([code]) => code);
   return codes.length && codes.every(code => ADDITIVE.includes(code)) ? Infinity : MAX_AMOUNT;
 };
@@ -52,7 +52,7 @@ const missingPoints = {
   [AbilityCode.xp_point_gain]: ({ lord }) => tables.lord_level.at(-1).xp - lord.xp,
 };
 // Reduces the amount to what is needed for the highest level.
-function usefulAmount(kingdom, row, amount) {
+function amountUntilMaxLevel(kingdom, row, amount) {
   const [code, , value] = abilitiesOf(row)[0] || [];
   const points = missingPoints[code]?.(kingdom);
   return points > 0 ? Math.min(amount, Math.ceil(points / value)) : amount;
@@ -155,10 +155,10 @@ function effectOf(row, ask) {
 
 function useItem({ kingdom, ask, game, path }, isBought) {
   const row = findRow('item', ask.code);
-  if (!row || ask.amount > maxAmount(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
+  if (!row || ask.amount > maxAmountPerUse(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
-  const amount = usefulAmount(kingdom, row, ask.amount);
+  const amount = amountUntilMaxLevel(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
   if (!effect) throw game.reportMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);

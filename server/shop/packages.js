@@ -33,7 +33,7 @@ function periodOf(kingdom, sold) {
   return periodLength(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodLength(sold)) : 0;
 }
 
-function remaining(kingdom, sold) {
+function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
   const { turn, times } = purchaseStateOf(kingdom).bought.get(sold.code) || {};
   return most ? Math.max(0, most - (turn === periodOf(kingdom, sold) ? times : 0)) : -1;
@@ -72,7 +72,7 @@ function packageRecord(kingdom, sold) {
   const { nextUpdate, todayClaimed } = subscriptionState(kingdom, sold);
   return {
     _id: `${kingdom._id}-pkg${code}`,
-    numRemain: remaining(kingdom, sold),
+    numRemain: remainingPurchases(kingdom, sold),
     status: KingdomPackageStatus.normal,
     todayClaimed,
     nextUpdate,
@@ -113,7 +113,7 @@ function requirePackage(kingdom, id) {
 function updateDots(kingdom) {
   const hasFree = offers
     .filter(({ type, costCode }) => type === PkgType.limited && !costCode)
-    .some(sold => remaining(kingdom, sold));
+    .some(sold => remainingPurchases(kingdom, sold));
   const due = offers
     .filter(({ days }) => days)
     .filter(sold => {
@@ -134,7 +134,7 @@ function pushSeasonOffer(kingdom) {
 }
 
 // Schedules the red dot for the next part of a subscription.
-function scheduleNextPart(kingdom, sold) {
+function scheduleSubscriptionDot(kingdom, sold) {
   const next = Date.parse(subscriptionState(kingdom, sold).nextUpdate);
   if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
 }
@@ -158,7 +158,7 @@ function deliverPackage(kingdom, sold) {
     const { run, due, isOver } = subscriptionState(kingdom, sold);
     if (run && !isOver) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
-    scheduleNextPart(kingdom, sold); // nothing was scheduled after the last part's claim
+    scheduleSubscriptionDot(kingdom, sold); // nothing was scheduled after the last part's claim
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
@@ -177,7 +177,7 @@ module.exports = {
   PRICES,
   packagesByCode,
   purchaseStateOf,
-  remaining,
+  remainingPurchases,
   packageRecord,
   isOnSale,
   requirePackage,
@@ -188,7 +188,7 @@ module.exports = {
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
     const sold = requirePackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
-    if (!remaining(kingdom, sold)) throw refuse('sold_out');
+    if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     deliverPackage(kingdom, sold);
     return {};
   },
@@ -205,7 +205,7 @@ module.exports = {
     if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
     kingdom.push('/pkg/update', packageRecord(kingdom, sold));
     updateDots(kingdom);
-    scheduleNextPart(kingdom, sold);
+    scheduleSubscriptionDot(kingdom, sold);
     return { items: itemList([[code, gain]]) };
   },
 };

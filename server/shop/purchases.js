@@ -10,7 +10,7 @@ const {
   PRICES,
   packagesByCode,
   purchaseStateOf,
-  remaining,
+  remainingPurchases,
   isOnSale,
   requirePackage,
   deliverPackage,
@@ -78,7 +78,7 @@ function refuseDuplicate({ game }) {
   return refuse('duplicated_receipt');
 }
 
-function bookReceipt(kingdom, receipt, deliver) {
+function deliverOncePerReceipt(kingdom, receipt, deliver) {
   if (!receipt) throw refuse('fail_verify');
   if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
     throw refuseDuplicate(kingdom);
@@ -113,7 +113,7 @@ module.exports = {
     const cost = priceInCurrency(ask.payment, PRICES[sold.costCode]);
     if (!sold.costCode || !isOnSale(kingdom, sold)) throw refuse('no_package');
     if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');
-    if (!remaining(kingdom, sold)) throw refuse('sold_out');
+    if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     requireBalance(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
@@ -135,7 +135,7 @@ module.exports = {
     if (purchase.done) throw refuseDuplicate(kingdom);
     // the tokens may have been collected since the start
     requireBalance(kingdom, purchase.payment, purchase.cost);
-    return bookReceipt(kingdom, ask.token, () => {
+    return deliverOncePerReceipt(kingdom, ask.token, () => {
       deductBalance(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
       deliverPackage(kingdom, sold);
@@ -146,6 +146,6 @@ module.exports = {
   '/pkg/purchase/consume'({ kingdom, ask }) {
     const sold = offers.find(({ sku }) => sku === ask.sku);
     if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    return bookReceipt(kingdom, ask.token, () => deliverPackage(kingdom, sold));
+    return deliverOncePerReceipt(kingdom, ask.token, () => deliverPackage(kingdom, sold));
   },
 };

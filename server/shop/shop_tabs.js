@@ -4,7 +4,7 @@ const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
-const { packagesByCode, remaining, packageRecord, isOnSale, updateDots } = require('./packages');
+const { packagesByCode, remainingPurchases, packageRecord, isOnSale, updateDots } = require('./packages');
 const { deliverAbandoned } = require('./purchases');
 
 const TABS = [
@@ -24,7 +24,9 @@ const packagesOnSale = (kingdom, type) =>
   offers
     .filter(
       sold =>
-        sold.type === type && isOnSale(kingdom, sold) && (type !== PkgType.popup || remaining(kingdom, sold)),
+        sold.type === type &&
+        isOnSale(kingdom, sold) &&
+        (type !== PkgType.popup || remainingPurchases(kingdom, sold)),
     )
     .map(sold => packageRecord(kingdom, sold));
 

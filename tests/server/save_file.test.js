@@ -15,7 +15,7 @@ const chain = require('../../server/chain/chain');
 const { walletBalance } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
-const { loadGame, saveSync, saveNow, saveRegularly } = require('../../server/saving/save_file');
+const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
 const { extractPlayers } = require('../../server/saving/older_files');
@@ -547,7 +547,7 @@ test('a save is synced to disk before it replaces the last one', async t => {
   note(Object.getPrototypeOf(probe), 'sync');
   note(fs.promises, 'rename');
   for (const name of ['fsyncSync', 'renameSync']) note(fs, name);
-  await saveNow(game, file);
+  await queueSave(game, file);
   saveSync(game, file);
   assert.deepEqual(steps, ['sync', 'rename', 'sync', 'fsyncSync', 'renameSync', 'fsyncSync']);
 });
