@@ -22,19 +22,19 @@ function channelList(kingdom) {
   const { game, world, worldId } = kingdom;
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
-  const record = (channel, more) => ({
+  const channelRecord = (channel, more) => ({
     _id: channel,
     channel: chat.nameFor(kingdom, channel),
     time: chat.lastTime(kingdom, channel),
     ...more,
   });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
-    neighbourChat.addEarlierLines(kingdom, channel);
+    neighbourChat.fillEmptyChannel(kingdom, channel);
   return [
-    record(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
+    channelRecord(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
     ...(alliance
       ? [
-          record(`a${alliance._id}`, {
+          channelRecord(`a${alliance._id}`, {
             _id: alliance._id,
             title: alliance.name,
             chatChannel: ChatChannel.guild,
@@ -46,7 +46,7 @@ function channelList(kingdom) {
       .personalChannels(kingdom)
       .map(channel => {
         const other = world.person(partnerIn(channel, kingdom._id));
-        return record(channel, {
+        return channelRecord(channel, {
           title: other.name,
           chatChannel: ChatChannel.user,
           kingdomId: other._id,
@@ -78,8 +78,8 @@ function requireChannel(kingdom, { chatChannel, toId }) {
   return personalChannel(_id, other._id);
 }
 
-// The contents of a new line, reduced to what its type needs
-function lineContents(kingdom, channel, { chatType, text, param }) {
+// Reduces a new line to what its type needs. A shared report becomes readable for the channel.
+function prepareLine(kingdom, channel, { chatType, text, param }) {
   const type = PLAYER_TYPES.includes(chatType) ? chatType : ChatType.text;
   if (type === ChatType.location) {
     if (!param?.loc) throw refuse('cant_find');
@@ -108,7 +108,7 @@ module.exports = {
     const { chat } = game;
     const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
-    neighbourChat.addEarlierLines(kingdom, channel);
+    neighbourChat.fillEmptyChannel(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
     return {
       channel: chat.nameFor(kingdom, channel),
@@ -119,7 +119,7 @@ module.exports = {
   '/chat/new'({ kingdom, ask, game }) {
     const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
-    const { text, ...more } = lineContents(kingdom, channel, ask);
+    const { text, ...more } = prepareLine(kingdom, channel, ask);
     const last = game.chat.linesFor(kingdom, channel).at(-1);
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};

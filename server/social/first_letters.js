@@ -46,7 +46,7 @@ function welcomePlayer(kingdom) {
 // Number and time of the last letter with news
 const newsStateOf = kingdom => (kingdom.newsState ||= { number: 0, time: kingdom.game.now() });
 // Mails the next letter of a befriended neighbour when it is due. Called only while the player is online.
-function mailNews(kingdom) {
+function mailNextFriendLetter(kingdom) {
   const { game, hasFirstLetter } = kingdom;
   const last = newsStateOf(kingdom);
   if (!hasFirstLetter || game.now() < last.time + pauseBefore(last.number)) return;
@@ -63,13 +63,13 @@ function mailNews(kingdom) {
 
 function mailDueLetters(kingdom) {
   welcomePlayer(kingdom);
-  mailNews(kingdom);
+  mailNextFriendLetter(kingdom);
 }
 
 on({
   gameOpened: mailDueLetters,
   kingdomNamed: welcomePlayer,
-  stillOnline: mailNews,
+  stillOnline: mailNextFriendLetter,
 });
 
 // Runs once, however often it was scheduled.

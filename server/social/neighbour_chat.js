@@ -41,8 +41,8 @@ const addPhrase = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.addLine(person, channel, ['speak', topic, number, ...args]);
 const addWave = ({ game }, channel, person) =>
   game.chat.addLine(person, channel, '[soldier_hi]', { type: ChatType.emoji });
-const addEmoji = (kingdom, channel, person, to = '') => {
-  const faces = SAD_PATTERN.test(to) ? SAD_EMOJI : EMOJI;
+const addEmoji = (kingdom, channel, person, repliedText = '') => {
+  const faces = SAD_PATTERN.test(repliedText) ? SAD_EMOJI : EMOJI;
   const face = faces[diceFor(kingdom, channel)(faces.length)];
   kingdom.game.chat.addLine(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
 };
@@ -250,7 +250,7 @@ function startTalks(kingdom) {
 }
 
 // Fills an empty channel with older lines, so that a player never opens an empty chat.
-function addEarlierLines(kingdom, channel) {
+function fillEmptyChannel(kingdom, channel) {
   const { game, world } = kingdom;
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
@@ -306,7 +306,7 @@ function chooseReply({ type, text }, state, speaker) {
 }
 
 // Records the player's greeting. Returns whether he has greeted shortly before: then neighbours only wave.
-function wasJustGreeted({ game, _id }) {
+function isRepeatedGreeting({ game, _id }) {
   const own = talkStateOf(game, _id);
   const isOne = own.greeted > game.now();
   own.greeted = game.now() + PAUSE;
@@ -345,7 +345,7 @@ registerTimers({
       state.answers > MAX_REPLIES[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
         : chooseReply(line, state, kingdom._id);
-    if (topic === 'hello' && wasJustGreeted(kingdom)) return addWave(kingdom, channel, person);
+    if (topic === 'hello' && isRepeatedGreeting(kingdom)) return addWave(kingdom, channel, person);
     return addPhrase(kingdom, channel, person, topic, number);
   },
 });
@@ -362,4 +362,4 @@ on({
   emigrating: resetFriends,
 });
 
-module.exports = { addEarlierLines, scheduleReply, friendsOf, isNamed };
+module.exports = { fillEmptyChannel, scheduleReply, friendsOf, isNamed };
