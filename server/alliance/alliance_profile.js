@@ -16,7 +16,7 @@ const isPng = bytes => bytes.subarray(1, 4).toString() === 'PNG';
 function changeProfile(kingdom, alliance, changed) {
   const { world } = kingdom;
   Object.assign(alliance, changed);
-  world.updateFlags(alliance);
+  world.updateAllianceOnMap(alliance);
   const record = world.allianceRecord(alliance);
   pushToMembers(alliance, '/alliance/change', record, kingdom);
   return { alliance: record };

@@ -32,8 +32,8 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  placeAll() {}
-  spawnVillages() {}
+  placeCastlesAndLandmarks() {}
+  spawnInVillages() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(

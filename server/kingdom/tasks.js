@@ -32,7 +32,7 @@ module.exports = {
     const task = requireTask(kingdom, ask.taskId);
     if (task.status !== TaskStatus.run) throw refuse('no_task');
     const b = task.param.position && kingdom.buildingAt(task.param.position);
-    const { paid } = kingdom.removeTask(task, TaskStatus.cancel);
+    const { paid } = kingdom.endTask(task, TaskStatus.cancel);
     for (const [code, amount] of paid) if (code > ResourceCode.gold) kingdom.give(code, amount);
     for (const [code, amount] of paid)
       if (code <= ResourceCode.gold) kingdom.resources[code - ResourceCode.food] += Math.floor(amount / 2);
@@ -54,7 +54,7 @@ module.exports = {
     const tasks = kingdom.tasks.filter(({ code }) => BUILDING_OF_TASK[code] === buildingCode);
     const task = tasks.find(({ status }) => status === TaskStatus.complete);
     if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
-    kingdom.removeTask(task, TaskStatus.claimed);
+    kingdom.endTask(task, TaskStatus.claimed);
     return { task, buildingCode };
   },
 

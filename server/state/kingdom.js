@@ -147,9 +147,7 @@ class Kingdom extends Persistent {
     this.crystal = start.crystal;
     this.items = amountsByCode(start.items);
     this.troops = amountsByCode(start.troops);
-    this.buildings = start.innerBuildings.map(position =>
-      this.createBuilding(position, 40100100 + position, 1),
-    );
+    this.buildings = start.innerBuildings.map(position => this.newBuilding(position, 40100100 + position, 1));
     this.researches = [];
     this.tasks = [];
     this.buffs = [];
@@ -206,7 +204,7 @@ class Kingdom extends Persistent {
     );
   }
 
-  createBuilding(position, code, level) {
+  newBuilding(position, code, level) {
     const now = this.game.date();
     const b = {
       _id: `${this._id}-${position}`,
@@ -465,7 +463,7 @@ class Kingdom extends Persistent {
     return this.tasks.find(task => codes.includes(task.code));
   }
 
-  freeBuilder() {
+  requireFreeBuilder() {
     if (!this.runningTask(TaskCode.build)) return TaskCode.build;
     if (!this.boosted([AbilityCode.advanced_construction], 0) || this.runningTask(TaskCode.adv_build))
       throw refuse('full_task', { param: { code: TaskCode.build } });
@@ -499,13 +497,13 @@ class Kingdom extends Persistent {
     Object.assign(task, { status: TaskStatus.complete, ended: this.game.date() });
     // Trained troops and results of research wait until the player claims them.
     if (![TaskCode.train, TaskCode.research].includes(task.code))
-      return void this.removeTask(task, TaskStatus.complete);
+      return void this.endTask(task, TaskStatus.complete);
     this.push('/task/update', task);
     emit('tasksChanged', this);
   }
 
   // Runs the task's effect unless it was cancelled. Returns the task's record with the price that was paid.
-  removeTask(task, status) {
+  endTask(task, status) {
     const work = this.game.taskRecords.get(task._id);
     this.game.taskRecords.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);

@@ -98,16 +98,16 @@ class Land extends Persistent {
       zonesSeen: new Map(), // zone number → time of the last view
       luck: { seed: world.id * 7919 },
     });
-    this.placeAll();
+    this.placeCastlesAndLandmarks();
     emit('initLand', this);
-    this.spawnVillages();
+    this.spawnInVillages();
   }
 
   get roll() {
     return dice(this.luck);
   }
 
-  placeAll() {
+  placeCastlesAndLandmarks() {
     const { world } = this;
     for (const [x, y] of homes) this.occupy({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
@@ -123,7 +123,7 @@ class Land extends Persistent {
     for (const neighbour of loners)
       this.placeCastle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
-  spawnVillages() {
+  spawnInVillages() {
     for (let i = 0; i < 36; i++)
       this.spawnArea(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }

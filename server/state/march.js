@@ -33,7 +33,7 @@ const { distance } = require('./land');
  */
 
 // The member that names the target. The client draws the march to the edge of an object of this kind.
-function targetMember({ code, _id, occupied, param }) {
+function targetIdMember({ code, _id, occupied, param }) {
   if (code === FoCode.kingdom) return { targetKingdomId: occupied.id };
   if (isMonster({ code })) return { targetMonsterId: _id };
   if (param.building) return { targetBuildingId: _id };
@@ -54,7 +54,7 @@ const newMarch = ({ game, world }, person, target, more) => ({
   param: {},
   isRally: false,
   attackTime: 0,
-  ...targetMember(target),
+  ...targetIdMember(target),
   ...more,
 });
 

@@ -19,7 +19,7 @@ function growthPaceOf(neighbour) {
 }
 
 // Moves a neighbour's values towards the player's values times his pace. Returns whether his castle has a new level.
-function stepTowards(neighbour, { level, power, army }, step) {
+function growOneStep(neighbour, { level, power, army }, step) {
   const pace = growthPaceOf(neighbour);
   // Uses at least 1, since 0 would never grow, and 0 * Infinity is NaN.
   const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
@@ -61,7 +61,7 @@ function growDaily(world) {
 function growTowards(neighbours, player, step = STEP) {
   const figures = { level: player.level, power: player.power, army: powerOf(player.troopList()) };
   for (const one of neighbours)
-    if (stepTowards(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
+    if (growOneStep(one, figures, step)) player.game.world(one.worldId).refreshCastle(one);
 }
 
 // One step for the neighbours nearest to a player

@@ -208,7 +208,7 @@ class World extends Persistent {
   }
 
   // Updates the alliance's flag, tag and name on all map objects that it holds.
-  updateFlags(alliance) {
+  updateAllianceOnMap(alliance) {
     const banner = this.allianceSummary(alliance);
     for (const member of alliance.members) this.refreshCastle(member);
     for (const fo of this.loadedLand ? [...this.loadedLand.objects.values()] : []) {

@@ -512,7 +512,7 @@ test("only members use the alliance's buildings and field", t => {
   assert.equal(go(MarchType.gather, field), 'own_field');
   const alliance = world.alliances.get(holder.allianceId);
   alliance.tag = 'NEWS';
-  world.updateFlags(alliance);
+  world.updateAllianceOnMap(alliance);
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(field.occupied, { ...holder, allianceTag: 'NEWS' });
   advance(900);

@@ -147,14 +147,14 @@ test('the hospital never takes more wounded than its capacity', t => {
 
 test('demolishing a farm pays out its harvest', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   advance(3600);
   const [, wood] = kingdom.resources;
   const { prod, cap } = kingdom.buildingAt(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.buildingAt(101), kingdom.resources[1] - wood], [undefined, prod]);
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   advance(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
@@ -167,7 +167,7 @@ test('the harvest skill has no cooldown if there is nothing to harvest', t => {
   const code = A_SkillCode.instantHarvest;
   kingdom.skills.set(code, { level: 1, next: 0, end: 0 });
   assert.equal(ask('/skill/use', { code }), 'nothing_to_harvest');
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   assert.ok(ask('/skill/use', { code }).result);
 });
@@ -199,7 +199,7 @@ test('demolishing a building takes no event points away', t => {
 
 test('fields produce while the city grows', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   for (let hour = 0; hour < 3; hour++) {
@@ -212,7 +212,7 @@ test('fields produce while the city grows', t => {
 
 test("a change of a field's production is pushed", t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   const heard = t.mock.method(kingdom, 'push', () => {});
@@ -223,7 +223,7 @@ test("a change of a field's production is pushed", t => {
 
 test('a bonus on production has its full effect', t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.goldmine, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.goldmine, 1));
   kingdom.setResearch(30102005, 5);
   assert.equal(kingdom.buildingAt(101).param.prod, 3450); // 3000 and 15%
 });
@@ -264,7 +264,7 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
   const unlocks = row => abilitiesOf(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
   kingdom.setResearch(code, level);
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.addTroops(TroopCode.militia, 10);
@@ -309,7 +309,7 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
 test('troops of tier 5 can be promoted to both kinds of tier 6', t => {
   const { kingdom, game, ask } = guest(t);
   const [FIFTH, ...SIXTH] = [TroopCode.crusader, TroopCode.paladin, TroopCode.destroyer];
-  kingdom.buildings.push(kingdom.createBuilding(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.barrack, 1));
   kingdom.addTroops(FIFTH, 2);
   kingdom.setCrystal(1e6);
   for (const troopCode of SIXTH) {
@@ -328,7 +328,7 @@ test('troops of tier 5 can be promoted to both kinds of tier 6', t => {
 test('a repeated or late request changes nothing', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
-  kingdom.buildings.push(kingdom.createBuilding(BARRACKS, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuilding(BARRACKS, BuildingCode.barrack, 1));
   kingdom.buildingAt(CASTLE).level = 5;
   kingdom.refreshStats();
   kingdom.setCrystal(1e5);
