@@ -27,6 +27,7 @@ const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
 const [MINUTE, DAY] = [60e3, 86400e3];
+const ATTACK_TIMERS = ['attackTarget', 'stormSite', 'monstersArrive']; // timers that start fights
 const [ENEMIES, GUARD] = ['Enemies who come', 'Sites he guards'];
 const [INVASION, WAR] = ['Monster Invasion', 'War of Continents'];
 const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.system_cvc_reward]: WAR }; // mails with prizes
@@ -162,7 +163,7 @@ class OrdinaryLord {
     const { game, kingdom } = this;
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
-      if (!/fight|arrive/i.test(timer.name)) return runTimer(timer);
+      if (!ATTACK_TIMERS.includes(timer.name)) return runTimer(timer);
       this.addChangesToActivity(this.doing);
       const known = new Set(kingdom.mails);
       runTimer(timer);
