@@ -9,7 +9,7 @@ const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, playVisit } = require('./ordinary_day');
 
 // Returns the activities of one player.
-function simulate(level, days) {
+function simulatePlayer(level, days) {
   const lord = new OrdinaryLord(level);
   for (let day = 0; day < days; day++)
     for (const visit of VISITS) {
@@ -26,7 +26,7 @@ const tally = list =>
 const formatRow = cells => cells.map(cell => String(cell).padEnd(22)).join('');
 if (isMainThread) for (const level of levels.split(',')) new Worker(__filename, { argv: [level, days] });
 else {
-  const rows = [...simulate(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
+  const rows = [...simulatePlayer(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
     const failures = outcomes.filter(one => one !== true);
     const done = outcomes.length ? `${outcomes.length - failures.length} of ${outcomes.length}` : '';
     return [name, done, Math.round(cost), Math.round(gain), tally(failures)];

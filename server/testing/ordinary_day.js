@@ -102,7 +102,7 @@ function donate(lord) {
   return lord.outcomeOf('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
-  waitForInvasion(lord);
+  waitUntilInvasionEnds(lord);
   const { allianceId } = lord.kingdom;
   const { battles } = lord.ask('/alliance/battle/list/v2');
   const rally = battles.find(
@@ -111,41 +111,41 @@ function joinRally(lord) {
   );
   if (!rally) return 'nobody calls';
   const marchTroops = lord.troopsForMarch(rally.maxTroops - rally.numTroops);
-  return lord.followMarch('/field/rally/join', { rallyMoId: rally._id, marchTroops });
+  return lord.startAndAwaitMarch('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
 function startRally(lord, target, marchType) {
-  waitForInvasion(lord);
+  waitUntilInvasionEnds(lord);
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.troopsForMarch(), rallyTime: 5 };
-  return target ? lord.followMarch('/field/rally/start', order) : 'no target';
+  return target ? lord.startAndAwaitMarch('/field/rally/start', order) : 'no target';
 }
 const huntBoss = lord => startRally(lord, lord.findWeakest(isRareMonster), MarchType.attack_monster);
 
 // --- the map
 
 // Keeps the troops at home while monsters attack the alliance.
-function waitForInvasion(lord) {
+function waitUntilInvasionEnds(lord) {
   const isGate = ({ code, param }) =>
     code === FoCode.monster_fortress && param.status && param.alliance === lord.kingdom.allianceId;
   lord.waitWhile(() => lord.findObjects(isGate, Infinity).length);
 }
 function huntMonster(lord) {
-  waitForInvasion(lord);
+  waitUntilInvasionEnds(lord);
   const { code, level } = questTarget(lord, QuestType.monster_target);
   const isWanted = fo => fo.code === code && fo.level >= level;
-  return lord.march(lord.findBeatable(isWanted) || lord.findBeatable(isSmall), MarchType.attack_monster);
+  return lord.marchTo(lord.findBeatable(isWanted) || lord.findBeatable(isSmall), MarchType.attack_monster);
 }
-const scoutCastle = lord => lord.march(lord.findBeatable(isCastle), MarchType.spy, []);
-const attackCastle = lord => lord.march(lord.findBeatable(isCastle), MarchType.battle);
+const scoutCastle = lord => lord.marchTo(lord.findBeatable(isCastle), MarchType.spy, []);
+const attackCastle = lord => lord.marchTo(lord.findBeatable(isCastle), MarchType.battle);
 // Attacks a site alone if he is strong enough, otherwise with a rally.
 function attackSite(lord) {
   const open = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
   lord.waitWhile(() => !open(), 10);
   const site = open();
   if (!site) return 'all are protected';
-  return lord.canBeat(site) ? lord.march(site, MarchType.battle) : startRally(lord, site, MarchType.battle);
+  return lord.canBeat(site) ? lord.marchTo(site, MarchType.battle) : startRally(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
-function sendSupplies(lord) {
+function enterWarAndDonateSupplies(lord) {
   lord.ask('/event/cvc/open');
   lord.waitWhile(() => lord.ask('/event/cvc/enter').refused, 10);
   if (!lord.kingdom.bf.status) return 'too late';
@@ -219,7 +219,7 @@ function playTreasureHunt(lord) {
   }
   return opened;
 }
-function claimFreeBasket(lord) {
+function claimFreePackages(lord) {
   const { pkgs } = lord.ask('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
   return free.map(({ _id: pkgId }) => lord.outcomeOf('/pkg/dailyFree/claim', { pkgId }));
@@ -257,7 +257,7 @@ const CITY = [
 ];
 const LOOPS = [
   ['Gathering', ALWAYS, recallGatherers],
-  ['Supplies for the War', MORNING, sendSupplies],
+  ['Supplies for the War', MORNING, enterWarAndDonateSupplies],
   [WAR, MORNING, fightInWar],
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRally],
@@ -271,7 +271,7 @@ const LOOPS = [
   ['VIP gift', MORNING, lord => lord.outcomeOf('/kingdom/vip/claim')],
   ['Wheel', MORNING, lord => lord.outcomeOf('/event/roulette/spin')],
   ['Treasure Hunt', MORNING, playTreasureHunt],
-  ['Free Basket', MORNING, claimFreeBasket],
+  ['Free Basket', MORNING, claimFreePackages],
   ['Feast', MORNING, playFeast],
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
   ['Hunts', ALWAYS, lord => times(3, () => huntMonster(lord))],

@@ -94,7 +94,7 @@ class OrdinaryLord {
     this.lines = new Map(); // activity → { outcomes, cost, gain }
     this.doing = '';
     this.had = this.possessions();
-    this.separateAttacks();
+    this.trackAttacksSeparately();
   }
 
   // --- requests and time
@@ -159,7 +159,7 @@ class OrdinaryLord {
     this.addChangesToActivity(name);
   }
   // Counts attacks by others separately from the current activity.
-  separateAttacks() {
+  trackAttacksSeparately() {
     const { game, kingdom } = this;
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
@@ -201,12 +201,12 @@ class OrdinaryLord {
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Starts a march and waits until it has returned or holds its target. Returns the outcome from the mailed report.
-  march(target, marchType, marchTroops = this.troopsForMarch()) {
+  marchTo(target, marchType, marchTroops = this.troopsForMarch()) {
     return target
-      ? this.followMarch('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
+      ? this.startAndAwaitMarch('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
       : 'no target';
   }
-  followMarch(path, order) {
+  startAndAwaitMarch(path, order) {
     const known = new Set(this.kingdom.mails);
     const { mo, refused } = this.ask(path, order);
     const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));

@@ -13,25 +13,25 @@ const STORE = [
   [ItemCode.food_50k, 12],
 ];
 
-function battleSamples(all) {
-  const { land, me, enemy, mine, ours, theirs, lords, xp, fire } = all;
+function battleSamples(facts) {
+  const { land, me, enemy, mySide, alliedSide, enemySide, lords, xp, fire } = facts;
   const { loc } = enemy;
   const turned = [...lords].reverse();
   const kingdoms = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
   const came = my => (my ? { kingdoms: [enemy, me] } : {}); // on the defender's side
-  const attack = (won, share) => [
+  const attackReport = (won, extraLosses) => [
     MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },
     [
       kingdoms(0, [me, enemy]),
-      ...battleParts({ sides: [mine(0.1 + share), theirs(0.5 - share)], won, lords }, 0),
+      ...battleParts({ sides: [mySide(0.1 + extraLosses), enemySide(0.5 - extraLosses)], won, lords }, 0),
       ...(won ? lootParts([52000, 48000, 0, 1200], STORE) : []),
       xp,
       fire,
     ],
   ];
-  const defence = (won, share) => {
-    const [[one]] = [mine(0.5 - share)];
+  const defenceReport = (won, extraLosses) => {
+    const [[one]] = [mySide(0.5 - extraLosses)];
     return [
       MailType.report_battle,
       { battleResult: Number(won), my: 1, enemy, loc: me.loc },
@@ -39,7 +39,7 @@ function battleSamples(all) {
         kingdoms(1, [enemy, me]),
         ...battleParts(
           {
-            sides: [theirs(0.1 + share), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
+            sides: [enemySide(0.1 + extraLosses), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
             won: !won,
             lords: turned,
           },
@@ -58,14 +58,14 @@ function battleSamples(all) {
     ];
   };
   const field = { code: FoCode.mine_gold, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
-  const inField = my => [
+  const fieldBattleReport = my => [
     MailType.report_battle,
     { battleResult: 1, my, enemy, fo: field },
     [
       { type: MailModType.field_resource, my, kingdom: me, ...came(my), fo: field },
       ...battleParts(
         {
-          sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)],
+          sides: my ? [enemySide(0.4), mySide(0.1)] : [mySide(0.1), enemySide(0.4)],
           won: !my,
           lords: my ? turned : lords,
         },
@@ -82,30 +82,30 @@ function battleSamples(all) {
     state: 1,
     param: { value: 12000 },
   };
-  const horde = share => [
+  const monsterSide = lossShare => [
     {
       troops: [{ code: beast.code, amount: 60000 }],
-      hurt: [{ code: beast.code, wounded: 0, dead: Math.round(60000 * share) }],
-      power: Math.round(7500 * share),
+      hurt: [{ code: beast.code, wounded: 0, dead: Math.round(60000 * lossShare) }],
+      power: Math.round(7500 * lossShare),
     },
   ];
-  const hunt = won => [
+  const huntReport = won => [
     MailType.report_monster,
     { battleResult: Number(won), my: 0, enemy: { code: beast.code, level: beast.level }, loc: beast.loc },
     [
       { type: MailModType.monster, my: 0, kingdom: me, monster: beast },
-      battleParts({ sides: [mine(0.2), won ? horde(1) : []], won }, 0)[0],
+      battleParts({ sides: [mySide(0.2), won ? monsterSide(1) : []], won }, 0)[0],
       ...(won ? [...lootParts([], STORE), xp, fire] : []),
     ],
   ];
-  const shrine = (held, code = held ? FoCode.shrine_1 : FoCode.shrine_3) => {
+  const sampleShrine = (held, code = held ? FoCode.shrine_1 : FoCode.shrine_3) => {
     const site = shrineRecord(
       [...land.shrines()].find(fo => fo.code === code && Boolean(fo.param.siege) === held) ||
         land.shrines()[0],
     );
     return { ...site, power: 480000, siege: held ? site.siege : undefined };
   };
-  const ofBattlefield = (code, worldId) => ({
+  const battlefieldBuilding = (code, worldId) => ({
     code,
     number: 1,
     building: {
@@ -117,7 +117,7 @@ function battleSamples(all) {
       ...(worldId ? { siege: { worldId } } : {}),
     },
   });
-  const ofAlliance = {
+  const allianceBuilding = {
     code: FoCode.alliance_building_2,
     number: 2,
     building: {
@@ -131,14 +131,14 @@ function battleSamples(all) {
       alliance: enemy.alliance,
     },
   };
-  const siege = (my, held) => [
+  const siegeReport = (my, held) => [
     MailType.report_shrine_battle,
-    { battleResult: 1, my, enemy: { code: shrine(held).code }, loc: shrine(held).fo.loc },
+    { battleResult: 1, my, enemy: { code: sampleShrine(held).code }, loc: sampleShrine(held).fo.loc },
     [
-      { type: MailModType.shrine_battle, my, kingdom: me, ...came(my), shrine: shrine(held) },
+      { type: MailModType.shrine_battle, my, kingdom: me, ...came(my), shrine: sampleShrine(held) },
       ...battleParts(
         {
-          sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)],
+          sides: my ? [enemySide(0.4), alliedSide(0.1)] : [alliedSide(0.1), enemySide(0.4)],
           won: !my,
           lords: my ? turned : lords,
         },
@@ -147,7 +147,7 @@ function battleSamples(all) {
       ),
     ],
   ];
-  const assault = (my, building, isBF = false) => [
+  const buildingBattleReport = (my, building, isBF = false) => [
     MailType.report_building_battle,
     {
       battleResult: my ? 0 : 1,
@@ -159,7 +159,7 @@ function battleSamples(all) {
       { type: MailModType.building_battle_title, my, isBF, kingdom: me, ...came(my), building },
       ...battleParts(
         {
-          sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)],
+          sides: my ? [enemySide(0.1), alliedSide(0.5)] : [alliedSide(0.1), enemySide(0.5)],
           won: true,
           lords: my ? turned : lords,
         },
@@ -169,37 +169,37 @@ function battleSamples(all) {
     ],
   ];
   return {
-    attack: attack(true, 0),
-    lostAttack: attack(false, 0.4),
-    defence: defence(true, 0),
-    lostDefence: defence(false, 0.4),
+    attack: attackReport(true, 0),
+    lostAttack: attackReport(false, 0.4),
+    defence: defenceReport(true, 0),
+    lostDefence: defenceReport(false, 0.4),
     rally: [
       MailType.report_battle,
       { battleResult: 2, my: 0, enemy, loc },
       [
         kingdoms(0, [me, enemy]),
-        ...battleParts({ sides: [ours(0.1), theirs(0.5)], won: true, lords }, 0),
+        ...battleParts({ sides: [alliedSide(0.1), enemySide(0.5)], won: true, lords }, 0),
         {
           type: MailModType.item_in_rally,
-          rallyItems: [all.ally, me, all.hermit].map((kingdom, i) => ({
+          rallyItems: [facts.ally, me, facts.hermit].map((kingdom, i) => ({
             kingdom,
             items: itemList(STORE.slice(i)),
           })),
         },
       ],
     ],
-    fieldAttack: inField(0),
-    fieldDefence: inField(1),
-    hunt: hunt(true),
-    lostHunt: hunt(false),
-    siege: siege(0, true),
-    siegeOfFree: siege(0, false),
-    shrineDefence: siege(1, true),
-    assault: assault(0, ofAlliance),
-    buildingDefence: assault(1, ofAlliance),
-    citadel: assault(0, ofBattlefield(FoCode.bf_center, 12), true),
-    freeCitadel: assault(0, ofBattlefield(FoCode.bf_center), true),
-    citadelDefence: assault(1, ofBattlefield(FoCode.bf_center, me.worldId), true),
+    fieldAttack: fieldBattleReport(0),
+    fieldDefence: fieldBattleReport(1),
+    hunt: huntReport(true),
+    lostHunt: huntReport(false),
+    siege: siegeReport(0, true),
+    siegeOfFree: siegeReport(0, false),
+    shrineDefence: siegeReport(1, true),
+    assault: buildingBattleReport(0, allianceBuilding),
+    buildingDefence: buildingBattleReport(1, allianceBuilding),
+    citadel: buildingBattleReport(0, battlefieldBuilding(FoCode.bf_center, 12), true),
+    freeCitadel: buildingBattleReport(0, battlefieldBuilding(FoCode.bf_center), true),
+    citadelDefence: buildingBattleReport(1, battlefieldBuilding(FoCode.bf_center, me.worldId), true),
     wave: [
       MailType.report_monster_invade_battle,
       { battleResult: 1, difficulty: 3, wave: 2, loc: me.loc },
@@ -210,11 +210,11 @@ function battleSamples(all) {
           kingdom: me,
           monster: { ...beast, power: 42000 },
         },
-        battleParts({ sides: [horde(1), mine(0.1)], won: false }, 1)[0],
+        battleParts({ sides: [monsterSide(1), mySide(0.1)], won: false }, 1)[0],
         ...lootParts([], STORE),
       ],
     ],
-    ...scoutSamples({ ...all, shrine, ofAlliance, ofBattlefield, field }),
+    ...scoutSamples({ ...facts, sampleShrine, allianceBuilding, battlefieldBuilding, field }),
   };
 }
 

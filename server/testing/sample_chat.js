@@ -23,7 +23,7 @@ function addSampleLines(kingdom, channel, number) {
   const mail =
     kingdom.mails.find(one => mailBox.categoryOf(one) === MailCategory.report) ||
     addSampleMails(kingdom, ['attack'])[0];
-  const place = i => {
+  const locationLine = i => {
     const { level, code, loc } = fields[i % fields.length];
     return [`Lv.${level}?fo_${code}`, { type: ChatType.location, param: { loc } }];
   };
@@ -31,7 +31,7 @@ function addSampleLines(kingdom, channel, number) {
   const kinds = [
     i => [phrase(LANGUAGES[i % LANGUAGES.length], 'question', i)],
     i => [phrase(LANGUAGES[(i >> 2) % LANGUAGES.length], 'reply', i)],
-    place,
+    locationLine,
     i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: ChatType.emoji }],
     () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'],
     i => [phrase('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))],

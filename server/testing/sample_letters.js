@@ -14,7 +14,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
   const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
   const gift = (claimed, from) => ({ type: MailModType.claim_items, items: itemList(STORE), claimed, from });
   const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
-  const prize = (mastCode, more) => ({
+  const prizePart = (mastCode, more) => ({
     type: MailModType.event_reward,
     eventInfo: { mastCode, isRoot: false, idx: 1 },
     point: 1234567,
@@ -34,17 +34,17 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     ...world.personSummary(person),
     alliance: world.allianceRecord(world.allianceOf(person)),
   }));
-  const held = (low, high) =>
+  const shrinesWithCodes = (low, high) =>
     world.land
       .shrines()
       .map(shrineRecord)
       .filter(({ code }) => code >= low && code < high);
   const shrineResult = {
     king,
-    congress: held(100, 200),
-    shrineA: held(200, 300),
-    shrineB: held(300, 400),
-    shrineC: held(400, 500),
+    congress: shrinesWithCodes(100, 200),
+    shrineA: shrinesWithCodes(200, 300),
+    shrineB: shrinesWithCodes(300, 400),
+    shrineC: shrinesWithCodes(400, 500),
   };
   const war = [1, 2, 3, 4].map(rank => ({
     rank,
@@ -53,7 +53,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     bonusRewards: rank < 3 ? itemList(STORE.slice(2)) : [],
   }));
   const alliance = world.allianceRecord(world.allianceOf(ally));
-  const invitation = status => [
+  const invitationMail = status => [
     MailType.alliance_invite,
     { from: ally.name, tag: alliance.tag, name: alliance.name },
     [{ type: MailModType.alliance_invite, status, from: ally.name, alliance }],
@@ -87,9 +87,9 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
       undefined,
       { from: from(enemy), content: '<size=99>Large</size> and https://example.org/a?b=c and 😀 and مرحبا' },
     ],
-    invitation: invitation(0),
-    accepted: invitation(1),
-    declined: invitation(2),
+    invitation: invitationMail(0),
+    accepted: invitationMail(1),
+    declined: invitationMail(2),
     monstersCome: [
       MailType.alliance_monster_invade_start,
       {},
@@ -115,18 +115,18 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     stage: [
       MailType.system_event,
       contest(EventMastCode.best_of_kingdom),
-      [prize(EventMastCode.best_of_kingdom), gift(false)],
+      [prizePart(EventMastCode.best_of_kingdom), gift(false)],
     ],
     allianceStage: [
       MailType.system_event,
       contest(EventMastCode.best_of_kingdom),
-      [prize(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), gift(true)],
+      [prizePart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), gift(true)],
     ],
     finale: [
       MailType.system_event,
       contest(EventMastCode.settler, { isRoot: true }),
       [
-        prize(EventMastCode.settler, {
+        prizePart(EventMastCode.settler, {
           eventInfo: { mastCode: EventMastCode.settler, isRoot: true, idx: 0 },
           rank: 1,
         }),

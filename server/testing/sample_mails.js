@@ -19,7 +19,7 @@ function sampleFacts(kingdom) {
   const [foe, friend] = [strangers[5], strangers[20]];
   const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
   const [me, enemy, ally, hermit] = [kingdom, foe, friend, loner].map(one => personRecord(world, one));
-  const dragon = (tokenId, level) => ({
+  const sampleDragon = (tokenId, level) => ({
     _id: `drago${tokenId}`,
     tokenId,
     level,
@@ -29,16 +29,16 @@ function sampleFacts(kingdom) {
     parts: Array.from({ length: 7 }, (_, i) => ({ code: 1, attr: i % 5, grade: 1 + (i % 2) })),
   });
   const army = (scale, ...codes) => codes.map((code, i) => ({ code, amount: scale * (codes.length - i) }));
-  const harm = (troops, share) =>
+  const lossesOf = (troops, lossShare) =>
     troops.map(({ code, amount }) => ({
       code,
-      wounded: Math.round(amount * share * 0.8),
-      dead: Math.round(amount * share * 0.2),
+      wounded: Math.round(amount * lossShare * 0.8),
+      dead: Math.round(amount * lossShare * 0.2),
     }));
-  const ready = (kingdom, troops, share, more = {}) => ({
+  const participant = (kingdom, troops, lossShare, more = {}) => ({
     kingdom,
     troops,
-    hurt: harm(troops, share),
+    hurt: lossesOf(troops, lossShare),
     ...more,
   });
   return {
@@ -50,24 +50,26 @@ function sampleFacts(kingdom) {
     enemy,
     ally,
     hermit,
-    dragons: [dragon(10007, 12), dragon(23, 3), dragon(24, 1)],
-    mine: share => [
-      ready(me, army(1200, TroopCode.knight, TroopCode.longbowman, TroopCode.horseman), share, {
-        dragos: [dragon(10007, 12), dragon(23, 3)],
+    dragons: [sampleDragon(10007, 12), sampleDragon(23, 3), sampleDragon(24, 1)],
+    mySide: lossShare => [
+      participant(me, army(1200, TroopCode.knight, TroopCode.longbowman, TroopCode.horseman), lossShare, {
+        dragos: [sampleDragon(10007, 12), sampleDragon(23, 3)],
       }),
     ],
-    ours: share => [
-      ready(me, army(900, TroopCode.knight, TroopCode.longbowman), share),
-      ready(ally, army(700, TroopCode.guardian, TroopCode.dragoon), share, { dragos: [dragon(24, 1)] }),
-      ready(hermit, army(300, TroopCode.hunter), share),
+    alliedSide: lossShare => [
+      participant(me, army(900, TroopCode.knight, TroopCode.longbowman), lossShare),
+      participant(ally, army(700, TroopCode.guardian, TroopCode.dragoon), lossShare, {
+        dragos: [sampleDragon(24, 1)],
+      }),
+      participant(hermit, army(300, TroopCode.hunter), lossShare),
     ],
-    theirs: share => [
-      ready(
+    enemySide: lossShare => [
+      participant(
         enemy,
         army(1100, TroopCode.guardian, TroopCode.ranger, TroopCode.heavycavalry, TroopCode.crusader),
-        share,
+        lossShare,
         {
-          dragos: [dragon(10011, 20)],
+          dragos: [sampleDragon(10011, 20)],
         },
       ),
     ],
@@ -86,7 +88,7 @@ function sampleFacts(kingdom) {
     },
     fire: {
       type: MailModType.drago_exp_level,
-      dragoInfo: { drago: dragon(10007, 12), incXP: 120, oldLevel: 11, newLevel: 12 },
+      dragoInfo: { drago: sampleDragon(10007, 12), incXP: 120, oldLevel: 11, newLevel: 12 },
     },
   };
 }
@@ -98,14 +100,14 @@ const hasTwoSides = part => part.my !== undefined && (part.battleResult || SIDES
 function withoutOtherSide(part) {
   if (!hasTwoSides(part)) return part;
   const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1));
-  const own = record =>
+  const cutRecord = record =>
     Object.fromEntries(
       Object.entries(record).map(([name, value]) => [
         name,
         [...SIDES, 'deltaPower', 'deltaTroops', 'before', 'after'].includes(name) ? cut(value) : value,
       ]),
     );
-  return { ...own(part), ...(part.battleResult ? { battleResult: own(part.battleResult) } : {}) };
+  return { ...cutRecord(part), ...(part.battleResult ? { battleResult: cutRecord(part.battleResult) } : {}) };
 }
 
 const odd = {

@@ -12,14 +12,14 @@ function scoutSamples({
   enemy,
   ally,
   dragons,
-  theirs,
+  enemySide,
   lords,
-  shrine,
-  ofAlliance,
-  ofBattlefield,
+  sampleShrine,
+  allianceBuilding,
+  battlefieldBuilding,
   field,
 }) {
-  const { troops } = theirs(0)[0];
+  const { troops } = enemySide(0)[0];
   const numTotal = troops.reduce((sum, { amount }) => sum + amount, 0) + 500; // 500 of unknown kinds
   const seen = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
   const wall = { maxDurability: 80000, durability: 52000, atkBuf: 0.125, defBuf: 0.08 };
@@ -27,7 +27,7 @@ function scoutSamples({
   const kingdoms = [{ type: MailModType.battle_title, my: 1, kingdoms: [enemy, me] }];
   const skill = code => ({ code, level: 2 });
   const site = (type, what, more) => ({ type, isBF: false, ...what, ...more });
-  const [held, free] = [true, false].map(one => shrine(one));
+  const [held, free] = [true, false].map(one => sampleShrine(one));
   return {
     spy: [
       MailType.report_spy,
@@ -85,9 +85,9 @@ function scoutSamples({
     ],
     spyBuilding: [
       MailType.report_spy,
-      { spyResult: 1, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc },
+      { spyResult: 1, building: { code: allianceBuilding.code }, loc: allianceBuilding.building.loc },
       [
-        site(MailModType.spy_building_title, { building: ofAlliance }, { leaderKingdom: enemy }),
+        site(MailModType.spy_building_title, { building: allianceBuilding }, { leaderKingdom: enemy }),
         seen(MailModType.spy_building_troops),
       ],
     ],
@@ -95,7 +95,11 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, building: { code: FoCode.bf_center }, loc: [BATTLEFIELD, 120, 90] },
       [
-        site(MailModType.spy_building_title, { building: ofBattlefield(FoCode.bf_center) }, { isBF: true }),
+        site(
+          MailModType.spy_building_title,
+          { building: battlefieldBuilding(FoCode.bf_center) },
+          { isBF: true },
+        ),
         seen(MailModType.spy_building_troops),
       ],
     ],
@@ -121,7 +125,7 @@ function scoutSamples({
     ],
     spiedBuilding: [
       MailType.report_spied_building,
-      { spyResult: 0, enemy, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc },
+      { spyResult: 0, enemy, building: { code: allianceBuilding.code }, loc: allianceBuilding.building.loc },
       kingdoms,
     ],
     gather: [MailType.report_gather, { fo: field }, lootParts([0, 0, 0, 64000], [[10601003, 2]])],

@@ -140,7 +140,7 @@ function growingPaths(before, now) {
 // --- the simulation
 
 // Returns the values of each visit by week, and the sizes of the saved game at half time and at the end.
-function simulate(minutes) {
+function simulatePlayer(minutesOnline) {
   const lord = new OrdinaryLord(10);
   const { game, kingdom } = lord;
   const { push } = game;
@@ -156,7 +156,7 @@ function simulate(minutes) {
   game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
-      if (!visit || !minutes) lord.comeOnlineAt(day + visit / VISITS.length);
+      if (!visit || !minutesOnline) lord.comeOnlineAt(day + visit / VISITS.length);
       lord.recallAll(); // `canBeat` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
@@ -167,7 +167,7 @@ function simulate(minutes) {
       time = game.now();
       lord.news = [];
       playVisit(lord, visit);
-      if (minutes) lord.waitWhile(() => true, minutes);
+      if (minutesOnline) lord.waitWhile(() => true, minutesOnline);
     }
     if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(savedSizes(lord));
   }
@@ -188,11 +188,11 @@ function reportRow([title, [fault, worth], , least, rest = 1], i, weeks) {
       ? w + 1
       : [],
   );
-  const countChatLines = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
+  const verdict = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
   return [
     title.padEnd(42),
     ...figures.map(figure => String(Math.round(figure)).padStart(6)),
-    `  ${countChatLines}`,
+    `  ${verdict}`,
   ].join('');
 }
 
@@ -200,7 +200,7 @@ if (isMainThread)
   for (const workerData of Object.keys(LORDS))
     new Worker(__filename, { workerData, argv: [days] }).on('exit', code => (process.exitCode ||= code));
 else {
-  const { weeks, files } = simulate(LORDS[name]);
+  const { weeks, files } = simulatePlayer(LORDS[name]);
   const lines = LIVES.map((line, i) => reportRow(line, i, weeks));
   const grows = (files.length ? growingPaths(...files) : []).map(
     way => `${way} grows without end: ${files.map(file => file.get(way) || 0).join(', ')}`,

@@ -47,232 +47,235 @@ function allianceFor(world, full) {
   return busy;
 }
 
+function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...ask }) {
+  const kingdom = kingdomOf(game, ask);
+  const { world } = kingdom;
+  if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
+  world.leaveAlliance(kingdom);
+  if (!rank) return {};
+  const alliance = allianceFor(world, full);
+  const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
+  allianceResearch.resetEstate(alliance);
+  if (full) sites.setUpFireAndConstruction(world.land, alliance);
+  world.joinAlliance(kingdom, alliance._id, rank);
+  if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
+  if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
+  world.reign.updateKing();
+  return world.allianceRecord(alliance);
+}
+
+function stubReplies(game, { path, times = 1, lie: seed, ...told }) {
+  if (!path) throw new Error('no path');
+  if (seed) told.twist = honest => corruptReply(honest, seed);
+  game.stubs.push({ path, times, told });
+}
+
+// Gives the council to the player's alliance, whose leader becomes king.
+function makeLeaderKing(game, ask) {
+  const kingdom = kingdomOf(game, ask);
+  const { world, allianceId } = kingdom;
+  [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
+  world.reign.updateKing(allianceId);
+  return kingdom.record();
+}
+
+function restoreNormalReplies(game) {
+  game.stubs = [];
+  for (const go of game.heldReplies.splice(0)) go();
+  game.channels.unblockAll();
+}
+
+function pushEvent(game, ask) {
+  const { channel = 'kingdom', event, data, coding } = ask;
+  if (!event) throw new Error('no event');
+  game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
+}
+
+// Hooks without `kingdom` still mean the client's player afterwards.
+function requestAsOtherPlayer(game, { who, path, ask = {} }) {
+  const { lastPlayer } = game;
+  const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
+  const { kingdom } = user;
+  if (!user.session) {
+    game.login(user);
+    kingdom.name = who;
+    kingdom.world.refreshCastle(kingdom);
+    game.lastPlayer = lastPlayer;
+  }
+  try {
+    const reply = path && game.handleRequest(path, ask, user.session.token);
+    return { kingdom: kingdom.record(), ...reply };
+  } catch (refused) {
+    if (!refused.reply) throw refused;
+    return refused.reply;
+  }
+}
+
+// Moves the war of the continents to a phase, or to this number of seconds after its announcement.
+function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
+  const seconds = typeof phase === 'number' ? phase : PHASES[phase];
+  if (seconds === undefined) throw new Error(`no phase ${phase}`);
+  const war = startWarNow(game);
+  war.fast = fast;
+  war.moveTo(seconds);
+}
+
+// Links a wallet; an empty `app` unlinks it.
+function setWallet(game, { app = 'metamask', network, token, ...ask }) {
+  const kingdom = kingdomOf(game, ask);
+  if (network) kingdom.user.network = network;
+  if (app) chain.linkWallet(kingdom, app);
+  else chain.unlinkWallet(kingdom);
+  if (token) lands.plotsOf(kingdom)[0].store.token = token;
+  return chain.walletRecord(kingdom);
+}
+
+// Signs, cancels or fails the transaction of the page that was opened last.
+function resolveLastSigning(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
+  const kingdom = kingdomOf(game, ask);
+  const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
+  const decided = last && chain.resolveSigning(game, last[0], how, seconds);
+  if (!decided && !idle) throw new Error('nothing to sign');
+  return decided && { ...decided, text: last[1].move.text };
+}
+
+// Sets the phase of a siege for `seconds`, and its holder.
+function setSiegeState(game, { foId, code, phase, seconds = 60, side, ...ask }) {
+  const { land } = kingdomOf(game, ask);
+  const siege = [...land.sieges.values()].find(
+    ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)),
+  );
+  if (!siege) throw new Error('no such site');
+  const plans = {
+    rest: { rest: seconds, open: 60, count: 10 },
+    open: { open: seconds, count: 10 },
+    count: { open: 0, count: seconds },
+  };
+  if (side !== undefined) siege.setHolder(side);
+  if (phase) siege.schedulePhases(plans[phase]);
+  if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // protection ends with the current second
+  siege.updateMap();
+  return siege.record();
+}
+
+function resetServer(game) {
+  game.channels.closeAllSockets();
+  game.channels.unblockAll();
+  game.reset();
+}
+
+function changeKingdom(game, ask) {
+  const kingdom = kingdomOf(game, ask);
+  kingdom.highestPower = Infinity; // power that is set here gives no experience
+  for (const [code, amount] of Object.entries(ask.items || {})) {
+    if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
+    kingdom.give(Number(code), amount - kingdom.count(Number(code)));
+  }
+  (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
+  if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
+  for (const [code, amount] of Object.entries(ask.troops || {}))
+    kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
+  for (const [code, level] of Object.entries(ask.skills || {}))
+    kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
+  // `true`: any alliance that everybody may join
+  if (ask.alliance === '') kingdom.world.leaveAlliance(kingdom);
+  else if (ask.alliance)
+    kingdom.world.joinAlliance(
+      kingdom,
+      ask.alliance === true ? kingdom.world.findOpenAlliance()._id : ask.alliance,
+    );
+  if (ask.tutorials) kingdom.tutorials = ask.tutorials;
+  for (const [code, level] of Object.entries(ask.researches || {})) kingdom.setResearch(Number(code), level);
+  const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
+    const [code, height] = Array.isArray(level) ? level : [0, level];
+    if (code && !kingdom.buildingAt(Number(position))) {
+      const b = kingdom.newBuilding(Number(position), code, height);
+      kingdom.buildings.push(b);
+      kingdom.push('/building/new', b);
+    }
+    const b = kingdom.buildingAt(Number(position));
+    if (!b || !findRow('building', b.code, height))
+      throw new Error(`no building of level ${height} at ${position}`);
+    return Object.assign(b, { level: height });
+  });
+  if (ask.wounded) {
+    const hospital = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
+    Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
+    changed.push(hospital);
+  }
+  // `lastCheckDate` is now, so that no fire damage is added to these values.
+  if (ask.wall)
+    kingdom.wall = {
+      lastRepairDate: new Date(0).toISOString(),
+      lastFireDate: game.date(),
+      lastCheckDate: game.date(),
+      fireType: FireType.none,
+      durability: 0,
+      ...ask.wall,
+    };
+  if (ask.supports) kingdom.supports = ask.supports;
+  if (ask.packed)
+    for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // completes the dragons' work
+  if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
+  if (changed.length) kingdom.refreshStats();
+  for (const [position, harvested] of Object.entries(ask.harvested || {}))
+    changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
+  for (const b of changed) kingdom.push('/building/update', b, 3);
+  kingdom.highestPower = kingdom.power;
+  if (ask.lord) {
+    const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
+    kingdom.push('/lord/exp/update', {
+      kingdomId: kingdom._id,
+      oldLevel: level,
+      newLevel: level,
+      xp,
+      incXP: 0,
+    });
+    kingdom.push('/lord/level/update', {
+      oldLevel: level,
+      newLevel: level,
+      incPoint: 0,
+      point,
+      rewards: [],
+    });
+  }
+  return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
+}
+
 const hooks = {
-  alliance(game, { rank = MemberRank.rank_1, full = true, ...ask }) {
-    const kingdom = kingdomOf(game, ask);
-    const { world } = kingdom;
-    if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
-    world.leaveAlliance(kingdom);
-    if (!rank) return {};
-    const alliance = allianceFor(world, full);
-    const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
-    allianceResearch.resetEstate(alliance);
-    if (full) sites.setUpFireAndConstruction(world.land, alliance);
-    world.joinAlliance(kingdom, alliance._id, rank);
-    if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
-    if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
-    world.reign.updateKing();
-    return world.allianceRecord(alliance);
-  },
-
+  alliance: joinAllianceWithRank,
   battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
-
-  answer(game, { path, times = 1, lie: seed, ...told }) {
-    if (!path) throw new Error('no path');
-    if (seed) told.twist = honest => corruptReply(honest, seed);
-    game.stubs.push({ path, times, told });
-  },
-
-  // Gives the council to the player's alliance, whose leader becomes king.
-  crown(game, ask) {
-    const kingdom = kingdomOf(game, ask);
-    const { world, allianceId } = kingdom;
-    [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
-    world.reign.updateKing(allianceId);
-    return kingdom.record();
-  },
-
+  answer: stubReplies,
+  crown: makeLeaderKing,
   time: (game, { now }) => game.advanceTo(now),
-
-  calm(game) {
-    game.stubs = [];
-    for (const go of game.heldReplies.splice(0)) go();
-    game.channels.unblockAll();
-  },
-
+  calm: restoreNormalReplies,
   quiet(game) {
     game.isQuiet = true;
   },
-
   mails: (game, ask) =>
     addSampleMails(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
   talk: (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100),
-
   // Applies from the next login on.
   traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
     Object.assign(game, { protected: hidden, packed });
   },
-
-  push(game, ask) {
-    const { channel = 'kingdom', event, data, coding } = ask;
-    if (!event) throw new Error('no event');
-    game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
-  },
-
-  // Hooks without `kingdom` still mean the client's player afterwards.
-  other(game, { who, path, ask = {} }) {
-    const { lastPlayer } = game;
-    const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
-    const { kingdom } = user;
-    if (!user.session) {
-      game.login(user);
-      kingdom.name = who;
-      kingdom.world.refreshCastle(kingdom);
-      game.lastPlayer = lastPlayer;
-    }
-    try {
-      const reply = path && game.handleRequest(path, ask, user.session.token);
-      return { kingdom: kingdom.record(), ...reply };
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return refused.reply;
-    }
-  },
-
-  // Moves the war of the continents to a phase, or to this number of seconds after its announcement.
-  war(game, { phase = 'begun', fast = game.fast }) {
-    const seconds = typeof phase === 'number' ? phase : PHASES[phase];
-    if (seconds === undefined) throw new Error(`no phase ${phase}`);
-    const war = startWarNow(game);
-    war.fast = fast;
-    war.moveTo(seconds);
-  },
-
-  // Links a wallet; an empty `app` unlinks it.
-  wallet(game, { app = 'metamask', network, token, ...ask }) {
-    const kingdom = kingdomOf(game, ask);
-    if (network) kingdom.user.network = network;
-    if (app) chain.linkWallet(kingdom, app);
-    else chain.unlinkWallet(kingdom);
-    if (token) lands.plotsOf(kingdom)[0].store.token = token;
-    return chain.walletRecord(kingdom);
-  },
-
+  push: pushEvent,
+  other: requestAsOtherPlayer,
+  war: moveWarToPhase,
+  wallet: setWallet,
   friend: (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask)),
-
-  // Signs, cancels or fails the transaction of the page that was opened last.
-  sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
-    const kingdom = kingdomOf(game, ask);
-    const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
-    const decided = last && chain.resolveSigning(game, last[0], how, seconds);
-    if (!decided && !idle) throw new Error('nothing to sign');
-    return decided && { ...decided, text: last[1].move.text };
-  },
-
+  sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
-
-  // Sets the phase of a siege for `seconds`, and its holder.
-  siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
-    const { land } = kingdomOf(game, ask);
-    const siege = [...land.sieges.values()].find(
-      ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)),
-    );
-    if (!siege) throw new Error('no such site');
-    const plans = {
-      rest: { rest: seconds, open: 60, count: 10 },
-      open: { open: seconds, count: 10 },
-      count: { open: 0, count: seconds },
-    };
-    if (side !== undefined) siege.setHolder(side);
-    if (phase) siege.schedulePhases(plans[phase]);
-    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // protection ends with the current second
-    siege.updateMap();
-    return siege.record();
-  },
-
+  siege: setSiegeState,
   stop: (game, ask) => game.channels.block(channelOf(ask)),
   start: (game, ask) => game.channels.unblock(channelOf(ask)),
   silence: game => game.channels.silence(),
-
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
   no_rule: game => game.missingRules.splice(0),
   faults: game => game.faults.splice(0),
-
-  reset(game) {
-    game.channels.closeAllSockets();
-    game.channels.unblockAll();
-    game.reset();
-  },
-
-  state(game, ask) {
-    const kingdom = kingdomOf(game, ask);
-    kingdom.highestPower = Infinity; // power that is set here gives no experience
-    for (const [code, amount] of Object.entries(ask.items || {})) {
-      if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
-      kingdom.give(Number(code), amount - kingdom.count(Number(code)));
-    }
-    (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
-    if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
-    for (const [code, amount] of Object.entries(ask.troops || {}))
-      kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
-    for (const [code, level] of Object.entries(ask.skills || {}))
-      kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
-    // `true`: any alliance that everybody may join
-    if (ask.alliance === '') kingdom.world.leaveAlliance(kingdom);
-    else if (ask.alliance)
-      kingdom.world.joinAlliance(
-        kingdom,
-        ask.alliance === true ? kingdom.world.findOpenAlliance()._id : ask.alliance,
-      );
-    if (ask.tutorials) kingdom.tutorials = ask.tutorials;
-    for (const [code, level] of Object.entries(ask.researches || {}))
-      kingdom.setResearch(Number(code), level);
-    const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
-      const [code, height] = Array.isArray(level) ? level : [0, level];
-      if (code && !kingdom.buildingAt(Number(position))) {
-        const b = kingdom.newBuilding(Number(position), code, height);
-        kingdom.buildings.push(b);
-        kingdom.push('/building/new', b);
-      }
-      const b = kingdom.buildingAt(Number(position));
-      if (!b || !findRow('building', b.code, height))
-        throw new Error(`no building of level ${height} at ${position}`);
-      return Object.assign(b, { level: height });
-    });
-    if (ask.wounded) {
-      const hospital = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
-      Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
-      changed.push(hospital);
-    }
-    // `lastCheckDate` is now, so that no fire damage is added to these values.
-    if (ask.wall)
-      kingdom.wall = {
-        lastRepairDate: new Date(0).toISOString(),
-        lastFireDate: game.date(),
-        lastCheckDate: game.date(),
-        fireType: FireType.none,
-        durability: 0,
-        ...ask.wall,
-      };
-    if (ask.supports) kingdom.supports = ask.supports;
-    if (ask.packed)
-      for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // completes the dragons' work
-    if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
-    if (changed.length) kingdom.refreshStats();
-    for (const [position, harvested] of Object.entries(ask.harvested || {}))
-      changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
-    for (const b of changed) kingdom.push('/building/update', b, 3);
-    kingdom.highestPower = kingdom.power;
-    if (ask.lord) {
-      const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
-      kingdom.push('/lord/exp/update', {
-        kingdomId: kingdom._id,
-        oldLevel: level,
-        newLevel: level,
-        xp,
-        incXP: 0,
-      });
-      kingdom.push('/lord/level/update', {
-        oldLevel: level,
-        newLevel: level,
-        incPoint: 0,
-        point,
-        rewards: [],
-      });
-    }
-    return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
-  },
+  reset: resetServer,
+  state: changeKingdom,
 };
 
 function callHook(game, name, ask) {
