@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/loop.h"
+#include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "net/action_log.h"
@@ -337,6 +338,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   if (request->price) http.headers.push_back({"x-price", request->price.Text()});
   if (!token.empty() && isPrivate) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
+  request->sentAt = clock::Monotonic();
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {
     if (self) self->OnFinished(request, reply);
   });
@@ -383,7 +385,8 @@ JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& rep
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !UnpackReply(json)["result"]) json = {};
   if (!json.IsObject()) tell();
-  if (json.Has("dbTime")) Data()->InitServerTime(json["dbTime"].Str());
+  if (json.Has("dbTime"))
+    Data()->CorrectServerTime(json["dbTime"].Str(), clock::Monotonic() - request->sentAt);
   return json;
 }
 

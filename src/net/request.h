@@ -17,6 +17,7 @@ struct cRequest : Record {
   JSONObject param;
   std::string method = "POST";
   double sendTime = 0;
+  Time sentAt;           // by clock::Monotonic, to judge the server's time in the reply
   std::string login;     // the login's token when the request was made
   int tries = 0;         // times that the request or its reply was lost
   bool waits = false;    // for a retry

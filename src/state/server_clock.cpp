@@ -21,6 +21,12 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   mStartDateTime = clock::Monotonic();
 }
 
+void DataManager::CorrectServerTime(const std::string& dbServerTime, double duration) {
+  auto time = ParseTime(dbServerTime);
+  const double age = time && mServerDateTime ? GetServerTime() - *time : -1;
+  if (age < 0 || age > duration) InitServerTime(dbServerTime);
+}
+
 Time DataManager::GetServerTime() const {
   // In whole milliseconds, since seconds with fractions would lose one now and then.
   if (!mServerDateTime) return clock::Wall();

@@ -3,6 +3,7 @@
 
 #include "app/popup_notices.h"
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/screen.h"
@@ -75,6 +76,26 @@ TEST_F(Requests, SendTheTokenOnlyEncrypted) {
   Step();
   EXPECT_EQ(Take("https://example.org/a").header("x-access-token"), "t1");
   EXPECT_EQ(Take("http://example.org/b").header("x-access-token"), "");
+}
+
+TEST_F(Requests, TellTheServersTimeHoweverLongTheyTake) {
+  const Time start = *ParseTime("2026-03-10T12:00:00Z");
+  clock::SetWall(start);
+  double now = 0;
+  auto reply = [&](double duration, double written) {
+    Network::Send("/a", kNone);
+    Step();
+    clock::SetWall(start + (now += duration));
+    Reply("/a", R"({"result":true,"dbTime":")" + IsoTime(start + written) + "\"}");
+    Step();
+    return Data()->GetServerTime() - start - now;  // seconds that the game's clock is ahead
+  };
+  EXPECT_EQ(reply(3, 1), -2);       // the first reply is all that the game knows
+  EXPECT_EQ(reply(0, 3), 0);        // a faster one is more exact
+  EXPECT_EQ(reply(4, 3.5), 0);      // a slow one agrees with that
+  EXPECT_EQ(reply(1, 0), -8);       // the server's clock was set back
+  EXPECT_EQ(reply(1, 3600), 3591);  // and forward
+  clock::SetWall({});
 }
 
 // Anyone who reads them could log in.
