@@ -42,7 +42,7 @@ function growWeekly(lord, day) {
   const before = lord.level;
   if (roll(25) < HIGHEST - before) lord.level++;
   const power = Math.round(lord.power + (powerOfLevel(lord.level, roll(60)) - lord.power) / 4);
-  Object.assign(lord, { power, army: (lord.troopsForMarch * power) / lord.power });
+  Object.assign(lord, { power, army: (lord.army * power) / lord.power });
   lord.kill += Math.round(lord.level ** 2 * roll(400) * mood);
   lord.gathered += Math.round(power * roll(5) * (1 - mood));
   lord.lord.level = Math.min(50, 2 * lord.level);

@@ -79,6 +79,10 @@ test('leaders change from month to month, and weak neighbours remain for new pla
     last = now;
   }
   assert.equal(small(), before);
+  assert.ok(
+    kingdom.world.neighboursAtHome().every(({ army }) => army > 0),
+    'they keep their troops',
+  );
 });
 
 test("neighbours have peace shields in turn and don't attack meanwhile", t => {
