@@ -27,8 +27,8 @@ const withoutLargeData = data => (JSON.stringify(data ?? null).length > MAX_RECO
 const TRANSIENT = {
   rules,
   push() {},
-  moveViewer() {},
-  closeWorldFor() {},
+  switchMapToCastle() {},
+  sendViewersHome() {},
   async save() {},
   mustSave: false,
   disconnect() {},

@@ -43,7 +43,7 @@ function startErrorMessage(error) {
 }
 
 // Resolves to { port, game, close } once the server listens.
-function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
+function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { createChannels } = require('./net/channels');
   const { createListener } = require('./net/http');
@@ -63,8 +63,8 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
   game.channels = createChannels(server, game);
   Object.assign(game, {
     push: game.channels.push,
-    moveViewer: game.channels.moveViewer,
-    closeWorldFor: game.channels.closeWorldFor,
+    switchMapToCastle: game.channels.switchMapToCastle,
+    sendViewersHome: game.channels.sendViewersHome,
     disconnect: game.channels.disconnect,
     pushToZones: game.channels.pushToZones,
     isWatched: game.channels.isWatched,
@@ -128,7 +128,7 @@ async function main() {
   if (values.profile) return console.log(JSON.stringify(clientProfile(port)));
   const kept = values.keep && resolveLink(values.keep);
   if (kept) require('./saving/lock').lock(kept);
-  const server = await start({
+  const server = await startServer({
     port,
     bundles: values.bundles,
     quiet: values.quiet,
@@ -150,4 +150,4 @@ if (require.main === module) {
   });
 }
 
-module.exports = { start, profile: clientProfile };
+module.exports = { startServer, profile: clientProfile };

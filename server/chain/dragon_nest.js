@@ -20,7 +20,7 @@ function requireRestingDragon(kingdom, ask) {
 }
 const countWithStatus = (kingdom, status) =>
   dragons.dragonsInNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status).length;
-const nestRecord = kingdom => ({ dragos: dragons.records(kingdom, dragons.dragonsInNest(kingdom)) });
+const nestRecord = kingdom => ({ dragos: dragons.dragonRecords(kingdom, dragons.dragonsInNest(kingdom)) });
 const requireWallet = kingdom => {
   if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
 };
@@ -33,21 +33,21 @@ module.exports = {
 
   '/drago/lair/list': ({ kingdom }) => nestRecord(kingdom),
   '/nft/drago/list': ({ kingdom }) => ({
-    dragos: chain.isLinked(kingdom) ? dragons.records(kingdom, dragons.dragonsOf(kingdom)) : [],
+    dragos: chain.isLinked(kingdom) ? dragons.dragonRecords(kingdom, dragons.dragonsOf(kingdom)) : [],
   }),
 
   // Finds the dragons of all players, since battle reports link to them.
   '/drago/info'({ kingdom, ask: { dragoId }, game }) {
     const owner = [kingdom, ...game.kingdoms.values()].find(one => dragons.findById(one, dragoId));
     if (!owner) throw refuse('cant_find');
-    return { drago: dragons.record(owner, dragons.findById(owner, dragoId)) };
+    return { drago: dragons.dragonRecord(owner, dragons.findById(owner, dragoId)) };
   },
 
   '/drago/lair/join'({ kingdom, ask, game }) {
     requireWallet(kingdom);
     const dragon = requireDragon(kingdom, ask);
     if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
-    if (dragons.dragonsInNest(kingdom).length >= dragons.capacity(kingdom, ROOM.nest))
+    if (dragons.dragonsInNest(kingdom).length >= dragons.nestCapacity(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
     Object.assign(dragon, { place: DragoLairStatus.joined, since: game.date() });
     return nestRecord(kingdom);
@@ -60,7 +60,7 @@ module.exports = {
 
   '/drago/lair/defense/in'({ kingdom, ask }) {
     const dragon = requireRestingDragon(kingdom, ask);
-    if (countWithStatus(kingdom, DragoLairStatus.defense) >= dragons.capacity(kingdom, ROOM.guard))
+    if (countWithStatus(kingdom, DragoLairStatus.defense) >= dragons.nestCapacity(kingdom, ROOM.guard))
       throw refuse('not_enough_drago_slot');
     dragon.place = DragoLairStatus.defense;
     return {};

@@ -53,7 +53,7 @@ module.exports = {
     else kingdom.give(ItemCode.dsa, row.dsa);
     return {
       fusionSucceeded,
-      [fusionSucceeded ? 'newDrago' : 'beforeDrago']: dragons.record(kingdom, dragon),
+      [fusionSucceeded ? 'newDrago' : 'beforeDrago']: dragons.dragonRecord(kingdom, dragon),
       items: fusionSucceeded ? [] : [{ code: ItemCode.dsa, amount: row.dsa }],
     };
   },

@@ -45,7 +45,7 @@ function workList(kingdom) {
   return {
     ...nestRecord(kingdom),
     mint: workers.map(dragon => ({
-      drago: dragons.record(kingdom, dragon),
+      drago: dragons.dragonRecord(kingdom, dragon),
       tokenType: NftTokenType.resource,
       ...dragon.work,
       status: Number(isTransferring(kingdom, dragon.work)),
@@ -99,7 +99,7 @@ module.exports = {
     const dragon = requireRestingDragon(kingdom, ask);
     const [kind, size] = PACKS.get(ask.itemCode) || [];
     if (kind === undefined) throw refuse('wrong_key');
-    if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.capacity(kingdom, ROOM.work))
+    if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.nestCapacity(kingdom, ROOM.work))
       throw refuse('not_enough_drago_mint_slot');
     const { amount, mintTimeInSecond: time } = packingTimes(kingdom, dragon)[size];
     if (kingdom.resources[kind] < amount)

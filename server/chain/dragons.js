@@ -62,7 +62,7 @@ function statusOf(kingdom, dragon) {
 const dragonsInNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
 
 // Number of places for an ability of the nest: see ROOM
-function capacity(kingdom, ability) {
+function nestCapacity(kingdom, ability) {
   const row = findRow('building', BuildingCode.dragonest, kingdom.highestLevel(BuildingCode.dragonest));
   return row ? abilitiesOf(row).find(([code]) => code === ability)[2] : 0;
 }
@@ -91,7 +91,7 @@ const bonusRecords = ({ fusion }) =>
     .filter(([, , value]) => value)
     .map(([code, type, value]) => ({ code, type, value }));
 
-function record(kingdom, dragon) {
+function dragonRecord(kingdom, dragon) {
   const { tokenId, isEgg, xp, fusion, legends, network, isRented, since } = dragon;
   const status = statusOf(kingdom, dragon);
   return {
@@ -112,7 +112,7 @@ function record(kingdom, dragon) {
     rent: { status: Number(Boolean(isRented)) },
   };
 }
-const records = (kingdom, list) => list.map(dragon => record(kingdom, dragon));
+const dragonRecords = (kingdom, list) => list.map(dragon => dragonRecord(kingdom, dragon));
 
 // Adds experience to a dragon. Returns the change for reports.
 function addXp(kingdom, { _id }, incXP) {
@@ -120,7 +120,7 @@ function addXp(kingdom, { _id }, incXP) {
   if (!dragon) return undefined;
   const oldLevel = levelRow(dragon).level;
   dragon.xp += incXP;
-  return { drago: record(kingdom, dragon), incXP, oldLevel, newLevel: levelRow(dragon).level };
+  return { drago: dragonRecord(kingdom, dragon), incXP, oldLevel, newLevel: levelRow(dragon).level };
 }
 
 // A copy of the person with the bonuses of these dragons in `totalBoosts`
@@ -139,7 +139,7 @@ function withDragonBonuses(person, dragons) {
 const guardRecords = kingdom =>
   kingdom.isNeighbour
     ? []
-    : records(
+    : dragonRecords(
         kingdom,
         dragonsInNest(kingdom).filter(dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense),
       );
@@ -156,10 +156,10 @@ module.exports = {
   findById,
   dragonsInNest,
   statusOf,
-  capacity,
+  nestCapacity,
   levelRow,
-  record,
-  records,
+  dragonRecord,
+  dragonRecords,
   addXp,
   withDragonBonuses,
   guardRecords,

@@ -130,7 +130,7 @@ function addInvitedFriend(kingdom, withDragon = false) {
   return true;
 }
 
-function payOut(kingdom) {
+function payOutKlay(kingdom) {
   const book = invitationsOf(kingdom);
   if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
@@ -174,5 +174,5 @@ module.exports = {
   addOwnGrowthKlay,
   setWaitingPrizeCount,
   addInvitedFriend,
-  payOut,
+  payOutKlay,
 };

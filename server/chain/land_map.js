@@ -51,7 +51,7 @@ function nearestPlots([x, y], count) {
 
 const SOIL_GRID = 12; // plots between two known values
 // The quality of the soil changes gradually: it is interpolated between known values at every twelfth plot.
-function initialPoints(id) {
+function initialDevPoints(id) {
   const [x, y] = positionOf(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
   const at = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
@@ -71,6 +71,6 @@ module.exports = {
   plotPositionAt,
   hash,
   nearestPlots,
-  initialPoints,
+  initialDevPoints,
   nameOf,
 };

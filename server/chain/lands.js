@@ -11,7 +11,7 @@ const {
   plotPositionAt,
   hash,
   nearestPlots,
-  initialPoints,
+  initialDevPoints,
   nameOf,
 } = require('./land_map');
 const { HOUR } = require('../services/durations');
@@ -43,7 +43,7 @@ const noEarnings = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => RANK_POINTS.filter(step => points >= step).length;
 const missingPoints = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
 
-function accrue(plot, now) {
+function accrueEarnings(plot, now) {
   const hours = (now - plot.since) / HOUR;
   const rank = rankOf(plot.points) + 1;
   plot.since = now;
@@ -57,7 +57,7 @@ function accrue(plot, now) {
 function collectForNeighbour(plot, now) {
   const morning = dayOf(now) * 24 * HOUR;
   if (plot.since >= morning) return;
-  const { store, total } = accrue(plot, morning);
+  const { store, total } = accrueEarnings(plot, morning);
   total.token += store.token;
   total.osva += store.osva;
   total.resource = total.resource.map((amount, i) => amount + store.resource[i]);
@@ -106,7 +106,10 @@ function neighbourPlots(world) {
     if (person.loc?.[0] !== world.id) continue; // neighbours who are at war get none
     for (const id of nearestPlots(plotPositionAt(person.loc), 1 + (hash(person.loc[1]) % 4)))
       if (!world.estates.has(id))
-        world.estates.set(id, { person, plot: createPlot(id, world.id, world.founded, initialPoints(id)) });
+        world.estates.set(id, {
+          person,
+          plot: createPlot(id, world.id, world.founded, initialDevPoints(id)),
+        });
   }
   return world.estates;
 }
@@ -130,8 +133,8 @@ function plotRecord(world, id) {
   const now = world.game.now();
   if (found?.person.isNeighbour) collectForNeighbour(found.plot, now);
   const land = found
-    ? accrue(found.plot, now)
-    : { points: initialPoints(id) >> 3, comment: '', color: 0, store: noEarnings(), total: noEarnings() };
+    ? accrueEarnings(found.plot, now)
+    : { points: initialDevPoints(id) >> 3, comment: '', color: 0, store: noEarnings(), total: noEarnings() };
   return {
     landId: id,
     landName: nameOf(id),
@@ -171,7 +174,7 @@ const isForSale = (world, id) =>
   hash(id, 7) % 3 > 0;
 
 function encodePlotRanks(world) {
-  const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialPoints(FIRST_ID + i) >> 3);
+  const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialDevPoints(FIRST_ID + i) >> 3);
   for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
   return points.map(rankOf).join('');
 }
@@ -180,7 +183,7 @@ function encodePlotRanks(world) {
 
 // Collects a plot's resources. Its tokens are collected on the site about lands.
 function collectResources(kingdom, plot) {
-  const { store, total } = accrue(plot, kingdom.game.now());
+  const { store, total } = accrueEarnings(plot, kingdom.game.now());
   const whole = store.resource.map(Math.floor);
   whole.forEach((amount, i) => {
     kingdom.give(ResourceCode.food + i, amount);
@@ -190,7 +193,7 @@ function collectResources(kingdom, plot) {
 }
 
 function collectTokens(kingdom, plot) {
-  const { store, total } = accrue(plot, kingdom.game.now());
+  const { store, total } = accrueEarnings(plot, kingdom.game.now());
   const { token, osva } = store;
   total.token += token;
   total.osva += osva;
@@ -200,7 +203,7 @@ function collectTokens(kingdom, plot) {
 
 // Tokens that plots have earned count as money in the shop.
 const storedTokens = (kingdom, kind) =>
-  plotsOf(kingdom).reduce((sum, plot) => sum + accrue(plot, kingdom.game.now()).store[kind], 0);
+  plotsOf(kingdom).reduce((sum, plot) => sum + accrueEarnings(plot, kingdom.game.now()).store[kind], 0);
 function spendStoredTokens(kingdom, kind, amount) {
   for (const { store } of plotsOf(kingdom)) {
     const part = Math.min(store[kind], amount);
@@ -221,7 +224,7 @@ function addDailyDevPoints(kingdom, plot) {
 function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
   chain.walletItems(kingdom, 'lands', createFirstPlots).push({
-    ...createPlot(id, world.id, game.now(), initialPoints(id) >> 3),
+    ...createPlot(id, world.id, game.now(), initialDevPoints(id) >> 3),
     store: noEarnings(),
     total: noEarnings(),
   });

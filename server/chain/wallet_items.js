@@ -142,7 +142,7 @@ const createUsePage = (kingdom, kinds, item, wallet) =>
   });
 
 // Unlocks items whose transaction is no longer pending.
-const unlockAbandoned = (kingdom, kinds) => {
+const unlockAbandonedItems = (kingdom, kinds) => {
   for (const item of kinds.flatMap(kind => kingdom.chain?.held[kind] || []))
     if (
       [NftItemStatus.mint_requested, NftItemStatus.use_requested].includes(item.status) &&
@@ -150,7 +150,7 @@ const unlockAbandoned = (kingdom, kinds) => {
     )
       item.status = item.tokenId ? NftItemStatus.minted : NftItemStatus.created;
 };
-chain.onRestart(kingdom => unlockAbandoned(kingdom, POLYGON_KINDS));
+chain.onRestart(kingdom => unlockAbandonedItems(kingdom, POLYGON_KINDS));
 
 const itemList = (kingdom, type = 0) => ({
   items: chain.isLinked(kingdom) ? polygonItemsOfType(kingdom, type) : [],
@@ -162,7 +162,7 @@ module.exports = {
   polygonItemsOfType,
   requireResources,
   createUsePage,
-  unlockAbandoned,
+  unlockAbandonedItems,
   reportArrival,
 
   '/nft/item/list': ({ kingdom, ask }) => itemList(kingdom, ask.tokenType),

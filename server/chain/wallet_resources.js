@@ -9,7 +9,7 @@ const {
   polygonItemsOfType,
   requireResources,
   createUsePage,
-  unlockAbandoned,
+  unlockAbandonedItems,
   reportArrival,
 } = require('./wallet_items');
 
@@ -48,7 +48,7 @@ chain.transactionTypes.resourceOut = {
   rollBack: refundDailyPack,
 };
 
-chain.onRestart(kingdom => unlockAbandoned(kingdom, ['resources']));
+chain.onRestart(kingdom => unlockAbandonedItems(kingdom, ['resources']));
 
 const ethereumPackList = kingdom => ({
   myResources: (chain.isLinked(kingdom) ? ethereumPacks(kingdom) : []).map(item => ({

@@ -142,7 +142,7 @@ class CommonWorld extends Persistent {
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: BFStatus.online } });
     if (person.homeLoc)
       // reserves the place of his castle at home
-      this.homeWorldOf(person).land.occupy({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
+      this.homeWorldOf(person).land.occupyCells({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
     person.loc = land.findPlace(x, y, FoCode.kingdom);
     return this.placeCastle(person, land);
   }
@@ -162,7 +162,7 @@ class CommonWorld extends Persistent {
     }
     const { homeLoc } = person;
     const [, x, y] = homeLoc;
-    home.land.release({ _id: own, code: FoCode.kingdom, loc: homeLoc });
+    home.land.releaseCells({ _id: own, code: FoCode.kingdom, loc: homeLoc });
     Object.assign(person, { bf: { worldId: 0, status: BFStatus.offline }, homeLoc: undefined });
     person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
       ? [home.id, x, y]
@@ -194,8 +194,8 @@ class CommonWorld extends Persistent {
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
-    this.game.closeWorldFor(this.id);
-    for (const person of people) if (!person.isNeighbour) this.game.moveViewer(person);
+    this.game.sendViewersHome(this.id);
+    for (const person of people) if (!person.isNeighbour) this.game.switchMapToCastle(person);
   }
 }
 

@@ -7,7 +7,7 @@ module.exports = {
     kingdom.user.agree = true;
     emit('gameOpened', kingdom);
     return {
-      kingdom: kingdom.record(),
+      kingdom: kingdom.kingdomRecord(),
       networks: game.serverAddresses(),
       ct: 'KR',
       blockIds: kingdom.blocked,

@@ -4,7 +4,7 @@ const { countTroops, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineRecord } = require('../state/land');
 const { on } = require('../state/events');
-const { localize, languageTowards } = require('../services/texts');
+const { localize, neighbourLanguageFor } = require('../services/texts');
 
 const ALARM = {
   [MarchType.battle]: 'attack',
@@ -90,7 +90,7 @@ function battleRecord(kingdom, march) {
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
-    message: localize(languageTowards(kingdom, { _id: march.kingdomId }), message),
+    message: localize(neighbourLanguageFor(kingdom, { _id: march.kingdomId }), message),
     isBF: kingdom.bf.status === BFStatus.online,
     ignore: kingdom.mutedAlarms.has(_id),
   };

@@ -66,7 +66,7 @@ function requireRestingDragon(kingdom, { dragoId }) {
   const dragon = dragons.findById(kingdom, dragoId);
   if (!dragon || dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined)
     throw refuse('invalid_drago_status');
-  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: DragoLairStatus.march } } };
+  return { drago: { ...dragons.dragonRecord(kingdom, dragon), lair: { status: DragoLairStatus.march } } };
 }
 
 function requireFreeMarch(kingdom) {

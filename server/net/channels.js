@@ -135,7 +135,7 @@ function createChannels(http, game) {
       if (told.never) return undefined;
       if (told.lost) return closeSocket(socket);
       if (told.held) await new Promise(go => game.heldReplies.push(go));
-      if (told.late) await game.pause(told.late);
+      if (told.late) await game.delay(told.late);
       const honest = told.refuse || {
         ...game.rules.get(event)({ kingdom: session.user.kingdom, ask }),
         ...told.members,
@@ -171,14 +171,14 @@ function createChannels(http, game) {
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
     // Called when a castle has moved to another world: the player's open map switches to it.
-    moveViewer(kingdom) {
+    switchMapToCastle(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
           openMap(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castleRecord(kingdom) });
     },
     // Tells clients that are viewing a closed world to return to their own.
-    closeWorldFor(world) {
+    sendViewersHome(world) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
     },

@@ -319,14 +319,14 @@ const recordReader = members => value => {
     ? undefined
     : Object.fromEntries(known.filter(([, one]) => one !== null));
 };
-const parseForm = form =>
+const parseMemberList = form =>
   form.split(' ').map(member => {
     const [, name, kind, list, optional] = /^(\w+):(\w+)(\[\])?(\?)?$/.exec(member);
-    const read = kinds[kind] || recordReader(parseForm(records[kind]));
+    const read = kinds[kind] || recordReader(parseMemberList(records[kind]));
     return { name, kind, isOptional: Boolean(optional), read: list ? listReader(read) : read };
   });
-const known = new Map(Object.entries(forms).map(([path, form]) => [path, parseForm(form)]));
-const proof = parseForm('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
+const known = new Map(Object.entries(forms).map(([path, form]) => [path, parseMemberList(form)]));
+const proof = parseMemberList('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
 
 const AMOUNTS = ['count', 'number']; // types of values that players type in
 function checkRequest(path, ask) {

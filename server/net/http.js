@@ -69,7 +69,7 @@ async function handleGameRequest(game, path, request, response) {
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
   if (told.held) await new Promise(go => game.heldReplies.push(go));
-  if (told.late) await game.pause(told.late);
+  if (told.late) await game.delay(told.late);
   if (told.status) return sendText(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return sendText(response, 200, '{"result": tr');
 
@@ -88,7 +88,7 @@ async function handleGameRequest(game, path, request, response) {
       ? { ...content, dbTime }
       : { isPacked: packed, payload: packed ? gzipBytes(JSON.stringify(content)) : content, dbTime };
   const answer = isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole);
-  if (told.slow) await game.pause(told.slow);
+  if (told.slow) await game.delay(told.slow);
   return sendText(response, 200, answer);
 }
 
@@ -96,7 +96,7 @@ async function handleDownload(game, options, path, request, response, query) {
   const told = game.takeStub(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
-  if (told.late) await game.pause(told.late);
+  if (told.late) await game.delay(told.late);
   if (told.status) return sendText(response, told.status, '');
   if (told.broken) return sendText(response, 200, '{"result": tr');
   return serveFile(game, options, path, response, query);
@@ -123,7 +123,7 @@ const FORM_HEADERS = {
   'content-security-policy':
     "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
 };
-async function handleForm(game, path, request, response) {
+async function serveFormPage(game, path, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await readBody(request)) : undefined;
   for (const [name, value] of Object.entries(FORM_HEADERS)) response.setHeader(name, value);
   const text = forms[path](game, fields);
@@ -154,7 +154,7 @@ function createListener(game, options) {
         // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
         sendText(response, 200, JSON.stringify(said));
-      } else if (isForm(pathname)) await handleForm(game, pathname, request, response);
+      } else if (isForm(pathname)) await serveFormPage(game, pathname, request, response);
       else if (request.method === 'POST') await handleGameRequest(game, pathname, request, response);
       else await handleDownload(game, options, pathname, request, response, searchParams);
     } catch (error) {

@@ -58,7 +58,7 @@ const movedRefusal = ({ authType }) => refuse('other_login', { authType });
 
 // Moves a guest's kingdom to a permanent login. The device's key, `guestKey`, no longer opens the kingdom,
 // but still tells which login does.
-function moveGuestTo(user, authType, userKey) {
+function moveGuestToLogin(user, authType, userKey) {
   if (user.authType !== 'guest') throw movedRefusal(user);
   return Object.assign(user, { authType, userKey, guestKey: user.userKey });
 }
@@ -118,7 +118,9 @@ module.exports = {
     if (known && !isOwn) throw refuse('duplicated_userKey');
     game.requireSave();
     if (known) return { user: game.accountRecord(known), joined: false };
-    const user = session ? moveGuestTo(session.user, ask.authType, key) : game.addUser(ask.authType, key);
+    const user = session
+      ? moveGuestToLogin(session.user, ask.authType, key)
+      : game.addUser(ask.authType, key);
     return { user: game.accountRecord(setPassword(user, ask.password)), joined: !session };
   },
 
@@ -135,7 +137,7 @@ module.exports = {
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
     const known = findUserOrDeleteUnused(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
-    if (!known) moveGuestTo(user, authType, userKey);
+    if (!known) moveGuestToLogin(user, authType, userKey);
     game.requireSave();
     return { user: game.accountRecord(user) };
   },

@@ -189,7 +189,7 @@ module.exports = {
     invite: invitedFriends.invitationStats(kingdom),
   }),
   '/event/klaytn/withdraw'({ kingdom }) {
-    invitedFriends.payOut(kingdom);
+    invitedFriends.payOutKlay(kingdom);
     return {};
   },
 

@@ -107,7 +107,7 @@ class Clock {
     this.pauses = this.pauses.filter(({ end }) => end > time);
     for (const { resolve } of due) resolve();
   }
-  pause(milliseconds) {
+  delay(milliseconds) {
     return new Promise(resolve => {
       if (this.clock === undefined) setTimeout(resolve, milliseconds);
       else this.pauses.push({ end: this.clock + milliseconds, resolve });

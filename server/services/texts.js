@@ -53,7 +53,7 @@ function formatNumber(language, number) {
 }
 
 // Replaces {0}, {1} ... Plurals and particles work only in texts that the client fills.
-const fill = (text, args, language) =>
+const fillPlaceholders = (text, args, language) =>
   text.replace(/\{(\d)\}/g, (placeholder, i) =>
     typeof args[i] === 'number' ? formatNumber(language, args[i]) : (args[i] ?? placeholder),
   );
@@ -62,10 +62,10 @@ const phraseCount = topic => [...phrases('en').keys()].filter(key => key.startsW
 // A phrase of a topic by its name or number; higher numbers start over.
 function phrase(language, topic, which, ...args) {
   const number = phrases('en').has(`${topic}_${which}`) ? which : which % phraseCount(topic);
-  return fill(lookUp(phrases, language, `${topic}_${number}`), args, language);
+  return fillPlaceholders(lookUp(phrases, language, `${topic}_${number}`), args, language);
 }
 
-const textOf = (language, key, ...args) => fill(lookUp(texts, language, key), args, language);
+const textOf = (language, key, ...args) => fillPlaceholders(lookUp(texts, language, key), args, language);
 
 const escapeRegExp = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 let phraseIndex;
@@ -84,7 +84,7 @@ function translateLine(line, target) {
   const exact = phraseIndex.exact.get(line);
   if (exact) return lookUp(phrases, target, exact);
   const [pattern, key] = phraseIndex.patterns.find(([form]) => form.test(line)) || [];
-  return pattern && fill(lookUp(phrases, target, key), line.match(pattern).slice(1), target);
+  return pattern && fillPlaceholders(lookUp(phrases, target, key), line.match(pattern).slice(1), target);
 }
 
 // Translates the phrases of neighbours line by line, and keeps other lines. Returns null if there is no such phrase.
@@ -108,7 +108,7 @@ const localize = (language, saved) =>
 
 // One neighbour in four writes in a language of his own, the others in the reader's.
 const writesOwnLanguage = ({ _id }) => Number(_id.slice(-3)) % 4 === 0;
-const languageTowards = ({ user }, neighbour) =>
+const neighbourLanguageFor = ({ user }, neighbour) =>
   writesOwnLanguage(neighbour)
     ? LANGUAGES[(Number(neighbour._id.slice(-3)) / 4) % LANGUAGES.length]
     : user.language || 'en';
@@ -116,7 +116,7 @@ const languageTowards = ({ user }, neighbour) =>
 module.exports = {
   LANGUAGES,
   supportedLanguage,
-  languageTowards,
+  neighbourLanguageFor,
   writesOwnLanguage,
   phraseCount,
   formatNumber,

@@ -116,7 +116,7 @@ function giveContents(kingdom, gains) {
 }
 
 // Pushes a player's message to everybody in the world who hasn't blocked him.
-function broadcast(kingdom, words) {
+function broadcastMessage(kingdom, words) {
   const text = String(words || '')
     .trim()
     .slice(0, 200);
@@ -132,7 +132,7 @@ function effectOf(row, ask) {
     return () => {
       throw refuse('cant_move');
     };
-  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcast(kingdom, ask.param);
+  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcastMessage(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
   if (chests.drawChestContents(row.code))
     return (kingdom, _, count) =>

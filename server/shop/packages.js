@@ -28,7 +28,7 @@ const purchaseStateOf = kingdom =>
 // Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
 const periodLength = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const periodOffset = ({ every }) => (every === 7 ? 4 * DAY : 0); // Weeks start on Monday.
-function periodOf(kingdom, sold) {
+function limitPeriod(kingdom, sold) {
   if (sold.type === PkgType._event) return currentSeason(kingdom).start;
   return periodLength(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodLength(sold)) : 0;
 }
@@ -36,14 +36,14 @@ function periodOf(kingdom, sold) {
 function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
   const { turn, times } = purchaseStateOf(kingdom).bought.get(sold.code) || {};
-  return most ? Math.max(0, most - (turn === periodOf(kingdom, sold) ? times : 0)) : -1;
+  return most ? Math.max(0, most - (turn === limitPeriod(kingdom, sold) ? times : 0)) : -1;
 }
 
 function expiryTime(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === currentSeason(kingdom).offer)
     return currentSeason(kingdom).end;
   if (sales.get(sold.code) === 'first_days') return kingdom.founded + FIRST_OFFERS_TIME / kingdom.game.fast;
-  return (periodOf(kingdom, sold) + 1) * (periodLength(sold) || DAY) + periodOffset(sold);
+  return (limitPeriod(kingdom, sold) + 1) * (periodLength(sold) || DAY) + periodOffset(sold);
 }
 
 // State of a subscription, whose days count from its start: `due` days can be claimed, including missed ones.
@@ -147,7 +147,7 @@ function openSubscriptionItem(kingdom, itemCode) {
 
 function deliverPackage(kingdom, sold) {
   const { bought, running } = purchaseStateOf(kingdom);
-  const turn = periodOf(kingdom, sold);
+  const turn = limitPeriod(kingdom, sold);
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
   const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day

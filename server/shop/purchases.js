@@ -52,7 +52,7 @@ function markPaid(game, payCode) {
     .find(Boolean);
   if (!purchase) return undefined;
   purchase.paid = true;
-  deliverAbandoned([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
+  deliverAbandonedPurchases([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
   game.requireSave();
   return purchase.payment;
 }
@@ -60,7 +60,7 @@ function markPaid(game, payCode) {
 // The client confirms the purchases whose web page it has opened. After a login on another device no client
 // would, so the server delivers these itself.
 const sessionPrefix = ({ user }) => user.session?.token.slice(0, 8);
-function deliverAbandoned(kingdom) {
+function deliverAbandonedPurchases(kingdom) {
   const login = sessionPrefix(kingdom);
   for (const purchase of purchasesOf(kingdom).values()) {
     const { code, cost, payment, paid, done, page } = purchase;
@@ -73,7 +73,7 @@ function deliverAbandoned(kingdom) {
 }
 
 // The client deletes its copy of the purchase on this refusal, so the game is saved first.
-function refuseDuplicate({ game }) {
+function duplicateRefusal({ game }) {
   game.requireSave();
   return refuse('duplicated_receipt');
 }
@@ -81,7 +81,7 @@ function refuseDuplicate({ game }) {
 function deliverOncePerReceipt(kingdom, receipt, deliver) {
   if (!receipt) throw refuse('fail_verify');
   if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
-    throw refuseDuplicate(kingdom);
+    throw duplicateRefusal(kingdom);
   deliver();
   receiptsOf(kingdom).add(receipt);
   kingdom.game.requireSave();
@@ -98,7 +98,7 @@ addPages({
 
 module.exports = {
   markPaid,
-  deliverAbandoned,
+  deliverAbandonedPurchases,
 
   '/pkg/payment': () => ({
     payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'],
@@ -132,7 +132,7 @@ module.exports = {
     const purchase = purchasesOf(kingdom).get(ask.payCode);
     const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    if (purchase.done) throw refuseDuplicate(kingdom);
+    if (purchase.done) throw duplicateRefusal(kingdom);
     // the tokens may have been collected since the start
     requireBalance(kingdom, purchase.payment, purchase.cost);
     return deliverOncePerReceipt(kingdom, ask.token, () => {

@@ -5,7 +5,7 @@ const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
 const { packagesByCode, remainingPurchases, packageRecord, isOnSale, updateDots } = require('./packages');
-const { deliverAbandoned } = require('./purchases');
+const { deliverAbandonedPurchases } = require('./purchases');
 
 const TABS = [
   PkgType.limited,
@@ -41,7 +41,7 @@ module.exports = {
   '/pkg/list'({ kingdom, ask, game, path }) {
     if (!offers.some(({ type }) => type === ask.pkgType))
       throw game.reportMissingRule(`${path} ${ask.pkgType}`);
-    deliverAbandoned(kingdom);
+    deliverAbandonedPurchases(kingdom);
     return {
       pkgs:
         ask.pkgType === 8

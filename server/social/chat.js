@@ -3,7 +3,7 @@
 // channel under one name (`p`, the two ids in order); each of the two sees a name that starts with his own
 // id.
 const { ChatType } = require('../content/codes');
-const { localize, languageTowards } = require('../services/texts');
+const { localize, neighbourLanguageFor } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
@@ -56,7 +56,7 @@ class Chat extends Persistent {
     return {
       ...line,
       ...(speaker ? this.speakerRecord(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
-      text: localize(languageTowards(reader, { _id: line.fromId }), text),
+      text: localize(neighbourLanguageFor(reader, { _id: line.fromId }), text),
       channel: this.nameFor(reader, line.channel),
     };
   }

@@ -1,7 +1,7 @@
 'use strict';
 // Mails for new players: a welcome with a gift, and letters of neighbours, who also answer.
 const { friendsOf, isNamed } = require('./neighbour_chat');
-const { phrase, languageTowards } = require('../services/texts');
+const { phrase, neighbourLanguageFor } = require('../services/texts');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { markSeen } = require('../state/last_seen');
@@ -51,7 +51,7 @@ function mailNextFriendLetter(kingdom) {
   const last = newsStateOf(kingdom);
   if (!hasFirstLetter || game.now() < last.time + pauseBefore(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
-  const language = languageTowards(kingdom, friend);
+  const language = neighbourLanguageFor(kingdom, friend);
   mailFromNeighbour(
     friend,
     kingdom,
@@ -79,7 +79,7 @@ registerTimers({
     kingdom.hasFirstLetter = true;
     // The advice is for the first day, so it isn't delayed.
     const [, neighbour] = friendsOf(kingdom);
-    const language = languageTowards(kingdom, neighbour);
+    const language = neighbourLanguageFor(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => phrase(language, 'letter', number, kingdom.name));
     mailFromNeighbour(neighbour, kingdom, phrase(language, 'letterSubject', 0), lines.join('\n\n'));
   },
@@ -95,7 +95,7 @@ function scheduleAnswer(person, kingdom, subject) {
   const number = day === today ? times : 0;
   if (number > MAX_ANSWERS) return; // no more today: the last answer said so
   book.set(person._id, { times: number + 1, day: today, all: all + 1 });
-  const language = languageTowards(kingdom, person);
+  const language = neighbourLanguageFor(kingdom, person);
   const words =
     number === MAX_ANSWERS
       ? phrase(language, 'letterLast', 0)

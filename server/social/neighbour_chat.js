@@ -153,7 +153,7 @@ const friendsOf = kingdom => (kingdom.friends ||= sameLanguageNeighbours(kingdom
 
 // The lines of a talk: [seconds of pause, action, person, arguments]. Phrases repeat only after many talks,
 // and the speakers take turns, so that nobody who has said good night is back within the hour.
-function worldTalk(kingdom, isNew, number) {
+function worldTalkLines(kingdom, isNew, number) {
   // The main screen shows the last lines for long, so only one of the four speakers writes another language.
   const near = nearbyNeighbours(kingdom, 3 * NEAREST_COUNT);
   const friends = sameLanguageNeighbours(kingdom);
@@ -223,7 +223,7 @@ function startTalks(kingdom) {
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
     common.talks++;
-    const lines = worldTalk(kingdom, !own.visited, common.talks);
+    const lines = worldTalkLines(kingdom, !own.visited, common.talks);
     common.until = PAUSE + scheduleLines(kingdom, `w${worldId}`, lines, now + START_DELAY);
   }
   if (own.until > now) return;

@@ -523,7 +523,7 @@ class Kingdom extends Persistent {
     emit('progressChanged', this); // closes the boards and events of the day before
   }
 
-  record() {
+  kingdomRecord() {
     const alliance = this.world.allianceOf(this);
     return {
       ...(alliance ? { allianceId: this.allianceId, alliance: this.world.allianceRecord(alliance) } : {}),

@@ -109,7 +109,7 @@ class Land extends Persistent {
 
   placeCastlesAndLandmarks() {
     const { world } = this;
-    for (const [x, y] of homes) this.occupy({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
+    for (const [x, y] of homes) this.occupyCells({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
       if (player.loc[0] === world.id) this.insert(this.castleRecord(player));
     emit('placeLandmarks', this);
@@ -143,10 +143,10 @@ class Land extends Persistent {
       y - half + Math.floor(i / size),
     ]);
   }
-  occupy(object) {
+  occupyCells(object) {
     for (const [x, y] of this.cellsOf(object)) this.cells.set(x + y * SIZE, object._id);
   }
-  release(object) {
+  releaseCells(object) {
     for (const [x, y] of this.cellsOf(object))
       if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
@@ -210,7 +210,7 @@ class Land extends Persistent {
       ...object,
     });
     this.objects.set(stands._id, stands);
-    this.occupy(stands);
+    this.occupyCells(stands);
     const zone = this.zoneOf(stands.loc);
     if (!this.zones.has(zone)) this.zones.set(zone, new Set());
     this.zones.get(zone).add(stands);
@@ -431,7 +431,7 @@ class Land extends Persistent {
     return stands;
   }
   detach(object) {
-    this.release(object);
+    this.releaseCells(object);
     this.objects.delete(object._id);
     this.zones.get(this.zoneOf(object.loc))?.delete(object);
   }

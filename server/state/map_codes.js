@@ -14,9 +14,9 @@ const RESOURCES = [
 
 // Ranges of codes: in the continents, in the world of the war, and on battlefields
 const inCodeRanges =
-  (...kinds) =>
+  (...ranges) =>
   ({ code }) =>
-    kinds.some(([first, last]) => code >= first && code <= last);
+    ranges.some(([first, last]) => code >= first && code <= last);
 const isField = inCodeRanges(
   [FoCode.mine_food, FoCode.alliance_crystal],
   [FoCode.cvc_mine_food, FoCode.cvc_mine_crystal],

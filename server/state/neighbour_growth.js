@@ -36,17 +36,17 @@ function growOneStep(neighbour, { level, power, army }, step) {
 
 // Changes a strong neighbour's power randomly, and sometimes his level. `mood` decides for 42 days whether he fights or
 // gathers more. Returns whether his castle has a new level.
-function growWeekly(lord, day) {
-  const roll = dice(numberIn(lord) * 7919 + day * 104729);
-  const mood = dice(numberIn(lord) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
-  const before = lord.level;
-  if (roll(25) < HIGHEST - before) lord.level++;
-  const power = Math.round(lord.power + (powerOfLevel(lord.level, roll(60)) - lord.power) / 4);
-  Object.assign(lord, { power, army: (lord.army * power) / lord.power });
-  lord.kill += Math.round(lord.level ** 2 * roll(400) * mood);
-  lord.gathered += Math.round(power * roll(5) * (1 - mood));
-  lord.lord.level = Math.min(50, 2 * lord.level);
-  return lord.level > before;
+function growWeekly(neighbour, day) {
+  const roll = dice(numberIn(neighbour) * 7919 + day * 104729);
+  const mood = dice(numberIn(neighbour) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
+  const before = neighbour.level;
+  if (roll(25) < HIGHEST - before) neighbour.level++;
+  const power = Math.round(neighbour.power + (powerOfLevel(neighbour.level, roll(60)) - neighbour.power) / 4);
+  Object.assign(neighbour, { power, army: (neighbour.army * power) / neighbour.power });
+  neighbour.kill += Math.round(neighbour.level ** 2 * roll(400) * mood);
+  neighbour.gathered += Math.round(power * roll(5) * (1 - mood));
+  neighbour.lord.level = Math.min(50, 2 * neighbour.level);
+  return neighbour.level > before;
 }
 // Each strong neighbour has his turn on one day of the week.
 function growDaily(world) {

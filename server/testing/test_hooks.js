@@ -76,7 +76,7 @@ function makeLeaderKing(game, ask) {
   const { world, allianceId } = kingdom;
   [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
   world.reign.updateKing(allianceId);
-  return kingdom.record();
+  return kingdom.kingdomRecord();
 }
 
 function restoreNormalReplies(game) {
@@ -104,7 +104,7 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
   }
   try {
     const reply = path && game.handleRequest(path, ask, user.session.token);
-    return { kingdom: kingdom.record(), ...reply };
+    return { kingdom: kingdom.kingdomRecord(), ...reply };
   } catch (refused) {
     if (!refused.reply) throw refused;
     return refused.reply;
@@ -239,7 +239,7 @@ function changeKingdom(game, ask) {
       rewards: [],
     });
   }
-  return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
+  return { ...kingdom.kingdomRecord(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
 }
 
 const hooks = {

@@ -25,7 +25,7 @@ test('entering a war moves the castle, keeps home and alliance, and leaving rest
   const stranger = [...game.world(3).neighbours.values()][0];
   const fo = war.enter(kingdom, [600, 600]);
   assert.deepEqual(
-    [fo.loc[0], kingdom.land.size, kingdom.worldId, kingdom.record().bf],
+    [fo.loc[0], kingdom.land.size, kingdom.worldId, kingdom.kingdomRecord().bf],
     [100001, 2000, 1, { worldId: 100001, status: BFStatus.online }],
   );
   assert.equal(fo.occupied.allianceId, friend.allianceId);
@@ -49,7 +49,7 @@ test('entering a war moves the castle, keeps home and alliance, and leaving rest
   );
   assert.throws(() => war.leave(kingdom));
   const closed = [];
-  game.closeWorldFor = world => closed.push(world);
+  game.sendViewersHome = world => closed.push(world);
   war.close();
   assert.deepEqual(closed, [100001], 'visitors are told');
   assert.deepEqual(

@@ -27,7 +27,7 @@ test('a war lasts an hour, its sites open and change hands, all castles return, 
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const home = kingdom.loc;
   const followed = [];
-  game.moveViewer = player => followed.push(player._id);
+  game.switchMapToCastle = player => followed.push(player._id);
   const { cvcEvent } = ask('/event/cvc/open');
   assert.deepEqual(
     [cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()],

@@ -1,14 +1,14 @@
 'use strict';
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { start } = require('../../server/main');
+const { startServer } = require('../../server/main');
 const rules = require('../../server/rules');
 
 const PATH = '/chat/new';
 const SECRET = 'My dragon sleeps, 비밀';
 
 test('the log of a fault names the request and the player, but quotes nothing that was sent', async t => {
-  const server = await start({ quiet: true });
+  const server = await startServer({ quiet: true });
   const { game } = server;
   const { kingdom } = game.addUser('guest', 'one');
   const { token } = game.login(kingdom.user);

@@ -32,7 +32,7 @@ function crowned(t) {
 test('the leader of the alliance that holds the council is king, and titles end with his reign', t => {
   const { kingdom, ask, friend, other, bearer, shown, appoint } = crowned(t);
   assert.deepEqual(
-    [bearer(ShrineTitleCode.king), shown(kingdom), kingdom.record().congressTitle],
+    [bearer(ShrineTitleCode.king), shown(kingdom), kingdom.kingdomRecord().congressTitle],
     [kingdom._id, ShrineTitleCode.king, ShrineTitleCode.king],
   );
   assert.equal(

@@ -81,7 +81,7 @@ test("a kingdom continues in a new world if the saved one can't be used", async 
   assert.ok(ask('/field/march/start', order).mo);
   const shown = one =>
     JSON.stringify([
-      { ...one.record(), alliance: '' },
+      { ...one.kingdomRecord(), alliance: '' },
       one.itemList(),
       one.buffList().map(({ time, ...buff }) => buff),
       one.look,

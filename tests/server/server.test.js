@@ -18,13 +18,13 @@ const {
   QuestStatus,
   AbilityType,
 } = require('../../server/content/codes');
-const { start } = require('../../server/main');
+const { startServer } = require('../../server/main');
 const { scramble, unscramble } = require('../../server/net/coding');
 const { phrase } = require('../../server/services/texts');
 
 let server, address;
 test.before(async () => {
-  server = await start({ quiet: true, fast: 20 });
+  server = await startServer({ quiet: true, fast: 20 });
   address = `http://127.0.0.1:${server.port}`;
 });
 test.after(async () => {
