@@ -75,29 +75,29 @@ bool Read(int argc, char** argv, Options& o) {
   return true;
 }
 
-std::string UsualFolder() {
+std::string DefaultDataFolder() {
   const char* home = std::getenv("HOME");
   const passwd* player = home ? nullptr : getpwuid(getuid());
   if (player) home = player->pw_dir;
   return std::string(home ? home : ".") + "/.local/share/ostravel";
 }
 
-std::string Folder() {
+std::string DataFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
-  return data && *data ? std::string(data) + "/ostravel" : UsualFolder();
+  return data && *data ? std::string(data) + "/ostravel" : DefaultDataFolder();
 }
 
 // Only the usual settings folder uses the system's key ring. Any other folder stores its own keys:
 // otherwise, the login of one would overwrite that of the other.
-void ChooseStore(const std::string& folder) {
+void ChooseSecretStore(const std::string& folder) {
   std::error_code none;
-  if (std::filesystem::equivalent(folder, UsualFolder(), none))
+  if (std::filesystem::equivalent(folder, DefaultDataFolder(), none))
     UseKeyRing();
   else
-    CopyKeyRing();
+    ImportFromKeyRing();
 }
 
-std::string Content(const std::string& file) {
+std::string ReadFile(const std::string& file) {
   std::ifstream in(file, std::ios::binary);
   std::ostringstream text;
   text << in.rdbuf();
@@ -121,16 +121,16 @@ int main(int argc, char** argv) {
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
   const bool uses_ring = !o.headless && o.data.empty();
-  if (o.data.empty()) o.data = Folder();
+  if (o.data.empty()) o.data = DataFolder();
   settings::Open(o.data);
   if (!fs::is_directory(o.data)) {
     std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
     return 1;
   }
-  if (uses_ring) ChooseStore(o.data);
+  if (uses_ring) ChooseSecretStore(o.data);
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
-  if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
+  if (!o.profile.empty()) Network::otherProfile = ReadFile(o.profile);
   if (!o.profile.empty() && Network::otherProfile.empty()) {  // never falls back to another server
     std::cerr << "No server's addresses are in " << o.profile << "\n";
     return 1;

@@ -38,18 +38,18 @@ void CaptchaConfirm(const Json& reply) {
 // Refused requests that wait until the player has passed the check.
 List<OnRefusal::Refused> doubted;
 
-void ResendAfterCheck(const std::string& token) {
+void ResendAfterCaptcha(const std::string& token) {
   for (const auto& one : std::exchange(doubted, {})) {
     one.request->captcha = Json::Object().Set("key", one.err["key"]).Set("token", token);
     Network::Resend(one.request);
   }
 }
 
-void FailAfterCheck(const std::string&) {
+void FailAfterCaptcha(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
-void ShowCaptcha(const OnRefusal::Refused& refused) {
+void SuspendForCaptcha(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
   // Seconds until the page may open again: many requests may be refused at once, and the game sends
@@ -62,10 +62,10 @@ void ShowCaptcha(const OnRefusal::Refused& refused) {
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
-                       ResponseHandler::Detached(ResendAfterCheck),
-                       ResponseHandler::Detached(FailAfterCheck));
+                       ResponseHandler::Detached(ResendAfterCaptcha),
+                       ResponseHandler::Detached(FailAfterCaptcha));
 }
-const On<OnRefusal::Refused> captchas{ShowCaptcha};
+const On<OnRefusal::Refused> captchas{SuspendForCaptcha};
 
 void ShowBan(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupBan>())
@@ -77,7 +77,7 @@ const OnPush pushes[]{{"/notice/update", NoticeUpdate},
                       {"/captcha/set", CaptchaSet}};
 const OnReply replies[]{{"/auth/captcha/confirm", CaptchaConfirm},
                         {"/auth/verisoul/confirm", CaptchaConfirm}};
-const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see ShowCaptcha
+const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see SuspendForCaptcha
                            {"mismatch_password"},
                            {"password_length"},
                            {"password_not_correct"},

@@ -12,14 +12,14 @@
 namespace ostravel {
 namespace {
 
-List<std::string> Words(const std::string& text) {
+List<std::string> SplitWords(const std::string& text) {
   std::istringstream in(text);
   List<std::string> words;
   for (std::string word; in >> word;) words.Add(word);
   return words;
 }
 
-std::string Lower(std::string text) {
+std::string ToLower(std::string text) {
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   return text;
 }
@@ -39,7 +39,7 @@ Json Read(const std::string& text) {
 }
 
 Json ReadBool(const std::string& text) {
-  const std::string value = Lower(text);
+  const std::string value = ToLower(text);
   return value == "true" ? Json(true) : value == "false" ? Json(false) : Json();
 }
 
@@ -98,10 +98,10 @@ void CheatKeyUtil::SetVisible(bool value) {
 }
 
 void CheatKeyUtil::UpdateTextList(const std::string& keyword) {
-  const List<std::string> words = Words(Lower(keyword));
+  const List<std::string> words = SplitWords(ToLower(keyword));
   std::string lines;
   for (const auto& method : CheatKeyView::methods) {
-    const std::string name = Lower(method.name);
+    const std::string name = ToLower(method.name);
     bool fits = words.Count() == 1 && name.find(words[0]) != std::string::npos;
     if (words.empty() || (!fits && name != words[0])) continue;
     std::string parameters;
@@ -113,10 +113,10 @@ void CheatKeyUtil::UpdateTextList(const std::string& keyword) {
 }
 
 bool CheatKeyUtil::CallMethod(const std::string& value) {
-  List<std::string> words = Words(value);
+  List<std::string> words = SplitWords(value);
   if (words.empty()) return false;
   for (const auto& method : CheatKeyView::methods) {
-    if (Lower(method.name) != Lower(words[0])) continue;
+    if (ToLower(method.name) != ToLower(words[0])) continue;
     if (method.parameters.Count() != words.Count() - 1) continue;
     List<Json> arguments;
     for (int i = 0; i < method.parameters.Count(); i++) {

@@ -36,9 +36,9 @@ namespace {
 
 std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/kingdom"; }
 
-bool IsPrivate(const std::string& address) {
+bool IsSecure(const std::string& address) {
   const auto url = Url::Parse(address);
-  return url && url->IsPrivate();
+  return url && url->IsSecure();
 }
 
 int RoundHalfToEven(double value) { return int(std::nearbyint(value)); }
@@ -48,7 +48,7 @@ std::string FileName(const BundleInfo& info) {
 }
 
 // No value if the list is damaged or contains a path outside the folder.
-std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
+std::optional<List<Ref<BundleInfo>>> ParseBundleList(const std::string& text) {
   const Json list = Json::Parse(text);
   List<Ref<BundleInfo>> infos;
   if (!list.IsArray() || !Guarded("bundle list", [&] { infos = ReadList<Ref<BundleInfo>>(list); }))
@@ -64,7 +64,7 @@ constexpr size_t kMostText = 1 << 20, kMostTables = 64 << 20;
 constexpr const char* kDamaged = "error_damaged";
 
 // The text for a bundle that couldn't be loaded.
-const char* ErrorTextFor(const std::string& error) {
+const char* ErrorKeyFor(const std::string& error) {
   if (error == "the bundle is damaged") return kDamaged;
   if (!error.starts_with("can't write")) return "error_network";
   const bool full =
@@ -72,14 +72,15 @@ const char* ErrorTextFor(const std::string& error) {
   return full ? "error_disk_full" : "error_disk_write";
 }
 
-// Sets the address of each bundle, and returns those that must be downloaded.
+void SetBundleUrl(BundleInfo& info) {
+  info.url = BundleCache::BuiltInAddress(FileName(info));
+  if (info.url.empty()) info.url = BundleBase() + FileName(info);
+}
+
 List<Ref<BundleInfo>> BundlesToDownload(const List<Ref<BundleInfo>>& infos) {
   List<Ref<BundleInfo>> missing;
-  for (const auto& info : infos) {
-    info->url = BundleCache::BuiltInAddress(FileName(*info));
-    if (info->url.empty()) info->url = BundleBase() + FileName(*info);
+  for (const auto& info : infos)
     if (!BundleCache::Has(info->url, info->version)) missing.Add(info);
-  }
   return missing;
 }
 
@@ -91,7 +92,7 @@ FIELDS(Loading, UI, txtLoading, goGauge, imgGauge)
 void Loading::Start() {
   for (const char* path : {"/auth/check/version", "/auth/connect", "/kingdom/enter"})
     Listen(path, &Loading::OnReply);
-  Run(Begin());
+  Run(RunStartup());
 }
 
 // Accepts only the reply to the current step. After the puzzle, replies to requests of the city may
@@ -104,7 +105,7 @@ void Loading::OnReply(const JSONObject& json, const Ref<cRequest>& request) {
 
 // --- steps
 
-Sequence Loading::Begin() {
+Sequence Loading::RunStartup() {
   // After the puzzle, everything is loaded already.
   bool ready = Core::res()->bundleMap.size() > 0;
   while (!ready) {
@@ -128,22 +129,22 @@ void Loading::StopAtUnsafeAddress(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
-void Loading::OnDownloadError(const std::string& error) {
+void Loading::StopIfUnsafe(const std::string& error) {
   if (error.starts_with(HttpReply::kUnsafe))
     StopAtUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
 }
 
 // Downloads a file into `fetched`, which stays empty if that fails.
-Sequence Loading::Fetch(std::string url, size_t most) {
+Sequence Loading::Download(std::string url, size_t limit) {
   answered = false;
   Ptr<Loading> self = this;
   auto take = [self](const HttpReply& answer) {
     if (!self) return;
-    self->OnDownloadError(answer.error);
+    self->StopIfUnsafe(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   };
-  Core::web()->Bytes(url, take, most);
+  Core::web()->Bytes(url, take, limit);
   co_await Until(&answered);
 }
 
@@ -153,20 +154,20 @@ Sequence Loading::LoadTables() {
     trouble = Common::GetI2Text("error_no_server", Network::instance->ProfileName());
     co_return;
   }
-  if (!IsPrivate(Consts::Connect::URL->s3)) {
+  if (!IsSecure(Consts::Connect::URL->s3)) {
     StopAtUnsafeAddress(Consts::Connect::URL->s3);
     co_return;
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
-  co_await Fetch(versions, kMostText);
+  co_await Download(versions, kMostText);
   const int number = Json::Parse(fetched)["table"].Int();
   if (number <= 0) FailWith("error_network");
   if (number <= 0 || number == tables) co_return;
   Data()->version->table = number;
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
   const std::string file = base + name;
-  co_await Fetch(file, kMostTables);
+  co_await Download(file, kMostTables);
   if (ReadTable(fetched))
     tables = number;
   else
@@ -202,7 +203,7 @@ bool Loading::ReadTable(const std::string& bytes) {
     api = Table::GetServerDomain("api");
   });
   if (api.empty()) return false;
-  if (!IsPrivate(api)) {
+  if (!IsSecure(api)) {
     StopAtUnsafeAddress(api);
     return false;
   }
@@ -222,8 +223,8 @@ Sequence Loading::Load() {
     co_await CallHost("system.prompt", ask);
   }
   const std::string list = BundleBase() + "info_" + Json(Data()->version->client).Str();
-  co_await Fetch(list, kMostText);
-  const auto read = ReadInfos(fetched);
+  co_await Download(list, kMostText);
+  const auto read = ParseBundleList(fetched);
   if (!read) {
     FailWith("error_network");
     co_return;
@@ -231,7 +232,8 @@ Sequence Loading::Load() {
   const List<Ref<BundleInfo>> infos = *read;
   Data()->version->bundle = GetMaxVersion(infos);
 
-  List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
+  for (const auto& info : infos) SetBundleUrl(*info);
+  const List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;
   if (size > agreed) co_await ConfirmDownload(size);
@@ -300,8 +302,8 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
-  OnDownloadError(operation->error);
-  const char* reason = ErrorTextFor(operation->error);
+  StopIfUnsafe(operation->error);
+  const char* reason = ErrorKeyFor(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
   FailWith(reason);
 }
@@ -316,7 +318,7 @@ Sequence Loading::CallHost(std::string command, std::string param) {
 
 // Sends a request until the server replies. If it keeps failing with this login, opens the title,
 // where the player can choose another one.
-Sequence Loading::Fetch(Request post) {
+Sequence Loading::SendWithRetries(Request post) {
   constexpr int kMost = 3;
   co_await SendOnce(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
@@ -374,8 +376,8 @@ Sequence Loading::Finish() {
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = Data()->kingdom;
-  co_await Fetch(&APIService::Connect);
-  if (reply["result"].Bool()) co_await Fetch(&APIService::EnterKingdom);
+  co_await SendWithRetries(&APIService::Connect);
+  if (reply["result"].Bool()) co_await SendWithRetries(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && Data()->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;

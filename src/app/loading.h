@@ -23,12 +23,12 @@ class Loading : public UI {
   static int GetMaxVersion(const List<Ref<BundleInfo>>& infos);
 
  private:
-  Sequence Begin();
-  Sequence Fetch(std::string url, size_t most);
+  Sequence RunStartup();
+  Sequence Download(std::string url, size_t limit);
   // sets the reason why this attempt fails; the first one counts
   void FailWith(const std::string& key);
   void StopAtUnsafeAddress(const std::string& address);
-  void OnDownloadError(const std::string& error);  // handles an error of a download
+  void StopIfUnsafe(const std::string& error);
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
@@ -37,7 +37,7 @@ class Loading : public UI {
   Sequence ConfirmDownload(int64_t bytes);
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
-  Sequence Fetch(Request post);     // retries until the server replies; sets `reply`
+  Sequence SendWithRetries(Request post);  // retries until the server replies; sets `reply`
   Sequence SendOnce(Request post);  // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();

@@ -80,7 +80,7 @@ void Login(const Json& reply) {
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
-void AcceptTermsOfReturning(const Json& reply) {
+void ResumeLogin(const Json& reply) {
   StoreLogin(reply);
   SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
 }
@@ -164,7 +164,7 @@ void EnterKingdom(const Json& reply) {
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", AcceptTermsOfReturning},
+                        {"/auth/connect", ResumeLogin},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",

@@ -25,11 +25,11 @@ Ptr<PopupMessage_Icon> tooOld;
 std::string ErrorText(const std::string& code) { return Common::GetI2Text("error_" + code); }
 
 // Shows a reason once, even if many requests are refused for it at the same time.
-void ShowOnce(const std::string& code, const std::function<void()>& tell) {
+void ShowOnce(const std::string& code, const std::function<void()>& show) {
   static std::pair<std::string, Ptr<Popup>> told;
   if (told.second && told.first == code) return;
   const auto before = FindAll<Popup>();
-  tell();
+  show();
   for (const auto& popup : FindAll<Popup>())
     if (!before.Contains(popup)) told = {code, popup};
 }
@@ -80,7 +80,7 @@ void ShowRefusal(const OnRefusal::Refused& refused) {
     if (!refused.request->login.empty()) EndSession();
     return;
   }
-  if (auto tell = OnRefusal::Find(code)) return ShowOnce(code, [&] { tell(refused); });
+  if (auto show = OnRefusal::Find(code)) return ShowOnce(code, [&] { show(refused); });
   // New players have no login yet, and see the title anyway.
   if (refused.request->cmd == "/auth/connect") return;
   // The window that sent the query is closed.

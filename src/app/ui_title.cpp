@@ -39,7 +39,7 @@ namespace {
 
 // If the reply that linked a guest's kingdom to another login was lost, a new guest login would
 // open an empty kingdom. Tells the player which login to use.
-void ShowLinkedLogin(const OnRefusal::Refused& refused) {
+void OfferLinkedLogin(const OnRefusal::Refused& refused) {
   const std::string login = refused.err["authType"].Str();
   const std::string name = PanelProfileAccount::NameOf(login);
   const std::string text = Common::GetI2Text("error_other_login", name);
@@ -55,7 +55,7 @@ void ShowLinkedLogin(const OnRefusal::Refused& refused) {
     ask->Ask(Common::GetI2Text("NOTICE"), text,
              {Common::GetI2Text("login"), Common::GetI2Text("new kingdom")}, choose);
 }
-const OnRefusal refusal{"other_login", ShowLinkedLogin};
+const OnRefusal refusal{"other_login", OfferLinkedLogin};
 
 }  // namespace
 
@@ -95,7 +95,7 @@ void UITitle::Start() {
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
   SetVisible(panelDeveloper, IsDeveloper());
-  if (IsDeveloper()) ShowDeveloper();
+  if (IsDeveloper()) InitDeveloperPanel();
 }
 
 void UITitle::Login(const std::string& t) {
@@ -188,7 +188,7 @@ void UITitle::InputReferralCode() {
 
 bool UITitle::IsDeveloper() { return settings::GetInt("developer") != 0; }
 
-void UITitle::ShowDeveloper() {
+void UITitle::InitDeveloperPanel() {
   List<std::string> players;
   for (int i = 1; i <= 9; i++) players.Add(std::to_string(i));
   lstLogin->SetHandler({});

@@ -33,7 +33,7 @@ class UITitle : public UI {
   void ShowLanguage();
   void ChooseLanguage();
   static bool IsDeveloper();
-  void ShowDeveloper();
+  void InitDeveloperPanel();
   void SetReferral(const std::string& code);
 };
 

@@ -326,8 +326,8 @@ void Network::SendNow(const Ref<cRequest>& request) {
   http.largest = PayloadUtil::kLargest;
   const std::string& token = Data()->authToken;
   auto url = Url::Parse(http.url);
-  bool isPrivate = url && url->IsPrivate();
-  if (!isPrivate && HasCredentials(request->param)) {
+  bool isSecure = url && url->IsSecure();
+  if (!isSecure && HasCredentials(request->param)) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
     On<Message>::Publish({Message::kError, "not_private"});
@@ -336,7 +336,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // for letters and notices
   if (request->price) http.headers.push_back({"x-price", request->price.Text()});
-  if (!token.empty() && isPrivate) http.headers.push_back({"x-access-token", token});
+  if (!token.empty() && isSecure) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
   request->sentAt = clock::Monotonic();
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {

@@ -16,13 +16,13 @@ namespace {
 std::string TwoDigits(int64_t number) { return Format("{0:D2}", number); }
 
 // 1.9k: tenths are cut off, never rounded up to what the player doesn't have.
-std::string ShortNumber(int64_t value, bool whole) {
+std::string ShortNumber(int64_t value, bool dropZero) {
   static constexpr std::pair<int64_t, char> units[] = {
       {1000000000, 'B'}, {1000000, 'M'}, {1000, 'k'}};
   for (auto [size, letter] : units) {
     if (value < size) continue;
     const double cut = double(value / (size / 10)) / 10;
-    return FormatValue(cut, whole ? "0.#" : "0.0") + letter;
+    return FormatValue(cut, dropZero ? "0.#" : "0.0") + letter;
   }
   return std::to_string(value);
 }

@@ -42,7 +42,7 @@ Vec2 InputManager::PositionOf(Touch::Phase phase) const {
   return {};
 }
 
-bool InputManager::Any(Touch::Phase phase) const {
+bool InputManager::HasTouch(Touch::Phase phase) const {
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == phase) return true;
   return false;
@@ -56,12 +56,12 @@ bool InputManager::IsZooming() const {
 }
 bool InputManager::IsTouch() const { return !IsZooming() && !pointer::Touches().empty(); }
 bool InputManager::IsTouchNonblockStart() const {
-  return !IsZooming() && Any(Touch::Phase::kBegan);
+  return !IsZooming() && HasTouch(Touch::Phase::kBegan);
 }
 bool InputManager::IsTouchStart() const {
   return IsTouchNonblockStart() && !HasRaycastTag(BlockInputManager);
 }
-bool InputManager::IsTouchEnd() const { return !IsZooming() && Any(Touch::Phase::kEnded); }
+bool InputManager::IsTouchEnd() const { return !IsZooming() && HasTouch(Touch::Phase::kEnded); }
 
 void InputManager::Process() {
   ProcessMove();
@@ -127,7 +127,7 @@ void InputManager::ProcessMove() {
 void InputManager::ProcessZoom() {
   zoom = 1;
   if (blocked || !IsZoom()) return;
-  Pinch();
+  UpdateZoom();
   OnZoom();
 }
 
@@ -141,7 +141,7 @@ bool InputManager::IsZoom() {
   return true;
 }
 
-void InputManager::Pinch() {
+void InputManager::UpdateZoom() {
   const auto& touches = pointer::Touches();
   Vec2 p1 = GetWorldPosition(touches[0].at), p2 = GetWorldPosition(touches[1].at);
   Vec2 q1 = GetWorldPosition(touches[0].at - touches[0].delta);

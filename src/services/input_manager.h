@@ -56,7 +56,7 @@ class InputManager : public Component {
 
  private:
   Vec2 PositionOf(Touch::Phase phase) const;
-  bool Any(Touch::Phase phase) const;
+  bool HasTouch(Touch::Phase phase) const;
   List<int> pinching;  // the fingers
   float zoom = 1;
   float spread = 0;         // the part of the fingers' movement that the view hasn't followed yet
@@ -64,7 +64,7 @@ class InputManager : public Component {
   void Process();
   void ProcessMove();
   void ProcessZoom();
-  void Pinch();
+  void UpdateZoom();
 };
 
 }  // namespace ostravel

@@ -19,9 +19,9 @@ std::string KeyForServer(const char* key) { return server.empty() ? key : key + 
 
 }  // namespace
 
-void LoginKeys::ChooseServer(const std::string& files) {
+void LoginKeys::ChooseServer(const std::string& filesUrl) {
   if (!settings::Has(kShared)) settings::SetText(kShared, settings::GetText(kGuest));
-  const auto url = Url::Parse(files);
+  const auto url = Url::Parse(filesUrl);
   server = url && !url->IsLoopback() ? url->host : "";
 }
 

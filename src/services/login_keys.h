@@ -7,10 +7,10 @@
 namespace ostravel {
 
 struct LoginKeys {
-  // Selects the stored credentials. `files` is the address of the static files in a profile that
+  // Selects the stored credentials. `filesUrl` is the address of the static files in a profile that
   // the player chose, or "" with a built-in profile. Built-in profiles and servers on this machine
   // share the names that the oldest versions used.
-  static void ChooseServer(const std::string& files);
+  static void ChooseServer(const std::string& filesUrl);
   static std::string Token();  // name of the stored secret
   // The key to the guest's kingdom, created on first use. It is saved before a server gets it,
   // since the kingdom would be lost without it. "" if it can't be saved.

@@ -44,8 +44,8 @@ void NativeManager::Call(const std::string& command, const std::string& param, R
   TheHost().Call(command, param, true);
 }
 
-void NativeManager::ResumeCommand(const std::string& command, ResponseHandler r,
-                                  ResponseHandler failed) {
+void NativeManager::ListenForReply(const std::string& command, ResponseHandler r,
+                                   ResponseHandler failed) {
   Add({command, "", std::move(r), std::move(failed), false});
 }
 

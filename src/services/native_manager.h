@@ -23,7 +23,7 @@ class NativeManager : public Component {
             ResponseHandler failed = {});
   // Handles the reply to a command that an earlier run of the game sent, once the host names that
   // command.
-  void ResumeCommand(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
+  void ListenForReply(const std::string& command, ResponseHandler r, ResponseHandler failed = {});
   void OfferUpdate(const std::string& url);  // tells the player that this version is too old
   // Called by the host. A reply that names no command belongs to the last one.
   void Response(const std::string& value, const std::string& command = "",

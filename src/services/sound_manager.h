@@ -45,7 +45,7 @@ class SoundManager : public Component {
   void Start() override;
 
  private:
-  void FadeStep();
+  void StepFades();
   std::map<std::string, Ref<Sound>> clips;
   std::map<std::string, float> played;
   Ptr<SoundSource> bgm;

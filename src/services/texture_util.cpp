@@ -15,7 +15,7 @@ struct Pixels {
     x = std::clamp(x, 0, width - 1), y = std::clamp(y, 0, height - 1);
     return bytes[(size_t(y) * size_t(width) + size_t(x)) * 4 + size_t(channel)];
   }
-  uint8_t Between(float x, float y, int channel) const {
+  uint8_t Interpolate(float x, float y, int channel) const {
     int left = int(std::floor(x)), top = int(std::floor(y));
     float across = x - float(left), down = y - float(top);
     auto row = [&](int at) {
@@ -40,7 +40,7 @@ Pixels HalveSize(const Pixels& from) {
   return half;
 }
 
-std::optional<std::string> BytesOf(const std::string& text) {
+std::optional<std::string> DecodeBase64(const std::string& text) {
   size_t start = text.starts_with("data:image/") ? text.find(',') + 1 : 0;
   return FromBase64(std::string_view(text).substr(start));
 }
@@ -62,17 +62,17 @@ int OrientationOf(std::string_view jpeg) {
   const size_t list = number(4, 4);
   for (size_t i = 0, count = number(list, 2); i < count; i++)
     if (const size_t note = list + 2 + i * 12; number(note, 2) == kOrientation) {
-      const int way = int(number(note + 8, 2));
-      return way >= 1 && way <= 8 ? way : 1;
+      const int orientation = int(number(note + 8, 2));
+      return orientation >= 1 && orientation <= 8 ? orientation : 1;
     }
   return 1;
 }
 
 // Finds the stored pixel for a pixel of the upright square.
-std::pair<int, int> StoredPixel(int way, int x, int y, int last) {
-  if (way >= 5) std::swap(x, y);
-  if (way == 2 || way == 3 || way == 7 || way == 8) x = last - x;
-  if (way == 3 || way == 4 || way == 6 || way == 7) y = last - y;
+std::pair<int, int> StoredPixel(int orientation, int x, int y, int last) {
+  if (orientation >= 5) std::swap(x, y);
+  if (orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8) x = last - x;
+  if (orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7) y = last - y;
   return {x, y};
 }
 
@@ -99,28 +99,28 @@ Ref<Texture> TextureUtil::ScaleTexture(const Ref<Texture>& source, int width, in
   for (int y = 0; y < height; y++)
     for (int x = 0; x < width; x++)
       for (int c = 0; c < 4; c++)
-        scaled.push_back(from.Between(left + (float(x) + 0.5f) * float(side) / float(width) - 0.5f,
-                                      top + (float(y) + 0.5f) * float(side) / float(height) - 0.5f,
-                                      c));
+        scaled.push_back(
+            from.Interpolate(left + (float(x) + 0.5f) * float(side) / float(width) - 0.5f,
+                             top + (float(y) + 0.5f) * float(side) / float(height) - 0.5f, c));
   return Texture::FromPixels(width, height, scaled.data());
 }
 
 Ref<Texture> TextureUtil::Base64ToTexture(const std::string& text) {
-  auto bytes = BytesOf(text);
+  auto bytes = DecodeBase64(text);
   return bytes ? Texture::Load(*bytes) : nullptr;
 }
 
-Ref<Texture> TextureUtil::SquareFromGallery(const std::string& text, int side) {
-  auto square = ScaleTexture(Base64ToTexture(text), side, side);
-  const int way = square ? OrientationOf(*BytesOf(text)) : 1;
-  if (way == 1) return square;
+Ref<Texture> TextureUtil::SquareFromGallery(const std::string& base64, int side) {
+  auto square = ScaleTexture(Base64ToTexture(base64), side, side);
+  const int orientation = square ? OrientationOf(*DecodeBase64(base64)) : 1;
+  if (orientation == 1) return square;
   const Pixels stored{side, side, square->Pixels()};
   std::vector<uint8_t> upright;
   upright.reserve(stored.bytes.size());
   for (int y = 0; y < side; y++)
     for (int x = 0; x < side; x++)
       for (int c = 0; c < 4; c++) {
-        const auto [left, top] = StoredPixel(way, x, y, side - 1);
+        const auto [left, top] = StoredPixel(orientation, x, y, side - 1);
         upright.push_back(uint8_t(stored.At(left, top, c)));
       }
   return Texture::FromPixels(side, side, upright.data());

@@ -15,7 +15,7 @@ class TextureUtil {
   static Ref<Texture> Base64ToTexture(const std::string& text);
   // Makes an upright square of this side from a picture of the gallery: phones store photos as the
   // camera was held, with a note how to rotate them.
-  static Ref<Texture> SquareFromGallery(const std::string& text, int side);
+  static Ref<Texture> SquareFromGallery(const std::string& base64, int side);
   static std::string TextureToBase64JPG(const Ref<Texture>& texture);
   static std::string TextureToBase64PNG(const Ref<Texture>& texture);
 };

@@ -323,8 +323,8 @@ void BillingManager::CheckConsume() {
     // The store may still send a result.
     auto answer = [this, code](const std::string& reply) { OnBilling(code, reply); };
     auto fail = [this, code](const std::string& error) { OnFailed(code, error); };
-    Core::native()->ResumeCommand(method + ".buy", ResponseHandler(this, answer),
-                                  ResponseHandler(this, fail));
+    Core::native()->ListenForReply(method + ".buy", ResponseHandler(this, answer),
+                                   ResponseHandler(this, fail));
   }
   Core::native()->Call("playstore.check", ResponseHandler(this, &BillingManager::OnCheckConsume));
 }

@@ -151,13 +151,14 @@ TEST(Utilities, RotatePhotosUpright) {
 }
 
 TEST(Errors, AreReportedInOneLineWithTheDevice) {
-  std::string line = ErrorLogManager::CrashLine(LogLevel::kError, "gone, OS:x", "UITitle.Start");
+  std::string line =
+      ErrorLogManager::FormatCrashLog(LogLevel::kError, "gone, OS:x", "UITitle.Start");
   EXPECT_TRUE(line.starts_with(
       "ErrorType:Exception, ErrorName:gone, OS:x, ErrorTrace:UITitle.Start, UTC:"));
   EXPECT_NE(line.find(", ProcessorType:"), std::string::npos);
   EXPECT_TRUE(
-      ErrorLogManager::CrashLine(LogLevel::kError, "x", "").starts_with("ErrorType:Error,"));
-  EXPECT_EQ(ErrorLogManager::CrashLine(LogLevel::kWarning, "x", ""), "");
+      ErrorLogManager::FormatCrashLog(LogLevel::kError, "x", "").starts_with("ErrorType:Error,"));
+  EXPECT_EQ(ErrorLogManager::FormatCrashLog(LogLevel::kWarning, "x", ""), "");
 }
 
 }  // namespace ostravel

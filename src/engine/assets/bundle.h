@@ -45,8 +45,8 @@ class Files : public Record {
 // Downloads each version of a bundle once, and keeps the file.
 class BundleCache {
  public:
-  // Bundles in the folder `shipped` are built in and needn't be downloaded.
-  static void Open(const std::string& folder, const std::string& shipped = "");
+  // Bundles in the folder `built_in` needn't be downloaded.
+  static void Open(const std::string& path, const std::string& built_in = "");
   // The address of a built-in bundle, or "".
   static std::string BuiltInAddress(const std::string& name);
   static const std::string& Path();

@@ -21,7 +21,7 @@ struct Running {
 };
 std::vector<Running> running;
 
-void ShowProgress() {
+void UpdateProgress() {
   for (Running& r : running)
     if (!r.load->done && r.task) r.load->progress = r.task->progress;
   std::erase_if(running, [](const Running& r) { return r.load->done; });
@@ -44,7 +44,7 @@ std::string FileOf(const std::string& url, uint32_t version) {
   return name.empty() ? "" : folder + "/" + name + "_" + std::to_string(version);
 }
 
-void DeleteOlderVersions(const std::string& file) {
+void DeleteOtherVersions(const std::string& file) {
   std::string name = fs::path(file).filename().string();
   std::string family = name.substr(0, name.rfind('_') + 1);
   std::error_code error;
@@ -58,9 +58,9 @@ void DeleteOlderVersions(const std::string& file) {
 
 }  // namespace
 
-void BundleCache::Open(const std::string& path, const std::string& comes_along) {
+void BundleCache::Open(const std::string& path, const std::string& built_in) {
   folder = path;
-  shipped = comes_along;
+  shipped = built_in;
   std::error_code error;
   fs::create_directories(path, error);
   // Removes partial files of old downloads.
@@ -68,7 +68,7 @@ void BundleCache::Open(const std::string& path, const std::string& comes_along) 
   for (const auto& entry : fs::directory_iterator(path, error))
     if (entry.path().extension() == ".part" && entry.last_write_time(error) < yesterday)
       fs::remove(entry.path(), error);
-  loop::On(Phase::kArrivals, "bundle downloads", ShowProgress, 10);
+  loop::On(Phase::kArrivals, "bundle downloads", UpdateProgress, 10);
 }
 
 const std::string& BundleCache::Path() { return folder; }
@@ -132,7 +132,7 @@ Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uin
     }
     Ref<Files> files = Files::Bundle(file, crc);
     if (files) {
-      DeleteOlderVersions(file);
+      DeleteOtherVersions(file);
     } else {
       fs::remove(file, ignored);
     }

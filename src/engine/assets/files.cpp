@@ -28,7 +28,7 @@ class FolderFiles : public Files {
   }
   bool Has(std::string_view path) const override {
     std::error_code error;
-    return Inside(path) && fs::is_regular_file(root_ / path, error);
+    return IsInside(path) && fs::is_regular_file(root_ / path, error);
   }
   std::string Bytes(std::string_view path) const override { return Head(path, SIZE_MAX); }
   std::string Head(std::string_view path, size_t count) const override {
@@ -50,7 +50,7 @@ class FolderFiles : public Files {
   }
 
  private:
-  static bool Inside(std::string_view path) {
+  static bool IsInside(std::string_view path) {
     for (const fs::path& part : fs::path(path))
       if (part == "..") return false;
     return !path.starts_with('/');

@@ -14,7 +14,7 @@ namespace {
 
 // The chosen file in the form in which a phone's gallery passes it. "" if it is too large for a
 // portrait.
-std::string Picture(std::string path) {
+std::string ReadPictureAsBase64(std::string path) {
   constexpr size_t limit = 20 << 20;
   while (path.ends_with('\n')) path.pop_back();
   std::ifstream file(path, std::ios::binary);
@@ -54,10 +54,10 @@ bool MeansPaid(const std::string& answer) {
 
 }  // namespace
 
-void DesktopHost::OnDelivered(const Line& line) {
-  const std::string& command = line.call.command;
-  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(line.text))
-    DeleteSale(line.text);
+void DesktopHost::OnReplyDelivered(const Reply& reply) {
+  const std::string& command = reply.call.command;
+  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(reply.text))
+    DeleteSale(reply.text);
 }
 
 void DesktopHost::Script(std::string command, std::string answer, double delay) {
@@ -71,20 +71,20 @@ bool DesktopHost::Knows(const std::string& command) const {
 
 bool DesktopHost::Link(const std::string& url) { return !open_links || OpenLink(url); }
 
-void DesktopHost::Ask(const List<std::string>& fields, List<std::string> buttons,
-                      std::function<void(int)> done) {
+void DesktopHost::ShowPrompt(const List<std::string>& fields, List<std::string> buttons,
+                             std::function<void(int)> done) {
   if (prompt)
     prompt(fields.Get(0), fields.Get(1), std::move(buttons), std::move(done));
   else
     done(-1);
 }
 
-void DesktopHost::AskToContinue(const List<std::string>& fields) {
-  Ask(fields, {fields.Get(2), fields.Get(3)}, [lines = lines_](int button) {
+void DesktopHost::PromptToContinue(const List<std::string>& fields) {
+  ShowPrompt(fields, {fields.Get(2), fields.Get(3)}, [replies = replies_](int button) {
     if (button == 1)
       application::Quit();
     else
-      Say(lines, "Response", "ok");
+      QueueReply(replies, "Response", "ok");
   });
 }
 
@@ -94,11 +94,11 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   auto scripted = std::find_if(scripted_.begin(), scripted_.end(),
                                [&](const Scripted& s) { return s.command == command; });
   const List<std::string> fields = Split(parameter, '^');
-  const Lines lines = lines_;
-  auto answer = [lines, call = calls.back(), sku = fields.Get(2)](const std::string& text,
-                                                                  double delay = 0) {
+  const Replies replies = replies_;
+  auto answer = [replies, call = calls.back(), sku = fields.Get(2)](const std::string& text,
+                                                                    double delay = 0) {
     if (call.command.ends_with(".buy") && MeansPaid(text)) StoreSale(call.command, sku, text);
-    Say(lines, "Response", text, delay, call);
+    QueueReply(replies, "Response", text, delay, call);
   };
   if (scripted != scripted_.end()) {
     const Scripted now = *scripted;
@@ -112,15 +112,15 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   auto receipt = [stand_in] { return stand_in + "-" + random::Secret(12); };
 
   if (command == "system.init") {
-    Say(lines, "InitApp", "desktop^^");
+    QueueReply(replies, "InitApp", "desktop^^");
   } else if (command == "system.update") {
-    Ask(fields, {fields.Get(3), fields.Get(4)},
-        [open = open_links, page = fields.Get(2)](int button) {
-          if (button == 0 && open) OpenLink(page);
-          if (button >= 0) application::Quit();
-        });
+    ShowPrompt(fields, {fields.Get(3), fields.Get(4)},
+               [open = open_links, page = fields.Get(2)](int button) {
+                 if (button == 0 && open) OpenLink(page);
+                 if (button >= 0) application::Quit();
+               });
   } else if (command == "system.space" || command == "system.prompt") {
-    AskToContinue(fields);
+    PromptToContinue(fields);
   } else if (command == "system.link" && !awaited) {
     Link(parameter);
   } else if (command == "system.link" || command == "system.show") {
@@ -128,13 +128,13 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     // asked.
     const bool pays = command == "system.link";
     if (!Link(parameter) && pays) return answer("error");
-    Ask({"host_browser", "host_browser_ask"}, {"ok", "CANCEL"},
-        [answer, stand_in, receipt, pays](int button) {
-          if (button == 0)
-            answer(pays ? receipt() : stand_in);
-          else
-            answer(pays ? "cancel" : "FAIL");
-        });
+    ShowPrompt({"host_browser", "host_browser_ask"}, {"ok", "CANCEL"},
+               [answer, stand_in, receipt, pays](int button) {
+                 if (button == 0)
+                   answer(pays ? receipt() : stand_in);
+                 else
+                   answer(pays ? "cancel" : "FAIL");
+               });
   } else if (command == "system.copy") {
     SetClipboard(parameter);
   } else if (command == "system.share" || command == "facebook.share") {
@@ -142,31 +142,32 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     SetClipboard(command == "system.share"
                      ? parameter
                      : fields.Get(1) + " " + fields.Get(0) + " " + fields.Get(2));
-    Ask({"SHARE", "copied"}, {"ok"}, [](int) {});
+    ShowPrompt({"SHARE", "copied"}, {"ok"}, [](int) {});
   } else if (command == "system.gallery") {
     // This file chooser isn't installed on every desktop.
     if (!StartProgram(
             {"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg *.PNG *.JPG *.JPEG"},
             [answer](const std::string& path) {
-              if (!path.empty()) answer(Picture(path));
+              if (!path.empty()) answer(ReadPictureAsBase64(path));
             }))
-      Ask({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
+      ShowPrompt({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
   } else if (command.ends_with(".login")) {
     answer(stand_in);
   } else if (command.ends_with(".buy")) {
-    Ask({"host_store", "host_store_ask"}, {"BUY", "CANCEL"},
-        [answer, receipt](int button) { answer(button == 0 ? receipt() : "cancel"); });
+    ShowPrompt({"host_store", "host_store_ask"}, {"BUY", "CANCEL"},
+               [answer, receipt](int button) { answer(button == 0 ? receipt() : "cancel"); });
   } else if (command == "klip.request") {
-    Ask({"host_wallet", "host_wallet_ask"}, {"ok", "CANCEL"},
-        [answer, stand_in, parameter](int button) {
-          answer(button == 0 ? stand_in + " " + parameter : "cancel");
-        });
+    ShowPrompt({"host_wallet", "host_wallet_ask"}, {"ok", "CANCEL"},
+               [answer, stand_in, parameter](int button) {
+                 answer(button == 0 ? stand_in + " " + parameter : "cancel");
+               });
   } else if (command == "playstore.check") {
     std::string left;
     StoredSales().Each([&](const std::string&, const Json& one) {
       const std::string sold = one["command"].Str(), token = one["token"].Str();
       if (!sold.starts_with(kConsumed))
-        Say(lines, "Response", token, 0, {sold, ""});  // the game had ended before the notification
+        QueueReply(replies, "Response", token, 0,
+                   {sold, ""});  // the game had ended before the notification
       else if (left.empty())
         left = one["sku"].Str() + "^" + token;
     });

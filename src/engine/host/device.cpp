@@ -46,7 +46,7 @@ std::string SystemName() {
   return "Linux";
 }
 
-std::string Processor() {
+std::string ProcessorName() {
   std::ifstream file("/proc/cpuinfo");
   for (std::string line; std::getline(file, line);)
     if (line.starts_with("model name"))
@@ -55,7 +55,7 @@ std::string Processor() {
 }
 
 // Returns a hash, so that the machine's own id stays private.
-std::string Id() {
+std::string DeviceId() {
   std::string seed = FirstLine("/etc/machine-id");
   if (seed.empty()) {
     seed = settings::GetText("device_id");
@@ -71,13 +71,13 @@ std::string Id() {
   return id;
 }
 
-Device Describe() {
+Device DetectDevice() {
   Device device;
-  device.id = Id();
+  device.id = DeviceId();
   device.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
   if (device.model.empty()) device.model = "Desktop";
   device.system = SystemName();
-  device.processor = Processor();
+  device.processor = ProcessorName();
   std::string locale;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
@@ -100,7 +100,7 @@ void Device::SetLocale(const std::string& locale) {
 }
 
 const Device& Device::This() {
-  static const Device device = Describe();
+  static const Device device = DetectDevice();
   return device;
 }
 

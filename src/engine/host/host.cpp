@@ -20,24 +20,24 @@ const bool hooked = (loop::On(Phase::kArrivals, "host", &DeliverReplies), true);
 
 }  // namespace
 
-void Host::Say(const Lines& lines, std::string operation, std::string text, double delay,
-               Called call) {
-  lines->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(call)});
+void Host::QueueReply(const Replies& replies, std::string operation, std::string text, double delay,
+                      Called call) {
+  replies->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(call)});
 }
 
 void Host::DeliverReplies() {
-  const Lines lines = lines_;
-  List<Line> due;
-  std::erase_if(*lines, [&](const Line& line) {
-    if (line.due > clock::RealNow() + 1e-6) return false;
-    due.push_back(line);
+  const Replies replies = replies_;
+  List<Reply> due;
+  std::erase_if(*replies, [&](const Reply& reply) {
+    if (reply.due > clock::RealNow() + 1e-6) return false;
+    due.push_back(reply);
     return true;
   });
-  for (const Line& line : due)
+  for (const Reply& reply : due)
     if (auto receiver = on_call) {
-      answered = line.call;
-      Guarded("host " + line.operation, [&] { receiver(line.operation, line.text); });
-      OnDelivered(line);
+      answered = reply.call;
+      Guarded("host " + reply.operation, [&] { receiver(reply.operation, reply.text); });
+      OnReplyDelivered(reply);
     }
 }
 

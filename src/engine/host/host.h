@@ -30,17 +30,17 @@ class Host {
   void DeliverReplies();
 
  protected:
-  struct Line {
+  struct Reply {
     double due;  // real time
     std::string operation, text;
     Called call;
   };
   // Shared with callbacks that may reply after the host is destroyed.
-  using Lines = std::shared_ptr<List<Line>>;
-  static void Say(const Lines& lines, std::string operation, std::string text, double delay = 0,
-                  Called call = {});
-  virtual void OnDelivered(const Line&) {}  // the game has received it
-  const Lines lines_ = std::make_shared<List<Line>>();
+  using Replies = std::shared_ptr<List<Reply>>;
+  static void QueueReply(const Replies& replies, std::string operation, std::string text,
+                         double delay = 0, Called call = {});
+  virtual void OnReplyDelivered(const Reply&) {}  // the game has received it
+  const Replies replies_ = std::make_shared<List<Reply>>();
 };
 Host& TheHost();  // a DesktopHost unless SetHost was called
 void SetHost(std::shared_ptr<Host> host);
@@ -70,10 +70,10 @@ class DesktopHost : public Host {
   };
   List<Scripted> scripted_;
   bool Link(const std::string& url);  // false when refused
-  void Ask(const List<std::string>& fields, List<std::string> buttons,
-           std::function<void(int)> done);
-  void AskToContinue(const List<std::string>& fields);
-  void OnDelivered(const Line& line) override;
+  void ShowPrompt(const List<std::string>& fields, List<std::string> buttons,
+                  std::function<void(int)> done);
+  void PromptToContinue(const List<std::string>& fields);
+  void OnReplyDelivered(const Reply& reply) override;
 };
 
 // Opens an address in the browser, without a shell. False if it is refused: only http and https are
@@ -87,7 +87,7 @@ void SetClipboard(std::string_view text);
 void UseKeyRing();
 // For a folder with its own secrets. Copies them from the key ring once, if the player has used the
 // folder before.
-void CopyKeyRing();
+void ImportFromKeyRing();
 
 struct Device {
   std::string id;      // the same for every run of this player on this machine

@@ -70,30 +70,32 @@ bool ReadRing(Map<std::string>& content) {
 class KeyRing : public secrets::Ring {
  public:
   KeyRing() {
-    std::thread([queue = queue_] { Write(*queue); }).detach();
+    std::thread([queue = queue_] { RunWriter(*queue); }).detach();
   }
-  void Save(const std::string& key, const std::string& value) override { Ask({key, value, ""}); }
+  void Save(const std::string& key, const std::string& value) override {
+    Enqueue({key, value, ""});
+  }
   void DeleteIfEqual(const std::string& key, const std::string& value) override {
-    Ask({key, "", value});
+    Enqueue({key, "", value});
   }
 
  private:
-  struct Wish {
+  struct Change {
     std::string key, value, old;  // `old`: delete only this value, if it is set
   };
   struct Queue {
     std::mutex mutex;
     std::condition_variable changed;
-    std::deque<Wish> waiting;
+    std::deque<Change> waiting;
   };
 
-  void Ask(Wish wish) {
+  void Enqueue(Change change) {
     std::lock_guard lock(queue_->mutex);
-    queue_->waiting.push_back(std::move(wish));
+    queue_->waiting.push_back(std::move(change));
     queue_->changed.notify_one();
   }
 
-  static bool Holds(const std::string& key, const std::string& value) {
+  static bool IsStored(const std::string& key, const std::string& value) {
     char* text =
         secret_password_lookup_sync(Schema(), nullptr, nullptr, "key", key.c_str(), nullptr);
     const bool same = text && text == value;
@@ -101,7 +103,7 @@ class KeyRing : public secrets::Ring {
     return same;
   }
 
-  static bool Store(const std::string& key, const std::string& value) {
+  static bool StoreOrDelete(const std::string& key, const std::string& value) {
     GError* error = nullptr;
     if (value.empty())
       secret_password_clear_sync(Schema(), nullptr, &error, "key", key.c_str(), nullptr);
@@ -114,14 +116,14 @@ class KeyRing : public secrets::Ring {
   }
 
   // Runs until the game ends. Secrets that aren't written by then stay in the file.
-  [[noreturn]] static void Write(Queue& queue) {
+  [[noreturn]] static void RunWriter(Queue& queue) {
     while (true) {
       std::unique_lock lock(queue.mutex);
       queue.changed.wait(lock, [&] { return !queue.waiting.empty(); });
       auto [key, value, old] = queue.waiting.front();
       queue.waiting.pop_front();
       lock.unlock();
-      if ((!old.empty() && !Holds(key, old)) || Store(key, value))
+      if ((!old.empty() && !IsStored(key, old)) || StoreOrDelete(key, value))
         loop::Post([key = key, value = value] { secrets::OnSaved(key, value); });
       else
         loop::Post([] { log::Warning("the key ring refused a secret; it stays in the file"); });
@@ -132,7 +134,7 @@ class KeyRing : public secrets::Ring {
 };
 
 // Passes on the ring's content, before the first access to a secret.
-void Read(std::function<void(const Map<std::string>& content)> then) {
+void ReadInBackground(std::function<void(const Map<std::string>& content)> then) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
   std::thread([answer] {
@@ -155,14 +157,15 @@ void Read(std::function<void(const Map<std::string>& content)> then) {
 }  // namespace
 
 void UseKeyRing() {
-  Read([](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
+  ReadInBackground(
+      [](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
 }
 
-void CopyKeyRing() {
+void ImportFromKeyRing() {
   constexpr const char* kCopied = "key_ring_copied";
   if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // a new player has nothing to copy
   if (settings::Has(kCopied)) return;
-  Read([](const auto& content) {
+  ReadInBackground([](const auto& content) {
     secrets::ImportMissing(content);
     settings::SetInt(kCopied, 1);
   });

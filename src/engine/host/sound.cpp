@@ -24,12 +24,12 @@ int last_use = 0;
 int uses[kMusic + 1] = {};
 
 bool Plays(int channel) { return channel == kMusic ? Mix_PlayingMusic() : Mix_Playing(channel); }
-void SetVolumeOf(int channel, float volume) {
+void SetChannelVolume(int channel, float volume) {
   const int level = int(volume * MIX_MAX_VOLUME);
   channel == kMusic ? Mix_VolumeMusic(level) : Mix_Volume(channel, level);
 }
 
-uint32_t Number(const std::string& bytes, size_t at, int size = 4) {
+uint32_t ReadLittleEndian(const std::string& bytes, size_t at, int size = 4) {
   uint32_t number = 0;
   for (int i = 0; i < size && at + size_t(i) < bytes.size(); i++)
     number |= uint32_t(uint8_t(bytes[at + size_t(i)])) << 8 * i;
@@ -37,19 +37,19 @@ uint32_t Number(const std::string& bytes, size_t at, int size = 4) {
 }
 
 // Reads the length from the headers, since nothing is decoded without an audio device.
-float Length(const std::string& bytes) {
+float ReadDuration(const std::string& bytes) {
   if (bytes.starts_with("OggS")) {
     size_t head = bytes.find("\1vorbis"), last = bytes.rfind("OggS");
     if (head == std::string::npos) return 0;
-    uint32_t rate = Number(bytes, head + 12);
-    return rate ? float(Number(bytes, last + 6)) / float(rate) : 0;
+    uint32_t rate = ReadLittleEndian(bytes, head + 12);
+    return rate ? float(ReadLittleEndian(bytes, last + 6)) / float(rate) : 0;
   }
   if (!bytes.starts_with("RIFF")) return 0;
   uint32_t bytes_a_second = 0;
   for (size_t at = 12, size = 0; at + 8 <= bytes.size(); at += 8 + size) {
     // a damaged header may name more bytes than there are
-    size = std::min<size_t>(Number(bytes, at + 4), bytes.size() - at - 8);
-    if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = Number(bytes, at + 16);
+    size = std::min<size_t>(ReadLittleEndian(bytes, at + 4), bytes.size() - at - 8);
+    if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = ReadLittleEndian(bytes, at + 16);
     if (bytes.compare(at, 4, "data") == 0 && bytes_a_second)
       return float(size) / float(bytes_a_second);
   }
@@ -67,7 +67,7 @@ struct Sound::Body {
   Mix_Music* music = nullptr;
   bool begun = false, is_music = false;
 
-  bool Ready() {
+  bool PollDecoding() {
     if (!begun && is_music) {
       begun = true;
       music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
@@ -94,7 +94,7 @@ struct Sound::Body {
 Ref<Sound> Sound::Load(std::string name, std::string bytes) {
   Ref<Sound> sound = Make<Sound>();
   sound->name = std::move(name);
-  sound->length = Length(bytes);
+  sound->length = ReadDuration(bytes);
   sound->body = std::make_shared<Body>();
   sound->body->bytes = std::move(bytes);
   sound->body->is_music = sound->length > kLong;
@@ -122,7 +122,7 @@ struct SoundSource::Voice {
       if (Mix_Music* music = sound->body->music) {
         channel = kMusic;
         use = uses[channel] = ++last_use;
-        SetVolumeOf(channel, volume * source_volume);
+        SetChannelVolume(channel, volume * source_volume);
         Mix_PlayMusic(music, loop ? -1 : 1);
         return;
       }
@@ -130,7 +130,7 @@ struct SoundSource::Voice {
       while (channel < kChannels && Mix_Playing(channel)) channel++;
       if (channel == kChannels) return;  // all channels are in use
       use = uses[channel] = ++last_use;
-      SetVolumeOf(channel, volume * source_volume);
+      SetChannelVolume(channel, volume * source_volume);
       Mix_PlayChannel(channel, sound->body->chunk, loop ? -1 : 0);
     }
   };
@@ -138,11 +138,11 @@ struct SoundSource::Voice {
   float volume = 1;
 
   // Starts sounds that have been decoded. True while others are still waiting.
-  bool StartReady() {
+  bool StartDecoded() {
     bool waiting = false;
     for (Note& note : notes) {
       if (note.channel >= 0 || note.Over()) continue;
-      if (!note.sound->body->Ready())
+      if (!note.sound->body->PollDecoding())
         waiting = true;
       else if (note.sound->body->chunk || note.sound->body->music)
         note.Start(volume);
@@ -156,23 +156,23 @@ struct SoundSource::Voice {
     static std::vector<std::weak_ptr<Voice>> waiting;
     return waiting;
   }
-  static void StartWaiting() {
+  static void StartAllDecoded() {
     std::erase_if(Waiting(), [](const auto& weak) {
       auto voice = weak.lock();
-      return !voice || !voice->StartReady();
+      return !voice || !voice->StartDecoded();
     });
     if (!Waiting().empty()) loop::KeepAwake(0.1);
   }
 };
 
-void SoundSource::Begin(const Ref<Sound>& sound, float volume, bool loop, bool own) {
+void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool own) {
   if (!sound || !ActiveAndEnabled()) return;
   if (!voice_) voice_ = std::make_shared<Voice>();
   voice_->volume = volume_;
   std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
   voice_->notes.push_back({sound, volume, loop, own, clock::RealNow() + sound->length});
   if (!has_device) return;
-  static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartWaiting), true);
+  static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartAllDecoded), true);
   if (hooked) Voice::Waiting().push_back(voice_);
 }
 
@@ -182,11 +182,11 @@ void SoundSource::Play() {
       if (note.own) note.Stop();
       return note.own;
     });
-  Begin(clip, 1, loop, true);
+  StartSound(clip, 1, loop, true);
 }
 
 void SoundSource::PlayOnce(const Ref<Sound>& sound, float volume) {
-  Begin(sound, volume, false, false);
+  StartSound(sound, volume, false, false);
 }
 
 void SoundSource::Stop() {
@@ -205,7 +205,7 @@ void SoundSource::SetVolume(float volume) {
   if (!voice_) return;
   voice_->volume = volume_;
   for (const auto& note : voice_->notes)
-    if (note.Audible()) SetVolumeOf(note.channel, note.volume * volume_);
+    if (note.Audible()) SetChannelVolume(note.channel, note.volume * volume_);
 }
 
 void SoundSource::Disabled() { Stop(); }

@@ -32,7 +32,7 @@ class SoundSource : public Component {
   void CopyFrom(const Component& original) override;
 
  private:
-  void Begin(const Ref<Sound>& sound, float volume, bool loop, bool own);
+  void StartSound(const Ref<Sound>& sound, float volume, bool loop, bool own);
   float volume_ = 1;
   struct Voice;
   std::shared_ptr<Voice> voice_;

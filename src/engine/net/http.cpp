@@ -66,7 +66,7 @@ struct Transfer {
   }
 
   // The announced size of the body, or else the number of received bytes.
-  int64_t Announced() const {
+  int64_t ExpectedSize() const {
     curl_off_t size = 0;
     curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     return std::max<int64_t>(size, came);
@@ -75,8 +75,8 @@ struct Transfer {
   // Whether the body belongs into the file, which isn't so for an error page.
   bool IsFile() const { return file && Status() / 100 == 2; }
 
-  // Sets the position: the server sends the rest of the file, or all of it.
-  void Place() {
+  // The server sends the rest of the file, or all of it.
+  void RestartUnlessResumed() {
     if (std::exchange(placed, true) || Status() == 206) return;
     file->Restart();
     task->received = before = 0;
@@ -88,10 +88,10 @@ struct Transfer {
     t.heard = SinceBoot();
     t.came += int64_t(size);
     const bool is_file = t.IsFile(), begins = is_file && !t.placed;
-    if (begins) t.Place();
-    const int64_t whole = t.Announced() + (is_file ? t.before : 0);
+    if (begins) t.RestartUnlessResumed();
+    const int64_t whole = t.ExpectedSize() + (is_file ? t.before : 0);
     t.too_large = uint64_t(whole) > t.request.largest;
-    if (t.too_large || (begins && !t.file->HasRoom(t.Announced()))) return 0;
+    if (t.too_large || (begins && !t.file->HasRoom(t.ExpectedSize()))) return 0;
     if (t.file && !is_file) return size;
     t.task->received += int64_t(size);
     if (is_file) return t.file->Write(bytes, size) ? size : 0;
@@ -157,7 +157,7 @@ class Client : public HttpClient {
       transfer->reply.error = "cancelled";
       transfer->done = nullptr;
       GiveUp(*transfer);
-      Answer(*transfer);
+      DeliverReply(*transfer);
     };
     auto url = Url::Parse(t->request.url);
     if (url && url->IsWeb()) {
@@ -179,7 +179,7 @@ class Client : public HttpClient {
 
   // Processes all transfers, and reports those that are complete.
   void Step() {
-    Wake();
+    RenewAfterSleep();
     if (transfers_.empty()) return;
     loop::KeepAwake(0.1);
     std::set<std::shared_ptr<Connections>> ways;
@@ -193,18 +193,21 @@ class Client : public HttpClient {
     for (auto& t : transfers_)
       if (std::exchange(t->connects, false)) SocketClient::CheckConnections();
     for (auto& t : transfers_)
-      if (!t->over && !t->given_up) Watch(*t);
+      if (!t->over && !t->given_up) {
+        UpdateProgress(*t);
+        CheckTimeout(*t);
+      }
     std::vector<std::shared_ptr<Transfer>> over;
     for (auto it = transfers_.begin(); it != transfers_.end();) {
       if ((*it)->over) over.push_back(*it);
       it = (*it)->over ? transfers_.erase(it) : std::next(it);
     }
-    for (auto& t : over) Answer(*t);
+    for (auto& t : over) DeliverReply(*t);
   }
 
  private:
   // After sleep, the device may be in another network.
-  void Wake() {
+  void RenewAfterSleep() {
     constexpr double kSleep = 5;
     const double now = SinceBoot(), pause = now - std::exchange(stepped_, now);
     if (pause < kSleep) return;
@@ -225,7 +228,7 @@ class Client : public HttpClient {
     CURL* easy = t.easy = curl_easy_init();
     const HttpRequest& r = t.request;
     auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-    Aim(t);
+    SetUrl(t);
     set(CURLOPT_PRIVATE, &t);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
@@ -267,7 +270,7 @@ class Client : public HttpClient {
   }
 
   // Servers on this machine are reached without the system's proxy.
-  static void Aim(Transfer& t) {
+  static void SetUrl(Transfer& t) {
     auto url = Url::Parse(t.request.url);
     curl_easy_setopt(t.easy, CURLOPT_URL, t.request.url.c_str());
     curl_easy_setopt(t.easy, CURLOPT_PROXY, url && url->IsLoopback() ? "" : nullptr);
@@ -278,15 +281,15 @@ class Client : public HttpClient {
     curl_easy_getinfo(easy, CURLINFO_PRIVATE, &found);
     Transfer& t = *found;
     curl_multi_remove_handle(t.way->multi, easy);
-    if (!t.given_up && result == CURLE_OK && Redirect(t)) return;
+    if (!t.given_up && result == CURLE_OK && FollowRedirect(t)) return;
     t.over = true;
     if (t.given_up) return;
     if (result != CURLE_OK && t.Status() == 0) Renew();
-    Settle(t, result);
+    FillReply(t, result);
     t.file.reset();  // releases it for the next attempt
   }
 
-  static void Settle(Transfer& t, CURLcode result) {
+  static void FillReply(Transfer& t, CURLcode result) {
     if (result != CURLE_OK) {
       t.reply = {};  // never a partial body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
@@ -304,19 +307,19 @@ class Client : public HttpClient {
     if (!t.file) return;
     if (t.reply.status == 416) t.file->Restart();  // the local part is longer than the file
     if (!t.reply.ok()) return;
-    t.Place();
+    t.RestartUnlessResumed();
     if (t.file->Finish()) return;
     t.reply.status = 0;
     t.reply.error = t.file->Error();
   }
 
   // Follows a redirect. The headers, which may contain a token, are only sent to the same server.
-  bool Redirect(Transfer& t) {
+  bool FollowRedirect(Transfer& t) {
     char* place = nullptr;
     curl_easy_getinfo(t.easy, CURLINFO_REDIRECT_URL, &place);
     if (!place || t.request.method != "GET" || ++t.redirects > 10) return false;
     std::string url = place;
-    if (const auto here = Url::Parse(t.request.url); here && !here->MayLeadTo(url)) {
+    if (const auto here = Url::Parse(t.request.url); here && !here->MayRedirectTo(url)) {
       t.unsafe = url;
       return false;
     }
@@ -324,16 +327,19 @@ class Client : public HttpClient {
     t.request.url = url;
     t.reply = {};
     t.came = 0;
-    Aim(t);
+    SetUrl(t);
     curl_multi_add_handle(t.way->multi, t.easy);
     return true;
   }
 
-  void Watch(Transfer& t) {
+  static void UpdateProgress(Transfer& t) {
     curl_off_t size = 0;
     curl_easy_getinfo(t.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     if (size > 0)
       t.task->progress = std::min(1.f, float(t.task->received) / float(t.before + size));
+  }
+
+  void CheckTimeout(Transfer& t) {
     const double now = SinceBoot();
     constexpr double kDoubt = 3;
     if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::CheckConnections();
@@ -344,7 +350,7 @@ class Client : public HttpClient {
     t.reply = {};
     t.reply.error = "timed out";
     GiveUp(t);
-    Answer(t);
+    DeliverReply(t);
   }
 
   // Cancels a transfer. The library would block during a name look-up, so in that case the transfer
@@ -359,7 +365,7 @@ class Client : public HttpClient {
     t.over = true;
   }
 
-  static void Answer(Transfer& t) {
+  static void DeliverReply(Transfer& t) {
     if (t.task->done) return;
     t.task->done = true;
     t.task->reply = std::move(t.reply);

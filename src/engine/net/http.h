@@ -69,10 +69,10 @@ struct Url {
   static std::optional<Url> Parse(std::string_view text);
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
-  bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // tokens may be sent there
+  bool IsSecure() const { return scheme == "https" || IsLoopback(); }  // tokens may be sent there
   // Whether a page may redirect the game there: never from https to http, where anybody on the way
   // could change the content.
-  bool MayLeadTo(std::string_view other) const;
+  bool MayRedirectTo(std::string_view other) const;
 };
 
 enum class Reach { kNone, kMobile, kLocal };

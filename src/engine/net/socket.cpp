@@ -52,17 +52,17 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   // Handles timeouts and reconnects.
-  void Watch(double now) {
+  void HandleTimeout(double now) {
     if (state_ == kConnecting) loop::KeepAwake(0.1);
     if (state_ == kOff || now < deadline_) return;
     if (state_ == kWaiting) {
       Start();
-      Tell(on_reconnect_attempt, attempts_);
+      Notify(on_reconnect_attempt, attempts_);
     } else if (state_ == kOpen) {
       Http().Renew();
-      Lost("no sign of life");
+      OnConnectionLost("no sign of life");
     } else {
-      Lost("timed out");
+      OnConnectionLost("timed out");
     }
   }
 
@@ -79,7 +79,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (!url || !url->IsWeb()) {
       loop::Post([weak = weak_from_this()] {
         auto self = weak.lock();
-        if (self && self->state_ == kConnecting) self->Lost("not a web address");
+        if (self && self->state_ == kConnecting) self->OnConnectionLost("not a web address");
       });
       return;
     }
@@ -97,7 +97,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
       asked_ = false;
       ResetTimeout();
     };
-    link_->on_end = [this](const std::string& why) { Lost(why); };
+    link_->on_end = [this](const std::string& why) { OnConnectionLost(why); };
     link_->Open(*url, target);
   }
 
@@ -111,7 +111,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     end(*link);
   }
 
-  void Lost(const std::string& why) {
+  void OnConnectionLost(const std::string& why) {
     bool open = state_ == kOpen;
     double now = SinceBoot();
     Release([](WebSocket& link) { link.Drop(); });
@@ -123,7 +123,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     double delay = std::ldexp(options_.reconnect_first, std::min(attempts_++, 10)) * (1 + shift);
     deadline_ = now + std::min(delay, options_.reconnect_most);
     state_ = kWaiting;
-    Tell(open ? on_disconnect : on_error, why);
+    Notify(open ? on_disconnect : on_error, why);
   }
 
   void ResetTimeout() {
@@ -151,7 +151,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
         return link_->Send("40" + space_);
       }
       case '1':
-        return Lost("closed by the server");
+        return OnConnectionLost("closed by the server");
       case '2':
         return link_->Send("3" + text.substr(1, kLongestWord));
       case '4':
@@ -168,29 +168,29 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     // the packet asks for an acknowledgement
     while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;
     Json data = at < packet.size() ? Json::Parse(packet.substr(at)) : Json();
-    if (type == '0') return Opened();
-    if (type == '1') return Lost("thrown out by the server");
-    if (type == '4') return Lost(data["message"].Str());
+    if (type == '0') return OnConnected();
+    if (type == '1') return OnConnectionLost("thrown out by the server");
+    if (type == '4') return OnConnectionLost(data["message"].Str());
     if (type != '2' || !data[0].IsText()) return;
     Json arguments = Json::Array();
     for (int i = 1; i < data.Count(); i++) arguments.Add(data[i]);
-    Tell(on_event, data[0].Str(), arguments);
+    Notify(on_event, data[0].Str(), arguments);
   }
 
-  void Opened() {
+  void OnConnected() {
     if (state_ != kConnecting) return;
     state_ = kOpen;
     opened_ = SinceBoot();
     deadline_ = latest_ = opened_ + patience_;
     auto self = shared_from_this();
     bool back = std::exchange(lost_, false);
-    Tell(on_connect);
-    if (back && state_ == kOpen) Tell(on_reconnect);
+    Notify(on_connect);
+    if (back && state_ == kOpen) Notify(on_reconnect);
   }
 
   // The listener may replace itself, or release this client.
   template <class... P, class... A>
-  void Tell(std::function<void(P...)> listener, const A&... arguments) {
+  void Notify(std::function<void(P...)> listener, const A&... arguments) {
     auto self = shared_from_this();
     if (listener) Guarded("socket", [&] { listener(arguments...); });
   }
@@ -213,7 +213,7 @@ void Step(std::vector<std::weak_ptr<Client>>& clients) {
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = SinceBoot();
   for (const auto& weak : std::vector(clients))
-    if (auto client = weak.lock()) client->Watch(now);
+    if (auto client = weak.lock()) client->HandleTimeout(now);
 }
 
 std::vector<std::weak_ptr<Client>>& Clients() {
@@ -225,7 +225,7 @@ std::vector<std::weak_ptr<Client>>& Clients() {
   return clients;
 }
 
-SocketClient::Maker& Given() {
+SocketClient::Maker& CustomMaker() {
   static SocketClient::Maker maker;
   return maker;
 }
@@ -237,10 +237,10 @@ void SocketClient::CheckConnections() {
     if (auto client = weak.lock()) client->CheckConnection();
 }
 
-void SocketClient::SetMaker(Maker maker) { Given() = std::move(maker); }
+void SocketClient::SetMaker(Maker maker) { CustomMaker() = std::move(maker); }
 
 std::shared_ptr<SocketClient> SocketClient::Make(Options options) {
-  if (Given()) return Given()(std::move(options));
+  if (CustomMaker()) return CustomMaker()(std::move(options));
   auto client = std::make_shared<Client>(std::move(options));
   Clients().push_back(client);
   return client;

@@ -57,7 +57,7 @@ bool Url::IsLoopback() const {
   return host == "localhost" || host == "[::1]";
 }
 
-bool Url::MayLeadTo(std::string_view other) const {
+bool Url::MayRedirectTo(std::string_view other) const {
   const auto url = Parse(other);
   return scheme != "https" || (url && url->scheme == "https");
 }

@@ -13,7 +13,7 @@ class PlainSocket : public WebSocketOver<beast::tcp_stream> {
 }  // namespace
 
 // Never destroyed, since that would wait for slow name look-ups when the game closes.
-asio::io_context& SocketIo() {
+asio::io_context& IoContext() {
   static auto& io = *new asio::io_context(1);
   return io;
 }
@@ -26,8 +26,8 @@ std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
 void WebSocket::Step() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + duration<double>(seconds_a_frame);
-  SocketIo().restart();
-  while (SocketIo().poll_one() > 0)
+  IoContext().restart();
+  while (IoContext().poll_one() > 0)
     if (steady_clock::now() > end) return loop::KeepAwake(0.1);
 }
 

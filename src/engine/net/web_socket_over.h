@@ -16,14 +16,14 @@ namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using asio::ip::tcp;
 
-asio::io_context& SocketIo();  // all sockets run on the main loop
+asio::io_context& IoContext();  // all sockets run on the main loop
 std::shared_ptr<WebSocket> MakeSecureSocket();
 
 template <class Stream>
 class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebSocketOver<Stream>> {
  public:
   template <class... A>
-  explicit WebSocketOver(A&... more) : socket_(SocketIo(), more...), resolver_(SocketIo()) {}
+  explicit WebSocketOver(A&... more) : socket_(IoContext(), more...), resolver_(IoContext()) {}
 
   void Open(const Url& url, const std::string& target) override {
     host_ = url.host;

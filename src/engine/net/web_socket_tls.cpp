@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-asio::ssl::context& Tls() {
+asio::ssl::context& TlsContext() {
   static auto& context = *[] {
     auto made = new asio::ssl::context(asio::ssl::context::tls_client);
     made->set_default_verify_paths();
@@ -18,7 +18,7 @@ asio::ssl::context& Tls() {
 
 class SecureSocket : public WebSocketOver<beast::ssl_stream<beast::tcp_stream>> {
  public:
-  SecureSocket() : WebSocketOver(Tls()) {}
+  SecureSocket() : WebSocketOver(TlsContext()) {}
 
  private:
   void Secure() override {

@@ -261,9 +261,9 @@ TEST(Url, RejectsIncompleteAndUnsafeAddresses) {
   for (const char* away :
        {"http://127.0.0.1.evil.org", "http://localhost.evil.org", "http://10.0.0.1"})
     EXPECT_FALSE(Url::Parse(away)->IsLoopback()) << away;
-  EXPECT_FALSE(Url::Parse("https://x.org")->MayLeadTo("http://x.org/"));
-  EXPECT_TRUE(Url::Parse("https://x.org")->MayLeadTo("https://y.org/"));
-  EXPECT_TRUE(Url::Parse("http://x.org")->MayLeadTo("http://y.org/"));
+  EXPECT_FALSE(Url::Parse("https://x.org")->MayRedirectTo("http://x.org/"));
+  EXPECT_TRUE(Url::Parse("https://x.org")->MayRedirectTo("https://y.org/"));
+  EXPECT_TRUE(Url::Parse("http://x.org")->MayRedirectTo("http://y.org/"));
 }
 
 }  // namespace engine
