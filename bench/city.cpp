@@ -18,7 +18,7 @@ void Settle(GrownCity& city) {
   do {
     city.Frames(30);
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
-  } while (!ahead::Complete());
+  } while (!ahead::IsDecoded());
 }
 
 void CityAtRest(benchmark::State& state) {

@@ -158,7 +158,7 @@ int main(int argc, char** argv) {
   if (!o.until.empty())
     loop::On(Phase::kEnd, "until", [&o, there = false]() mutable {
       // Drawn at least once, with all its pictures.
-      if (there && ahead::Complete()) application::Quit();
+      if (there && ahead::IsDecoded()) application::Quit();
       // With an existing kingdom, the game opens it and skips the title screen.
       there = FindNode(o.until) || (o.until == "UITitle" && FindNode("UIKingdom"));
     });

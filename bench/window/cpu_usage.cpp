@@ -64,7 +64,7 @@ void Measure(const char* name) {
 
 void WaitFor(const char* name) {
   const auto is_there = [name] {
-    return FindNode(name) && ahead::Complete() && !(UIApp::instance && UIApp::instance->clouding);
+    return FindNode(name) && ahead::IsDecoded() && !(UIApp::instance && UIApp::instance->clouding);
   };
   for (int i = 0; i < 3000; i++, Sleep(0.1))
     if (InGame(is_there)) return;

@@ -242,7 +242,7 @@ Vec2 CellAt(Vec2 place) {
     auto fo = Grid::GetMap(int(cell.x), int(cell.y) - below);
     if (!fo->IsMonster() || !fo->tile || !fo->tile->spineTile) continue;
     auto* figure = fo->tile->spineTile->node()->Get<WorldFigure>();
-    if (figure && figure->player.SolidAt(figure->node()->FromWorld() * world))
+    if (figure && figure->player.IsOpaqueAt(figure->node()->FromWorld() * world))
       return {float(fo->x()), float(fo->y())};
   }
   return cell;

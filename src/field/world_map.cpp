@@ -92,7 +92,7 @@ void Ground::PrefetchPictures() const {
   for (int i = 0; i < parts.Count(); i++) {
     Rect part = PlaceOf(i);
     part.x += middle.x, part.y += middle.y;
-    if (part.Overlaps(soon)) ahead::Fetch(parts[i]);
+    if (part.Overlaps(soon)) ahead::Prefetch(parts[i]);
   }
 }
 

@@ -24,7 +24,7 @@ FIELDS(NodeNeedSkill, UI, objCheck, imgSkill, txtName, txtLv, mNeedsResearch)
 // --- a research in a tree, which is laid out in reading direction
 
 static Vec2 InReadingDirection(float way, float up) {
-  return {fonts::RightToLeft() ? -way : way, up};
+  return {fonts::IsRightToLeft() ? -way : way, up};
 }
 
 int NodeResearch::CellOf(const JDResearch& row) {

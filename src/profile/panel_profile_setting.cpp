@@ -45,7 +45,7 @@ void PanelOnOff::Render() {
   SetTextColor(txtOff, selected ? DISABLED : ENABLED);
   SetTextColor(txtLabel, selected ? ENABLED : UNSELECTED);
   SetImage(imgIcon, selected ? sprOn : sprOff);
-  const bool left = selected != fonts::RightToLeft();
+  const bool left = selected != fonts::IsRightToLeft();
   imgSelected->node()->SetAnchors({left ? 0 : 0.5f, 0}, {left ? 0.5f : 1, 1});
 }
 

@@ -62,7 +62,7 @@ void PopupTHBonusItem::Show(const List<uint8_t>& bonus,
   const auto last = float(std::max(gifts[known - 1]->level, 1));
   // at the start of a line, also from right to left
   const Vec3 bar = slProgress->node()->position();
-  const float onwards = slProgress->node()->size().x * (fonts::RightToLeft() ? -1 : 1);
+  const float onwards = slProgress->node()->size().x * (fonts::IsRightToLeft() ? -1 : 1);
   for (int i = 0; i < known; i++) {
     Ptr<Node> marker = nodeTHReward->node()->Clone(panelMain.get());
     const float share = float(gifts[i]->level) / last;

@@ -9,12 +9,12 @@ namespace ostravel {
 
 void scene_pictures::Prefetch(const std::string& path) {
   if (auto sprite = GetLibrary().sprite(path))
-    ahead::Fetch(sprite);
+    ahead::Prefetch(sprite);
   else
-    ahead::Fetch(GetLibrary().figure(path));
+    ahead::Prefetch(GetLibrary().figure(path));
 }
 
-bool scene_pictures::IsDecoded() { return ahead::Complete(); }
+bool scene_pictures::IsDecoded() { return ahead::IsDecoded(); }
 
 std::function<bool()> scene_pictures::DecodedOrTimeout(double patience) {
   const double latest = clock::RealNow() + patience;

@@ -222,11 +222,11 @@ void PopupVip::TurnPage(int step) {
   if (level > last) level = first;
   SetCurrentVIPLevel(level);
   Render();
-  ((step < 0) != fonts::RightToLeft() ? slideRightEffect : slideLeftEffect)->Play();
+  ((step < 0) != fonts::IsRightToLeft() ? slideRightEffect : slideLeftEffect)->Play();
 }
 
 void PopupVip::StartArrowAni() {
-  const float outwards = fonts::RightToLeft() ? -40 : 40;
+  const float outwards = fonts::IsRightToLeft() ? -40 : 40;
   const auto swing = [](const Ptr<Node>& arrow, float way) {
     const Vec3 at = arrow->position();
     tween::Move(arrow.get(), {at.x + way, at.y}, 1).Ease(Easing::kLinear).Loops(-1, true);

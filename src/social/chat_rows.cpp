@@ -260,7 +260,7 @@ void NodeChatLogMain::Render() {
     if (!name.empty()) words = "[" + name + "]";
   }
   const std::string line =
-      AsWritten(StringUtil::OneLine(punctuation::Labeled(data->GetName(), words)));
+      EscapeMarks(StringUtil::OneLine(punctuation::Labeled(data->GetName(), words)));
   txtContent->SetText(data->channel.starts_with("w") ? line
                                                      : "<color=#00FEFE>" + line + "</color>");
 }

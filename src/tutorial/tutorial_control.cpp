@@ -97,7 +97,7 @@ void TutorialControl::Show(const std::string& script) {
   if (plays) return;
   EndHunt();
   // Mirrored for right-to-left languages, which may change while this window is open.
-  SetImage(imgSkip, fonts::RightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
+  SetImage(imgSkip, fonts::IsRightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
   SimulateStep();
   Begin(script);
@@ -207,8 +207,8 @@ void TutorialControl::SceneEnded() {
 
 // Prefetches the pictures of the next steps, so that they are shown at once.
 void TutorialControl::FetchPictures() {
-  for (auto& image : node()->All<Image>(true)) ahead::Fetch(image->sprite());
-  for (auto& figure : node()->All<Figure>(true)) ahead::Fetch(figure->player.data());
+  for (auto& image : node()->All<Image>(true)) ahead::Prefetch(image->sprite());
+  for (auto& figure : node()->All<Figure>(true)) ahead::Prefetch(figure->player.data());
 }
 
 void TutorialControl::FadeIn(const Ptr<Node>& part) {

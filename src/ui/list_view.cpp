@@ -313,7 +313,7 @@ void ListView::ScrollToTop() {
   auto scroll = GetScrollRect();
   if (!scroll) return;
   ForceLayout(content.get());
-  scroll->SetPosition({fonts::RightToLeft() ? 1.f : 0.f, 1});
+  scroll->SetPosition({fonts::IsRightToLeft() ? 1.f : 0.f, 1});
 }
 
 void ListView::ScrollToBottom() {

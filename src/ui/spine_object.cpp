@@ -23,7 +23,7 @@ void SpineObject::Load(const std::string& path, const std::string& code, int /*c
   auto* figure = node()->GetOrAdd<WorldFigure>();
   figure->player.SetData(Core::res()->Get<FigureData>("Animations/" + path + "/" + code + "/" +
                                                       code + "_SkeletonData"));
-  ahead::Fetch(figure->player.data());
+  ahead::Prefetch(figure->player.data());
   figure->player.SetSkin(skin);
   if (!figure->start_animation.empty())
     figure->player.Set(figure->start_animation, figure->start_loop);

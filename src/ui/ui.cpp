@@ -94,7 +94,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   float sum = 0;
   for (char32_t c : Characters(text->text())) {
     kept.push_back(c);
-    sum += float(text->font()->Advance(c, int(text->size())));
+    sum += float(text->font()->WidthOf(c, int(text->size())));
     if (sum > width - 24) break;
   }
   text->SetText(Utf8(kept) + "...");
@@ -171,7 +171,7 @@ void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!std::isfinite(rate)) rate = 0;  // division by zero
   rate = std::clamp(rate, 0.f, 1.f);
   // fills from the side where reading begins
-  const float low = fonts::RightToLeft() ? 1 - rate : 0;
+  const float low = fonts::IsRightToLeft() ? 1 - rate : 0;
   image->node()->SetAnchors({low, image->node()->placement().anchor_min.y}, {low + rate, 1});
 }
 

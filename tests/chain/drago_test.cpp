@@ -76,7 +76,7 @@ TEST_F(Dragos, DrawTheirParts) {
   auto seen = [&] {
     std::string all;
     for (auto& part : parts)
-      if (player.SolidAt(part.at)) all += part.part + std::string(" ");
+      if (player.IsOpaqueAt(part.at)) all += part.part + std::string(" ");
     return all;
   };
   auto glowing = [&] {

@@ -69,8 +69,9 @@ bool HasSize() {
 void Compare() {
   // While pictures are missing the window keeps the old ones, and it is blurred while most of it
   // moves.
-  if (Screen::FramesDrawn() == comparison->frame || !ahead::Complete() || ahead::IsHoldingFrame() ||
-      device.soft || !(SDL_GetWindowFlags(comparison->window) & SDL_WINDOW_SHOWN) || !HasSize())
+  if (Screen::FramesDrawn() == comparison->frame || !ahead::IsDecoded() ||
+      ahead::IsHoldingFrame() || device.soft ||
+      !(SDL_GetWindowFlags(comparison->window) & SDL_WINDOW_SHOWN) || !HasSize())
     return;
   comparison->frame = Screen::FramesDrawn();
   // A comparison draws a frame, too. Most partial frames follow one another, as in play.

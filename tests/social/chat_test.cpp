@@ -525,7 +525,7 @@ TEST_F(Chat, ShowsPlacesAndPlainTextsInThePreview) {
     line->channel = c.channel;
     line->text = c.text;
     row->SetData(line);
-    EXPECT_EQ(Says(row->txtContent), AsWritten(c.line));
+    EXPECT_EQ(Says(row->txtContent), EscapeMarks(c.line));
   }
 }
 

@@ -110,11 +110,11 @@ TEST_F(Effects, LoadTheCloudsBeforeTheSceneCloses) {
   const std::vector<uint8_t> pixels(16, 255);
   const std::string file = Texture::FromPixels(2, 2, pixels.data())->Png();
   std::promise<void> readable;
-  const auto sky = Texture::Later(file, [file, gate = readable.get_future().share()] {
+  const auto sky = Texture::LoadLazily(file, [file, gate = readable.get_future().share()] {
     gate.wait();
     return file;
   });
-  ahead::Fetch(Sprite::Whole(sky));
+  ahead::Prefetch(Sprite::Whole(sky));
   bool gone = false;
   CloudCover::Close(Handler::Detached([&] { gone = true; }));
   Pass(2);

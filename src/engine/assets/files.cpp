@@ -193,7 +193,7 @@ List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
     const Ref<Files> self = this;
     for (const std::string& picture : pictures)
       pages.Add(
-          Texture::Later(Head(picture, 24), [self, picture] { return self->Bytes(picture); }));
+          Texture::LoadLazily(Head(picture, 24), [self, picture] { return self->Bytes(picture); }));
     atlas["sprites"].Each([&](const std::string& name, const Json& json) {
       if (Ref<Sprite> sprite = ReadSprite(name, json, pages))
         sprites.Add(sprite);
@@ -238,7 +238,7 @@ Ref<FigureData> Files::LoadFigure(std::string_view path) {
   List<Ref<Texture>> pictures;
   auto add = [&](const Json& name) {
     const std::string file = PathBeside(path, name.Str());
-    pictures.Add(Texture::Later(Head(file, 24), [self, file] { return self->Bytes(file); }));
+    pictures.Add(Texture::LoadLazily(Head(file, 24), [self, file] { return self->Bytes(file); }));
   };
   for (int i = 0; i < image.Count(); i++) add(image[i]);
   if (!image.IsArray()) add(image);

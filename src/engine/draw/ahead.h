@@ -7,10 +7,10 @@
 namespace engine::ahead {
 
 // Decodes what will be drawn soon. A sprite loads its whole atlas.
-void Fetch(const Ref<Sprite>& sprite);
-void Fetch(const Ref<FigureData>& figure);
+void Prefetch(const Ref<Sprite>& sprite);
+void Prefetch(const Ref<FigureData>& figure);
 // Whether the last frame had all its pictures, and everything fetched is loaded.
-bool Complete();
+bool IsDecoded();
 // Something new is about to appear: keeps the last frame until the new pictures are decoded, for a
 // short time at most.
 void HoldFrame();

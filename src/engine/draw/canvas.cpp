@@ -38,7 +38,7 @@ bool IsOpaqueAt(const Sprite& sprite, const Rect& at, Vec2 point) {
 }
 
 template <class F>
-void Within(Painter& painter, std::initializer_list<Painter::Side> sides, const F& paint) {
+void PaintClipped(Painter& painter, std::initializer_list<Painter::Side> sides, const F& paint) {
   painter.PushClip(std::span(sides.begin(), sides.size()));
   paint();
   painter.PopClip();
@@ -135,7 +135,7 @@ bool IsBar(const Sprite& sprite) {
 }
 
 // A gauge that is almost empty is drawn as a dot at its start, not as a thin slice.
-Rect StartOfBar(const Node& bar, Rect r) {
+Rect DotAtStart(const Node& bar, Rect r) {
   const Node* track = bar.parent();
   if (track && bar.position().x + r.center().x > track->rect().center().x) r.x = r.right() - r.h;
   r.w = r.h;
@@ -145,9 +145,9 @@ Rect StartOfBar(const Node& bar, Rect r) {
 }  // namespace
 
 // The rectangle of the picture: all of the object's, or the part that fits its aspect ratio.
-Rect Image::Shown() const {
+Rect Image::PictureRect() const {
   Rect r = node()->rect();
-  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return StartOfBar(*node(), r);
+  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return DotAtStart(*node(), r);
   if (!keep_aspect || !sprite_ || sprite_->size.x <= 0 || sprite_->size.y <= 0) return r;
   Vec2 size = sprite_->size * std::min(r.w / sprite_->size.x, r.h / sprite_->size.y);
   Vec2 middle = r.center();
@@ -156,20 +156,20 @@ Rect Image::Shown() const {
 
 bool Image::HitBy(Vec2 local) {
   if (!touch_opaque) return true;
-  Rect at = Shown();
+  Rect at = PictureRect();
   if (!sprite_ || !at.Contains(local)) return false;
   return sprite_->sliced() || tiled || IsOpaqueAt(*sprite_, at, local);
 }
 
 void Image::Paint(Painter& painter) {
-  Rect at = Shown();
+  Rect at = PictureRect();
   if (!painter.IsVisible(at)) return;
   auto paint = [&] {
     if (!sprite_) return painter.Fill(at, {});
     if (!tiled || sprite_->size.x < 1 || sprite_->size.y < 1)
       return painter.Sprite(*sprite_, at, slice_scale);
     Vec2 step = sprite_->size;
-    Within(painter, {{{at.right(), at.y}, {-1, 0}}, {at.min(), {0, 1}}}, [&] {
+    PaintClipped(painter, {{{at.right(), at.y}, {-1, 0}}, {at.min(), {0, 1}}}, [&] {
       for (float y = at.top() - step.y; y > at.y - step.y; y -= step.y)
         for (float x = at.x; x < at.right(); x += step.x)
           painter.Sprite(*sprite_, {x, y, step.x, step.y});
@@ -178,7 +178,9 @@ void Image::Paint(Painter& painter) {
   if (fill_ == Fill::kNone || share_ >= 1) return paint();
   if (share_ <= 0) return;
 
-  auto within = [&](std::initializer_list<Painter::Side> sides) { Within(painter, sides, paint); };
+  auto within = [&](std::initializer_list<Painter::Side> sides) {
+    PaintClipped(painter, sides, paint);
+  };
   Vec2 end{at.x + at.w * share_, at.y + at.h * share_};
   Vec2 start{at.right() - at.w * share_, at.top() - at.h * share_};
   if (fill_ == Fill::kLeft) return within({{end, {-1, 0}}});

@@ -118,7 +118,7 @@ class Image : public Graphic {
   void CopyFrom(const Component& original) override;
 
  private:
-  Rect Shown() const;
+  Rect PictureRect() const;
   Ref<Sprite> sprite_;
   Fill fill_ = Fill::kNone;
   float share_ = 1;

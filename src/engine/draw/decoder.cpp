@@ -15,13 +15,13 @@ namespace {
 
 constexpr uint8_t kSolid = 26;  // minimum alpha of a pixel that takes taps
 
-uint32_t BigEndian(const std::string& bytes, size_t at, size_t count) {
+uint32_t ReadBigEndian(const std::string& bytes, size_t at, size_t count) {
   uint32_t value = 0;
   for (size_t i = 0; i < count; i++) value = value << 8 | uint8_t(bytes[at + i]);
   return value;
 }
 
-PictureSize LimitSize(uint32_t width, uint32_t height) {
+PictureSize SizeIfValid(uint32_t width, uint32_t height) {
   constexpr uint32_t kMost = 1 << 20;
   if (!width || !height || width > kMost || height > kMost) return {};
   return {int(width), int(height)};
@@ -41,14 +41,14 @@ PictureSize JpegSize(const std::string& bytes) {
       continue;
     }
     bool frame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
-    if (frame) return LimitSize(BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2));
-    at += 2 + BigEndian(bytes, at + 2, 2);
+    if (frame) return SizeIfValid(ReadBigEndian(bytes, at + 7, 2), ReadBigEndian(bytes, at + 5, 2));
+    at += 2 + ReadBigEndian(bytes, at + 2, 2);
   }
   return {};
 }
 
 // Collects SDL's output in a string.
-std::string Encoded(SDL_Surface* surface, const std::function<int(SDL_RWops*)>& save) {
+std::string Encode(SDL_Surface* surface, const std::function<int(SDL_RWops*)>& save) {
   if (!surface) return "";
   std::string bytes(size_t(surface->pitch) * size_t(surface->h) + (1 << 16), '\0');
   SDL_RWops* file = SDL_RWFromMem(bytes.data(), int(bytes.size()));
@@ -85,15 +85,15 @@ Surface Shrink(const Surface& from, int longest) {
   return to;
 }
 
-class Threads {
+class DecodingThreads {
  public:
-  Threads() {
+  DecodingThreads() {
     IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // once, before two threads call it
     unsigned cores = std::thread::hardware_concurrency();
     for (unsigned i = 0; i < std::clamp(cores, 2u, 4u) - 1; i++)
-      threads_.emplace_back([this] { Work(); });
+      threads_.emplace_back([this] { RunWorker(); });
   }
-  ~Threads() {
+  ~DecodingThreads() {
     {
       std::lock_guard lock(mutex_);
       ending_ = true;
@@ -133,7 +133,7 @@ class Threads {
   }
 
  private:
-  void Work() {
+  void RunWorker() {
     std::unique_lock lock(mutex_);
     while (true) {
       more_.wait(lock, [this] { return ending_ || !waiting_.empty(); });
@@ -141,7 +141,7 @@ class Threads {
       std::shared_ptr<Decoding> now = std::move(waiting_.front());
       waiting_.pop_front();
       lock.unlock();
-      Do(*now);
+      DecodeAndPrepare(*now);
       lock.lock();
       now->done = true;
       // The source belongs to the main thread, and is released there.
@@ -151,11 +151,11 @@ class Threads {
     }
   }
 
-  static void Do(Decoding& d) {
+  static void DecodeAndPrepare(Decoding& d) {
     d.surface = Decode((*d.source)(), d.size);
     if (d.surface && d.longest && std::max(d.size.width, d.size.height) > d.longest) {
       d.surface = Shrink(d.surface, d.longest);
-      d.smaller = PngOf(d.surface.get());
+      d.smaller = EncodePng(d.surface.get());
       if (d.smaller.empty()) d.surface = nullptr;
     }
     if (!d.surface) return;
@@ -173,35 +173,36 @@ class Threads {
   bool ending_ = false;
 };
 
-Threads& Pool() {
-  static Threads threads;
+DecodingThreads& Pool() {
+  static DecodingThreads threads;
   return threads;
 }
 
 }  // namespace
 
-PictureSize SizeOf(const std::string& bytes) {
-  if (IsPng(bytes)) return LimitSize(BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4));
+PictureSize ReadPictureSize(const std::string& bytes) {
+  if (IsPng(bytes)) return SizeIfValid(ReadBigEndian(bytes, 16, 4), ReadBigEndian(bytes, 20, 4));
   return bytes.starts_with("\xFF\xD8\xFF") ? JpegSize(bytes) : PictureSize();
 }
 
-Surface Decode(const std::string& bytes, PictureSize size) {
-  PictureSize found = SizeOf(bytes);
-  if (!found.width || found.width != size.width || found.height != size.height) return nullptr;
+Surface Decode(const std::string& bytes, PictureSize expected) {
+  PictureSize found = ReadPictureSize(bytes);
+  if (!found.width || found.width != expected.width || found.height != expected.height)
+    return nullptr;
   SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
   Surface raw(IsPng(bytes) ? IMG_LoadPNG_RW(file) : IMG_LoadJPG_RW(file));
   SDL_RWclose(file);
-  if (!raw || raw->w != size.width || raw->h != size.height) return nullptr;
+  if (!raw || raw->w != expected.width || raw->h != expected.height) return nullptr;
   if (raw->format->format == SDL_PIXELFORMAT_RGBA32 && raw->pitch == raw->w * 4) return raw;
   return Surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
 }
 
-std::string PngOf(SDL_Surface* surface) {
-  return Encoded(surface, [=](SDL_RWops* file) { return IMG_SavePNG_RW(surface, file, 0); });
+std::string EncodePng(SDL_Surface* surface) {
+  return Encode(surface, [=](SDL_RWops* file) { return IMG_SavePNG_RW(surface, file, 0); });
 }
-std::string JpegOf(SDL_Surface* surface, int quality) {
-  return Encoded(surface,
-                 [=](SDL_RWops* file) { return IMG_SaveJPG_RW(surface, file, 0, quality); });
+std::string EncodeJpeg(SDL_Surface* surface, int quality) {
+  return Encode(surface,
+                [=](SDL_RWops* file) { return IMG_SaveJPG_RW(surface, file, 0, quality); });
 }
 
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {

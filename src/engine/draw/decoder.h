@@ -26,14 +26,14 @@ struct PictureSize {
   int width = 0, height = 0;
 };
 // From the header of a PNG or JPEG file; 0 by 0 for anything else.
-PictureSize SizeOf(const std::string& bytes);
+PictureSize ReadPictureSize(const std::string& bytes);
 
 // Null if the data isn't a complete PNG or JPEG, or has another size.
-Surface Decode(const std::string& bytes, PictureSize size);
+Surface Decode(const std::string& bytes, PictureSize expected);
 
 // As a file; "" if that fails.
-std::string PngOf(SDL_Surface* surface);
-std::string JpegOf(SDL_Surface* surface, int quality);
+std::string EncodePng(SDL_Surface* surface);
+std::string EncodeJpeg(SDL_Surface* surface, int quality);
 
 // Converts pixels to the renderer's format.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);

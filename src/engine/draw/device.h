@@ -44,9 +44,9 @@ uint64_t NextPixelVersion();
 // never shown may be drawn.
 Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
-// Uploads decoded pictures, using a small part of the frame's time; `all` waits for every requested
-// picture. True if none is left.
-bool ReceivePictures(bool all);
+// Uploads decoded pictures, using a small part of the frame's time; `wait` waits for every
+// requested picture. True if none is left.
+bool UploadPictures(bool wait);
 bool ArePicturesLoading();
 
 // While `hold` is true, keeps the pictures of the last frame on the renderer.

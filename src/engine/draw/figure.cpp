@@ -95,12 +95,12 @@ constexpr int kUnset = -2;        // the skin doesn't change this part
 bool resting = false;  // loops end after the current cycle
 bool endless = false;  // the last animation is endless
 
-Color ColorOf(const std::string& hex) {
+Color ParseColor(const std::string& hex) {
   if (hex.size() != 7 || hex[0] != '#') return {};
   return Color::Rgb(uint32_t(std::strtoul(hex.c_str() + 1, nullptr, 16)));
 }
 
-Ease EaseOf(const std::string& name) {
+Ease ParseEase(const std::string& name) {
   return name == "in"     ? Ease::kIn
          : name == "out"  ? Ease::kOut
          : name == "both" ? Ease::kBoth
@@ -109,12 +109,12 @@ Ease EaseOf(const std::string& name) {
 }
 
 // Plain numbers are keys at equal distances; others are [time, value, step].
-std::vector<Key> KeysOf(const Json& json, float length, const std::function<float(Json)>& read) {
+std::vector<Key> ParseKeys(const Json& json, float length, const std::function<float(Json)>& read) {
   std::vector<Key> keys;
   for (int i = 0; i < json.Count(); i++) {
     Json key = json[i];
     if (key.IsArray())
-      keys.push_back({key[0].Float(), read(key[1]), EaseOf(key[2].Str())});
+      keys.push_back({key[0].Float(), read(key[1]), ParseEase(key[2].Str())});
     else
       keys.push_back(
           {float(i) * length / float(std::max(json.Count() - 1, 1)), read(key), Ease::kEven});
@@ -154,18 +154,18 @@ struct FigureData::Body {
     return it == motions.end() ? nullptr : &it->second;
   }
 
-  void ReadParts(const Json& json);
+  void ReadPartsAndSkins(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void Show(Motion& motion, const std::string& only) const;
-  void Place(const Motion& motion, float time, const std::vector<int>* skin,
-             std::vector<Pose>& poses) const;
+  void AddParts(Motion& motion, const std::string& only) const;
+  void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin,
+                    std::vector<Pose>& poses) const;
   Rect At(const Region& r) const {
     return {-r.joint.x / scale, -r.joint.y / scale, r.w / scale, r.h / scale};
   }
   Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::Show(Motion& motion, const std::string& only) const {
+void FigureData::Body::AddParts(Motion& motion, const std::string& only) const {
   std::vector<uint8_t> placed(parts.size());
   std::function<void(int)> place = [&](int part) {
     if (part < 0 || placed[size_t(part)]) return;
@@ -180,7 +180,7 @@ void FigureData::Body::Show(Motion& motion, const std::string& only) const {
   }
 }
 
-void FigureData::Body::ReadParts(const Json& json) {
+void FigureData::Body::ReadPartsAndSkins(const Json& json) {
   auto number = [](const Json& j, const char* name, float rest) {
     return j.Has(name) ? j[name].Float() : rest;
   };
@@ -197,7 +197,7 @@ void FigureData::Body::ReadParts(const Json& json) {
   Json list = json["parts"];
   for (int i = 0; i < list.Count(); i++) {
     Json p = list[i];
-    Color tint = ColorOf(p["tint"].Str());
+    Color tint = ParseColor(p["tint"].Str());
     parts.push_back({p["name"].Str(),
                      -1,
                      {number(p, "x", 0), number(p, "y", 0), number(p, "turn", 0),
@@ -212,7 +212,7 @@ void FigureData::Body::ReadParts(const Json& json) {
       if (p == i) up = -1;
     parts[size_t(i)].parent = up;
   }
-  Show(rest, "");
+  AddParts(rest, "");
   json["skins"].Each([&](const std::string& name, const Json& skin) {
     std::vector<int> regions_of(parts.size(), kUnset);
     skin.Each([&](const std::string& part, const Json& region) {
@@ -225,19 +225,19 @@ void FigureData::Body::ReadParts(const Json& json) {
 
 void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   motion.length = std::max(json["length"].Float(), 0.f);
-  Show(motion, json["only"].Str());
+  AddParts(motion, json["only"].Str());
   json["tracks"].Each([&](const std::string& name, const Json& tracks) {
     int part = PartNamed(name);
     if (part < 0) return;
     auto add = [&](Value value, const char* track, const std::function<float(Json)>& read) {
-      std::vector<Key> keys = KeysOf(tracks[track], motion.length, read);
+      std::vector<Key> keys = ParseKeys(tracks[track], motion.length, read);
       if (!keys.empty()) motion.tracks.push_back({part, value, std::move(keys)});
     };
     for (size_t i = 0; i < kNames.size(); i++)
       add(Value(i), kNames[i], [](const Json& v) { return v.Float(); });
-    add(kRed, "tint", [](const Json& v) { return ColorOf(v.Str()).r; });
-    add(kGreen, "tint", [](const Json& v) { return ColorOf(v.Str()).g; });
-    add(kBlue, "tint", [](const Json& v) { return ColorOf(v.Str()).b; });
+    add(kRed, "tint", [](const Json& v) { return ParseColor(v.Str()).r; });
+    add(kGreen, "tint", [](const Json& v) { return ParseColor(v.Str()).g; });
+    add(kBlue, "tint", [](const Json& v) { return ParseColor(v.Str()).b; });
     add(kRegion, "region", [this](const Json& v) { return float(RegionNamed(v.Str())); });
     if (motion.tracks.empty() || motion.tracks.back().value != kRegion) return;
     for (Key& key : motion.tracks.back().keys) key.ease = Ease::kHold;
@@ -261,8 +261,8 @@ void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   busy.resize(kept);
 }
 
-void FigureData::Body::Place(const Motion& motion, float time, const std::vector<int>* skin,
-                             std::vector<Pose>& poses) const {
+void FigureData::Body::ComputePoses(const Motion& motion, float time, const std::vector<int>* skin,
+                                    std::vector<Pose>& poses) const {
   static std::vector<std::array<float, kValues>> now;
   now.resize(parts.size());
   for (size_t i = 0; i < parts.size(); i++) {
@@ -295,7 +295,7 @@ Rect FigureData::Body::BoxOf(const Motion& motion) const {
   std::vector<Pose> poses;
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (int m = 0; m <= (motion.length > 0 ? kMoments : 0); m++) {
-    Place(motion, motion.length * float(m) / kMoments, nullptr, poses);
+    ComputePoses(motion, motion.length * float(m) / kMoments, nullptr, poses);
     for (int i : motion.shown) {
       const Pose& pose = poses[size_t(i)];
       if (pose.region < 0 || pose.color.a < kFaint) continue;
@@ -316,7 +316,7 @@ Ref<FigureData> FigureData::Load(std::string name, const Json& json, List<Ref<Te
   auto body = std::make_shared<Body>();
   body->pictures = std::move(pictures);
   body->scale = json["scale"].Float() > 0 ? json["scale"].Float() : 1;
-  body->ReadParts(json);
+  body->ReadPartsAndSkins(json);
   std::string prefix = json["prefix"].Str();
   json["animations"].Each([&](const std::string& animation, const Json& a) {
     std::string full = prefix + animation;
@@ -341,7 +341,7 @@ float FigureData::Length(std::string_view animation) const {
   return motion ? motion->length : 0;
 }
 
-void ahead::Fetch(const Ref<FigureData>& figure) {
+void ahead::Prefetch(const Ref<FigureData>& figure) {
   if (!figure) return;
   for (const auto& picture : figure->body->pictures) picture->Prefetch();
 }
@@ -363,10 +363,10 @@ struct FigurePlayer::State {
     const auto own = hung.find(part);
     return own == hung.end() ? poses[size_t(part)].region : own->second;
   }
-  void Place(const FigureData::Body& body, float time) {
+  void UpdatePoses(const FigureData::Body& body, float time) {
     if (posed_at == time) return;
     auto it = body.skins.find(skin);
-    body.Place(Now(body), time, it == body.skins.end() ? nullptr : &it->second, poses);
+    body.ComputePoses(Now(body), time, it == body.skins.end() ? nullptr : &it->second, poses);
     posed_at = time;
   }
 };
@@ -397,7 +397,7 @@ void FigurePlayer::SetSkin(std::string_view skin) {
   loop::Redraw();
 }
 
-void FigurePlayer::Begin(std::string_view animation, bool loop) {
+void FigurePlayer::StartAnimation(std::string_view animation, bool loop) {
   const Animation* found = data_->body->Find(animation);
   animation_ = animation;
   time_ = 0, loop_ = loop, over_ = false;
@@ -411,12 +411,12 @@ void FigurePlayer::Begin(std::string_view animation, bool loop) {
 void FigurePlayer::Set(std::string_view animation, bool loop) {
   if (!data_ || !data_->Has(animation)) return;
   state_->queue.clear();
-  Begin(animation, loop);
+  StartAnimation(animation, loop);
 }
 
 void FigurePlayer::Queue(std::string_view animation, bool loop) {
   if (!data_ || !data_->Has(animation)) return;
-  if (!state_->motion) return Begin(animation, loop);
+  if (!state_->motion) return StartAnimation(animation, loop);
   state_->queue.push_back({std::string(animation), loop});
 }
 
@@ -452,7 +452,7 @@ bool FigurePlayer::Advance(float seconds) {
   if (!state_->queue.empty()) {
     auto [next, loop] = state_->queue.front();
     state_->queue.pop_front();
-    Begin(next, loop);
+    StartAnimation(next, loop);
     time_ = std::min(rest, Length());
     moved = true;
   } else if (loop_ && motion->length > 0) {
@@ -468,13 +468,14 @@ bool FigurePlayer::Advance(float seconds) {
 
 void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
   if (!data_) return;
-  state_->Place(*data_->body, time_);
-  Draw({state_->mirror ? -flip.x : flip.x, flip.y},
-       [&](const Ref<Texture>& texture, std::span<const Vertex> vertices,
-           std::span<const int> indices) { painter.Triangles(texture, vertices, indices); });
+  state_->UpdatePoses(*data_->body, time_);
+  EmitTriangles(
+      {state_->mirror ? -flip.x : flip.x, flip.y},
+      [&](const Ref<Texture>& texture, std::span<const Vertex> vertices,
+          std::span<const int> indices) { painter.Triangles(texture, vertices, indices); });
 }
 
-void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
+void FigurePlayer::PaintWithFilm(Painter& painter, Vec2 flip) const {
   constexpr size_t kFew = 5;  // figures with so few parts need no film
   const float sharpness = Film::SharpnessFor(painter.PixelsPerUnit());
   if (!data_ || data_->body->pictures.Count() > 1 || !loop_ || !sharpness ||
@@ -490,16 +491,17 @@ void FigurePlayer::PaintSmall(Painter& painter, Vec2 flip) const {
   const int moment = film->MomentAt(time_);
   if (film->Paint(painter, moment, side)) return;
   film->CaptureShot(moment, [&](const Film::Sink& sink) {
-    state_->Place(body, film->TimeOf(moment));
-    Draw({1, 1}, sink);
+    state_->UpdatePoses(body, film->TimeOf(moment));
+    EmitTriangles({1, 1}, sink);
   });
   if (!film->Paint(painter, moment, side)) Paint(painter, flip);
 }
 
 // Draws the last computed pose.
-void FigurePlayer::Draw(Vec2 flip,
-                        const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
-                                                 std::span<const int>)>& sink) const {
+void FigurePlayer::EmitTriangles(
+    Vec2 flip,
+    const std::function<void(const Ref<Texture>&, std::span<const Vertex>, std::span<const int>)>&
+        sink) const {
   const FigureData::Body& body = *data_->body;
   static std::vector<Vertex> vertices;
   static std::vector<int> indices;
@@ -543,10 +545,10 @@ Rect FigurePlayer::Bounds() const {
   return box;
 }
 
-bool FigurePlayer::SolidAt(Vec2 point) const {
+bool FigurePlayer::IsOpaqueAt(Vec2 point) const {
   if (!data_) return false;
   const FigureData::Body& body = *data_->body;
-  state_->Place(body, time_);
+  state_->UpdatePoses(body, time_);
   point = {state_->mirror ? -point.x : point.x, -point.y};
   for (int i : state_->Now(body).shown) {
     const Pose& pose = state_->poses[size_t(i)];
@@ -571,15 +573,15 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
 }
 
 // Requests a frame only if the figure was visible in the last one.
-void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
-  if (!player.Advance(float(seconds)) || painted != Screen::FramesDrawn()) return;
+void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted_frame) {
+  if (!player.Advance(float(seconds)) || painted_frame != Screen::FramesDrawn()) return;
   const AtLeisure pace(endless);
   behind::Redraw(node);
 }
 
-bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
+bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_frame) {
   if (!painter.IsVisible(player.Bounds())) return false;
-  painted = Screen::FramesDrawn() + 1;
+  painted_frame = Screen::FramesDrawn() + 1;
   return true;
 }
 
@@ -593,10 +595,10 @@ void Figure::Frame() {
   resting = false;
 }
 void Figure::Paint(Painter& painter) {
-  if (Shows(player, painter, painted_)) player.Paint(painter);
+  if (MarkIfVisible(player, painter, painted_)) player.Paint(painter);
 }
 Rect Figure::Area() const { return node()->size() == Vec2() ? player.Bounds() : node()->rect(); }
-bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }
+bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 Vec2 Figure::NaturalSize() const { return player.Bounds().size(); }
 void Figure::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
@@ -606,11 +608,11 @@ void Figure::CopyFrom(const Component& original) {
 void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
 void WorldFigure::Frame() { AdvancePlayer(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
-  if (Shows(player, painter, painted_))
-    player.PaintSmall(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
+  if (MarkIfVisible(player, painter, painted_))
+    player.PaintWithFilm(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
 Rect WorldFigure::Area() const { return player.Bounds(); }
-bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.SolidAt(local); }
+bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 void WorldFigure::CopyFrom(const Component& original) {
   WorldSprite::CopyFrom(original);
   player.CopyFrom(static_cast<const WorldFigure&>(original).player);

@@ -45,17 +45,18 @@ class FigurePlayer {
   bool Advance(float seconds);  // true if the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
   // Draws one of hundreds of figures: a film is used if it is small.
-  void PaintSmall(Painter& painter, Vec2 flip) const;
+  void PaintWithFilm(Painter& painter, Vec2 flip) const;
   Rect Bounds() const;             // of the whole current animation
-  bool SolidAt(Vec2 point) const;  // the figure is opaque there now
+  bool IsOpaqueAt(Vec2 point) const;  // the figure is opaque there now
   void CopyFrom(const FigurePlayer& other);
   ~FigurePlayer();
   FigurePlayer();
 
  private:
-  void Begin(std::string_view animation, bool loop);
-  void Draw(Vec2 flip, const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
-                                                std::span<const int>)>& sink) const;
+  void StartAnimation(std::string_view animation, bool loop);
+  void EmitTriangles(Vec2 flip,
+                     const std::function<void(const Ref<Texture>&, std::span<const Vertex>,
+                                              std::span<const int>)>& sink) const;
   Ref<FigureData> data_;
   std::string animation_;
   float time_ = 0;

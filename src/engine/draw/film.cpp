@@ -34,7 +34,7 @@ struct Store {
   }
 
   // Null if all pages are full.
-  Ref<Texture> Room(int width, int height) {
+  Ref<Texture> PageWithRoom(int width, int height) {
     if (x + width > kSide) x = 0, y += row, row = 0;
     if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
@@ -50,7 +50,7 @@ struct Store {
   }
 };
 
-Store& All() {
+Store& FilmStore() {
   static auto* store = new Store;  // never destroyed, since pictures may be destroyed very late
   return *store;
 }
@@ -75,7 +75,7 @@ float Film::SharpnessFor(float pixels_per_unit) {
 std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const void* motion,
                                const std::string& skin, float length, const Rect& box,
                                float sharpness) {
-  Store& all = All();
+  Store& all = FilmStore();
   if (all.generation != device.generation) all.Clear();
   auto& film = all.films[{motion, skin, sharpness}];
   if (film) return film;
@@ -90,14 +90,15 @@ std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const 
   return film;
 }
 
-void Film::Forget() { All().Clear(); }
+void Film::Forget() { FilmStore().Clear(); }
 
-void Film::ReleaseFinished() {
-  if (!All().pages.empty() && std::abs(clock::RealNow() - All().seen) > kRest) All().Clear();
+void Film::ReleaseUnused() {
+  if (!FilmStore().pages.empty() && std::abs(clock::RealNow() - FilmStore().seen) > kRest)
+    FilmStore().Clear();
 }
 
 bool Film::Lost() const {
-  return edition_ != All().edition || All().generation != device.generation;
+  return edition_ != FilmStore().edition || FilmStore().generation != device.generation;
 }
 
 int Film::MomentAt(float time) const {
@@ -110,7 +111,7 @@ float Film::TimeOf(int moment) const { return length_ * float(moment) / float(sh
 bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   if (shots_.empty() || !shots_[size_t(moment)].page) return false;
   const Shot& shot = shots_[size_t(moment)];
-  All().seen = clock::RealNow();
+  FilmStore().seen = clock::RealNow();
   constexpr float wide = kSide, high = kHigh;
   // Includes the empty pixel around the figure, for soft edges.
   Rect at{box_.x - 1 / sharpness_, box_.top() + 1 / sharpness_ - float(height_) / sharpness_,
@@ -128,9 +129,9 @@ void Film::CaptureShot(int moment, const std::function<void(const Sink&)>& draw)
   if (shots_.empty()) return;
   if (std::exchange(frame, clock::FrameCount()) != clock::FrameCount()) taken = 0;
   if (taken >= kMostAFrame) return;
-  Store& all = All();
+  Store& all = FilmStore();
   all.seen = clock::RealNow();
-  Ref<Texture> page = all.Room(width_ + 1, height_ + 1);
+  Ref<Texture> page = all.PageWithRoom(width_ + 1, height_ + 1);
   if (!page) {
     if (clock::RealNow() - all.begun > kRest) all.Clear();
     return;

@@ -21,7 +21,7 @@ class Film {
                                   float sharpness);
 
   static void Forget();           // the renderer has lost all films
-  static void ReleaseFinished();  // frees the memory of unused films
+  static void ReleaseUnused();    // frees the memory of unused films
 
   float sharpness() const { return sharpness_; }
   bool Lost() const;  // the texture is gone: request a new film

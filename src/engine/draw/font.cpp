@@ -75,10 +75,10 @@ PangoContext* NewContext(const Library& library, PangoDirection direction) {
   return context;
 }
 
-void Open(Library& library) {
+void CreateContexts(Library& library) {
   if (!library.map) OpenFolders(library);
   library.context.reset(
-      NewContext(library, RightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR));
+      NewContext(library, IsRightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR));
   library.from_right.reset(NewContext(library, PANGO_DIRECTION_RTL));
 
   // Prefers the Chinese characters of the current language.
@@ -105,14 +105,14 @@ void ClearCaches(Library& library) {
 
 PangoContext* Context(bool from_right) {
   Library& library = Fonts();
-  if (!library.context) Open(library);
+  if (!library.context) CreateContexts(library);
   return (from_right ? library.from_right : library.context).get();
 }
 
 int Generation() { return Fonts().generation; }
 void Renew() { Fonts().generation++; }
 
-bool RightToLeft() {
+bool IsRightToLeft() {
   std::string_view code = Fonts().language;
   return code == "ar" || code == "fa" || code == "he" || code == "ur";
 }
@@ -122,7 +122,7 @@ const std::string& ChineseFamily() {
   return Fonts().han;
 }
 
-PangoFontDescription* Describe(const Font& font, float pixels, int weight) {
+PangoFontDescription* NewDescription(const Font& font, float pixels, int weight) {
   Context();
   PangoFontDescription* description = pango_font_description_new();
   pango_font_description_set_family(description, (font.name + Fonts().stand_ins).c_str());
@@ -135,7 +135,7 @@ float CapitalHeight(const Font& font) {
   auto [found, fresh] = Fonts().capitals.try_emplace(font.name, 0.7f);
   if (!fresh) return found->second;
   Held<PangoLayout> layout(pango_layout_new(Context()));
-  PangoFontDescription* description = Describe(font, 200, 700);
+  PangoFontDescription* description = NewDescription(font, 200, 700);
   pango_layout_set_font_description(layout.get(), description);
   pango_font_description_free(description);
   pango_layout_set_text(layout.get(), "H", 1);
@@ -171,9 +171,9 @@ void Font::SetLanguage(std::string_view code) {
   fonts::ClearCaches(library);
 }
 
-int Font::Advance(char32_t character, int size, bool bold) const {
+int Font::WidthOf(char32_t character, int size, bool bold) const {
   fonts::Held<PangoLayout> layout(pango_layout_new(fonts::Context()));
-  PangoFontDescription* description = fonts::Describe(*this, float(size), bold ? 700 : 400);
+  PangoFontDescription* description = fonts::NewDescription(*this, float(size), bold ? 700 : 400);
   pango_layout_set_font_description(layout.get(), description);
   pango_font_description_free(description);
   pango_layout_set_text(layout.get(), Utf8({character}).c_str(), -1);

@@ -20,11 +20,11 @@ PangoContext* Context(bool from_right = false);
 // changes with folders, language and renderer: then every label is laid out again
 int Generation();
 void Renew();  // the renderer has lost the pictures of all texts
-bool RightToLeft();
+bool IsRightToLeft();
 // The font family for the language's Chinese characters; "" for other scripts.
 const std::string& ChineseFamily();
 // The font with its fallbacks, at a size in pixels.
-PangoFontDescription* Describe(const Font& font, float pixels, int weight);
+PangoFontDescription* NewDescription(const Font& font, float pixels, int weight);
 float CapitalHeight(const Font& font);  // for a size of 1
 
 }  // namespace engine::fonts

@@ -73,26 +73,26 @@ uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0
 constexpr uint64_t kOdd = 0xD6E8FEB86659FD93;
 
 // Combines hash values.
-uint64_t Mix(uint64_t sum, uint64_t more) {
+uint64_t CombineHash(uint64_t sum, uint64_t more) {
   sum = (sum ^ more) * kOdd;
   return sum ^ sum >> 32;
 }
 
 template <class T>
-uint64_t Mix(uint64_t sum, std::span<const T> list) {
+uint64_t CombineHash(uint64_t sum, std::span<const T> list) {
   const auto* bytes = reinterpret_cast<const char*>(list.data());
   size_t left = list.size_bytes();
   for (uint64_t word; left >= sizeof word; bytes += sizeof word, left -= sizeof word)
-    std::memcpy(&word, bytes, sizeof word), sum = Mix(sum, word);
+    std::memcpy(&word, bytes, sizeof word), sum = CombineHash(sum, word);
   uint64_t last = 0;
   if (left) std::memcpy(&last, bytes, left);
-  return Mix(sum, last + left);
+  return CombineHash(sum, last + left);
 }
 
 }  // namespace
 
 struct Painter::Work {
-  static Point Between(const Point& a, const Point& b, float share) {
+  static Point Interpolate(const Point& a, const Point& b, float share) {
     auto mix = [share](uint8_t x, uint8_t y) {
       return uint8_t(float(x) + (float(y) - float(x)) * share + 0.5f);
     };
@@ -116,7 +116,7 @@ struct Painter::Work {
       SDL_Rect clip;  // empty without one
       size_t end;
     };
-    std::vector<int> chosen;
+    std::vector<int> selected;
     std::vector<Run> runs;
     std::vector<SDL_FRect> emptied;  // areas of the layer for a mask
     SDL_Texture* shown = nullptr;    // texture on the renderer
@@ -138,7 +138,7 @@ struct Painter::Work {
   std::vector<SDL_Texture*> layers;
   // number of batches of earlier views, which may have a lower resolution
   size_t soft = 0;
-  SDL_Texture* fewer = nullptr;       // the target of these batches, with a lower resolution
+  SDL_Texture* low_res = nullptr;     // the target of these batches, with a lower resolution
   SDL_Texture* background = nullptr;  // what lies below the things that move
   Patches* patches = nullptr;         // knows which parts of the frame have changed
   int generation = 0;
@@ -156,7 +156,7 @@ struct Painter::Work {
 
   // The last batch with this texture, unless something drawn later overlaps the box. So a list
   // whose rows have a frame, an icon and a text makes three batches, not three for each row.
-  Batch& For(const Ref<Texture>& texture, bool grey, const Rect& box) {
+  Batch& BatchFor(const Ref<Texture>& texture, bool grey, const Rect& box) {
     for (size_t i = used, look = 0; i-- > soft && look < 12; look++) {
       Batch& batch = batches[i];
       if (batch.kind != Kind::kDraw) break;
@@ -172,14 +172,14 @@ struct Painter::Work {
   }
 
   // Records the output of a call, which begins at this point and index.
-  void Note(const Batch& batch, size_t point, size_t index, const Rect& box) {
+  void AddPiece(const Batch& batch, size_t point, size_t index, const Rect& box) {
     pieces.push_back({size_t(&batch - batches.data()), point, index, batch.points.size(),
                       batch.indices.size(), box, device.version});
   }
 
   // Requests the textures of the whole frame, even of parts that needn't be redrawn, so that they
   // stay loaded.
-  void Fetch() {
+  void FetchTextures() {
     device.missing = 0;
     for (size_t i = 0; i < used; i++) {
       Batch& batch = batches[i];
@@ -190,7 +190,7 @@ struct Painter::Work {
     }
   }
 
-  SDL_Texture* Layer(size_t depth) {
+  SDL_Texture* MaskLayer(size_t depth) {
     Renew();
     while (layers.size() <= depth) {
       SDL_Texture* layer = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
@@ -211,33 +211,33 @@ struct Painter::Work {
   }
 
   // The texture for the lower resolution.
-  SDL_Texture* Fewer(float sharpness) {
+  SDL_Texture* LowResTarget(float sharpness) {
     Renew();
     const int wide = int(std::ceil(size.x * sharpness)), high = int(std::ceil(size.y * sharpness));
     int width = 0, height = 0;
-    if (fewer) SDL_QueryTexture(fewer, nullptr, nullptr, &width, &height);
-    if (width == wide && height == high) return fewer;
-    if (fewer) SDL_DestroyTexture(fewer);
-    fewer = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
-                              wide, high);
-    if (!fewer) return nullptr;
-    SDL_SetTextureScaleMode(fewer, SDL_ScaleModeLinear);
-    SDL_SetTextureBlendMode(fewer, SDL_BLENDMODE_NONE);
-    return fewer;
+    if (low_res) SDL_QueryTexture(low_res, nullptr, nullptr, &width, &height);
+    if (width == wide && height == high) return low_res;
+    if (low_res) SDL_DestroyTexture(low_res);
+    low_res = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
+                                wide, high);
+    if (!low_res) return nullptr;
+    SDL_SetTextureScaleMode(low_res, SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(low_res, SDL_BLENDMODE_NONE);
+    return low_res;
   }
 
   // Textures of an earlier renderer are lost.
   void Renew() {
-    if (generation != device.generation) layers.clear(), fewer = background = nullptr;
+    if (generation != device.generation) layers.clear(), low_res = background = nullptr;
     generation = device.generation;
   }
 
-  void DropLayers() {
+  void DestroyTargets() {
     Renew();
     for (SDL_Texture* layer : layers) SDL_DestroyTexture(layer);
-    if (fewer) SDL_DestroyTexture(fewer);
+    if (low_res) SDL_DestroyTexture(low_res);
     if (background) SDL_DestroyTexture(background);
-    layers.clear(), fewer = background = nullptr;
+    layers.clear(), low_res = background = nullptr;
   }
 
   void Clear(SDL_Texture* target) {
@@ -251,7 +251,7 @@ struct Painter::Work {
   static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices,
                    std::span<const Batch::Run> runs, bool plain = false, bool opaque = false) {
     if (!texture || indices.empty()) return;
-    if (!device.multiplied) WithoutDriver(texture, points, indices);
+    if (!device.multiplied) AdaptForSoftware(texture, points, indices);
     SDL_Texture* unblended = nullptr;
     if (device.by_processor && device.multiplied) {
       const auto is_solid = [&points](int i) { return points[size_t(i)].color.a == 255; };
@@ -287,7 +287,7 @@ struct Painter::Work {
   }
 
   // Whether two triangles form an upright rectangle of one colour, like a sprite.
-  static bool Upright(const std::vector<Point>& points, std::span<const int> corners) {
+  static bool IsUprightRect(const std::vector<Point>& points, std::span<const int> corners) {
     if (corners.size() < 6 || corners[3] != corners[0] || corners[4] != corners[2]) return false;
     const Point &a = points[size_t(corners[0])], &b = points[size_t(corners[1])],
                 &c = points[size_t(corners[2])], &d = points[size_t(corners[5])];
@@ -299,8 +299,8 @@ struct Painter::Work {
   // SDL's software renderer handles upright rectangles well, but computes texture coordinates of
   // other triangles with 32 bits: above a certain size, and at the far edge of a mirrored one, it
   // would read outside the texture. So these are cut into smaller ones.
-  static void WithoutDriver(SDL_Texture* texture, std::vector<Point>& points,
-                            std::vector<int>& indices) {
+  static void AdaptForSoftware(SDL_Texture* texture, std::vector<Point>& points,
+                               std::vector<int>& indices) {
     int width = 1, height = 1;
     SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
     const Vec2 last{1 - 0.5f / float(width), 1 - 0.5f / float(height)};
@@ -315,13 +315,13 @@ struct Painter::Work {
       if (ac.Length() > std::max(ab.Length(), bc.Length())) return again(again, c, a, b);
       if (bc.Length() > ab.Length()) return again(again, b, c, a);
       int half = int(points.size());
-      points.push_back(Between(points[size_t(a)], points[size_t(b)], 0.5f));
+      points.push_back(Interpolate(points[size_t(a)], points[size_t(b)], 0.5f));
       again(again, a, half, c);
       again(again, half, b, c);
     };
     for (size_t i = 0; i + 2 < whole.size(); i += 3) {
       std::span<const int> corners = std::span(whole).subspan(i);
-      if (Upright(points, corners)) {
+      if (IsUprightRect(points, corners)) {
         // SDL truncates positions and sizes separately, which would leave gaps between adjacent
         // rectangles.
         for (int corner : {corners[0], corners[1], corners[2], corners[5]}) {
@@ -343,89 +343,90 @@ struct Painter::Work {
   // The renderer resets its scale whenever its target changes.
   SDL_Texture* base = nullptr;
   float scale = 1;
-  void Aim(SDL_Texture* target) const {
+  void SetTarget(SDL_Texture* target) const {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
   }
 
   // The area in which this output hides everything below.
-  Rect Hides(const Piece& piece) const {
+  Rect OpaqueArea(const Piece& piece) const {
     const Batch& batch = batches[piece.batch];
     if (batch.kind != Kind::kDraw || !batch.edition.opaque) return {};
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() != 6 || !Upright(batch.points, corners)) return {};
+    if (corners.size() != 6 || !IsUprightRect(batch.points, corners)) return {};
     const Point &from = batch.points[size_t(corners[0])], &to = batch.points[size_t(corners[2])];
     if (from.color.a < 255) return {};
     return Union({from.at.x, from.at.y, 0, 0}, {to.at.x, to.at.y, 0, 0});
   }
 
   // Selects what is visible: everything from the last piece that covers the whole screen.
-  void Choose() {
-    Unchoose();
+  void SelectVisible() {
+    ClearSelection();
     const Rect screen{0, 0, size.x, size.y};
     size_t first = pieces.size();
     for (int masks = 0; first > 0; first--) {
       const Piece& piece = pieces[first - 1];
       masks += batches[piece.batch].kind == Kind::kUnmask;
       masks -= batches[piece.batch].kind == Kind::kMask;
-      if (!masks && Within(screen, Hides(piece))) break;
+      if (!masks && Within(screen, OpaqueArea(piece))) break;
     }
-    for (const Piece& piece : std::span(pieces).subspan(first ? first - 1 : 0)) Choose(piece);
+    for (const Piece& piece : std::span(pieces).subspan(first ? first - 1 : 0)) Select(piece);
   }
 
   // Selects what must be drawn to renew the changed parts. The pieces are cut at their edges, so
   // that all parts are drawn together: each change of the renderer's state takes as long as
   // thousands of pixels.
-  void Choose(const Patches& patches, Patches::Target target) {
-    Unchoose();
+  void SelectChanged(const Patches& patches, Patches::Target target) {
+    ClearSelection();
     Patches::Areas areas;
     for (size_t i = 0; i < pieces.size(); i++) {
       const Piece& piece = pieces[i];
       patches.Find(target, int(i), piece.box, areas);
-      if (areas.all) Choose(piece);
-      for (const SDL_Rect& part : areas.parts) Choose(piece, part);
+      if (areas.all) Select(piece);
+      for (const SDL_Rect& part : areas.parts) Select(piece, part);
     }
   }
 
-  void Unchoose() {
+  void ClearSelection() {
     for (size_t i = 0; i < used; i++)
-      batches[i].chosen.clear(), batches[i].runs.clear(), batches[i].emptied.clear();
+      batches[i].selected.clear(), batches[i].runs.clear(), batches[i].emptied.clear();
   }
 
-  void Choose(const Piece& piece) {
+  void Select(const Piece& piece) {
     Batch& batch = batches[piece.batch];
     if (batch.kind == Kind::kMask)
       batch.emptied.push_back({piece.box.x - 1, piece.box.y - 1, piece.box.w + 2, piece.box.h + 2});
     const auto from = batch.indices.begin();
-    batch.chosen.insert(batch.chosen.end(), from + long(piece.index), from + long(piece.indices));
+    batch.selected.insert(batch.selected.end(), from + long(piece.index),
+                          from + long(piece.indices));
     EndRun(batch, {});
   }
 
   // Selects only what lies in this part.
-  void Choose(const Piece& piece, const SDL_Rect& part) {
+  void Select(const Piece& piece, const SDL_Rect& part) {
     Batch& batch = batches[piece.batch];
     const Rect within{float(part.x), float(part.y), float(part.w), float(part.h)};
     if (batch.kind == Kind::kMask)
       batch.emptied.push_back({within.x, within.y, within.w, within.h});
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() == 6 && CutRectangle(batch, corners, within)) return EndRun(batch, {});
+    if (corners.size() == 6 && SelectClippedRect(batch, corners, within)) return EndRun(batch, {});
     // Where a slanted edge is cut, rounding would move it.
-    batch.chosen.insert(batch.chosen.end(), corners.begin(), corners.end());
+    batch.selected.insert(batch.selected.end(), corners.begin(), corners.end());
     EndRun(batch, part);
   }
 
   static void EndRun(Batch& batch, const SDL_Rect& clip) {
     if (!batch.runs.empty() && SDL_RectEquals(&batch.runs.back().clip, &clip))
-      batch.runs.back().end = batch.chosen.size();
-    else if (!batch.chosen.empty())
-      batch.runs.push_back({clip, batch.chosen.size()});
+      batch.runs.back().end = batch.selected.size();
+    else if (!batch.selected.empty())
+      batch.runs.push_back({clip, batch.selected.size()});
   }
 
   // Selects the common area of a sprite and this part; false for other shapes.
-  static bool CutRectangle(Batch& batch, std::span<const int> corners, const Rect& within) {
-    if (!Upright(batch.points, corners)) return false;
+  static bool SelectClippedRect(Batch& batch, std::span<const int> corners, const Rect& within) {
+    if (!IsUprightRect(batch.points, corners)) return false;
     const Point a = batch.points[size_t(corners[0])], b = batch.points[size_t(corners[1])],
                 c = batch.points[size_t(corners[2])], d = batch.points[size_t(corners[5])];
     const Vec2 size = c.at - a.at, skew = a.uv + c.uv - b.uv - d.uv;
@@ -441,13 +442,13 @@ struct Painter::Work {
       p.uv = a.uv + (b.uv - a.uv) * share.x + (d.uv - a.uv) * share.y;
       batch.points.push_back(p);
     }
-    for (int i : {0, 1, 2, 0, 2, 3}) batch.chosen.push_back(first + i);
+    for (int i : {0, 1, 2, 0, 2, 3}) batch.selected.push_back(first + i);
     return true;
   }
 
   // A graphics card draws hidden triangles in less time than it takes to find them.
-  std::vector<int>& Needed(Batch& batch) const {
-    return device.by_processor ? batch.chosen : batch.indices;
+  std::vector<int>& IndicesToDraw(Batch& batch) const {
+    return device.by_processor ? batch.selected : batch.indices;
   }
 
   static void Fill(const std::vector<SDL_FRect>& areas, uint8_t strength) {
@@ -467,73 +468,73 @@ struct Painter::Work {
   }
 
   // Scales the lower resolution up to the screen. Everything that follows has the full resolution.
-  void Widen(SDL_Texture* target) {
+  void SwitchToFullRes(SDL_Texture* target) {
     base = target, scale = 1;
     SDL_SetRenderTarget(device.renderer, target);
     const SDL_FRect whole{0, 0, size.x, size.y};
-    SDL_RenderCopyF(device.renderer, fewer, nullptr, &whole);
+    SDL_RenderCopyF(device.renderer, low_res, nullptr, &whole);
   }
 
-  void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
+  void DrawMaskedLayer(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
     // Draws nothing until the mask is loaded. Then the frame may be drawn again.
-    if (mask.missing) return Aim(below);
+    if (mask.missing) return SetTarget(below);
     if (mask.shown && device.multiplied) {  // SDL's software renderer only clips to the outline
       SDL_SetTextureBlendMode(mask.shown, device.within);
-      Draw(mask.shown, mask.points, Needed(mask), mask.runs);
+      Draw(mask.shown, mask.points, IndicesToDraw(mask), mask.runs);
       SDL_SetTextureBlendMode(mask.shown, device.over);
     }
-    Aim(below);
+    SetTarget(below);
     std::vector<Point> points = mask.points;
     for (Point& p : points)
       p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
-    Draw(layer, points, Needed(mask), mask.runs);
+    Draw(layer, points, IndicesToDraw(mask), mask.runs);
   }
 
   // Draws the changes of the screen or the background, and returns the number of batches.
-  int Show(SDL_Texture* target, const Patches& patches, Patches::Target layer) {
-    Choose(patches, layer);
+  int DrawChanges(SDL_Texture* target, const Patches& patches, Patches::Target layer) {
+    SelectChanged(patches, layer);
     base = target, scale = 1;
-    Aim(target);
+    SetTarget(target);
     std::vector<SDL_FRect> bare;
-    for (const SDL_Rect& part : patches.Bare(layer))
+    for (const SDL_Rect& part : patches.AreasToClear(layer))
       bare.push_back({float(part.x), float(part.y), float(part.w), float(part.h)});
     Fill(bare, 255);
     if (layer == Patches::Target::kScreen)
-      for (const SDL_Rect& part : patches.Copied())
+      for (const SDL_Rect& part : patches.AreasToCopy())
         SDL_RenderCopy(device.renderer, background, &part, &part);
-    return ShowChosen(target, nullptr);
+    return DrawSelected(target, nullptr);
   }
 
   // Draws the whole screen, and returns the number of batches.
-  int Show(SDL_Texture* target) {
-    if (device.by_processor) Choose();
+  int DrawAll(SDL_Texture* target) {
+    if (device.by_processor) SelectVisible();
     const float sharpness = device.sharpness;
-    SDL_Texture* fewer = sharpness < 1 && soft ? Fewer(sharpness) : nullptr;
-    base = fewer ? fewer : target;
+    SDL_Texture* low_res = sharpness < 1 && soft ? LowResTarget(sharpness) : nullptr;
+    base = low_res ? low_res : target;
     Clear(base);
-    if (fewer) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
+    if (low_res) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
     SDL_RenderGetScale(device.renderer, &scale, nullptr);
-    return ShowChosen(target, fewer);
+    return DrawSelected(target, low_res);
   }
 
-  int ShowChosen(SDL_Texture* target, SDL_Texture* fewer) {
+  int DrawSelected(SDL_Texture* target, SDL_Texture* low_res) {
     std::vector<SDL_Texture*> targets{base};
     int drawn = 0;
     for (size_t i = 0; i < used; i++) {
-      if (fewer && i == soft) Widen(targets[0] = target);
+      if (low_res && i == soft) SwitchToFullRes(targets[0] = target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
-        Draw(batch.shown, batch.points, Needed(batch), batch.runs, batch.texture == white,
+        Draw(batch.shown, batch.points, IndicesToDraw(batch), batch.runs, batch.texture == white,
              batch.edition.opaque);
-        drawn += !Needed(batch).empty();
+        drawn += !IndicesToDraw(batch).empty();
       } else if (batch.kind == Kind::kMask) {
         const size_t end = EndOfMask(i);
-        if (Needed(batches[end]).empty()) {  // nothing of it is visible
+        if (IndicesToDraw(batches[end]).empty()) {  // nothing of it is visible
           i = end;
           continue;
         }
-        targets.push_back(Layer(targets.size() - 1));
-        Aim(targets.back());
+        targets.push_back(MaskLayer(targets.size() - 1));
+        SetTarget(targets.back());
         if (device.by_processor)
           Fill(batch.emptied, 0);
         else
@@ -541,11 +542,11 @@ struct Painter::Work {
       } else {
         SDL_Texture* layer = targets.back();
         targets.pop_back();
-        Unmask(batch, layer, targets.back());
+        DrawMaskedLayer(batch, layer, targets.back());
         drawn += 2;
       }
     }
-    if (fewer && soft == used) Widen(target);
+    if (low_res && soft == used) SwitchToFullRes(target);
     return drawn;
   }
 };
@@ -558,7 +559,7 @@ Painter::~Painter() = default;
 
 void Painter::Begin(Vec2 pixels) {
   Work& w = *work_;
-  if (w.size != pixels) w.DropLayers();
+  if (w.size != pixels) w.DestroyTargets();
   w.size = pixels;
   for (size_t i = 0; i < w.used; i++) w.batches[i].texture = nullptr;
   w.used = w.soft = 0;
@@ -570,7 +571,7 @@ void Painter::Begin(Vec2 pixels) {
 }
 
 void Painter::Reset() {
-  work_->DropLayers();
+  work_->DestroyTargets();
   Begin({});
 }
 
@@ -581,38 +582,40 @@ void Painter::SetView(const Matrix& to_pixels) {
 
 void Painter::FillPatches(Patches& patches) {
   Work& w = *work_;
-  w.Fetch();
+  w.FetchTextures();
   w.patches = &patches;
   patches.Begin(w.size);
   int masks = 0;
   for (const Work::Piece& piece : w.pieces) {
     const Work::Batch& batch = w.batches[piece.batch];
     const bool own = piece.version && batch.shown;
-    uint64_t look = Mix(uint64_t(batch.kind), own ? piece.version : batch.edition.number);
-    look = Mix(look, std::span(batch.points).subspan(piece.point, piece.points - piece.point));
+    uint64_t look = CombineHash(uint64_t(batch.kind), own ? piece.version : batch.edition.number);
+    look =
+        CombineHash(look, std::span(batch.points).subspan(piece.point, piece.points - piece.point));
     uint64_t order = 0;
     for (size_t i = piece.index; i < piece.indices; i++)
       order = order * kOdd + uint64_t(batch.indices[i]) - piece.point;
     masks += batch.kind == Work::Kind::kMask;
     masks -= batch.kind == Work::Kind::kUnmask;
     const bool plain = !masks && batch.kind == Work::Kind::kDraw;
-    patches.Add(piece.box, Mix(look, order), masks ? Rect() : w.Hides(piece), plain);
+    patches.Add(piece.box, CombineHash(look, order), masks ? Rect() : w.OpaqueArea(piece), plain);
   }
 }
 
 void Painter::Submit(SDL_Texture* target, std::span<const SDL_Rect> parts) {
   Work& w = *work_;
-  w.Fetch();
+  w.FetchTextures();
   SDL_Texture* background = parts.empty() || !w.patches ? nullptr : w.Background();
   if (!background) {
-    batches_ = w.Show(target);
+    batches_ = w.DrawAll(target);
     return;
   }
-  if (w.patches->PlanBackground()) w.Show(background, *w.patches, Patches::Target::kBackground);
-  batches_ = w.Show(target, *w.patches, Patches::Target::kScreen);
+  if (w.patches->PlanBackground())
+    w.DrawChanges(background, *w.patches, Patches::Target::kBackground);
+  batches_ = w.DrawChanges(target, *w.patches, Patches::Target::kScreen);
 }
 
-Painter::Point Painter::At(Vec2 at, Vec2 uv, Color color) const {
+Painter::Point Painter::MakePoint(Vec2 at, Vec2 uv, Color color) const {
   color = color * tint_;
   float strength = device.multiplied ? color.a : 1;
   bool light = look_ == Look::kLight && device.multiplied;
@@ -645,7 +648,7 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
         float da = plane.Of(a.at), db = plane.Of(b.at);
         if (da >= 0) kept.push_back(a);
         if ((da >= 0) == (db >= 0)) continue;
-        kept.push_back(Work::Between(a, b, da / (da - db)));
+        kept.push_back(Work::Interpolate(a, b, da / (da - db)));
       }
       cut = std::move(kept);
       if (cut.size() < 3) return;
@@ -654,18 +657,18 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
     box = box.Common(r);
   }
 
-  Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
+  Work::Batch& batch = work_->BatchFor(texture, look_ == Look::kGrey, box);
   const int first = int(batch.points.size());
   const size_t index = batch.indices.size();
   batch.points.insert(batch.points.end(), corners.begin(), corners.end());
   for (int i = 2; i < int(corners.size()); i++)
     batch.indices.insert(batch.indices.end(), {first, first + i - 1, first + i});
-  work_->Note(batch, size_t(first), index, box);
+  work_->AddPiece(batch, size_t(first), index, box);
 }
 
 void Painter::Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv) {
   if (tint_.a <= 0) return;
-  const SDL_Color color = At({}, {}, {}).color;
+  const SDL_Color color = MakePoint({}, {}, {}).color;
   auto corner = [&](float x, float y, float u, float v) -> Point {
     return {matrix_ * Vec2{x, y}, color, {std::clamp(u, 0.f, 1.f), std::clamp(v, 0.f, 1.f)}};
   };
@@ -709,7 +712,7 @@ void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> ver
   points.reserve(vertices.size());
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const Vertex& v : vertices) {
-    points.push_back(At(v.at, v.uv, v.color));
+    points.push_back(MakePoint(v.at, v.uv, v.color));
     Vec2 p = points.back().at;
     low = {std::min(low.x, p.x), std::min(low.y, p.y)};
     high = {std::max(high.x, p.x), std::max(high.y, p.y)};
@@ -718,12 +721,12 @@ void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> ver
   const Clip& clip = work_->clips.back();
   if (!box.Overlaps(clip.box)) return;
   if (clip.planes.empty() && Within(box, clip.box)) {
-    Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
+    Work::Batch& batch = work_->BatchFor(texture, look_ == Look::kGrey, box);
     const int first = int(batch.points.size());
     const size_t index = batch.indices.size();
     batch.points.insert(batch.points.end(), points.begin(), points.end());
     for (int i : indices) batch.indices.push_back(first + i);
-    return work_->Note(batch, size_t(first), index, box);
+    return work_->AddPiece(batch, size_t(first), index, box);
   }
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
     const Point corners[] = {points[size_t(indices[i])], points[size_t(indices[i + 1])],
@@ -795,7 +798,7 @@ void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, cons
   Look look = look_;
   SetMatrix(to_world);
   Rect box = BoxOf(matrix_, at).Common(w.clips.back().box);
-  w.Note(w.Add(Work::Kind::kMask, nullptr, false, box), 0, 0, box);
+  w.AddPiece(w.Add(Work::Kind::kMask, nullptr, false, box), 0, 0, box);
   const size_t pieces = w.pieces.size();
   tint_ = {}, look_ = Look::kNormal;
   Sprite(mask, at);
@@ -815,7 +818,7 @@ void Painter::EndMask() {
   if (w.used == w.batches.size()) w.batches.emplace_back();
   Work::Batch& end = w.batches[w.used++] = std::move(w.masks.back());
   w.masks.pop_back();
-  w.Note(end, 0, 0, end.box);
+  w.AddPiece(end, 0, 0, end.box);
 }
 
 bool Painter::IsVisible(const Rect& at) const {

@@ -75,7 +75,7 @@ class Painter {
   // Draws the frame, or only these parts. May be called several times for a frame.
   void Submit(SDL_Texture* target, std::span<const SDL_Rect> parts = {});
   void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);
-  Point At(Vec2 at, Vec2 uv, Color color) const;
+  Point MakePoint(Vec2 at, Vec2 uv, Color color) const;
 
   Matrix view_;  // from the world to pixels, which count from the upper left corner
   Matrix matrix_;

@@ -13,7 +13,7 @@ constexpr uint64_t kOdd = 0x9E3779B97F4A7C15;
 }  // namespace
 
 void Patches::Begin(Vec2 pixels) {
-  if (pixels != size_) Forget();
+  if (pixels != size_) Invalidate();
   size_ = pixels;
   columns_ = (int(pixels.x) + kTile - 1) / kTile, rows_ = (int(pixels.y) + kTile - 1) / kTile;
   sums_.assign(size_t(columns_ * rows_), 0);
@@ -62,7 +62,7 @@ void Patches::Add(const Rect& box, uint64_t look, const Rect& hides, bool plain)
     }
 }
 
-void Patches::Forget() {
+void Patches::Invalidate() {
   shown_.clear();
   for (Tile& tile : tiles_) tile.kept = 0, tile.above = -1;
 }
@@ -95,7 +95,7 @@ SDL_Rect Patches::PixelsOf(const Box& box) const {
 
 // Adds rectangles with the tiles of the box for which `has` is true.
 template <class F>
-void Patches::Collect(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const {
+void Patches::CollectParts(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const {
   std::vector<Box> open, next;  // rectangles that end at the current row
   for (int row = box.top; row <= box.bottom; row++) {
     for (int column = box.left; row < box.bottom && column < box.right; column++) {
@@ -128,35 +128,35 @@ void Patches::Find(Target target, int i, const Rect& box, Areas& areas) const {
       const bool here = has(size_t(row * columns_ + column));
       some |= here, areas.all &= here;
     }
-  if (some && !areas.all) Collect(on, has, areas.parts);
+  if (some && !areas.all) CollectParts(on, has, areas.parts);
   if (!some) areas.all = false;
 }
 
-std::vector<SDL_Rect> Patches::Copied() const {
+std::vector<SDL_Rect> Patches::AreasToCopy() const {
   std::vector<SDL_Rect> parts;
-  Collect(
+  CollectParts(
       {0, 0, columns_, rows_}, [this](size_t i) { return tiles_[i].copied; }, parts);
   return parts;
 }
 
-std::vector<SDL_Rect> Patches::Bare(Target target) const {
+std::vector<SDL_Rect> Patches::AreasToClear(Target target) const {
   std::vector<SDL_Rect> parts;
   const auto is_bare = [&](size_t i) {
     const Tile& tile = tiles_[i];
     if (tile.hidden) return false;
     return target == Target::kBackground ? tile.below.to > 0 : changed_[i] && !tile.copied;
   };
-  Collect({0, 0, columns_, rows_}, is_bare, parts);
+  CollectParts({0, 0, columns_, rows_}, is_bare, parts);
   return parts;
 }
 
-std::vector<SDL_Rect> Patches::Changed() {
+std::vector<SDL_Rect> Patches::TakeChanges() {
   std::vector<SDL_Rect> parts;
   const bool lost = shown_.size() != sums_.size();
   changed_.resize(sums_.size());
   for (size_t i = 0; i < sums_.size(); i++) changed_[i] = lost || sums_[i] != shown_[i];
   shown_.swap(sums_);
-  Cut({0, 0, columns_, rows_}, parts);
+  SplitIntoParts({0, 0, columns_, rows_}, parts);
   return parts;
 }
 
@@ -168,7 +168,7 @@ float Patches::Share(const std::vector<SDL_Rect>& parts) const {
 
 // Splits the box into two parts, each as small as its changed tiles allow, choosing the split that
 // leaves the fewest tiles.
-void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
+void Patches::SplitIntoParts(const Box& box, std::vector<SDL_Rect>& parts) const {
   auto add = [](Box& to, const Box& more) {
     if (!more.Area()) return;
     to = !to.Area() ? more
@@ -201,7 +201,7 @@ void Patches::Cut(const Box& box, std::vector<SDL_Rect>& parts) const {
     }
   }
   if (best[0].Area()) {
-    for (const Box& half : best) Cut(half, parts);
+    for (const Box& half : best) SplitIntoParts(half, parts);
     return;
   }
   parts.push_back(PixelsOf(all));

@@ -22,9 +22,9 @@ class Patches {
   void Add(const Rect& box, uint64_t look, const Rect& hides, bool plain = true);
   // The parts that have changed since the last call, as a few boxes without overlap. Empty if
   // nothing has.
-  std::vector<SDL_Rect> Changed();
+  std::vector<SDL_Rect> TakeChanges();
   float Share(const std::vector<SDL_Rect>& parts) const;  // share of the screen
-  void Forget();                                          // the screen has lost its picture
+  void Invalidate();                                      // the screen has lost its picture
 
   // After Changed, if only the changes are drawn: decides which tiles of the background must be
   // drawn again first. False if there are none.
@@ -37,8 +37,8 @@ class Patches {
   };
   void Find(Target target, int i, const Rect& box, Areas& areas) const;
   // Areas that are copied from the background, and those where nothing hides the old picture.
-  std::vector<SDL_Rect> Copied() const;
-  std::vector<SDL_Rect> Bare(Target target) const;
+  std::vector<SDL_Rect> AreasToCopy() const;
+  std::vector<SDL_Rect> AreasToClear(Target target) const;
 
  private:
   struct Box {  // in tiles
@@ -68,8 +68,8 @@ class Patches {
   Box TilesOf(const Rect& box) const;
   SDL_Rect PixelsOf(const Box& box) const;
   template <class F>
-  void Collect(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const;
-  void Cut(const Box& box, std::vector<SDL_Rect>& parts) const;
+  void CollectParts(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const;
+  void SplitIntoParts(const Box& box, std::vector<SDL_Rect>& parts) const;
 
   int columns_ = 0, rows_ = 0;
   Vec2 size_;

@@ -72,8 +72,8 @@ Texture::~Texture() {
   std::erase(ReloadableTextures(), this);
 }
 
-Ref<Texture> Texture::Later(const std::string& head, std::function<std::string()> read) {
-  PictureSize size = SizeOf(head);
+Ref<Texture> Texture::LoadLazily(const std::string& head, std::function<std::string()> read) {
+  PictureSize size = ReadPictureSize(head);
   if (!size.width) return Load(read());
   if (size.width > kMaxSide || size.height > kMaxSide) return nullptr;
   Ref<Texture> texture(new Texture);
@@ -86,11 +86,11 @@ Ref<Texture> Texture::Load(std::string bytes) {
   // A PNG without its end marker is incomplete. In a JPEG, other data may follow the end marker.
   bool whole = bytes.size() > 64 && (bytes.starts_with("\xFF\xD8") ||
                                      bytes.find("IEND", bytes.size() - 64) != std::string::npos);
-  PictureSize size = SizeOf(bytes);
+  PictureSize size = ReadPictureSize(bytes);
   if (!whole || !size.width) return nullptr;
   std::string head = bytes.substr(0, 24);
-  if (!SizeOf(head).width) head = bytes;
-  return Later(head, [bytes = std::move(bytes)] { return bytes; });
+  if (!ReadPictureSize(head).width) head = bytes;
+  return LoadLazily(head, [bytes = std::move(bytes)] { return bytes; });
 }
 
 Ref<Texture> Texture::FromPixels(int width, int height, const uint8_t* rgba) {
@@ -109,8 +109,8 @@ std::vector<uint8_t> Texture::Pixels() const {
 }
 
 // Encodes the picture as a file.
-static std::string Encoded(const Texture& texture,
-                           const std::function<std::string(SDL_Surface*)>& encode) {
+static std::string Encode(const Texture& texture,
+                          const std::function<std::string(SDL_Surface*)>& encode) {
   std::vector<uint8_t> pixels = texture.Pixels();
   if (pixels.empty()) return "";
   Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(
@@ -118,17 +118,17 @@ static std::string Encoded(const Texture& texture,
   return encode(surface.get());
 }
 
-std::string Texture::Png() const { return Encoded(*this, PngOf); }
+std::string Texture::Png() const { return Encode(*this, EncodePng); }
 
 // Transparent pixels become white, since a dark drawing would be invisible on black.
 std::string Texture::Jpeg(int quality) const {
-  return Encoded(*this, [&](SDL_Surface* surface) {
+  return Encode(*this, [&](SDL_Surface* surface) {
     auto* pixels = static_cast<uint8_t*>(surface->pixels);
     const size_t count = size_t(width) * size_t(height);
     Prepare(pixels, count, false, true);
     for (uint8_t* p = pixels; p != pixels + count * 4; p += 4)
       for (int i = 0; i < 3; i++) p[i] = uint8_t(p[i] + 255 - p[3]);
-    return JpegOf(surface, quality);
+    return EncodeJpeg(surface, quality);
   });
 }
 
@@ -204,7 +204,7 @@ void ReleaseUnseen() {
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
-  Film::ReleaseFinished();
+  Film::ReleaseUnused();
   const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : ReloadableTextures())
@@ -335,7 +335,7 @@ void Texture::Prefetch() {
   if (!store->looks[0].shown) RequestDecoding(*this, false, false);
 }
 
-bool ReceivePictures(bool all) {
+bool UploadPictures(bool wait) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   // A frame that has taken long already leaves uploads to the next one, which does them in any
@@ -343,12 +343,12 @@ bool ReceivePictures(bool all) {
   constexpr double kLateFrame = 0.01, kFrameTime = 0.016;  // seconds
   static bool late = false;
   const double worked = device.began ? start - device.began : 0;
-  const bool waited = std::exchange(late, !all && !late && worked > kLateFrame);
+  const bool waited = std::exchange(late, !wait && !late && worked > kLateFrame);
   // A new window gets its pictures sooner.
   const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
   const double share = waited ? most : std::min(most, kFrameTime - worked);
   const std::function<bool()> more_time = [&] {
-    return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
+    return wait || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
   frame++;
   ReleaseUnseen();
@@ -365,7 +365,7 @@ bool ReceivePictures(bool all) {
     for (bool grey : {false, true}) {
       auto& coming = texture->store->looks[grey].coming;
       if (!coming) continue;
-      if (all) decoder::Await(coming);
+      if (wait) decoder::Await(coming);
       bool done = coming->done;
       if (done && more_time() && Fill(*texture.get(), grey, more_time)) {
         device.received++;
@@ -413,7 +413,7 @@ double Screen::PictureMemory() {
   return bytes / (1 << 20);
 }
 
-void ahead::Fetch(const Ref<Sprite>& sprite) {
+void ahead::Prefetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
 }
 
@@ -476,15 +476,15 @@ void FinishReads() {
 
 }  // namespace
 
-void ReadPicture(std::string bytes, int most, int longest,
+void ReadPicture(std::string bytes, int largest, int shrink_to,
                  std::function<void(const Ref<Texture>&)> done) {
-  PictureSize size = SizeOf(bytes);
+  PictureSize size = ReadPictureSize(bytes);
   // Refuses files that are larger than their uncompressed pixels.
-  const bool fair = size.width <= most && size.height <= most &&
+  const bool fair = size.width <= largest && size.height <= largest &&
                     bytes.size() <= size_t(size.width) * size_t(size.height) * 4 + (64 << 10);
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
   if (!texture) return done(nullptr);
-  RequestDecoding(*texture.get(), false, false, longest);
+  RequestDecoding(*texture.get(), false, false, shrink_to);
   PendingReads().push_back({texture, std::move(done)});
   loop::On(Phase::kArrivals, "pictures from elsewhere", FinishReads, 20);
 }

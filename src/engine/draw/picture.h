@@ -22,7 +22,7 @@ struct Texture : Record {
   // From a PNG or JPEG file; null if it can't be read. The size is known at once.
   static Ref<Texture> Load(std::string bytes);
   // A PNG that is read again whenever it must be decoded. `head` are its first bytes.
-  static Ref<Texture> Later(const std::string& head, std::function<std::string()> read);
+  static Ref<Texture> LoadLazily(const std::string& head, std::function<std::string()> read);
   // 4 bytes for each pixel (red, green, blue, alpha), from the top row down.
   static Ref<Texture> FromPixels(int width, int height, const uint8_t* rgba);
   // Replaces a part of a texture that was made from pixels.

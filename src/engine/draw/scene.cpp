@@ -70,13 +70,13 @@ static bool IsFarOutside(const Node* row, const Rect& window) {
 // Collects everything that is visible. The list is valid for a single pass, but keeps its memory.
 class Scene {
  public:
-  static Scene& The() {
+  static Scene& Instance() {
     static auto* scene = new Scene;  // never destroyed, since pictures may be destroyed very late
     return *scene;
   }
-  static Scene& Now() {
-    The().Update();
-    return The();
+  static Scene& Updated() {
+    Instance().Update();
+    return Instance();
   }
 
   void Paint(Painter& painter);
@@ -86,7 +86,7 @@ class Scene {
  private:
   void Update() {
     cameras_.clear(), canvases_.clear(), world_.clear(), masks_.clear(), steps_.clear();
-    for (Node* root : Scenes::Roots()) Collect(root, 1, true);
+    for (Node* root : Scenes::Roots()) CollectWorld(root, 1, true);
     auto by_depth = [](const Camera* a, const Camera* b) { return a->depth < b->depth; };
     auto by_order = [](const Top& a, const Top& b) { return a.canvas->order < b.canvas->order; };
     std::stable_sort(cameras_.begin(), cameras_.end(), by_depth);
@@ -95,13 +95,13 @@ class Scene {
       std::stable_sort(world_.begin(), world_.end());
     for (Camera* camera : cameras_) {
       Add(What::kView, camera);
-      World(*camera);
+      AddWorld(*camera);
       for (const Top& top : canvases_)
-        if (top.canvas->camera.get() == camera) OnCanvas(top.canvas->node(), top.alpha, top.touch);
+        if (top.canvas->camera.get() == camera) AddCanvas(top.canvas->node(), top.alpha, top.touch);
     }
     Add(What::kView, nullptr);
     for (const Top& top : canvases_)
-      if (!top.canvas->camera) OnCanvas(top.canvas->node(), top.alpha, top.touch);
+      if (!top.canvas->camera) AddCanvas(top.canvas->node(), top.alpha, top.touch);
   }
 
   struct Top {
@@ -131,7 +131,7 @@ class Scene {
     return false;
   }
 
-  void Collect(Node* node, float alpha, bool touch) {
+  void CollectWorld(Node* node, float alpha, bool touch) {
     if (Skips(node)) return;
     for (Component* c : node->components()) {
       Role role = RoleOf(c->type());
@@ -157,12 +157,12 @@ class Scene {
         return;
       }
     }
-    for (Node* child : node->children()) Collect(child, alpha, touch);
+    for (Node* child : node->children()) CollectWorld(child, alpha, touch);
   }
 
   // The nodes above the sprites are texts, such as names and menus. They are a second view of the
   // camera, with the full resolution.
-  void World(Camera& camera) {
+  void AddWorld(Camera& camera) {
     size_t words = world_.size();
     int few = 1;  // number of sprites that may be above texts, such as a castle that is being moved
     for (size_t i = words; i-- > 0 && (world_[i].canvas || few-- > 0);)
@@ -172,16 +172,16 @@ class Scene {
       const Item& item = world_[i];
       if (!(camera.layers >> (item.what->node()->layer & 31) & 1)) continue;
       if (item.canvas)
-        OnCanvas(item.what->node(), item.alpha, item.touch);
+        AddCanvas(item.what->node(), item.alpha, item.touch);
       else if (!item.masked)
         Add(What::kSprite, item.what, item.alpha, item.touch);
       else
-        i = Masked(camera, i);
+        i = AddMasked(camera, i);
     }
   }
 
   // Draws a range of sprites that are only visible inside masks, once for each mask.
-  size_t Masked(const Camera& camera, size_t from) {
+  size_t AddMasked(const Camera& camera, size_t from) {
     size_t to = from;
     while (to < world_.size() && world_[to].masked) to++;
     for (WorldMask* mask : masks_) {
@@ -196,7 +196,7 @@ class Scene {
   }
 
   // `window` is the visible rectangle of the nearest mask, or null.
-  void OnCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
+  void AddCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
     if (Skips(node)) return;
     Mask* mask = nullptr;
     const size_t first = steps_.size();
@@ -223,7 +223,7 @@ class Scene {
     if (mask) window = &own;
     const bool many = window && node->ChildCount() > 20;
     for (Node* child : node->children())
-      if (!many || !IsFarOutside(child, *window)) OnCanvas(child, alpha, touch, window);
+      if (!many || !IsFarOutside(child, *window)) AddCanvas(child, alpha, touch, window);
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 
@@ -249,7 +249,7 @@ class Scene {
 
 namespace {
 
-Matrix WholeScreen() {
+Matrix ScreenMatrix() {
   Vec2 size = Screen::Size();
   float k = size.x / Screen::Units().x;
   return {k, 0, 0, -k, size.x / 2, size.y / 2};
@@ -303,7 +303,7 @@ void Scene::Paint(Painter& painter) {
   // Waits until a frame had all its pictures.
   if (!cover_ && cover < steps_.size() && !device.missing) FreezeBehind(cover);
   if (!cover_) return Draw(painter, 0, steps_.size());
-  painter.SetView(WholeScreen());
+  painter.SetView(ScreenMatrix());
   if (kept_) {
     const Vec2 units = Screen::Units();
     painter.strength_ = 1;
@@ -393,9 +393,9 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         if (in_view) painter.PopClip();
         in_view = c != nullptr;
         if (!camera && has_words)  // text and interface have the same resolution
-          painter.view_ = painter.matrix_ = WholeScreen();
+          painter.view_ = painter.matrix_ = ScreenMatrix();
         else
-          painter.SetView(camera ? camera->ToPixels() : WholeScreen());
+          painter.SetView(camera ? camera->ToPixels() : ScreenMatrix());
         if (!camera) break;
         Vec2 size = Screen::Size();
         const Rect& v = camera->viewport;
@@ -415,7 +415,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetTint(graphic->color()), painter.SetLook(graphic->look());
         Guarded("Paint", [&] { graphic->Paint(painter); });
         // Clouds that cover everything move fast, so a lower resolution is enough.
-        if (!in_view && FillsScreen(graphic)) painter.SetView(WholeScreen());
+        if (!in_view && FillsScreen(graphic)) painter.SetView(ScreenMatrix());
         break;
       }
       case What::kSprite: {
@@ -457,7 +457,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
     Node* node = step.what ? step.what->node() : nullptr;
     if (step.kind == What::kView) {
       auto* camera = static_cast<Camera*>(step.what);
-      world = (camera ? camera->ToPixels() : WholeScreen()).Inverse() * pixel;
+      world = (camera ? camera->ToPixels() : ScreenMatrix()).Inverse() * pixel;
       Vec2 size = Screen::Size();
       in_view = !camera || camera->viewport.Contains({pixel.x / size.x, 1 - pixel.y / size.y});
     } else if (step.kind == What::kClip) {
@@ -483,10 +483,10 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
   return found;
 }
 
-void scene::Paint(Painter& painter) { Scene::Now().Paint(painter); }
-List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Now().Under(pixel); }
+void scene::Paint(Painter& painter) { Scene::Updated().Paint(painter); }
+List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Updated().Under(pixel); }
 
-void scene::DropFrozenPicture() { Scene::The().Unfreeze(); }
+void scene::DropFrozenPicture() { Scene::Instance().Unfreeze(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

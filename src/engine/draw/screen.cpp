@@ -54,7 +54,7 @@ struct Window {
   Typing typing{Send};
 };
 
-Window& Now() {
+Window& TheWindow() {
   static Window* window = new Window;  // never destroyed, since pictures may be destroyed very late
   return *window;
 }
@@ -70,9 +70,9 @@ SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
 
 // Releases everything that depends on the renderer.
 void CloseRenderer() {
-  Window& w = Now();
+  Window& w = TheWindow();
   w.painter.Reset();
-  w.patches.Forget();
+  w.patches.Invalidate();
   w.shot.clear();
   if (device.renderer) SDL_DestroyRenderer(device.renderer);
   device.renderer = nullptr;
@@ -92,7 +92,7 @@ bool DrawsByProcessor() {
 }
 
 bool OpenRenderer() {
-  Window& w = Now();
+  Window& w = TheWindow();
   Uint32 flags = SDL_RENDERER_TARGETTEXTURE | (w.headless ? 0 : SDL_RENDERER_PRESENTVSYNC);
   device.renderer = SDL_CreateRenderer(w.window, -1, flags);
   if (!device.renderer) device.renderer = SDL_CreateRenderer(w.window, -1, SDL_RENDERER_SOFTWARE);
@@ -115,7 +115,7 @@ bool OpenRenderer() {
 }
 
 SDL_Texture* Target() {
-  Window& w = Now();
+  Window& w = TheWindow();
   if (!w.picture)
     w.picture = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
                                   int(w.size.x), int(w.size.y));
@@ -123,11 +123,11 @@ SDL_Texture* Target() {
 }
 
 void SetSize(int width, int height) {
-  Window& w = Now();
+  Window& w = TheWindow();
   Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
   if (size == w.size) return;
   w.size = size;
-  w.patches.Forget();
+  w.patches.Invalidate();
   w.shot.clear();
   if (w.picture) SDL_DestroyTexture(w.picture);
   w.picture = nullptr;
@@ -187,15 +187,15 @@ void SetModifiers(InputEvent& event, int mods) {
 void Send(InputEvent event) {
   // A key event contains its own modifiers, which may have been released since.
   if (event.kind != InputEvent::Kind::kKey) SetModifiers(event, SDL_GetModState());
-  if (Now().input) Guarded("input", [&] { Now().input(event); });
+  if (TheWindow().input) Guarded("input", [&] { TheWindow().input(event); });
   if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
 }
 
 // The window counts in points from the upper left corner, and a point may be several pixels.
 Vec2 MousePixel(int x, int y) {
   int width = 1, height = 1;
-  SDL_GetWindowSize(Now().window, &width, &height);
-  Vec2 size = Now().size;
+  SDL_GetWindowSize(TheWindow().window, &width, &height);
+  Vec2 size = TheWindow().size;
   return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
 }
 
@@ -204,20 +204,21 @@ void SendMouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
 }
 
 void SendFinger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
-  Vec2 size = Now().size;
+  Vec2 size = TheWindow().size;
   // The system's ids are large numbers; the game only compares them.
   Send({.kind = kind,
         .id = int(finger.fingerId & 0x3fffffff) + 1,
         .at = {finger.x * size.x, (1 - finger.y) * size.y}});
 }
 
-void OnWindow(const SDL_WindowEvent& event) {
+void OnWindowEvent(const SDL_WindowEvent& event) {
   switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: {
       int width, height;
-      if (Now().headless || SDL_GetRendererOutputSize(device.renderer, &width, &height)) return;
-      Now().resized = true;
-      Now().patches.Forget();
+      if (TheWindow().headless || SDL_GetRendererOutputSize(device.renderer, &width, &height))
+        return;
+      TheWindow().resized = true;
+      TheWindow().patches.Invalidate();
       loop::Redraw();
       return SetSize(width, height);
     }
@@ -225,7 +226,7 @@ void OnWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_SHOWN:
       return Screen::SetUnseen(event.event == SDL_WINDOWEVENT_HIDDEN);
     case SDL_WINDOWEVENT_EXPOSED:
-      Now().patches.Forget();
+      TheWindow().patches.Invalidate();
       return loop::Redraw();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
       return application::OnFocus(true);
@@ -235,27 +236,27 @@ void OnWindow(const SDL_WindowEvent& event) {
   }
 }
 
-void Handle(const SDL_Event& event) {
+void HandleEvent(const SDL_Event& event) {
   using Kind = InputEvent::Kind;
   switch (event.type) {
     case SDL_QUIT:
       return application::Quit();
     case SDL_APP_WILLENTERBACKGROUND:
     case SDL_APP_DIDENTERFOREGROUND:
-      Now().away = event.type == SDL_APP_WILLENTERBACKGROUND;
+      TheWindow().away = event.type == SDL_APP_WILLENTERBACKGROUND;
       loop::Redraw();
-      return application::OnPause(Now().away);
+      return application::OnPause(TheWindow().away);
     case SDL_RENDER_TARGETS_RESET:
       Film::Forget();
       scene::DropFrozenPicture();
-      Now().patches.Forget();
+      TheWindow().patches.Invalidate();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
       CloseRenderer();
       if (!OpenRenderer()) log::Error("the screen is lost");
       return loop::Redraw();
     case SDL_WINDOWEVENT:
-      return OnWindow(event.window);
+      return OnWindowEvent(event.window);
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
@@ -273,9 +274,9 @@ void Handle(const SDL_Event& event) {
     case SDL_FINGERUP:
       return SendFinger(Kind::kUp, event.tfinger);
     case SDL_TEXTINPUT:
-      return Now().typing.OnText(event.text.text);
+      return TheWindow().typing.OnText(event.text.text);
     case SDL_TEXTEDITING:
-      return Now().typing.OnComposition(event.edit.text);
+      return TheWindow().typing.OnComposition(event.edit.text);
     case SDL_KEYDOWN: {
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
@@ -283,10 +284,10 @@ void Handle(const SDL_Event& event) {
       InputEvent pressed{.kind = Kind::kKey};
       SetModifiers(pressed, event.key.keysym.mod);
       pressed.key = KeyOf(event.key.keysym, pressed.ctrl);
-      return Now().typing.OnGameKey(pressed);
+      return TheWindow().typing.OnGameKey(pressed);
     }
     case SDL_SYSWMEVENT:
-      if (const auto key = x_keys::Asked(event)) Now().typing.OnKeyPassed(*key);
+      if (const auto key = x_keys::ReadKeyPress(event)) TheWindow().typing.OnInputMethodKey(*key);
       return;
     case SDL_KEYUP:
       return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
@@ -294,7 +295,7 @@ void Handle(const SDL_Event& event) {
 }
 
 // Without a display, SDL uses a driver that draws nothing.
-bool CanBeSeen() {
+bool HasDisplay() {
   const std::string driver = SDL_GetCurrentVideoDriver();
   if (driver != "offscreen" && driver != "dummy" && driver != "evdev") return true;
   SDL_SetError("there is no display");
@@ -304,25 +305,25 @@ bool CanBeSeen() {
 // Collects all events first: when a text field loses the focus, SDL discards later input, which
 // belongs to the next field.
 void PollEvents() {
-  if (!Now().window) return;
+  if (!TheWindow().window) return;
   std::array<SDL_Event, 128> events;
   SDL_PumpEvents();
   while (const int count = std::max(0, SDL_PeepEvents(events.data(), int(events.size()),
                                                       SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT)))
-    for (int i = 0; i < count; i++) Handle(events[size_t(i)]);
-  Now().typing.SendWaitingKeys();
+    for (int i = 0; i < count; i++) HandleEvent(events[size_t(i)]);
+  TheWindow().typing.SendWaitingKeys();
 }
 
 void Present() {
-  if (Now().headless) return void(SDL_RenderFlush(device.renderer));
-  wayland::RequestFrameCallback(Now().window);
+  if (TheWindow().headless) return void(SDL_RenderFlush(device.renderer));
+  wayland::RequestFrameCallback(TheWindow().window);
   SDL_RenderPresent(device.renderer);
 }
 
 // Whether the view is being dragged or zoomed.
 bool IsViewMoving() {
   constexpr double kRests = 0.3;  // seconds without such a change after which the view is at rest
-  return clock::RealNow() < Now().moved + kRests;
+  return clock::RealNow() < TheWindow().moved + kRests;
 }
 
 // Most of the screen has changed. Decorative animations alone can do that, also in the frame of a
@@ -330,7 +331,7 @@ bool IsViewMoving() {
 void CountLargeChange() {
   constexpr double kRest = 0.25;  // seconds that end a row
   constexpr int kMany = 3;
-  Window& w = Now();
+  Window& w = TheWindow();
   if (AtLeisure::IsCommonFrame()) return;
   const double before = std::exchange(w.changed, clock::RealNow());
   w.changes = w.changed < before + kRest ? w.changes + 1 : 1;
@@ -342,7 +343,7 @@ using Draw = std::function<void(SDL_Texture* target, std::span<const SDL_Rect> p
 
 // Shows these parts of the frame; all of it if there are none.
 void Show(const Draw& draw, std::span<const SDL_Rect> parts) {
-  Window& w = Now();
+  Window& w = TheWindow();
   if (w.headless) {
     draw(Target(), parts);
     Present();
@@ -358,8 +359,8 @@ void Show(const Draw& draw, std::span<const SDL_Rect> parts) {
 
 // Draws only the parts that have changed.
 void ShowChanges(const Draw& draw) {
-  Window& w = Now();
-  std::vector<SDL_Rect> parts = w.patches.Changed();
+  Window& w = TheWindow();
+  std::vector<SDL_Rect> parts = w.patches.TakeChanges();
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
   if (w.patches.Share(parts) > kMost) CountLargeChange();
   const bool moves = IsViewMoving();
@@ -387,7 +388,7 @@ void ShowChanges(const Draw& draw) {
 Event<InputEvent::Key> Screen::OnKeyUp;
 
 bool Screen::Open(const Options& options) {
-  Window& w = Now();
+  Window& w = TheWindow();
   if (w.window && w.headless == options.headless) {
     Resize(options.width, options.height);
     return true;
@@ -402,7 +403,7 @@ bool Screen::Open(const Options& options) {
   w.remembers = !w.headless && options.width == 0;
   window_place::Place place{
       {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, false};
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || CanBeSeen())) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || HasDisplay())) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // not needed, since things are drawn in order
     if (w.remembers) place = window_place::RestorePlace();
     w.window = SDL_CreateWindow(options.title.c_str(), place.at.x, place.at.y, place.at.w,
@@ -425,7 +426,7 @@ bool Screen::Open(const Options& options) {
 }
 
 void Screen::Close() {
-  Window& w = Now();
+  Window& w = TheWindow();
   if (!w.window) return;
   if (w.remembers) window_place::SavePlace(w.window);
   wayland::CancelFrameCallback();
@@ -436,7 +437,7 @@ void Screen::Close() {
   w.size = {};
 }
 
-bool Screen::IsOpen() { return Now().window != nullptr; }
+bool Screen::IsOpen() { return TheWindow().window != nullptr; }
 
 void Screen::SetIcon(const Sprite& picture) {
   const int row = picture.texture->width * 4;
@@ -445,12 +446,12 @@ void Screen::SetIcon(const Sprite& picture) {
   const Surface icon(
       SDL_CreateRGBSurfaceWithFormatFrom(pixels.data() + picture.y * row + picture.x * 4, picture.w,
                                          picture.h, 32, row, SDL_PIXELFORMAT_RGBA32));
-  SDL_SetWindowIcon(Now().window, icon.get());
+  SDL_SetWindowIcon(TheWindow().window, icon.get());
 }
 
 void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
-  Now().patches.Forget();
+  TheWindow().patches.Invalidate();
   wayland::CancelFrameCallback();  // may never come for a hidden window
   if (!unseen) loop::Redraw();
   if (unseen)
@@ -458,10 +459,10 @@ void Screen::SetUnseen(bool unseen) {
 }
 
 void Screen::Paint() {
-  Window& w = Now();
+  Window& w = TheWindow();
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
-  if (!ReceivePictures(false)) loop::KeepAwake(0.1);
+  if (!UploadPictures(false)) loop::KeepAwake(0.1);
   // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
   if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
@@ -497,7 +498,7 @@ double pace::Now() { return frames_a_second; }
 void Screen::Run() {
   const auto now = Ticks;
   // When nothing moves any more, draws a frame with the full resolution.
-  const auto sharpen = [&w = Now()] {
+  const auto sharpen = [&w = TheWindow()] {
     if (IsViewMoving() || !std::exchange(device.soft, false) || !device.renderer || w.away ||
         device.unseen)
       return;
@@ -515,8 +516,8 @@ void Screen::Run() {
     // pace.
     const bool sleeps = idle > frame;
     if (sleeps) sharpen();
-    if (sleeps && !Now().headless) SDL_WaitEventTimeout(nullptr, left(idle));
-    const int rest = left(sleeps && Now().headless ? idle : frame - 0.001);
+    if (sleeps && !TheWindow().headless) SDL_WaitEventTimeout(nullptr, left(idle));
+    const int rest = left(sleeps && TheWindow().headless ? idle : frame - 0.001);
     if (rest > 0) SDL_Delay(Uint32(rest));
     double time = device.began = now();
     loop::Frame(time - last);
@@ -524,10 +525,11 @@ void Screen::Run() {
   }
 }
 
-Vec2 Screen::Size() { return IsOpen() ? Now().size : Vec2{1920, 1080}; }
+Vec2 Screen::Size() { return IsOpen() ? TheWindow().size : Vec2{1920, 1080}; }
 
 void Screen::Resize(int width, int height) {
-  if (!Now().headless && IsOpen()) return SDL_SetWindowSize(Now().window, width, height);
+  if (!TheWindow().headless && IsOpen())
+    return SDL_SetWindowSize(TheWindow().window, width, height);
   SetSize(width, height);
 }
 
@@ -540,22 +542,22 @@ Vec2 Screen::ToUnits(Vec2 pixel) { return (pixel - Size() / 2) * (Units().x / Si
 Vec2 Screen::ToPixels(Vec2 unit) { return unit * (Size().x / Units().x) + Size() / 2; }
 
 void Screen::SetInput(std::function<void(const InputEvent&)> input) {
-  Now().input = std::move(input);
+  TheWindow().input = std::move(input);
 }
 
 void Screen::StartTyping(const Rect& field) {
   if (!IsOpen()) return;
   int width = 1, height = 1;
-  SDL_GetWindowSize(Now().window, &width, &height);
-  Vec2 k{float(width) / Now().size.x, float(height) / Now().size.y};
-  SDL_Rect at{int(field.x * k.x), int((Now().size.y - field.top()) * k.y), int(field.w * k.x),
+  SDL_GetWindowSize(TheWindow().window, &width, &height);
+  Vec2 k{float(width) / TheWindow().size.x, float(height) / TheWindow().size.y};
+  SDL_Rect at{int(field.x * k.x), int((TheWindow().size.y - field.top()) * k.y), int(field.w * k.x),
               int(field.h * k.y)};
   SDL_SetTextInputRect(&at);
   SDL_StartTextInput();
 }
 void Screen::StopTyping() {
   if (!IsOpen()) return;
-  Now().typing.OnFieldClosed();
+  TheWindow().typing.OnFieldClosed();
   SDL_StopTextInput();
 }
 std::string Screen::Clipboard() {
@@ -570,13 +572,13 @@ void Screen::SetClipboard(const std::string& text) {
 
 // The pixels of the last frame with all its pictures. Draws it again if it was passed to the
 // window.
-const std::vector<uint8_t>& Screen::Shot() {
-  Window& w = Now();
+const std::vector<uint8_t>& Screen::Screenshot() {
+  Window& w = TheWindow();
   if (!w.shot.empty() || !device.renderer) return w.shot;
   SDL_Texture* target = Target();
   if (!w.headless) w.painter.Submit(target);
   if (device.missing) {
-    ReceivePictures(true);
+    UploadPictures(true);
     w.painter.Submit(target);
   }
   SDL_SetRenderTarget(device.renderer, target);
@@ -588,7 +590,7 @@ const std::vector<uint8_t>& Screen::Shot() {
 }
 
 bool Screen::SavePicture(const std::string& file) {
-  const std::vector<uint8_t>& pixels = Shot();
+  const std::vector<uint8_t>& pixels = Screenshot();
   if (pixels.empty()) return false;
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
@@ -601,29 +603,29 @@ bool Screen::SavePicture(const std::string& file) {
 }
 
 Color Screen::PixelAt(int x, int y) {
-  const std::vector<uint8_t>& pixels = Shot();
+  const std::vector<uint8_t>& pixels = Screenshot();
   size_t at = (size_t(y) * size_t(Size().x) + size_t(x)) * 3;
   if (x < 0 || y < 0 || x >= int(Size().x) || at + 2 >= pixels.size()) return {0, 0, 0, 0};
   return {float(pixels[at]) / 255, float(pixels[at + 1]) / 255, float(pixels[at + 2]) / 255, 1};
 }
 
-bool ahead::Complete() {
-  return !device.renderer || Now().away || device.unseen ||
+bool ahead::IsDecoded() {
+  return !device.renderer || TheWindow().away || device.unseen ||
          (device.missing == 0 && !ArePicturesLoading());
 }
 
 void ahead::HoldFrame() {
   constexpr double kMoment = 1;  // seconds; a slow phone needs half of it
-  Now().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
+  TheWindow().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
 }
 
 bool ahead::IsHoldingFrame() {
-  const auto& gathered = Now().gathered;
+  const auto& gathered = TheWindow().gathered;
   if (clock::RealNow() >= gathered.until) return false;
   return device.missing > 0 || gathered.frame == clock::FrameCount();
 }
 
-int Screen::FramesDrawn() { return Now().drawn; }
-int Screen::Batches() { return Now().painter.Batches(); }
+int Screen::FramesDrawn() { return TheWindow().drawn; }
+int Screen::Batches() { return TheWindow().painter.Batches(); }
 
 }  // namespace engine

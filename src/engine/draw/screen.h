@@ -97,7 +97,7 @@ class Screen {
   static double PictureMemory();  // megabytes of pictures from files on the renderer
 
  private:
-  static const std::vector<uint8_t>& Shot();
+  static const std::vector<uint8_t>& Screenshot();
 };
 
 }  // namespace engine

@@ -42,7 +42,7 @@ struct Place {
   size_t written = 0, laid = 0;
 };
 template <class F>
-Place Walk(const std::string& written, const std::string& laid, F reached) {
+Place WalkUntil(const std::string& written, const std::string& laid, F reached) {
   constexpr std::string_view kMarks[] = {"\u200e", "\u2066", "\u2069"};
   Place at;
   while (at.written < written.size() && at.laid < laid.size() && !reached(at)) {
@@ -56,7 +56,7 @@ Place Walk(const std::string& written, const std::string& laid, F reached) {
   return at;
 }
 size_t LaidOutByte(const std::string& written, const std::string& laid, size_t byte) {
-  return Walk(written, laid, [byte](const Place& at) { return at.written >= byte; }).laid;
+  return WalkUntil(written, laid, [byte](const Place& at) { return at.written >= byte; }).laid;
 }
 
 }  // namespace
@@ -75,7 +75,7 @@ struct Text::Drawn {
   float screen = 0;
   double drawn = -10;  // time of the last drawing
 
-  void Forget() {
+  void Clear() {
     measured.reset(), shown.reset(), piece.reset();
     generation = fonts::Generation();
   }
@@ -83,9 +83,9 @@ struct Text::Drawn {
 
 Text::Text() : drawn_(std::make_shared<Drawn>()) {}
 
-void Text::Changed() {
+void Text::Invalidate() {
   Drawn& d = *drawn_;
-  d.Forget();
+  d.Clear();
   behind::Redraw(node());
   if (d.asked < 0) return;
   // A countdown mostly keeps its size when its text changes. Then the container isn't laid out
@@ -98,25 +98,25 @@ void Text::Changed() {
 void Text::SetText(std::string text) {
   if (text == text_) return;
   text_ = std::move(text);
-  Changed();
+  Invalidate();
 }
 
 void Text::SetFont(Ref<Font> font) {
   if (font == font_) return;
   font_ = std::move(font);
-  Changed();
+  Invalidate();
 }
 
 void Text::SetFontSize(float size) {
   if (size == size_) return;
   size_ = size;
-  Changed();
+  Invalidate();
 }
 
 void Text::SetStyle(const Style& style) {
   if (style == style_) return;
   style_ = style;
-  Changed();
+  Invalidate();
 }
 
 void Text::CopyFrom(const Component& original) {
@@ -127,7 +127,7 @@ void Text::CopyFrom(const Component& original) {
 
 const Typeset& Text::Set(Vec2 box, float scale) const {
   Drawn& d = *drawn_;
-  if (d.generation != fonts::Generation()) d.Forget();
+  if (d.generation != fonts::Generation()) d.Clear();
   auto suits = [&](auto& set) { return set && set->scale() == scale && set->FitsUnchanged(box); };
   if (suits(d.shown)) return *d.shown;
   if (!suits(d.measured))
@@ -163,7 +163,7 @@ Vec2 Text::NaturalSize() const { return Measure(style_.wrap ? node()->size().x :
 Vec2 Text::UpperLeft(const Typeset& set) const {
   Rect r = node()->rect();
   float across = float(style_.align) / 2, down = float(style_.vertical) / 2;
-  if (fonts::RightToLeft()) across = 1 - across;
+  if (fonts::IsRightToLeft()) across = 1 - across;
   return {r.x + across * (r.w - set.block()), r.top() - down * (r.h - set.size().y)};
 }
 
@@ -188,12 +188,12 @@ size_t Text::ByteAt(Vec2 point) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
   Vec2 from = UpperLeft(set);
   const size_t byte = set.ByteAt({point.x - from.x, from.y - point.y});
-  return Walk(text_, set.shown(), [byte](const auto& at) { return at.laid >= byte; }).written;
+  return WalkUntil(text_, set.shown(), [byte](const auto& at) { return at.laid >= byte; }).written;
 }
 
-bool Text::FromRight(size_t byte) const {
+bool Text::IsRightToLeft(size_t byte) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
-  return set.FromRight(LaidOutByte(text_, set.shown(), byte));
+  return set.IsRightToLeft(LaidOutByte(text_, set.shown(), byte));
 }
 
 void Text::Paint(Painter& painter) {

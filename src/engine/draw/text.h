@@ -16,11 +16,11 @@ struct Font : Record {
   // and the side at which labels begin.
   static void SetLanguage(std::string_view code);
   // The width of a character, in whole units.
-  int Advance(char32_t character, int size, bool bold = false) const;
+  int WidthOf(char32_t character, int size, bool bold = false) const;
 };
 
 // Makes a player's text safe in a label with marks: none of it is interpreted as a mark.
-std::string AsWritten(std::string_view words);
+std::string EscapeMarks(std::string_view words);
 
 // The byte positions between letters, including their accents and vowel signs, from 0 to the end.
 std::vector<size_t> LetterEdges(std::string_view utf8);
@@ -70,7 +70,7 @@ class Text : public Graphic {
   Rect Caret(size_t byte) const;
   std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
-  bool FromRight(size_t byte) const;  // whether that paragraph is read from right to left
+  bool IsRightToLeft(size_t byte) const;  // whether that paragraph is read from right to left
 
   Text();
   void Paint(Painter& painter) override;
@@ -79,7 +79,7 @@ class Text : public Graphic {
 
  private:
   struct Drawn;  // the text in lines, and their picture
-  void Changed();
+  void Invalidate();
   const class Typeset& Set(Vec2 box, float scale) const;
   Vec2 UpperLeft(const Typeset& set) const;
   std::string text_;

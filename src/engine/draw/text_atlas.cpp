@@ -24,7 +24,7 @@ struct Page {
 
   Page() : texture(MakeRendererTexture(kPageWidth, kPageHeight)) {}
 
-  static Span* Room(Shelf& shelf, int width) {
+  static Span* FindRoom(Shelf& shelf, int width) {
     for (Span& span : shelf.free)
       if (span.width >= width) return &span;
     return nullptr;
@@ -34,7 +34,8 @@ struct Page {
   Shelf* Find(int width, int height) {
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves)
-      if (shelf.height >= height && (!best || shelf.height < best->height) && Room(shelf, width))
+      if (shelf.height >= height && (!best || shelf.height < best->height) &&
+          FindRoom(shelf, width))
         best = &shelf;
     if (best && best->height <= height + 2 * kStep) return best;
     int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
@@ -67,11 +68,11 @@ std::vector<std::weak_ptr<Page>>& Pages() {
   return pages;
 }
 
-std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int width, int height,
-                                      const uint8_t* rgba) {
+std::shared_ptr<const AtlasPiece> AddToPage(const std::shared_ptr<Page>& page, int width,
+                                            int height, const uint8_t* rgba) {
   Page::Shelf* shelf = page->Find(width, height);
   if (!shelf) return nullptr;
-  Page::Span* room = Page::Room(*shelf, width);
+  Page::Span* room = Page::FindRoom(*shelf, width);
   int x = room->x, y = shelf->y;
   room->x += width;
   room->width -= width;
@@ -89,10 +90,10 @@ std::shared_ptr<const AtlasPiece> Put(const std::shared_ptr<Page>& page, int wid
 }  // namespace
 
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
-                                             bool lively) {
+                                             bool changes_often) {
   // Changing a page that is used by the last frame would wait for that frame, or copy the whole
   // page.
-  if (lively || width > kPageWidth || height > kLargest) {
+  if (changes_often || width > kPageWidth || height > kLargest) {
     auto piece = std::make_shared<AtlasPiece>();
     piece->texture = MakeRendererTexture(width, height);
     piece->texture->Update(0, 0, width, height, rgba);
@@ -102,10 +103,10 @@ std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_
   auto& pages = Pages();
   std::erase_if(pages, [](auto& page) { return page.expired(); });
   for (auto& known : pages)
-    if (auto piece = Put(known.lock(), width, height, rgba)) return piece;
+    if (auto piece = AddToPage(known.lock(), width, height, rgba)) return piece;
   auto page = std::make_shared<Page>();
   pages.push_back(page);
-  return Put(page, width, height, rgba);
+  return AddToPage(page, width, height, rgba);
 }
 
 }  // namespace engine

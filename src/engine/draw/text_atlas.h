@@ -21,6 +21,6 @@ struct AtlasPiece {
 // The piece is released with its last reference. The outermost pixels of a picture must be
 // transparent. `lively`: the picture changes often.
 std::shared_ptr<const AtlasPiece> AddToAtlas(int width, int height, const uint8_t* rgba,
-                                             bool lively = false);
+                                             bool changes_often = false);
 
 }  // namespace engine

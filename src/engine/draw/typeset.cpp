@@ -12,18 +12,18 @@ constexpr float kReadable = 24;
 constexpr int kLargest = 8192;                      // pixels of a picture's side
 constexpr std::string_view kSoftHyphen = "\u00ad";  // allows a hyphenation
 constexpr std::string_view kGlue = "\u034f";        // replaces a soft hyphen where none is needed
-constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it after every "<"
+constexpr char kJoiner[] = "\u2060";  // invisible; EscapeMarks puts it after every "<"
 
 // Removes tags such as <color> from a text, and converts them to attributes.
 class Marks {
  public:
   explicit Marks(std::string_view text) {
     for (size_t i = 0; i < text.size();) {
-      size_t length = text[i] == '<' ? Read(text.substr(i)) : 0;
+      size_t length = text[i] == '<' ? ReadTag(text.substr(i)) : 0;
       if (length == 0) plain += text[i++];
       i += length;
     }
-    while (!open_.empty()) Close(open_.back().end);
+    while (!open_.empty()) CloseTag(open_.back().end);
   }
   ~Marks() { pango_attr_list_unref(attributes); }
 
@@ -38,28 +38,28 @@ class Marks {
   };
 
   // Length of the tag at the start of the text, or 0.
-  size_t Read(std::string_view text) {
+  size_t ReadTag(std::string_view text) {
     if (text.starts_with("<b>")) {
-      Begin("</b>", pango_attr_weight_new(PANGO_WEIGHT_ULTRABOLD));
+      OpenTag("</b>", pango_attr_weight_new(PANGO_WEIGHT_ULTRABOLD));
       return 3;
     }
     for (std::string_view end : {"</b>", "</color>"})
-      if (text.starts_with(end)) return Close(end) ? end.size() : 0;
+      if (text.starts_with(end)) return CloseTag(end) ? end.size() : 0;
     size_t to = text.find('>');
     if (!text.starts_with("<color=") || to == text.npos) return 0;
     PangoColor c;
     if (!pango_color_parse(&c, std::string(text.substr(7, to - 7)).c_str())) return 0;
-    Begin("</color>", pango_attr_foreground_new(c.red, c.green, c.blue));
+    OpenTag("</color>", pango_attr_foreground_new(c.red, c.green, c.blue));
     colored = true;
     return to + 1;
   }
 
-  void Begin(std::string_view end, PangoAttribute* attribute) {
+  void OpenTag(std::string_view end, PangoAttribute* attribute) {
     attribute->start_index = guint(plain.size());
     open_.push_back({end, attribute});
   }
 
-  bool Close(std::string_view end) {
+  bool CloseTag(std::string_view end) {
     for (size_t i = open_.size(); i-- > 0;) {
       if (open_[i].end != end) continue;
       open_[i].attribute->end_index = guint(plain.size());
@@ -82,7 +82,7 @@ void KeepTogether(PangoAttrList* attributes, size_t from, size_t to) {
 }
 
 // Prevents breaks in "Lv.5", and in Korean words if `longest` letters fit into a line.
-void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) {
+void PreventWordBreaks(std::string_view text, float longest, PangoAttrList* attributes) {
   int left = 500;  // limits the attributes, since each makes the layout of the whole text slower
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
     if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
@@ -137,7 +137,7 @@ void DisableNumberHyphens(std::string_view text, PangoAttrList* attributes) {
 
 // Splits very long words into pieces, which look the same: for each line, Pango would search
 // through the whole rest of the word, which could take minutes.
-void SplitLongWords(std::string_view text, PangoAttrList* attributes) {
+void SegmentLongWords(std::string_view text, PangoAttrList* attributes) {
   constexpr size_t kPiece = 256;  // in bytes
   for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
     to = std::min(text.find_first_of(" \n", from), text.size());
@@ -168,7 +168,7 @@ void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
 }
 
 // The end of the first lines: a picture has no room for more.
-size_t EndOfLines(const std::string& text) {
+size_t EndOfVisibleLines(const std::string& text) {
   size_t end = 0;
   for (int lines = 0; lines < 2000 && end < text.size(); lines++)
     end = std::min(text.find('\n', end), text.size() - 1) + 1;
@@ -176,7 +176,7 @@ size_t EndOfLines(const std::string& text) {
 }
 
 // The largest number of bytes that can fit into the box, with the narrowest letters.
-size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
+size_t MaxBytes(const Text::Style& style, float size, Vec2 box) {
   const bool one_line = !style.wrap && style.shorten == Text::Shorten::kEllipsis;
   const bool endless = box.x <= 0 || (box.y <= 0 && !one_line);
   if (style.shorten == Text::Shorten::kNone || endless) return std::string::npos;
@@ -187,8 +187,8 @@ size_t MostBytes(const Text::Style& style, float size, Vec2 box) {
 
 // The maximum of two rows of pixels, the second one weakened. Simple loops over 14,000 pixels and
 // 50 neighbours, which profit from vector instructions.
-[[gnu::optimize("O3")]] void Strongest(uint8_t* __restrict out, const uint8_t* __restrict in,
-                                       int count, int share) {
+[[gnu::optimize("O3")]] void TakeMaximum(uint8_t* __restrict out, const uint8_t* __restrict in,
+                                         int count, int share) {
   if (share == 256)
     for (int x = 0; x < count; x++) out[x] = out[x] > in[x] ? out[x] : in[x];
   else
@@ -209,8 +209,8 @@ std::vector<uint8_t> EnlargeLetters(const std::vector<uint8_t>& mask, int width,
       int from = std::max(0, -dx), to = width - std::max(0, dx);
       if (weight == 0 || from >= to) continue;
       for (int y = std::max(0, -dy); y < height - std::max(0, dy); y++)
-        Strongest(&out[size_t(y * width + from)], &mask[size_t((y + dy) * width + from + dx)],
-                  to - from, int(weight * 256));
+        TakeMaximum(&out[size_t(y * width + from)], &mask[size_t((y + dy) * width + from + dx)],
+                    to - from, int(weight * 256));
     }
   return out;
 }
@@ -218,7 +218,7 @@ std::vector<uint8_t> EnlargeLetters(const std::vector<uint8_t>& mask, int width,
 // From 0 to 255, with premultiplied colours.
 struct Pixel {
   float r = 0, g = 0, b = 0, a = 0;
-  void Cover(Color c, uint8_t strength) {
+  void Blend(Color c, uint8_t strength) {
     float alpha = c.a * float(strength), rest = 1 - alpha / 255;
     r = c.r * alpha + r * rest;
     g = c.g * alpha + g * rest;
@@ -238,7 +238,7 @@ void Finish(uint8_t* to, Pixel p) {
 
 }  // namespace
 
-std::string AsWritten(std::string_view words) {
+std::string EscapeMarks(std::string_view words) {
   std::string out;
   for (char c : words) {
     out += c;
@@ -263,7 +263,7 @@ static bool IsArabic(const std::string& text) {
 
 // Whether an Arabic line begins with a name, which doesn't change its direction: "Hedwig يهاجمك!"
 static bool BeginsWithName(const std::string& text) {
-  if (!fonts::RightToLeft() || text.find('\n') != text.npos || IsArabic(text)) return false;
+  if (!fonts::IsRightToLeft() || text.find('\n') != text.npos || IsArabic(text)) return false;
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (g_unichar_get_script(g_utf8_get_char(at)) == G_UNICODE_SCRIPT_ARABIC) return true;
   return false;
@@ -283,7 +283,7 @@ static std::string KeepTagsInPlace(const std::string& text) {
 }
 
 // The end of a number with its sign that begins here: "+8", "-1,200", "22.5%"; also of dates.
-static size_t EndOfSigned(const std::string& text, size_t from) {
+static size_t EndOfSignedNumber(const std::string& text, size_t from) {
   if (from > 0 &&
       (std::isalnum(uint8_t(text[from - 1])) || std::strchr(".,:/=#\"", text[from - 1])))
     return from;
@@ -302,7 +302,7 @@ static size_t EndOfSigned(const std::string& text, size_t from) {
 static std::string KeepSignsInPlace(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size();) {
-    const size_t end = EndOfSigned(text, i);
+    const size_t end = EndOfSignedNumber(text, i);
     marked += end > i ? "\u2066" + text.substr(i, end - i) + "\u2069" : text.substr(i, 1);
     i = std::max(end, i + 1);
   }
@@ -318,7 +318,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     readable = Utf8(Characters(given));
   if (given.find_first_of("[+-%") != given.npos) {
     const std::string& tagged = readable.empty() ? given : readable;
-    if (fonts::RightToLeft() || IsArabic(tagged))
+    if (fonts::IsRightToLeft() || IsArabic(tagged))
       readable = KeepSignsInPlace(KeepTagsInPlace(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
@@ -329,7 +329,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   auto set = [&](const std::string& words) {
-    size_t end = std::min(MostBytes(style, size, box), EndOfLines(words));
+    size_t end = std::min(MaxBytes(style, size, box), EndOfVisibleLines(words));
     while (end < words.size() && (uint8_t(words[end]) & 0xC0) == 0x80) end--;
     pango_layout_set_text(layout, words.c_str(), int(end));
     shortened_ = end < words.size();
@@ -345,7 +345,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   }
   // Text without letters reads from left to right in every language: "+8", "20 / 300".
   numbers_ = !HasLetters(pango_layout_get_text(layout));
-  if (numbers_ && fonts::RightToLeft()) {
+  if (numbers_ && fonts::IsRightToLeft()) {
     std::string words = pango_layout_get_text(layout) + std::string("\u200e");
     pango_layout_set_text(layout, words.c_str(), int(words.size()));
   }
@@ -353,22 +353,22 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
   RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
-    KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
-    SplitLongWords(pango_layout_get_text(layout), attributes);
+    PreventWordBreaks(pango_layout_get_text(layout), box.x / size, attributes);
+    SegmentLongWords(pango_layout_get_text(layout), attributes);
     DisableNumberHyphens(pango_layout_get_text(layout), attributes);
   }
   SetAttributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
-  SetSize(size * scale);
+  SetLetterSize(size * scale);
   Fit(box * scale);
   Balance(box.x * scale);
-  Place(box.x * scale);
+  PlaceLines(box.x * scale);
 }
 
-void Typeset::SetSize(float size) {
+void Typeset::SetLetterSize(float size) {
   letters_ = size;
-  PangoFontDescription* description = fonts::Describe(font_, size, style_.weight);
+  PangoFontDescription* description = fonts::NewDescription(font_, size, style_.weight);
   pango_layout_set_font_description(layout_.get(), description);
   pango_font_description_free(description);
 }
@@ -384,7 +384,7 @@ float Typeset::Width() const {
   return float(width) / PANGO_SCALE;
 }
 
-int Typeset::RoomFor(float height) const {
+int Typeset::LinesThatFit(float height) const {
   if (height <= 0) return 1 << 20;
   return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / LineHeight()));
 }
@@ -444,7 +444,7 @@ void Typeset::Fit(Vec2 room) {
   const bool shrinks = style_.shorten == Text::Shorten::kShrink;
   auto fits = [&] {
     return (wrap || Width() <= room.x + 0.5f) &&
-           pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y) &&
+           pango_layout_get_line_count(layout_.get()) <= LinesThatFit(room.y) &&
            !(shrinks && SplitsWords());
   };
   if (fits()) return;
@@ -454,7 +454,7 @@ void Typeset::Fit(Vec2 room) {
     for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
       // In a few steps, since each new font size costs memory.
       if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
-      SetSize(full * share);
+      SetLetterSize(full * share);
       if (wrap) Wrap(room.x);
       if (fits()) return;
     }
@@ -464,17 +464,17 @@ void Typeset::Fit(Vec2 room) {
   // Before a word is split or cut off, large letters are reduced a little more.
   const float least = std::max(0.7f, kReadable * scale_ / full);
   if (shrinks && least < kSmallest && !fits()) {
-    SetSize(full * least);
+    SetLetterSize(full * least);
     Wrap(room.x);
     if (fits()) return;
-    SetSize(full * kSmallest);
+    SetLetterSize(full * kSmallest);
     Wrap(room.x);
   }
-  Cut(wrap ? RoomFor(room.y) : 1);
+  Truncate(wrap ? LinesThatFit(room.y) : 1);
 }
 
 // Cuts the text after this number of lines, with "…" at the end.
-void Typeset::Cut(int lines) {
+void Typeset::Truncate(int lines) {
   PangoLayout* layout = layout_.get();
   int count = pango_layout_get_line_count(layout);
   if (count <= lines) return;
@@ -545,7 +545,7 @@ std::vector<Piece> PiecesOf(PangoLayout* layout, float blank) {
   return pieces;
 }
 
-int LinesIn(const std::vector<Piece>& pieces, float width) {
+int CountLines(const std::vector<Piece>& pieces, float width) {
   int lines = 1;
   float taken = 0;
   for (const Piece& piece : pieces) {
@@ -571,7 +571,7 @@ void Typeset::Balance(float room) {
   for (const Piece& piece : pieces) narrow = std::max(narrow, piece.letters);
   while (wide - narrow > 1) {
     const float middle = (narrow + wide) / 2;
-    (LinesIn(pieces, middle) <= lines ? wide : narrow) = middle;
+    (CountLines(pieces, middle) <= lines ? wide : narrow) = middle;
   }
   SetWidth(std::min(wide + 1, room));
   if (pango_layout_get_line_count(layout) != lines || SplitsWords()) SetWidth(room);
@@ -581,10 +581,11 @@ bool Typeset::FitsUnchanged(Vec2 box) const {
   if (box == box_) return true;
   if (shortened_ || (style_.wrap && box.x != box_.x)) return false;
   if (style_.shorten == Text::Shorten::kNone || box.x <= 0) return true;
-  return size_.x * scale_ <= box.x * scale_ + 0.5f && int(lines_.size()) <= RoomFor(box.y * scale_);
+  return size_.x * scale_ <= box.x * scale_ + 0.5f &&
+         int(lines_.size()) <= LinesThatFit(box.y * scale_);
 }
 
-void Typeset::Place(float room) {
+void Typeset::PlaceLines(float room) {
   PangoLayout* layout = layout_.get();
   float baseline = letters_ * (kLine + fonts::CapitalHeight(font_)) / 2, widest = 0;
   for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {
@@ -603,7 +604,7 @@ void Typeset::Place(float room) {
     // Long texts are aligned by their own script, short ones by the interface's language.
     bool mirrored = style_.wrap && !numbers_
                         ? pango_layout_line_get_resolved_direction(line.line) == PANGO_DIRECTION_RTL
-                        : fonts::RightToLeft();
+                        : fonts::IsRightToLeft();
     float share = float(style_.align) / 2;
     line.x = (mirrored ? 1 - share : share) * (block - line.width);
   }
@@ -657,7 +658,7 @@ Typeset::Pixels Typeset::Draw(Color color) const {
   cairo_surface_destroy(surface);
 
   if (outline > 0 || style_.shadow.a > 0)
-    DrawBelow(out, outline, int(std::lround(shadow.x)), int(std::lround(shadow.y)));
+    DrawOutlineAndShadow(out, outline, int(std::lround(shadow.x)), int(std::lround(shadow.y)));
   else
     for (uint8_t* p = out.rgba.data(); p != out.rgba.data() + out.rgba.size(); p += 4)
       if (p[3] > 0) Finish(p, {float(p[2]), float(p[1]), float(p[0]), float(p[3])});
@@ -665,7 +666,7 @@ Typeset::Pixels Typeset::Draw(Color color) const {
 }
 
 // Draws outline and shadow below the letters.
-void Typeset::DrawBelow(Pixels& out, float outline, int dx, int dy) const {
+void Typeset::DrawOutlineAndShadow(Pixels& out, float outline, int dx, int dy) const {
   size_t width = size_t(out.width), count = out.rgba.size() / 4;
   std::vector<uint8_t> shape(count);
   for (size_t i = 0; i < count; i++) shape[i] = out.rgba[i * 4 + 3];
@@ -679,8 +680,8 @@ void Typeset::DrawBelow(Pixels& out, float outline, int dx, int dy) const {
       Pixel pixel;
       if (p[3] < 255) {
         if (shadow && x >= dx && y >= dy && x - dx < out.width && y - dy < out.height)
-          pixel.Cover(style_.shadow, shape[size_t(y - dy) * width + size_t(x - dx)]);
-        if (outline > 0) pixel.Cover(style_.outline_color, shape[i]);
+          pixel.Blend(style_.shadow, shape[size_t(y - dy) * width + size_t(x - dx)]);
+        if (outline > 0) pixel.Blend(style_.outline_color, shape[i]);
       }
       float rest = 1 - float(p[3]) / 255;
       Finish(p, {float(p[2]) + pixel.r * rest, float(p[1]) + pixel.g * rest,
@@ -701,7 +702,7 @@ Rect Typeset::Caret(size_t byte) const {
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
 }
 
-bool Typeset::FromRight(size_t byte) const {
+bool Typeset::IsRightToLeft(size_t byte) const {
   auto behind = [byte](const Line& line) { return size_t(line.line->start_index) > byte; };
   const auto next = std::ranges::find_if(lines_, behind);
   return pango_layout_line_get_resolved_direction(std::prev(next)->line) == PANGO_DIRECTION_RTL;

@@ -33,27 +33,27 @@ class Typeset {
   Rect Caret(size_t byte) const;
   std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
-  bool FromRight(size_t byte) const;  // direction of the paragraph with this byte
+  bool IsRightToLeft(size_t byte) const;  // direction of the paragraph with this byte
 
  private:
   struct Line {
     PangoLayoutLine* line;
     float x, baseline, width;
   };
-  void SetSize(float size);
+  void SetLetterSize(float size);
   void SetWidth(float pixels);
   float Width() const;
   float LineHeight() const { return letters_ * 1.2f * style_.line_spacing; }
-  int RoomFor(float height) const;  // number of lines
+  int LinesThatFit(float height) const;  // number of lines
   void Wrap(float room);
   void RemoveNeedlessHyphens(float room);
   bool SplitsWords() const;
   void Fit(Vec2 room);
-  void Cut(int lines);
+  void Truncate(int lines);
   void Balance(float room);
-  void Place(float room);
+  void PlaceLines(float room);
   Rect Ink() const;
-  void DrawBelow(Pixels& letters, float outline, int dx, int dy) const;
+  void DrawOutlineAndShadow(Pixels& letters, float outline, int dx, int dy) const;
 
   const Font& font_;
   Text::Style style_;

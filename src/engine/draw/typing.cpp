@@ -19,7 +19,7 @@ bool IsKorean(const std::string& text) {
 
 Event<InputEvent::Key> Typing::OnKey;
 
-void Typing::OnKeyPassed(const InputEvent& key) {
+void Typing::OnInputMethodKey(const InputEvent& key) {
   if (answered_) SendWaitingKeys();
   waiting_.push_back({key, true});
   last_ = kAsked;

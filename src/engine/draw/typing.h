@@ -13,7 +13,7 @@ class Typing {
 
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key was passed to the input method; `key` is its meaning without one.
-  void OnKeyPassed(const InputEvent& key);
+  void OnInputMethodKey(const InputEvent& key);
   void OnGameKey(const InputEvent& key);  // the key is for the game
   void OnText(const std::string& text);
   void OnComposition(const std::string& text);

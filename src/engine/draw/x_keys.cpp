@@ -30,7 +30,7 @@ int AddCtrlModifier(void*, SDL_Event* event) {
   return 0;
 }
 
-InputEvent::Key Named(KeySym key) {
+InputEvent::Key KeyOf(KeySym key) {
   using Key = InputEvent::Key;
   switch (key) {
     case XK_Return:
@@ -67,7 +67,7 @@ void x_keys::Listen() {
   SDL_AddEventWatch(AddCtrlModifier, nullptr);
 }
 
-std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
+std::optional<InputEvent> x_keys::ReadKeyPress(const SDL_Event& event) {
   static const auto look_up = reinterpret_cast<decltype(&XLookupString)>(
       SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XLookupString"));
   const XKeyEvent* pressed = KeyEventIn(event);
@@ -76,11 +76,11 @@ std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
   char text[8] = "";
   KeySym name = NoSymbol;
   const int length = look_up(&key, text, sizeof(text), &name, nullptr);
-  if (Named(name) != InputEvent::Key::kNone)
+  if (KeyOf(name) != InputEvent::Key::kNone)
     return InputEvent{.kind = InputEvent::Kind::kKey,
                       .ctrl = bool(key.state & (ControlMask | Mod4Mask)),
                       .shift = bool(key.state & ShiftMask),
-                      .key = Named(name)};
+                      .key = KeyOf(name)};
   // With Shift, the space key switches between Korean and Latin letters.
   const bool types = length == 1 && text[0] >= ' ' && text[0] <= '~' &&
                      !(text[0] == ' ' && (key.state & ShiftMask)) &&
@@ -94,7 +94,7 @@ std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
 
 namespace engine {
 void x_keys::Listen() {}
-std::optional<InputEvent> x_keys::Asked(const SDL_Event&) { return {}; }
+std::optional<InputEvent> x_keys::ReadKeyPress(const SDL_Event&) { return {}; }
 }  // namespace engine
 
 #endif

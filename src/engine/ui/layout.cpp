@@ -201,7 +201,7 @@ void Row::Place() {
   float left = room.x - SumHorizontal(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
   float across = align.x, x = padding.left;
-  if (mirror && fonts::RightToLeft()) {
+  if (mirror && fonts::IsRightToLeft()) {
     std::reverse(children.begin(), children.end());
     std::reverse(widths.begin(), widths.end());
     if (across == 0) across = 1;
@@ -288,7 +288,7 @@ class ReadingGrid : public Grid {
  public:
   void Place() override {
     Grid::Place();
-    if (!fonts::RightToLeft()) return;
+    if (!fonts::IsRightToLeft()) return;
     const float width = node()->size().x;
     for (Node* child : node()->children()) {
       Placement p = child->placement();

@@ -6,7 +6,7 @@ namespace engine {
 FIELDS(Slider, Touchable, OnChange, whole, vertical, interactable, fill, handle)
 
 namespace {
-bool FromRight(const Slider& slider) { return !slider.vertical && fonts::RightToLeft(); }
+bool FromRight(const Slider& slider) { return !slider.vertical && fonts::IsRightToLeft(); }
 }  // namespace
 
 void Slider::SetRange(float min, float max) {

@@ -33,7 +33,7 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
 
 // With `mirror`, the placement for languages that are read from right to left.
 Placement Read(Placement p, bool mirror) {
-  if (!mirror || !fonts::RightToLeft()) return p;
+  if (!mirror || !fonts::IsRightToLeft()) return p;
   const float left = p.anchor_min.x;
   p.anchor_min.x = 1 - p.anchor_max.x;
   p.anchor_max.x = 1 - left;
@@ -150,7 +150,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
   const bool scrolled = is_layout && around && around->Is(scroll);
   const bool turns_itself = is_layout && a.type->Is(ClassOf<Row>());
   work.push_back([=](Node* node, Component* c) {
-    if (scrolled && !turns_itself && fonts::RightToLeft()) {
+    if (scrolled && !turns_itself && fonts::IsRightToLeft()) {
       Edges& padding = static_cast<Layout*>(c)->padding;
       std::swap(padding.left, padding.right);
     }

@@ -61,12 +61,12 @@ TagWork ReadImage(Attributes& a) {
   bool waits = sprite.empty() && !a.Has("color");
   return [=](Node* node, Component*) {
     auto* image = node->GetOrAdd<Image>();
-    const bool turned = !arabic.empty() && fonts::RightToLeft();
+    const bool turned = !arabic.empty() && fonts::IsRightToLeft();
     image->SetSprite(waits ? nothing : FindSprite(turned ? arabic : sprite));
     if (color != Color()) image->SetColor(color);
     if (look != Look::kNormal) image->SetLook(look);
     if (fill != Fill::kNone) image->SetFill(fill, share);
-    if (turns && fonts::RightToLeft()) node->SetRotation(180);
+    if (turns && fonts::IsRightToLeft()) node->SetRotation(180);
     image->tiled = tiled;
     image->keep_aspect = keep;
     image->touch = touch || opaque;
@@ -112,7 +112,7 @@ TagWork ReadText(Attributes& a) {
     label->SetStyle(style);
     label->SetColor(color);
     label->touch = touch;
-    if (text == "➜" && fonts::RightToLeft()) node->SetRotation(180);  // in reading direction
+    if (text == "➜" && fonts::IsRightToLeft()) node->SetRotation(180);  // in reading direction
     if (!text.starts_with('@')) return label->SetText(text);
     auto* translated = node->Add<TranslatedText>();
     translated->key = text.substr(1);

@@ -91,7 +91,7 @@ TEST(Patches, AreFewAndContainAllChanges) {
     patches.Add({0, 0, 1000, 600}, 1, {0, 0, 1000, 600});
     patches.Add({x, y, 20, 20}, look, {});
     patches.Add({900, 500, 20, 20}, look, {});
-    return patches.Changed();
+    return patches.TakeChanges();
   };
   auto area = [](const std::vector<SDL_Rect>& parts) {
     int sum = 0;
@@ -103,7 +103,7 @@ TEST(Patches, AreFewAndContainAllChanges) {
   const auto parts = draw(110, 100, 2);
   EXPECT_EQ(parts.size(), 2u);
   EXPECT_LT(area(parts), 10000);
-  patches.Forget();
+  patches.Invalidate();
   EXPECT_EQ(area(draw(110, 100, 2)), 600000);
 }
 
@@ -119,7 +119,7 @@ TEST(Patches, DrawWhatLiesBelowMovingThingsOnce) {
     patches.Add(house, house_look, {});
     patches.Add(walker, uint64_t(walker.x), {});
     patches.Add(house, 3, {});
-    patches.Changed();
+    patches.TakeChanges();
     return patches.PlanBackground();
   };
   const auto is_drawn = [&](Target target, int thing) {

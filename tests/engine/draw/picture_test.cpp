@@ -86,7 +86,7 @@ struct Slow {
     for (int i = 0; i < 64 * 64; i++) pixels.insert(pixels.end(), {0, 255, 0, 255});
     return Texture::FromPixels(64, 64, pixels.data())->Png();
   }();
-  Ref<Sprite> sprite = Sprite::Whole(Texture::Later(bytes, [this] {
+  Ref<Sprite> sprite = Sprite::Whole(Texture::LoadLazily(bytes, [this] {
     std::lock_guard lock(gate);
     return bytes;
   }));
@@ -100,14 +100,14 @@ TEST_F(Stage, DoesntWaitForPictures) {
     std::lock_guard lock(slow.gate);
     Picture(canvas, slow.sprite, {0, 0}, {800, 800});
     loop::Frame(0.02);  // would block if a frame waited for the picture
-    EXPECT_FALSE(ahead::Complete());
+    EXPECT_FALSE(ahead::IsDecoded());
   }
   // The picture appears by itself when it is decoded.
-  for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
+  for (int i = 0; i < 20000 && !ahead::IsDecoded(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
   }
-  EXPECT_TRUE(ahead::Complete());
+  EXPECT_TRUE(ahead::IsDecoded());
   EXPECT_EQ(At(0, 0), "00ff00");
 }
 
@@ -115,13 +115,13 @@ TEST_F(Stage, DoesntWaitForPictures) {
 TEST_F(Stage, LoadsPicturesDuringLongFrames) {
   Slow slow;
   Picture(canvas, slow.sprite, {0, 0}, {800, 800});
-  for (int i = 0; i < 20000 && (i < 2 || !ahead::Complete()); i++) {
+  for (int i = 0; i < 20000 && (i < 2 || !ahead::IsDecoded()); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     device.began = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency()) - 1;
     loop::Frame(0.001);
   }
   device.began = 0;
-  EXPECT_TRUE(ahead::Complete());
+  EXPECT_TRUE(ahead::IsDecoded());
 }
 
 // A window appears when its pictures are loaded. If that takes too long, it appears without them.
@@ -147,15 +147,15 @@ TEST_F(Stage, DelaysNewWindowsUntilTheirPicturesAreLoaded) {
 
 TEST_F(Stage, DrawsPrefetchedPicturesInTheFirstFrame) {
   Slow slow;
-  ahead::Fetch(slow.sprite);
-  for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
+  ahead::Prefetch(slow.sprite);
+  for (int i = 0; i < 20000 && !ahead::IsDecoded(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
   }
   std::lock_guard lock(slow.gate);  // blocks reading from now on
   Picture(canvas, slow.sprite, {0, 0}, {800, 800});
   loop::Frame(0.02);
-  EXPECT_TRUE(ahead::Complete());
+  EXPECT_TRUE(ahead::IsDecoded());
   EXPECT_EQ(At(0, 0), "00ff00");
 }
 
@@ -163,7 +163,7 @@ TEST_F(Stage, FreesInvisiblePictures) {
   std::vector<uint8_t> pixels(2048 * 2048 * 4, 255);
   const std::string file = Texture::FromPixels(2048, 2048, pixels.data())->Png();
   auto read = std::make_shared<std::atomic<int>>(0);
-  const Ref<Texture> seen = Texture::Later(file, [=] { return ++*read, file; });
+  const Ref<Texture> seen = Texture::LoadLazily(file, [=] { return ++*read, file; });
   Picture(canvas, Sprite::Whole(seen), {0, 0}, {100, 100});
   auto show = [&](const Ref<Texture>& texture) {
     Node* node = Picture(canvas, Sprite::Whole(texture), {200, 0}, {100, 100})->node();
@@ -173,7 +173,7 @@ TEST_F(Stage, FreesInvisiblePictures) {
     loop::Redraw();
     loop::Frame(5);
   };
-  const Ref<Texture> gone = Texture::Later(file, [=] { return ++*read, file; });
+  const Ref<Texture> gone = Texture::LoadLazily(file, [=] { return ++*read, file; });
   show(gone);
   const std::vector<Ref<Texture>> others{Texture::Load(file), Texture::Load(file),
                                          Texture::Load(file)};

@@ -240,17 +240,18 @@ TEST_F(Texts, IgnoreMarkupOfPlayers) {
   struct {
     std::string text, shown;
     bool marked;
-  } cases[] = {{"<color=#9fff00>7</color> / 10", "7 / 10", true},
-               {"<b>now</b> 3 < 4 </b> <i>", "now 3 < 4 </b> <i>", false},
-               {"<color=nothing>7", "<color=nothing>7", false},
-               {"<color=red>open", "open", true},
-               {AsWritten("<color=red>Anna</color>"), AsWritten("<color=red>Anna</color>"), false}};
+  } cases[] = {
+      {"<color=#9fff00>7</color> / 10", "7 / 10", true},
+      {"<b>now</b> 3 < 4 </b> <i>", "now 3 < 4 </b> <i>", false},
+      {"<color=nothing>7", "<color=nothing>7", false},
+      {"<color=red>open", "open", true},
+      {EscapeMarks("<color=red>Anna</color>"), EscapeMarks("<color=red>Anna</color>"), false}};
   for (auto& [text, shown, marked] : cases) {
     Typeset set = Set(text, marks);
     EXPECT_EQ(set.shown(), shown);
     EXPECT_EQ(set.marked(), marked) << text;
   }
-  EXPECT_NEAR(Set(AsWritten("<b>"), marks).size().x, Set("<b>").size().x, 0.5);
+  EXPECT_NEAR(Set(EscapeMarks("<b>"), marks).size().x, Set("<b>").size().x, 0.5);
 }
 
 TEST_F(Texts, DrawOutlinesBelowAllLetters) {

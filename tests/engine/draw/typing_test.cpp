@@ -28,9 +28,9 @@ std::string Play(std::string_view events) {
     const Key key = KeyOf(what);
     if (what == "_") what = " ";
     if (event[0] == '?' && key == Key::kNone)
-      typing.OnKeyPassed({.kind = InputEvent::Kind::kText, .text = what});
+      typing.OnInputMethodKey({.kind = InputEvent::Kind::kText, .text = what});
     if (event[0] == '?' && key != Key::kNone)
-      typing.OnKeyPassed({.kind = InputEvent::Kind::kKey, .key = key});
+      typing.OnInputMethodKey({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '!') typing.OnGameKey({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '=') typing.OnText(what);
     if (event[0] == '~') typing.OnComposition(what);
