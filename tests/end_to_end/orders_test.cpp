@@ -175,7 +175,7 @@ TEST_F(Orders, SendReinforcementsOnce) {
   EXPECT_EQ(Heard("/field/march/start"), 1);
 }
 
-TEST_F(Orders, JoinAndCancelARallyOnce) {
+TEST_F(Orders, JoinARallyOnce) {
   State(R"({"alliance": true})");
   ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   // Joined, but the reply is lost.
@@ -194,9 +194,12 @@ TEST_F(Orders, JoinAndCancelARallyOnce) {
   ASSERT_TRUE(play.Tap("btnMarch"));
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   EXPECT_EQ(Tasks().Count(), 1);
+}
 
-  // The leader's window shows the result.
-  State(R"({"troops": {"50100101": 300}})");
+// The leader's window shows the result.
+TEST_F(Orders, CancelARallyOnce) {
+  State(R"({"alliance": true, "troops": {"50100101": 300}})");
+  ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
   ASSERT_TRUE(boss);
   for (const char* how : {"unheard", "held"}) {
