@@ -62,7 +62,7 @@ function dashboard(kingdom) {
 }
 
 // The record of the main screen's button. `alarm` shows a dot while KLAY or prizes wait.
-function buttonRecord(kingdom) {
+function eventButtonRecord(kingdom) {
   const { start, end } = currentMonth(kingdom);
   return {
     _id: `klaytn${start}`,
@@ -85,7 +85,7 @@ function invitationStats(kingdom) {
   };
 }
 
-const pushButton = kingdom => kingdom.push('/event/klaytn/open', buttonRecord(kingdom));
+const pushButton = kingdom => kingdom.push('/event/klaytn/open', eventButtonRecord(kingdom));
 function addKlay(kingdom, klay) {
   invitationsOf(kingdom).unclaimed += klay;
   pushButton(kingdom);
@@ -167,7 +167,7 @@ module.exports = {
   OWN_GROWTH_EVENT,
   dashboard,
   invitationLinkRecord,
-  buttonRecord,
+  eventButtonRecord,
   invitationStats,
   addKlay,
   addDailyQuestKlay,

@@ -29,7 +29,7 @@ const createToken = (kingdom, itemCode, status, more) => ({
   mintTxHash: '',
   ...more,
 });
-const mintedByNeighbour = ({ world }) => {
+const neighbourMinterFields = ({ world }) => {
   const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
@@ -38,7 +38,7 @@ const createFirstPacks = kingdom => [
   createToken(kingdom, SMALLEST_PACK + 9, NftItemStatus.minted),
   createToken(kingdom, SMALLEST_PACK + 18, NftItemStatus.created),
   createToken(kingdom, SMALLEST_PACK, ResourceNftStatus.gift),
-  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, mintedByNeighbour(kingdom)),
+  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, neighbourMinterFields(kingdom)),
 ];
 const createFirstItems = kingdom =>
   [NftItemStatus.minted, NftItemStatus.created].map(status =>

@@ -169,7 +169,7 @@ module.exports = {
 
   '/event/list': ({ kingdom }) => ({
     events: runningEvents(kingdom).map(eventRecord(kingdom)),
-    klaytnEvent: invitedFriends.buttonRecord(kingdom),
+    klaytnEvent: invitedFriends.eventButtonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({ events: pastEvents(kingdom).map(eventRecord(kingdom)) }),
   '/event/list/cvc': ({ kingdom }) => {

@@ -24,13 +24,13 @@ function addVipPoints(kingdom, points) {
 // VIP points for a daily gift, which grow with each day in a row
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
-// --- daily gifts: for the VIP level (`dov` false), and for the level that follows from pledged DOV
+// --- daily gifts: for the VIP level (`isDov` false), and for the level that follows from pledged DOV
 
-function vipRecord(kingdom, dov) {
+function vipRecord(kingdom, isDov) {
   const { vip } = kingdom;
-  const isClaimed = shopStateOf(kingdom)[dov ? 'dov' : 'vip'] === kingdom.game.today();
+  const isClaimed = shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.today();
   return {
-    level: dov ? dovLevel(kingdom) : vip.level,
+    level: isDov ? dovLevel(kingdom) : vip.level,
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
@@ -42,21 +42,21 @@ function vipRecord(kingdom, dov) {
 // The red dot counts unclaimed daily gifts.
 function updateDot(kingdom) {
   const waiting = [false, true]
-    .map(dov => vipRecord(kingdom, dov))
+    .map(isDov => vipRecord(kingdom, isDov))
     .filter(one => one.level && !one.isClaimed);
   kingdom.showDot(ReddotIdx.vip_bonus, waiting.length);
 }
 
-function claimDailyGift(kingdom, dov) {
-  const { level, isClaimed } = vipRecord(kingdom, dov);
-  const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
+function claimDailyGift(kingdom, isDov) {
+  const { level, isClaimed } = vipRecord(kingdom, isDov);
+  const row = tables[isDov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
-  shopStateOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
+  shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
-  if (!dov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
+  if (!isDov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
   updateDot(kingdom);
-  return vipRecord(kingdom, dov);
+  return vipRecord(kingdom, isDov);
 }
 
 on({

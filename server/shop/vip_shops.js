@@ -13,52 +13,52 @@ const { isoDate } = require('../services/dates');
 
 const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
 
-function offerRecord(kingdom, { thing: code, level, price, most, discount }, dov) {
+function offerRecord(kingdom, { thing: code, level, price, most, discount }, isDov) {
   const { bought } = shopStateOf(kingdom);
-  const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
-  const sold = bought.get(`${dov}/${code}`);
+  const own = isDov ? dovLevel(kingdom) : kingdom.vip.level;
+  const sold = bought.get(`${isDov}/${code}`);
   const numRemain = most - (sold?.day === kingdom.game.today() ? sold.times : 0);
   return {
     code,
-    vip: dov ? 0 : level,
-    pledging: dov ? level : 0,
+    vip: isDov ? 0 : level,
+    pledging: isDov ? level : 0,
     discount,
     lockState: own < level,
     numRemain,
-    needs: [{ code: dov ? ItemCode.dsa : ResourceCode.crystal, amount: price }],
+    needs: [{ code: isDov ? ItemCode.dsa : ResourceCode.crystal, amount: price }],
   };
 }
 
 // Today's offers. Pieces of treasures belong to a different treasure each day.
-const todaysOffers = (kingdom, dov) =>
-  (dov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
+const todaysOffers = (kingdom, isDov) =>
+  (isDov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
     thing: randomPieceLike(row.thing, dice(kingdom.game.today())),
   }));
 
-const shopRecord = (kingdom, dov) => ({
-  items: todaysOffers(kingdom, dov).map(row => offerRecord(kingdom, row, dov)),
+const shopRecord = (kingdom, isDov) => ({
+  items: todaysOffers(kingdom, isDov).map(row => offerRecord(kingdom, row, isDov)),
   expired: isoDate((kingdom.game.today() + 1) * DAY),
   time: DAY / 1000,
 });
 
-function buyOffer(kingdom, { code, amount }, dov) {
-  const row = todaysOffers(kingdom, dov).find(({ thing }) => thing === code);
+function buyOffer(kingdom, { code, amount }, isDov) {
+  const row = todaysOffers(kingdom, isDov).find(({ thing }) => thing === code);
   if (!row) throw refuse('not_for_sale');
   const {
     lockState,
     numRemain,
     needs: [price],
-  } = offerRecord(kingdom, row, dov);
+  } = offerRecord(kingdom, row, isDov);
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
-  shopStateOf(kingdom).bought.set(`${dov}/${code}`, {
+  shopStateOf(kingdom).bought.set(`${isDov}/${code}`, {
     day: kingdom.game.today(),
     times: row.most - numRemain + amount,
   });
   kingdom.give(code, amount);
-  return offerRecord(kingdom, row, dov);
+  return offerRecord(kingdom, row, isDov);
 }
 
 module.exports = {

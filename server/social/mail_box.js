@@ -65,7 +65,7 @@ const hasButton = ({ param }) => (param || []).some(part => part?.command);
 const isProtected = mail => mail.like || !isEmpty(mail) || hasButton(mail);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail for lists, without its parts, which the client loads when it opens the mail
-const listRecord = ({ param, channels, ...mail }) => ({
+const mailListRecord = ({ param, channels, ...mail }) => ({
   ...mail,
   isEmpty: isEmpty({ param }),
   leadsOn: hasButton({ param }),
@@ -128,7 +128,7 @@ function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
   };
   kingdom.mails.unshift(mail);
   deleteOldest(kingdom, categoryOf(mail));
-  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: listRecord(mail) });
+  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: mailListRecord(mail) });
   updateDots(kingdom);
   return mail;
 }
@@ -170,7 +170,7 @@ function mailsIn(kingdom, category) {
   );
 }
 const listMails = (kingdom, category) =>
-  mailsIn(kingdom, category).map(mail => listRecord(withCurrentSender(kingdom, mail)));
+  mailsIn(kingdom, category).map(mail => mailListRecord(withCurrentSender(kingdom, mail)));
 
 function requireMail(kingdom, id, sent = false) {
   const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);

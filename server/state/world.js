@@ -132,9 +132,9 @@ class World extends Persistent {
     };
   }
   // A saved summary brought up to date; that of a deleted player stays as it is.
-  currentSummary(note) {
-    const person = this.person(note._id);
-    return person ? this.personSummary(person) : note;
+  currentSummary(summary) {
+    const person = this.person(summary._id);
+    return person ? this.personSummary(person) : summary;
   }
 
   // --- alliances
