@@ -181,8 +181,8 @@ class Game extends Clock {
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
-    user.kingdom.refreshStats();
     user.kingdom.world.placePlayer(user.kingdom);
+    user.kingdom.refreshStats(); // puts the castle on the map
     return user;
   }
 

@@ -6,6 +6,7 @@ const { AllowType, FoCode, ItemCode, MemberRank } = require('../../server/conten
 const guest = require('./guest');
 const { isCharm } = require('../../server/state/map_codes');
 const { emit } = require('../../server/state/events');
+const { homes } = require('../../server/data/new_kingdom.json');
 const { callHook } = require('../../server/testing/test_hooks');
 
 const SIDE = {
@@ -204,6 +205,16 @@ test('a teleport needs a free place and costs its item', t => {
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual([fo.loc, kingdom.worldId, land.objectAt(far[1], far[2])], [kingdom.loc, 3, undefined]);
+});
+
+test('a new player gets another place if a castle was moved onto his', t => {
+  const { game, kingdom, land } = playing(t);
+  const next = [1, ...homes[kingdom.id]];
+  kingdom.loc = next;
+  kingdom.world.refreshCastle(kingdom);
+  const other = game.addUser('guest', 'other').kingdom;
+  assert.notDeepEqual(other.loc, next);
+  for (const { _id, loc } of [kingdom, other]) assert.equal(land.objectAt(loc[1], loc[2])._id, `fo-${_id}`);
 });
 
 test('the hook `alliance` gives the player any rank', t => {
