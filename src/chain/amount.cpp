@@ -4,7 +4,7 @@
 
 namespace ostravel {
 
-int64_t WholeAmount(const std::string& text) {
+int64_t ParseWholeAmount(const std::string& text) {
   int64_t value = -1;
   const char* const end = text.data() + text.size();
   const auto read = std::from_chars(text.data(), end, value);

@@ -6,6 +6,6 @@
 
 namespace ostravel {
 
-int64_t WholeAmount(const std::string& text);  // -1 for anything but a whole number
+int64_t ParseWholeAmount(const std::string& text);  // -1 for anything but a whole number
 
 }  // namespace ostravel

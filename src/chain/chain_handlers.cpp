@@ -23,7 +23,7 @@ namespace {
 
 void WalletLink(const Json& push) {
   Core::wallet()->SetAddress(push.Str());
-  Core::wallet()->OnLink();
+  Core::wallet()->CompleteLinking();
 }
 
 // Updates the KLAY that can be paid out.
@@ -48,7 +48,7 @@ void ShowInvitationUsed(const Json& reply) {
   if (popup) popup->SetItems(gains);
 }
 
-void ShowTransaction(const OnRefusal::Refused& refused) {
+void AskToOpenTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();
   std::erase(hash, '"');
   auto look = Handler::Detached([hash] { OutsidePages::Open("transaction_page", hash); });
@@ -58,14 +58,14 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 
 // Opens the page for signing a transaction, whose address is in the reply, even if the window is
 // closed.
-void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
+void OpenSigningPage(const Json& reply) { Core::wallet()->OpenSigningPage(reply["url"].Str()); }
 
 void ApplyWalletInfo(const Json& reply, const Ref<cRequest>& request) {
-  if (!Network::RetryIfLost(request, reply)) Core::wallet()->OnInfo(reply);
+  if (!Network::RetryIfLost(request, reply)) Core::wallet()->ApplyInfo(reply);
 }
-void ApplyNetwork(const Json& reply) { Core::wallet()->OnInfo(reply); }
-void ContinueLink(const Json& reply) { Core::wallet()->OnVerify(reply); }
-void Unlink(const Json& reply) { Core::wallet()->OnUnlink(reply); }
+void ApplyNetwork(const Json& reply) { Core::wallet()->ApplyInfo(reply); }
+void ContinueLink(const Json& reply) { Core::wallet()->OpenVerificationPage(reply); }
+void Unlink(const Json& reply) { Core::wallet()->ApplyUnlink(reply); }
 void OpenKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
@@ -92,19 +92,19 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/nft/item/prepareDragoMint", RefetchDragos},
                         {"/nft/item/cancelDragoMint", RefetchDragos},
                         {"/nft/invite/use/key", ShowInvitationUsed},
-                        {"/nft/osva/take", OpenPage},
-                        {"/nft/dst/take", OpenPage},
-                        {"/nft/dst/exchange", OpenPage},
-                        {"/nft/skin/take", OpenPage},
-                        {"/nft/skin/put", OpenPage},
-                        {"/nft/pkg/use", OpenPage},
-                        {"/nft/item/mint", OpenPage},
-                        {"/nft/item/use", OpenPage},
-                        {"/nft/item/claimDragoMint", OpenPage},
-                        {"/nft/drago/extract", OpenPage},
-                        {"/land/resource/take", OpenPage},
-                        {"/land/resource/mint", OpenPage},
-                        {"/land/resource/use", OpenPage},
+                        {"/nft/osva/take", OpenSigningPage},
+                        {"/nft/dst/take", OpenSigningPage},
+                        {"/nft/dst/exchange", OpenSigningPage},
+                        {"/nft/skin/take", OpenSigningPage},
+                        {"/nft/skin/put", OpenSigningPage},
+                        {"/nft/pkg/use", OpenSigningPage},
+                        {"/nft/item/mint", OpenSigningPage},
+                        {"/nft/item/use", OpenSigningPage},
+                        {"/nft/item/claimDragoMint", OpenSigningPage},
+                        {"/nft/drago/extract", OpenSigningPage},
+                        {"/land/resource/take", OpenSigningPage},
+                        {"/land/resource/mint", OpenSigningPage},
+                        {"/land/resource/use", OpenSigningPage},
                         {"/land/resource/take/tx", OnReply::TrackEvent("mint_resource")},
                         {"/land/resource/use/tx", OnReply::TrackEvent("unmint_resource")},
                         {"/auth/wallet/info", ApplyWalletInfo, OnReply::kAll},
@@ -113,7 +113,7 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/auth/wallet/unlink", Unlink, OnReply::kAll},
                         {"/auth/klip/link/prepare", OpenKlip},
                         {"/auth/klip/link", LinkKlip}};
-const OnRefusal refusals[]{{"wait_transaction", ShowTransaction},
+const OnRefusal refusals[]{{"wait_transaction", AskToOpenTransaction},
                            {"cant_mint_today"},
                            {"not_enough_drago_slot"},
                            {"invalid_drago_status"}};

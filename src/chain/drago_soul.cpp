@@ -56,15 +56,15 @@ void CircleTab::Start() {
   NestTab::Start();
   lstDrago->SetHandler({});
   lstDrago->selectMode = 1;  // a tap selects a dragon, the button puts it into the circle
-  AddClick(btnSelect, &CircleTab::Choose);
+  AddClick(btnSelect, &CircleTab::PutIntoCircle);
   AddClick(btnCancel, &CircleTab::ClearCircle);
   Listen("s/item/update", &CircleTab::Render);
   Render();
 }
 
-void CircleTab::Choose() {
+void CircleTab::PutIntoCircle() {
   auto drago = Chosen();
-  if (!drago || !CanUse(*drago)) return;
+  if (!drago || !CheckUsable(*drago)) return;
   selectDrago = drago;
   Render();
 }
@@ -93,7 +93,7 @@ void CircleTab::Render() {
     nodeDrago->SetCancelCallback(
         Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearCircle(); }));
   }
-  ShowSelected();
+  ShowSelectedDrago();
 }
 
 // --- fusion
@@ -109,7 +109,7 @@ void PanelDragoFusion::Start() {
   CircleTab::Start();
 }
 
-void PanelDragoFusion::ShowSelected() {
+void PanelDragoFusion::ShowSelectedDrago() {
   auto next = NextFusion(selectDrago);
   if (next) {
     SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
@@ -153,7 +153,7 @@ void PanelDragoFusion::OnFused(const JSONObject& json) {
 
 void PanelDragoExtraction::Start() {
   nodeItem->ShowThing(Thing::ds);
-  AddClick(btnExtraction, &PanelDragoExtraction::Extract);
+  AddClick(btnExtraction, &PanelDragoExtraction::OpenExtractionPopup);
   // Refetches after the extraction, or when the player returns from the wallet without having
   // signed it.
   ListenSuccess("/nft/drago/extract", &PanelDragoExtraction::Load);
@@ -165,13 +165,13 @@ bool PanelDragoExtraction::IsListed(const DragoData& drago) const {
   return drago.network == Consts::DragoNetwork::polygon;
 }
 
-bool PanelDragoExtraction::CanUse(const DragoData& drago) const {
+bool PanelDragoExtraction::CheckUsable(const DragoData& drago) const {
   const bool rests = drago.lair && drago.lair->status == Consts::DragoLairStatus::joined;
   if (!rests) Core::ui()->AddErrorToast("invalid_drago_extraction");
   return rests;
 }
 
-void PanelDragoExtraction::ShowSelected() {
+void PanelDragoExtraction::ShowSelectedDrago() {
   auto& rows = Table::dragoSoulExtract();
   const int grade = selectDrago ? selectDrago->grade : -1;
   const bool known = grade >= 0 && grade < rows.Count();
@@ -184,7 +184,7 @@ void PanelDragoExtraction::ShowSelected() {
   SetButtonInteractive(btnExtraction, bool(selectDrago));
 }
 
-void PanelDragoExtraction::Extract() {
+void PanelDragoExtraction::OpenExtractionPopup() {
   if (!selectDrago) return;
   if (IsRentedFrom(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
   if (auto popup = Core::ui()->Open<PopupExtraction>()) popup->SetData(selectDrago);
@@ -200,12 +200,12 @@ void PopupExtraction::Confirm() {
   auto send = [this, token = dragoData->tokenId](const std::string& id) {
     wallet = id;
     Mutate([id, token] { return APIService::NftDragoExtract(id, token); },
-           &PopupExtraction::OnExtract);
+           &PopupExtraction::StoreTransactionAndClose);
   };
   Core::wallet()->Select(Callback<std::string>(this, send));
 }
 
-void PopupExtraction::OnExtract(const JSONObject& json) {
+void PopupExtraction::StoreTransactionAndClose(const JSONObject& json) {
   txCode = json["txCode"].Str();
   Close();
 }

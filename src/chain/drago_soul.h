@@ -20,12 +20,12 @@ class CircleTab : public NestTab {
   void Render() override;
 
  protected:
-  virtual bool CanUse(const DragoData&) const { return true; }
-  virtual void ShowSelected() = 0;
+  virtual bool CheckUsable(const DragoData&) const { return true; }
+  virtual void ShowSelectedDrago() = 0;
   void ClearCircle();
 
  private:
-  void Choose();
+  void PutIntoCircle();
 };
 
 class PanelDragoFusion : public CircleTab {
@@ -37,7 +37,7 @@ class PanelDragoFusion : public CircleTab {
   void Start() override;
 
  private:
-  void ShowSelected() override;
+  void ShowSelectedDrago() override;
   void Fuse();
   void OnFused(const JSONObject& json);
 };
@@ -52,9 +52,9 @@ class PanelDragoExtraction : public CircleTab {
 
  private:
   bool IsListed(const DragoData& drago) const override;
-  bool CanUse(const DragoData& drago) const override;
-  void ShowSelected() override;
-  void Extract();
+  bool CheckUsable(const DragoData& drago) const override;
+  void ShowSelectedDrago() override;
+  void OpenExtractionPopup();
 };
 
 // The confirmation before a dragon is lost.
@@ -70,7 +70,7 @@ class PopupExtraction : public BackPopup {
 
  private:
   void Confirm();
-  void OnExtract(const JSONObject& json);
+  void StoreTransactionAndClose(const JSONObject& json);
 };
 
 }  // namespace ostravel

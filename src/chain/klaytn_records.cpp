@@ -57,7 +57,7 @@ bool CheckKlipLinked(const Ref<KlipInfo>& info) {
   return false;
 }
 
-void InviteFriend(const Ref<KlipInfo>& info) {
+void AskToInviteFriend(const Ref<KlipInfo>& info) {
   if (!CheckKlipLinked(info)) return;
   if (info->num_invitation_card <= 0)
     return TellPlayer(Common::GetI2Text("invitation_use"),

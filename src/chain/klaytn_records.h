@@ -52,6 +52,6 @@ struct KlaytnInvite : Record {
 // Whether a Klip wallet is linked; otherwise offers to link one.
 bool CheckKlipLinked(const Ref<KlipInfo>& info);
 // Opens the invitation link, or tells what is missing.
-void InviteFriend(const Ref<KlipInfo>& info);
+void AskToInviteFriend(const Ref<KlipInfo>& info);
 
 }  // namespace ostravel

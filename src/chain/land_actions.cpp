@@ -75,7 +75,7 @@ void LandActions::GoTo(const Land& land) {
 
 // --- main plot
 
-void LandActions::ToggleMain(const Land& land) {
+void LandActions::AskToToggleMain(const Land& land) {
   auto popup = Core::ui()->Open<PopupSetMainLand>();
   if (popup) popup->SetMainLand(land->isMainLand ? 0 : land->landId);
 }

@@ -12,7 +12,7 @@ struct LandActions {
   static constexpr int LONGEST_MOTTO = 15;  // letters
 
   // Makes the plot the player's main plot, or ends that, after a confirmation.
-  static void ToggleMain(const Land& land);
+  static void AskToToggleMain(const Land& land);
   static void PickColor(const Ptr<UI>& screen, const Land& land);
   static void EditMotto(const Ptr<UI>& screen, const Land& land);
   static void Collect(const Ptr<UI>& screen, const Land& land);

@@ -21,7 +21,7 @@ void NodeNFTLand::Start() {
   AddClick(node(), [this] {
     if (listView) Select();
   });
-  AddClick(btnMainLand, [this] { LandActions::ToggleMain(data); });
+  AddClick(btnMainLand, [this] { LandActions::AskToToggleMain(data); });
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &NodeNFTLand::Render);
 }
 
@@ -37,7 +37,7 @@ void NodeNFTLand::Render() {
 }
 
 void NodeProfileLand::Start() {
-  AddClick(btnMainLand, [this] { LandActions::ToggleMain(data); });
+  AddClick(btnMainLand, [this] { LandActions::AskToToggleMain(data); });
   AddClick(btnModifyColor, [this] { LandActions::PickColor(this, data); });
   AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
   AddClick(btnDevPoint, [this] {

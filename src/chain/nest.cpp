@@ -61,11 +61,11 @@ void NestWindow::SetInfo(int positionCode, int selectTab) {
 
 void NestWindow::Start() {
   level = Nest::Level();
-  Listen("s/building/update", &NestWindow::OnNestBuilding);
+  Listen("s/building/update", &NestWindow::UpdateNestLevel);
   KingdomFocusPopup::Start();
 }
 
-void NestWindow::OnNestBuilding() {
+void NestWindow::UpdateNestLevel() {
   if (std::exchange(level, Nest::Level()) == level) return;
   if (buildingInfo) buildingInfo->SetInfo(position, false);
   Render();
@@ -107,13 +107,13 @@ void NestTab::OnList(const JSONObject& json) {
   SetVisible(panelDrago, !dragos.empty());
   SetVisible(panelNone, dragos.empty());
   lstDrago->Renew(dragos);
-  if (marked) Mark(marked->_id);
+  if (marked) Reselect(marked->_id);
   Render();
 }
 
 // Selects the same dragon in the new list by its id: its index may belong to another dragon now,
 // which must not be lost by mistake.
-void NestTab::Mark(const std::string& id) {
+void NestTab::Reselect(const std::string& id) {
   int place = 0;
   while (place < dragos.Count() && dragos[place]->_id != id) place++;
   if (place == lstDrago->selectedIndex) return;

@@ -28,7 +28,7 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void OnNestBuilding();  // the nest may have a new level
+  void UpdateNestLevel();  // the nest may have a new level
   int level = 0;
 };
 
@@ -51,7 +51,7 @@ class NestTab : public UI {
 
  private:
   void OnList(const JSONObject& json);
-  void Mark(const std::string& id);
+  void Reselect(const std::string& id);
 };
 
 }  // namespace ostravel

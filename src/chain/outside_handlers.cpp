@@ -5,16 +5,16 @@
 
 namespace ostravel {
 
-void RefetchAfterOutside(engine::Component* page, engine::Callback<> look) {
+void RefetchAfterOutside(engine::Component* page, engine::Callback<> refetch) {
   constexpr double kPause = 4, kLongest = 60;
-  application::OnFocus.Add({page, [page, look](bool gained) {
-                              if (gained && page->node()->ActiveInTree()) look();
+  application::OnFocus.Add({page, [page, refetch](bool gained) {
+                              if (gained && page->node()->ActiveInTree()) refetch();
                             }});
-  page->EveryFixedFrame({page, [page, look, last = 0.0]() mutable {
+  page->EveryFixedFrame({page, [page, refetch, last = 0.0]() mutable {
                            const double now = clock::Now(), out = WalletManager::outsideAt;
                            if (now > out + kLongest || now < std::max(out, last) + kPause) return;
                            last = now;
-                           if (page->node()->ActiveInTree()) look();
+                           if (page->node()->ActiveInTree()) refetch();
                          }});
 }
 

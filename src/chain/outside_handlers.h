@@ -5,8 +5,8 @@
 
 namespace ostravel {
 
-// Calls `look` when the player returns from an outside page, and at intervals for a while after he
-// has opened one.
-void RefetchAfterOutside(engine::Component* page, engine::Callback<> look);
+// Calls `refetch` when the player returns from an outside page, and at intervals for a while after
+// he has opened one.
+void RefetchAfterOutside(engine::Component* page, engine::Callback<> refetch);
 
 }  // namespace ostravel

@@ -29,9 +29,9 @@ std::string OutsidePages::PageAddress(const std::string& page) {
   return pages + "?page=" + page + "&network=" + network + WithVisitorId(page, pages) + "&what=";
 }
 
-void OutsidePages::Open(const std::string& page, const std::string& what) {
+void OutsidePages::Open(const std::string& page, const std::string& subject) {
   const std::string address = PageAddress(page);
-  if (!address.empty()) WalletManager::OpenOutsidePage(address + UrlEncode(what));
+  if (!address.empty()) WalletManager::OpenOutsidePage(address + UrlEncode(subject));
 }
 
 }  // namespace ostravel

@@ -11,7 +11,7 @@ namespace ostravel {
 struct OutsidePages {
   static std::string PageAddress(const std::string& page);
   static bool Has(const std::string& page) { return !PageAddress(page).empty(); }
-  static void Open(const std::string& page, const std::string& what = "");
+  static void Open(const std::string& page, const std::string& subject = "");
 };
 
 }  // namespace ostravel

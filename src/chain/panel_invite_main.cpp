@@ -22,13 +22,13 @@ namespace {
 enum Source { kFriends, kGrowth, kDragons, kDaily, kPackages };
 enum Tab { kEvents = 1, kOffers = 2 };
 
-std::string PlainAmount(int klay) {
+std::string AmountWithoutUnit(int klay) {
   const std::string text = Common::GetKlayText(klay), unit = " KLAY";
   return text.ends_with(unit) ? text.substr(0, text.size() - unit.size()) : text;
 }
 
 std::string Range(const KlaytnTotalReward& klay) {
-  return PlainAmount(klay.klay) + " ~ " + Common::GetKlayText(klay.item);
+  return AmountWithoutUnit(klay.klay) + " ~ " + Common::GetKlayText(klay.item);
 }
 
 }  // namespace
@@ -37,10 +37,10 @@ void PanelInviteMain::Wake() {
   ListenSuccess("/event/klaytn/list", &PanelInviteMain::OnCampaign);
   AddClick(btnWithdrawKlay, &PanelInviteMain::OnClickWithdraw);
   AddClick(btnInvite, [this] {
-    if (klaytnDashboard) InviteFriend(klaytnDashboard->klipInfo);
+    if (klaytnDashboard) AskToInviteFriend(klaytnDashboard->klipInfo);
   });
   for (int i = 0; i < panelRewards.Count(); i++)
-    AddClick(panelRewards[i], [this, i] { OnClickReward(i); });
+    AddClick(panelRewards[i], [this, i] { OpenRewardSource(i); });
 }
 
 void PanelInviteMain::Enabled() {
@@ -77,20 +77,20 @@ void PanelInviteMain::Render() {
 void PanelInviteMain::RenderRewards() {
   const auto& from = *klaytnDashboard->total_reward;
   SetText(txtRewardKlay[kFriends],
-          Common::GetI2Text("klay_invite_desc", PlainAmount(from.invite->klay)));
+          Common::GetI2Text("klay_invite_desc", AmountWithoutUnit(from.invite->klay)));
   SetText(txtRewardItem[kFriends],
           Common::GetI2Text("invite_item", double(from.invite->item) / 10000));
   SetText(txtRewardKlay[kGrowth], Common::GetKlayText(from.develop->klay));
   SetText(txtRewardItem[kGrowth], Common::GetI2Text("invite_item", from.develop->item / 10000));
   SetText(txtRewardItem[kDragons], Range(*from.dragon));
   SetText(txtRewardKlay[kDaily],
-          Common::GetI2Text("klay_daily_desc", PlainAmount(from.dailyQuest->klay)));
+          Common::GetI2Text("klay_daily_desc", AmountWithoutUnit(from.dailyQuest->klay)));
   const auto& offers = *from.klayPackage;  // some earn more than others
   SetText(txtRewardItem[kPackages],
           offers.item > offers.klay ? Range(offers) : Common::GetKlayText(offers.klay));
 }
 
-void PanelInviteMain::OnClickReward(int source) {
+void PanelInviteMain::OpenRewardSource(int source) {
   auto popup = Core::ui()->Get<PopupInviteKlaytn>();
   if (!klaytnDashboard || !popup) return;
   if (source == kDragons)

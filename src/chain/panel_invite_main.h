@@ -22,7 +22,7 @@ class PanelInviteMain : public UI {
 
  private:
   void OnCampaign(const JSONObject& json);
-  void OnClickReward(int source);
+  void OpenRewardSource(int source);
   void OnClickWithdraw();
   void RenderRewards();
 };

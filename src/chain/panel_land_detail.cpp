@@ -49,14 +49,14 @@ void PanelLandDetail::RestoreMapView() {
   if (!field || zoom == 0) return;
   const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
   const bool stayed =
-      int(start.x) == gx && int(start.y) == gy && Grid::center == Grid::GetGrid(Middle().xy());
+      int(start.x) == gx && int(start.y) == gy && Grid::center == Grid::GetGrid(PlotCenter().xy());
   const Vec3 place = stayed ? from : Grid::pos;
   field->SetZoom({}, Grid::zoom, zoom, true);
   field->LookAt(place);
   Grid::RenderTiles();
 }
 
-Vec3 PanelLandDetail::Middle() const {
+Vec3 PanelLandDetail::PlotCenter() const {
   const Vec2 middle = Grid::GetPos(gx * Grid::LW + Grid::LW / 2, gy * Grid::LH + Grid::LH / 2);
   return Vec3(middle - Vec2{Grid::GW, Grid::GH} / 2);
 }
@@ -68,7 +68,7 @@ void PanelLandDetail::Move(int dx, int dy) {
   panelLandInfo->Show(x, y);
   if (auto field = FieldControl::instance) {
     field->SetZoom({}, Grid::zoom, ZOOM, true);
-    field->LookAt(Middle());
+    field->LookAt(PlotCenter());
     Grid::RenderTiles();  // the plot was in the middle already, but at another zoom
   }
   panelArea->Render();

@@ -46,7 +46,7 @@ class PanelLandDetail : public UI {
   void OnDestroy() override;
 
  private:
-  Vec3 Middle() const;  // middle of the plot
+  Vec3 PlotCenter() const;  // middle of the plot
   float zoom = 0;       // zoom of the map before
   Vec3 from;            // view of the map before
 };

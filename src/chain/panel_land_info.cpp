@@ -18,7 +18,7 @@ FIELDS(NodeLandAttribute, Item, txtName)
 FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 
 void PanelLandInfo::Start() {
-  AddClick(goSee, &PanelLandInfo::ShowOnMap);
+  AddClick(goSee, &PanelLandInfo::OpenPlotOnMap);
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
     Listen(news, &PanelLandInfo::RefetchIfShown);
 }
@@ -39,7 +39,7 @@ void PanelLandInfo::Show(int x, int y) {
   SetActive(true);
   lstAttributes->Clear();
   SetText(txtName, Lands::Number(Lands::IdOf(x, y)));
-  Place();
+  PositionBesidePlot();
   Load(lstAttributes->node());
 }
 
@@ -82,17 +82,17 @@ void PanelLandInfo::Render() {
   for (auto& row : lstAttributes->items)
     widest = std::max(widest, GetTextWidth(row->Get<Text>("txtName")));
   node()->SetSize({widest + kEdges, node()->size().y});
-  Place();
+  PositionBesidePlot();
 }
 
 // --- placed beside the plot, in the same size at any zoom, and always completely in view
 
 void PanelLandInfo::LateFrame() {
   auto* map = node()->Above<MapPopup>();
-  if (map && map->zoom != shown) Place();
+  if (map && map->zoom != shown) PositionBesidePlot();
 }
 
-void PanelLandInfo::Place() {
+void PanelLandInfo::PositionBesidePlot() {
   constexpr float kGap = 11, kEdge = 12;
   // sizes of the window's parts at the right and upper edges
   constexpr float kButtons = 370, kHead = 100;
@@ -112,7 +112,7 @@ void PanelLandInfo::Place() {
 }
 
 // The map stays open behind the plot, for when the player returns.
-void PanelLandInfo::ShowOnMap() {
+void PanelLandInfo::OpenPlotOnMap() {
   auto* map = node()->Above<MapPopup>();
   auto lands = Core::ui()->Open<PopupLandMode>();
   if (!lands) return;

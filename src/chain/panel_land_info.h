@@ -33,8 +33,8 @@ class PanelLandInfo : public UI {
   void Load(const Ptr<Node>& area);
   void RefetchIfShown();
   void OnLand(const JSONObject& json);
-  void Place();
-  void ShowOnMap();
+  void PositionBesidePlot();
+  void OpenPlotOnMap();
   float shown = 0;  // the map's zoom when it was placed
 };
 

@@ -24,7 +24,7 @@ constexpr size_t kDecimals = 18;
 void PanelNFTDST::Start() {
   AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
-  inputField->OnChange.Add({this, [this](const std::string&) { ShowPrice(); }});
+  inputField->OnChange.Add({this, [this](const std::string&) { ShowProceeds(); }});
   WatchQuery(txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance,
              {"s/wallet/link"});
   RefetchAfterOutside(this, {this, &PanelNFTDST::Refetch});
@@ -38,13 +38,13 @@ void PanelNFTDST::Load() { Fetch(txtHaveDst->node()); }
 void PanelNFTDST::OnBalance(const JSONObject& json) {
   const std::string units = json["amount"].Str();
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
-  haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
+  haveValue = std::max<int64_t>(0, ParseWholeAmount(units.substr(0, whole)));
   SetText(txtHaveDst, haveValue);
   SetVisible(btnExchange, true);  // hidden until the balance is known, which limits the amount
-  ShowPrice();
+  ShowProceeds();
 }
 
-void PanelNFTDST::ShowPrice() {
+void PanelNFTDST::ShowProceeds() {
   const int64_t amount = ParseAmount(GetText(inputField));
   const bool fits = amount >= 1 && amount <= haveValue;
   SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));

@@ -19,7 +19,7 @@ class PanelNFTDST : public UI {
 
  private:
   void Load();
-  void ShowPrice();  // for the typed amount
+  void ShowProceeds();  // for the typed amount
   void OnBalance(const JSONObject& json);
   void OnClickExchange();
 };

@@ -46,11 +46,11 @@ void PanelNFTPackage::OnSelect() {
 }
 
 int NodeNFTPkg::CodeOf(const std::string& token) {
-  return token.size() < 10 ? 0 : int(WholeAmount(token.substr(token.size() - 10, 8)));
+  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 10, 8)));
 }
 
 int NodeNFTPkg::AmountOf(const std::string& token) {
-  return token.size() < 10 ? 0 : int(WholeAmount(token.substr(token.size() - 2)));
+  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 2)));
 }
 
 std::string NodeNFTPkg::PictureOf(const JDPackage& package) {

@@ -24,7 +24,7 @@ const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFT
 
 void PanelProfileNFT::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PanelProfileNFT::OnInfo);
+    ListenSuccess(path, &PanelProfileNFT::RenderIfWalletChanged);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
@@ -38,7 +38,7 @@ void PanelProfileNFT::Start() {
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnVerify, [this] {
-    Mutate([] { return APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::OnVerifyKey);
+    Mutate([] { return APIService::GetWalletVerifyKey(); }, &PanelProfileNFT::CopyVerifyKey);
   });
   SetVisible(panelLinked, false);
   SetVisible(panelUnlinked, false);
@@ -47,12 +47,12 @@ void PanelProfileNFT::Start() {
 
 void PanelProfileNFT::Load() {
   Query(
-      node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::OnInfo,
-      &PanelProfileNFT::OnInfo, drawn.empty() ? 0.f : 1.f);
+      node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::RenderIfWalletChanged,
+      &PanelProfileNFT::RenderIfWalletChanged, drawn.empty() ? 0.f : 1.f);
 }
 
 // Keeps the current tab if the wallet hasn't changed.
-void PanelProfileNFT::OnInfo() {
+void PanelProfileNFT::RenderIfWalletChanged() {
   auto wallet = Core::wallet();
   const std::string now =
       wallet->publicKey + " " + wallet->wallet + " " + std::to_string(wallet->network);
@@ -91,7 +91,7 @@ void PanelProfileNFT::Select(int index) {
   show(index, true);
 }
 
-void PanelProfileNFT::OnVerifyKey(const JSONObject& json) {
+void PanelProfileNFT::CopyVerifyKey(const JSONObject& json) {
   Core::native()->Call("system.copy", json["verifyId"].Str());
   Core::ui()->AddToast(Common::GetI2Text("copied"));
 }

@@ -20,8 +20,8 @@ class PanelProfileNFT : public UI {
 
  private:
   void Load();
-  void OnInfo();
-  void OnVerifyKey(const JSONObject& json);
+  void RenderIfWalletChanged();
+  void CopyVerifyKey(const JSONObject& json);
   std::string drawn;  // address of the wallet that is shown
 };
 

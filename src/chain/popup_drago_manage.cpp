@@ -30,7 +30,7 @@ void PopupDragoManage::Wake() {
 
 void PopupDragoManage::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupDragoManage::OnInfo);
+    ListenSuccess(path, &PopupDragoManage::UpdateWallet);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
@@ -42,8 +42,8 @@ void PopupDragoManage::Start() {
     ListenSuccess(path, &PopupDragoManage::OnNest);
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
-  lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
-  lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInWallet));
+  lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDrago));
+  lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDrago));
   RefetchAfterOutside(this, {this, [this] {
                                if (Core::wallet()->certified())
                                  Query(
@@ -58,7 +58,7 @@ void PopupDragoManage::Start() {
 void PopupDragoManage::Load() {
   Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
-      &PopupDragoManage::OnInfo, &PopupDragoManage::OnInfo, 1);
+      &PopupDragoManage::UpdateWallet, &PopupDragoManage::UpdateWallet, 1);
 }
 
 void PopupDragoManage::LoadNest() {
@@ -74,7 +74,7 @@ void PopupDragoManage::LoadWallet() {
         &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }
 
-void PopupDragoManage::OnInfo() {
+void PopupDragoManage::UpdateWallet() {
   ShowWallet();
   LoadWallet();
 }
@@ -89,7 +89,7 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   walletDragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);
-  ShowAvailableDragos();
+  ShowDragosOutsideNest();
 }
 
 void PopupDragoManage::ShowWallet() {
@@ -119,10 +119,10 @@ void PopupDragoManage::Render() {
   AddPlaces(objImageLock, Nest::SlotCount(Nest::kHome, kHighest) - availableSlot);
   // The nest may have been upgraded while a dragon's card was open.
   if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
-  ShowAvailableDragos();
+  ShowDragosOutsideNest();
 }
 
-void PopupDragoManage::ShowAvailableDragos() {
+void PopupDragoManage::ShowDragosOutsideNest() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);
@@ -134,7 +134,7 @@ void PopupDragoManage::AddPlaces(const Ptr<Node>& kind, int count) {
   for (int i = 0; i < count; i++) kind->Clone(traContent.get())->SetActive(true);
 }
 
-void PopupDragoManage::ChooseInNest() {
+void PopupDragoManage::OpenNestDrago() {
   auto row = lstDrago->selectedItem;
   lstWalletDrago->Unselect();
   auto drago = row ? row->GetData<DragoData>() : nullptr;
@@ -142,7 +142,7 @@ void PopupDragoManage::ChooseInNest() {
   if (card) card->SetNestDragoInfo(drago);
 }
 
-void PopupDragoManage::ChooseInWallet() {
+void PopupDragoManage::OpenWalletDrago() {
   auto row = lstWalletDrago->selectedItem;
   lstDrago->Unselect();
   auto drago = row ? row->GetData<DragoData>() : nullptr;

@@ -24,15 +24,15 @@ class PopupDragoManage : public NestWindow {
   void Load();
   void LoadNest();
   void LoadWallet();
-  void OnInfo();
+  void UpdateWallet();
   void OnNest(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWallet();
-  void ShowAvailableDragos();  // dragons that can move in
+  void ShowDragosOutsideNest();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& kind, int count);
-  void ChooseInNest();
-  void ChooseInWallet();
+  void OpenNestDrago();
+  void OpenWalletDrago();
 };
 
 }  // namespace ostravel

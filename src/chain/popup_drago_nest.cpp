@@ -45,10 +45,10 @@ void PopupDragoNest::Render() {
 
 void PanelDragoNest::Start() {
   NestTab::Start();
-  AddClick(btnEquip, &PanelDragoNest::ToggleGuard);
+  AddClick(btnEquip, &PanelDragoNest::StartGuarding);
   AddClick(btnUnequip, &PanelDragoNest::StopGuarding);
   AddPopup<PopupDragoBooster>(btnBoost);
-  lstDrago->SetHandler(Handler(this, &PanelDragoNest::Choose));
+  lstDrago->SetHandler(Handler(this, &PanelDragoNest::SelectDrago));
   ShowGuards();
 }
 
@@ -60,7 +60,7 @@ void PanelDragoNest::Render() {
   if (dragos.empty()) SetVisible(btnUnequip, false);
 }
 
-void PanelDragoNest::Choose() {
+void PanelDragoNest::SelectDrago() {
   selectIdx = lstDrago->selectedIndex;
   selectDrago = Chosen();
   if (selectDrago) ShowDrago();
@@ -111,7 +111,7 @@ void PanelDragoNest::ShowGuards() {
   lstBoost->SetInfo(all);
 }
 
-void PanelDragoNest::ToggleGuard() {
+void PanelDragoNest::StartGuarding() {
   if (!selectDrago) return;
   if (availableSlot <= defenceDragos.Count())
     return Core::ui()->AddErrorToast("not_enough_drago_slot");

@@ -40,10 +40,10 @@ class PanelDragoNest : public NestTab {
   void Render() override;
 
  private:
-  void Choose();
+  void SelectDrago();
   void ShowDrago();
   void ShowGuards();
-  void ToggleGuard();
+  void StartGuarding();
   void StopGuarding();
 };
 

@@ -42,7 +42,7 @@ void PopupDragoResourceMint::Start() {
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
-  lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
+  lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::ToggleSelectedDrago));
   SetVisible(panelNone, false);
   RefetchAfterOutside(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
@@ -99,7 +99,7 @@ void PopupDragoResourceMint::Render() {
     if (chosen && drago->_id == chosen->_id && IsResting(*drago)) waits = drago;
   for (auto& place : lstMint)
     if (!waits || place != NextPlace()) place->SetDrago(nullptr);
-  waits ? PutIntoNextPlace(waits) : TakeOff();
+  waits ? PutIntoNextPlace(waits) : ClearNextPlace();
 }
 
 Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
@@ -107,11 +107,11 @@ Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
 }
 
 // Keeps the dragon in the next free place if the newly selected one can't work.
-void PopupDragoResourceMint::Choose() {
+void PopupDragoResourceMint::ToggleSelectedDrago() {
   auto row = lstDrago->selectedItem;
   auto drago = row ? row->GetData<DragoData>() : nullptr;
   if (!drago) return;
-  if (selectDragoData && selectDragoData->_id == drago->_id) return TakeOff();
+  if (selectDragoData && selectDragoData->_id == drago->_id) return ClearNextPlace();
   const bool rests = IsResting(*drago);
   if (rests && NextPlace()) return PutIntoNextPlace(drago);
   lstDrago->Unselect();
@@ -120,14 +120,15 @@ void PopupDragoResourceMint::Choose() {
 
 void PopupDragoResourceMint::PutIntoNextPlace(const Ref<DragoData>& drago) {
   auto place = NextPlace();
-  if (!place || place->IsLock()) return TakeOff();
-  place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
+  if (!place || place->IsLock()) return ClearNextPlace();
+  place->SetCancelCallback(
+      Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearNextPlace(); }));
   place->SetDrago(drago);
   selectDragoData = drago;
   MarkNextPlace();
 }
 
-void PopupDragoResourceMint::TakeOff() {
+void PopupDragoResourceMint::ClearNextPlace() {
   selectDragoData = nullptr;
   auto place = NextPlace();
   if (place && !place->IsLock()) place->SetDrago(nullptr);
@@ -145,9 +146,9 @@ void PopupDragoResourceMint::MarkNextPlace() {
 
 void NodeResourceMint::Start() {
   AddClick(btnMint, &NodeResourceMint::Mint);
-  AddClick(btnCancel, &NodeResourceMint::Cancel);
+  AddClick(btnCancel, &NodeResourceMint::AskToCancel);
   AddClick(btnClaim, &NodeResourceMint::Claim);
-  EveryFixedFrame(Handler(this, &NodeResourceMint::ShowTime));
+  EveryFixedFrame(Handler(this, &NodeResourceMint::UpdateProgress));
 }
 
 void NodeResourceMint::SetData(const Ref<DragoResourceMintInfo>& task, bool locked, int level) {
@@ -181,11 +182,11 @@ void NodeResourceMint::Render() {
   SetVisible(txtPacking, false);
   SetVisible(txtSent, data && data->status != 0);
   SetActive(true);
-  ShowTime();
+  UpdateProgress();
 }
 
 // Keeps the buttons while the list is reloaded, since a finger may be on one.
-void NodeResourceMint::ShowTime() {
+void NodeResourceMint::UpdateProgress() {
   const bool known = data && data->status == 0 && !isLock;
   const int64_t left = known ? Data()->GetRemainSec(data->expectedEnded) : 0;
   const bool works = left >= 1;
@@ -202,7 +203,7 @@ void NodeResourceMint::Mint() {
   if (auto popup = Core::ui()->Open<PopupDragoResourceMintInfo>()) popup->SetInfo(dragoData);
 }
 
-void NodeResourceMint::Cancel() {
+void NodeResourceMint::AskToCancel() {
   if (!data) return;
   const std::string id = data->drago->_id;
   auto send = [this, id] {

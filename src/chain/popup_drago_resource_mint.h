@@ -31,9 +31,9 @@ class NodeResourceMint : public UI {
   void Render() override;
 
  private:
-  void ShowTime();
+  void UpdateProgress();
   void Mint();
-  void Cancel();
+  void AskToCancel();
   void Claim();
   void OnChanged(const JSONObject& json);
 };
@@ -55,9 +55,9 @@ class PopupDragoResourceMint : public NestWindow {
  private:
   void OnList(const JSONObject& json);
   void OnResync() override;  // without a spinner
-  void Choose();
+  void ToggleSelectedDrago();
   void PutIntoNextPlace(const Ref<DragoData>& drago);  // puts it into the next free place
-  void TakeOff();
+  void ClearNextPlace();
   void MarkNextPlace();
   Ptr<NodeResourceMint> NextPlace() const;
   bool known = false;  // the list of working dragons has been loaded
@@ -86,9 +86,9 @@ class PopupDragoResourceMintInfo : public BackPopup {
 
  private:
   void OnInfo(const JSONObject& json);
-  void ShowResources();
+  void ShowOwnedResources();
   void Mint();
-  void OnPrepared();
+  void ReloadMintsAndClose();
 };
 
 }  // namespace ostravel

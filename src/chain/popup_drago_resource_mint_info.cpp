@@ -28,8 +28,8 @@ int PopupDragoResourceMintInfo::PackCode(int resource, int size) {
 
 void PopupDragoResourceMintInfo::Start() {
   for (const char* path : {"/item/use", "/item/buyuse"})
-    ListenSuccess(path, &PopupDragoResourceMintInfo::ShowResources);
-  Listen("s/resource/update", &PopupDragoResourceMintInfo::ShowResources);
+    ListenSuccess(path, &PopupDragoResourceMintInfo::ShowOwnedResources);
+  Listen("s/resource/update", &PopupDragoResourceMintInfo::ShowOwnedResources);
   auto choose = [this](const List<Ptr<Node>>& buttons, int& chosen) {
     for (int i = 0; i < buttons.Count(); i++)
       AddClick(buttons[i], [this, &chosen, i] {
@@ -52,7 +52,7 @@ void PopupDragoResourceMintInfo::OnInfo(const JSONObject& json) {
   Render();
 }
 
-void PopupDragoResourceMintInfo::ShowResources() {
+void PopupDragoResourceMintInfo::ShowOwnedResources() {
   auto& have = Data()->kingdom->resources;
   for (int i = 0; i < txtResources.Count() && i < int(have.size()); i++)
     SetText(txtResources[i], std::to_string(have[i]));
@@ -60,7 +60,7 @@ void PopupDragoResourceMintInfo::ShowResources() {
 
 void PopupDragoResourceMintInfo::Render() {
   if (dragoData) spineDrago->SetData(dragoData);
-  ShowResources();
+  ShowOwnedResources();
   for (int i = 0; i < imgChecksResources.Count(); i++)
     SetVisible(imgChecksResources[i], i == resourceIdx);
   for (int i = 0; i < nodeItems.Count(); i++) {
@@ -82,7 +82,7 @@ void PopupDragoResourceMintInfo::Mint() {
         [id = dragoData->_id, code = PackCode(resourceIdx, amountIdx)] {
           return APIService::PrepareDragoMint(id, code);
         },
-        &PopupDragoResourceMintInfo::OnPrepared);
+        &PopupDragoResourceMintInfo::ReloadMintsAndClose);
   if (Core::ui()->Get<PopupInsufficientResources>()) return;
   List<int64_t> needed(4, 0);
   needed[resourceIdx] = amount;
@@ -97,7 +97,7 @@ void PopupDragoResourceMintInfo::OnResync() {
   std::exchange(doubted, false) ? Close() : UI::OnResync();
 }
 
-void PopupDragoResourceMintInfo::OnPrepared() {
+void PopupDragoResourceMintInfo::ReloadMintsAndClose() {
   if (auto window = Core::ui()->Get<PopupDragoResourceMint>()) window->Load();
   Close();
 }

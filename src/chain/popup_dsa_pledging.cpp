@@ -30,11 +30,11 @@ constexpr int kDov = Consts::ItemCode::dsa;
 
 void PopupDsaPledging::Start() {
   BackPopup::Start();
-  Listen("s/item/update", &PopupDsaPledging::OnItems);
+  Listen("s/item/update", &PopupDsaPledging::UpdateOwned);
   SetText(inputAmount, "0");
-  BindNumberField(inputAmount, {this, &PopupDsaPledging::OnAmount});
-  AddClick(btnPlus, [this] { Pledge(1); });
-  AddClick(btnMinus, [this] { Pledge(-1); });
+  BindNumberField(inputAmount, {this, &PopupDsaPledging::SetAmount});
+  AddClick(btnPlus, [this] { AskToChangePledge(1); });
+  AddClick(btnMinus, [this] { AskToChangePledge(-1); });
   AddClick(btnUnpledging, [this] {
     if (data)
       Core::ui()->TooltipDesc(btnUnpledging, Common::GetI2Text("dsa_wait_unpledging"),
@@ -61,11 +61,11 @@ void PopupDsaPledging::Render() {
   if (!levels.empty()) levels.RemoveAt(0);  // the first level needs no pledge
   lstDsaPledging->Set(levels);
   SetText(txtPledgedDsa, data->pledged);
-  ShowLevel();
+  HighlightOwnLevel();
 }
 
 // Marks the player's level, and scrolls to it if it is new.
-void PopupDsaPledging::ShowLevel() {
+void PopupDsaPledging::HighlightOwnLevel() {
   const int level = data->level, last = lstDsaPledging->items.Count();
   if (level <= 0 || level > last) return;
   dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[level - 1]).SetSelect();
@@ -78,17 +78,17 @@ void PopupDsaPledging::ShowLevel() {
 void PopupDsaPledging::ShowOwned() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
 
 // DOV that were being returned may have arrived.
-void PopupDsaPledging::OnItems() {
+void PopupDsaPledging::UpdateOwned() {
   ShowOwned();
   if (data && data->unpledging > 0) Load();
 }
 
-void PopupDsaPledging::OnAmount(int64_t typed) {
+void PopupDsaPledging::SetAmount(int64_t typed) {
   amount = int(std::clamp<int64_t>(typed, 0, INT32_MAX));
   SetText(inputAmount, std::to_string(amount));
 }
 
-void PopupDsaPledging::Pledge(int sign) {
+void PopupDsaPledging::AskToChangePledge(int sign) {
   if (amount <= 0) return Core::ui()->AddToast(Common::GetI2Text("dsa_input_amount"));
   auto popup = Core::ui()->Popup<PopupDsaPledgingProceed>();
   if (!popup) return;

@@ -30,12 +30,12 @@ class PopupDsaPledging : public BackPopup {
  private:
   void Load();
   void OnInfo(const JSONObject& json);
-  void OnAmount(int64_t typed);
-  void Pledge(int sign);
+  void SetAmount(int64_t typed);
+  void AskToChangePledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowOwned();
-  void ShowLevel();
-  void OnItems();
+  void HighlightOwnLevel();
+  void UpdateOwned();
   int shownLevel = 0;
 };
 

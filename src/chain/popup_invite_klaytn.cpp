@@ -37,16 +37,16 @@ void PopupInviteKlaytn::RefetchAfterCampaign() {
 void PopupInviteKlaytn::OnResync() {
   Query(
       nullptr, [] { return APIService::PostQuery("/event/klaytn/list"); },
-      &PopupInviteKlaytn::OnLoaded);
+      &PopupInviteKlaytn::StoreCampaign);
 }
 
 void PopupInviteKlaytn::Load() {
   Query(
       goTabs[selectedTabIndex], [] { return APIService::PostQuery("/event/klaytn/list"); },
-      &PopupInviteKlaytn::OnLoaded, 1);
+      &PopupInviteKlaytn::StoreCampaign, 1);
 }
 
-void PopupInviteKlaytn::OnLoaded(const JSONObject& json) {
+void PopupInviteKlaytn::StoreCampaign(const JSONObject& json) {
   campaign = json;
   if (auto told = KlaytnDashboard::From(json["dashboard"])) end = told->period->end;
 }

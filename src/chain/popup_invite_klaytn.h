@@ -22,7 +22,7 @@ class PopupInviteKlaytn : public MainPopup {
  private:
   void OnResync() override;  // without a spinner
   void OnTab();
-  void OnLoaded(const JSONObject& json);
+  void StoreCampaign(const JSONObject& json);
   void RefetchAfterCampaign();
   Time end;  // end of the campaign
   Expiry ending;

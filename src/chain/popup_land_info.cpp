@@ -15,7 +15,7 @@ void PopupLandInfo::SetData(const Ref<LandInfoData>& land) {
 }
 
 void PopupLandInfo::Start() {
-  AddClick(nodeLand->node(), [this] { LandActions::ToggleMain(data); });
+  AddClick(nodeLand->node(), [this] { LandActions::AskToToggleMain(data); });
   AddClick(btnColor, [this] { LandActions::PickColor(this, data); });
   AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
   AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });

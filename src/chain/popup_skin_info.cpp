@@ -18,7 +18,7 @@ FIELDS(PopupSkinInfo, BackPopup, item, txtItemName, lstAbility, btnMintCancel)
 
 void PopupSkinInfo::Start() {
   BackPopup::Start();
-  AddClick(btnMintCancel, &PopupSkinInfo::OnClickPut);
+  AddClick(btnMintCancel, &PopupSkinInfo::AskToBringIntoGame);
 }
 
 void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
@@ -39,7 +39,7 @@ void PopupSkinInfo::SetData(const Ref<ItemData>& skin) {
   lstAbility->Set(abilities);
 }
 
-void PopupSkinInfo::OnClickPut() {
+void PopupSkinInfo::AskToBringIntoGame() {
   if (!itemData) return;
   auto put = [this, id = itemData->_id](const std::string& wallet) {
     Mutate([&] { return APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::Close);

@@ -20,7 +20,7 @@ class PopupSkinInfo : public BackPopup {
   void Start() override;
 
  private:
-  void OnClickPut();
+  void AskToBringIntoGame();
 };
 
 }  // namespace ostravel

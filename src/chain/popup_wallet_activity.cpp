@@ -58,7 +58,7 @@ void NodeNFTActivity::Start() {
 void NodeNFTActivity::Render() {
   const int64_t ago = Data()->GetFlowSec(data->logDate);
   SetText(txtDate, data->logDate ? Common::ConvertSecToAgoString(ago) : "");
-  ShowThing();
+  RenderIcon();
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
   SetText(txtTxHash,
@@ -66,7 +66,7 @@ void NodeNFTActivity::Render() {
 }
 
 // Packages and KLAY have no item code, only a token.
-void NodeNFTActivity::ShowThing() {
+void NodeNFTActivity::RenderIcon() {
   auto item = Make<ItemData>();
   item->code = data->itemCode;
   item->grade = Consts::ItemGrade::legend;  // only skins of this grade can be in a wallet

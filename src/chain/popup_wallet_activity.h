@@ -25,7 +25,7 @@ class NodeNFTActivity : public ItemOf<NFTActivityData> {
   void Render() override;
 
  private:
-  void ShowThing();
+  void RenderIcon();
 };
 
 }  // namespace ostravel

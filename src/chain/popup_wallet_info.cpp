@@ -41,7 +41,7 @@ void PopupWalletInfo::Start() {
     names.Add(Common::GetI2Text(network + "_main_net"));
   ddWallet->SetOptions(names);
   Render();
-  ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::OnNetwork));
+  ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::ChangeNetwork));
 }
 
 // The wallet may have been unlinked meanwhile.
@@ -58,7 +58,7 @@ void PopupWalletInfo::Render() {
   ddWallet->Select(wallet->network);
 }
 
-void PopupWalletInfo::OnNetwork(int index) {
+void PopupWalletInfo::ChangeNetwork(int index) {
   auto wallet = Core::wallet();
   if (index == wallet->network) return;  // selected by the code, not by the player
   const std::string id = wallet->networks[index];

@@ -17,7 +17,7 @@ class PopupWalletInfo : public BackPopup {
 
  private:
   void OnInfo();
-  void OnNetwork(int index);
+  void ChangeNetwork(int index);
   List<APIService::Query> ResyncQueries() override;
   void OnResync() override { OnInfo(); }
 };

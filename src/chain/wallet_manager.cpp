@@ -68,7 +68,7 @@ void WalletManager::Select(Callback<std::string> handler) {
 }
 
 // Keeps the known values if the reply is lost or refused.
-void WalletManager::OnInfo(const JSONObject& json) {
+void WalletManager::ApplyInfo(const JSONObject& json) {
   const bool isRefused = !json["result"].Bool();
   if (isRefused && json["noAnswer"].Bool()) return;
   if (isRefused || !json["wallet"]) return Reset();
@@ -97,18 +97,18 @@ void WalletManager::OpenOutsidePage(const std::string& url) {
   Core::native()->Call("system.link", url);
 }
 
-void WalletManager::OpenPage(const std::string& url) {
+void WalletManager::OpenSigningPage(const std::string& url) {
   if (url.empty()) return;
   OpenOutsidePage(url);
   Core::ui()->AddToast(Common::GetI2Text("wallet_confirm_there"));
 }
 
-void WalletManager::OnVerify(const JSONObject& json) {
+void WalletManager::OpenVerificationPage(const JSONObject& json) {
   verifyId = json["verifyId"].Str();
-  OpenPage(json["url"].Str());
+  OpenSigningPage(json["url"].Str());
 }
 
-void WalletManager::OnLink() {
+void WalletManager::CompleteLinking() {
   auto user = Data()->user;
   if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();
@@ -123,7 +123,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
             }));
 }
 
-void WalletManager::OnUnlink(const JSONObject& json) {
+void WalletManager::ApplyUnlink(const JSONObject& json) {
   // The wallet may have been unlinked although the reply was lost.
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();
   if (json["result"].Bool()) SetAddress("");

@@ -34,14 +34,15 @@ class WalletManager : public Object {
   void Link(const Ptr<UI>& screen);
   void Unlink(const Ptr<UI>& screen);
   static void OpenOutsidePage(const std::string& url);  // opens an outside page
-  void OpenPage(const std::string& url);  // opens a page where the player signs a transaction
+  void OpenSigningPage(
+      const std::string& url);  // opens a page where the player signs a transaction
   void LinkKlip();
 
   // --- replies
-  void OnLink();  // the signature was given on the wallet's page
-  void OnUnlink(const JSONObject& json);
-  void OnVerify(const JSONObject& json);
-  void OnInfo(const JSONObject& json);
+  void CompleteLinking();  // the signature was given on the wallet's page
+  void ApplyUnlink(const JSONObject& json);
+  void OpenVerificationPage(const JSONObject& json);
+  void ApplyInfo(const JSONObject& json);
 
  private:
   void Reset();

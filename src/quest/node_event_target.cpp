@@ -137,7 +137,7 @@ void NodeEventTarget::OnClickGo() {
   if (!data) return;
   const int type = data->quest->questType;
   auto* page = node()->Above<PanelInviteEventKlaytn>();
-  if (page && type == Type::friend_kingdom_growth) return InviteFriend(page->klipInfo);
+  if (page && type == Type::friend_kingdom_growth) return AskToInviteFriend(page->klipInfo);
   GoToQuest(data->quest, type);
 }
 

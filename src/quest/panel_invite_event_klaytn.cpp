@@ -15,7 +15,7 @@ FIELDS(PanelInviteEventKlaytn, EventPage, btnInvite, panelInvite, txtTicket, txt
 void PanelInviteEventKlaytn::Wake() {
   EventPage::Wake();
   ListenSuccess("/event/klaytn/list", &PanelInviteEventKlaytn::OnCampaign);
-  AddClick(btnInvite, [this] { InviteFriend(klipInfo); });
+  AddClick(btnInvite, [this] { AskToInviteFriend(klipInfo); });
   SetVisible(goSub, false);
 }
 
