@@ -24,7 +24,7 @@ constexpr int kEpic = 3, kLegendary = 4, kMythic = 5;
 
 void PanelComposeSkins::Wake() {
   SkinPage::Wake();
-  AddClick(btnSelect, &PanelComposeSkins::Choose);
+  AddClick(btnSelect, &PanelComposeSkins::ToggleSelectedSkin);
   AddClick(btnCompose, &PanelComposeSkins::Compose);
   for (auto& place : lstSelectItemBg) AddClick(place, &PanelComposeSkins::Fill);
   for (auto& place : lstNodeItem) {
@@ -56,7 +56,7 @@ void PanelComposeSkins::OnSkins(const JSONObject& json) {
   Render();
 }
 
-void PanelComposeSkins::OnPick() {
+void PanelComposeSkins::OnSkinSelected() {
   auto skin = SelectedSkin();
   if (skin && skin->nftStatus > 0)
     Core::ui()->TooltipDesc(lstSkins->selectedItem->node(), Common::GetI2Text("lock_nft_title"),
@@ -105,7 +105,7 @@ void PanelComposeSkins::RemoveComposeList(const Ref<ItemData>& skin) {
   Render();
 }
 
-void PanelComposeSkins::Choose() {
+void PanelComposeSkins::ToggleSelectedSkin() {
   auto skin = SelectedSkin();
   lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
 }

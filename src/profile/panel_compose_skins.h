@@ -27,10 +27,10 @@ class PanelComposeSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void OnPick() override;
+  void OnSkinSelected() override;
 
  private:
-  void Choose();
+  void ToggleSelectedSkin();
   void Fill();
   void Compose();
   void OnCompose(const JSONObject& json);

@@ -24,7 +24,7 @@ FIELDS(PanelEnchantSkin, SkinPage, txtHaveDsa, selectItem, btnEnchantInfo, panel
 
 namespace {
 
-int64_t Owned() {
+int64_t OwnedDsa() {
   auto item = Data()->GetItemData(Consts::ItemCode::dsa);
   return item ? item->amount : 0;
 }
@@ -36,10 +36,11 @@ void PanelEnchantSkin::Wake() {
   Listen("s/item/update", &PanelEnchantSkin::Render);
   selectItem->StopUpdate();
   selectItem->SetCancelCallback(
-      Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { Choose(nullptr); }));
+      Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { SelectSkin(nullptr); }));
   needItem->ShowThing(Consts::ItemCode::dsa);
-  AddClick(btnCancel, [this] { Choose(nullptr); });
-  for (auto& button : {btnPlace, btnSelect}) AddClick(button, [this] { Choose(SelectedSkin()); });
+  AddClick(btnCancel, [this] { SelectSkin(nullptr); });
+  for (auto& button : {btnPlace, btnSelect})
+    AddClick(button, [this] { SelectSkin(SelectedSkin()); });
   AddClick(btnEnchant, &PanelEnchantSkin::Enchant);
   AddClick(btnEnchantInfo, [this] {
     if (auto popup = Core::ui()->Popup<PopupSkinEnchantInfo>()) popup->SetData(selectedItem);
@@ -66,13 +67,13 @@ void PanelEnchantSkin::SetSkins(const JSONObject& json, bool afterEnchant) {
   Render();
 }
 
-void PanelEnchantSkin::Choose(const Ref<ItemData>& skin) {
+void PanelEnchantSkin::SelectSkin(const Ref<ItemData>& skin) {
   selectedItem = skin;
   Render();
 }
 
 void PanelEnchantSkin::Render() {
-  SetText(txtHaveDsa, Owned());
+  SetText(txtHaveDsa, OwnedDsa());
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   for (auto& part : {btnEnchantInfo, panelUpgrade, panelNeedDsa, btnCancel})
     SetVisible(part, bool(row));
@@ -93,7 +94,7 @@ void PanelEnchantSkin::Render() {
 void PanelEnchantSkin::Enchant() {
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   if (!row) return;
-  if (Owned() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
+  if (OwnedDsa() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   Mutate([this] { return APIService::EnchantSkin(selectedItem->_id); },
          &PanelEnchantSkin::OnEnchant);
 }

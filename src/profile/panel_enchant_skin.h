@@ -22,10 +22,10 @@ class PanelEnchantSkin : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override { SetSkins(json, false); }
-  void OnPick() override { Render(); }
+  void OnSkinSelected() override { Render(); }
 
  private:
-  void Choose(const Ref<ItemData>& skin);
+  void SelectSkin(const Ref<ItemData>& skin);
   void Enchant();
   void OnEnchant(const JSONObject& json);
 };

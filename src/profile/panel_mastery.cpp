@@ -245,24 +245,24 @@ void PanelMasteryTooltip::SetInfo(const Ptr<NodeMastery>& skill, int code) {
 
 void PanelMasteryTooltip::Start() {
   AddClick(btnGet, &PanelMasteryTooltip::OnClickGet);
-  EveryFrame(Handler(this, &PanelMasteryTooltip::UpdatePosition));
+  EveryFrame(Handler(this, &PanelMasteryTooltip::FollowSkillUntilTap));
 }
 
 void PanelMasteryTooltip::Render() {
   jdData = Table::GetMasteryData(masteryCode);
   if (!jdData || !nodeMatery) return SetVisible(node(), false);
   SetVisible(node(), true);  // hidden rows keep the height of their template
-  Describe();
+  ShowAbilities();
   const bool full = nodeMatery->IsFull();
   learnable = IsUnlocked() && !full;
   SetText(txtGet, Common::GetI2Text(full ? "mastery_completed" : "mastery_get"));
   SetGrayscale(btnGet, !learnable);
   ForceLayout(node());
   objLine->SetSize({traBg->size().x - 40, objLine->size().y});
-  Place();
+  PositionAtSkill();
 }
 
-void PanelMasteryTooltip::Describe() {
+void PanelMasteryTooltip::ShowAbilities() {
   auto res = Core::res();
   const int points = nodeMatery->getData()->point;
   for (auto& row : lstDesc) SetVisible(row, false);
@@ -293,7 +293,7 @@ bool PanelMasteryTooltip::IsUnlocked() const {
 
 // Places the tooltip above the skill, or below it near the screen's upper edge. Near the sides, the
 // tooltip moves inwards and its arrow stays at the skill.
-void PanelMasteryTooltip::Place() {
+void PanelMasteryTooltip::PositionAtSkill() {
   constexpr float kHeader = 112, kEdge = 16, kNumber = 30;
   const float away = 50 + (jdData->grade == 3 ? 55.f : jdData->grade == 2 ? 35.f : 0);
   const Vec3 place = nodeMatery->node()->WorldPosition();
@@ -306,12 +306,12 @@ void PanelMasteryTooltip::Place() {
   arrow->SetPosition(Vec2{0, below ? -3.f : 3.f});
 }
 
-void PanelMasteryTooltip::UpdatePosition() {
+void PanelMasteryTooltip::FollowSkillUntilTap() {
   if (!node()->active() || !jdData) return;
   constexpr double kDoubleTap = 0.4;  // seconds
   const bool isSeen = clock::RealNow() > opened + kDoubleTap;
   if (isSeen && Core::input()->IsTouchEnd()) return SetVisible(node(), false);
-  Place();
+  PositionAtSkill();
 }
 
 void PanelMasteryTooltip::OnClickGet() {

@@ -64,9 +64,9 @@ class PanelMasteryTooltip : public UI {
 
  private:
   bool IsUnlocked() const;
-  void Describe();
-  void Place();
-  void UpdatePosition();
+  void ShowAbilities();
+  void PositionAtSkill();
+  void FollowSkillUntilTap();
   void OnClickGet();
   double opened = 0;  // time, to tell a double tap from a tap that closes
 };

@@ -59,7 +59,7 @@ enum Arrow { kNone, kName, kPicture };
 
 const char* const kJoin = "join";  // the first message of a private channel
 
-bool IsName(const std::string& name) {
+bool CheckName(const std::string& name) {
   constexpr int kShort = 3, kLong = 15;
   const int length = AlliancePage::Length(name);
   const bool fits = length >= kShort && length <= kLong;
@@ -88,8 +88,8 @@ void PanelProfileKingdom::Hide() { Core::ui()->HidePopup<PopupKingdomProfile>();
 void PanelProfileKingdom::Start() {
   for (auto& part : goMy) SetVisible(part, isMine);
   for (auto& part : goOthers) SetVisible(part, !isMine);
-  isMine ? BindMine() : BindOthers();
-  AddClick(btnAlliance, &PanelProfileKingdom::OpenAlliance);
+  isMine ? BindOwnProfile() : BindOtherProfile();
+  AddClick(btnAlliance, &PanelProfileKingdom::OpenAllianceOrInvite);
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
@@ -100,7 +100,7 @@ void PanelProfileKingdom::Start() {
              &PanelProfileKingdom::HideIfDeleted);
 }
 
-void PanelProfileKingdom::BindMine() {
+void PanelProfileKingdom::BindOwnProfile() {
   for (const char* path : {"/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
@@ -116,7 +116,7 @@ void PanelProfileKingdom::BindMine() {
   AddPopup<PopupProfileRanking>(btnRanking);
   AddPopup<PopupLordExp>(btnLordExp);
   AddPopup<PopupActionPoint>(btnActionPoint);
-  AddClick(btnChangeName, &PanelProfileKingdom::ChangeName);
+  AddClick(btnChangeName, &PanelProfileKingdom::AskForNewName);
   AddClick(btnChangeImg, [this] {
     arrowImg->Show(false);
     Core::ui()->Open<PopupChangeProfileImg>();
@@ -124,11 +124,11 @@ void PanelProfileKingdom::BindMine() {
   EveryFixedFrame(Handler(this, &PanelProfileKingdom::ShowActionPoint));
   for (int way = 11; way <= 14; way++)
     scene_pictures::Prefetch("Image/img/img_mastery_" + std::to_string(way));
-  ShowArrows();
+  ShowHintArrow();
   ShowCachedValues();
 }
 
-void PanelProfileKingdom::BindOthers() {
+void PanelProfileKingdom::BindOtherProfile() {
   // Names, pictures and alliances of other players may change.
   for (const char* news : {"s/alliance/change", "s/alliance/member/leave", "s/alliance/own"})
     Listen(news, &PanelProfileKingdom::Refetch);
@@ -144,7 +144,7 @@ void PanelProfileKingdom::BindOthers() {
         [this] {
           return APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
         },
-        &PanelProfileKingdom::OnChat);
+        &PanelProfileKingdom::OpenPrivateChat);
   });
   AddClick(btnBlock, [this] { ConfirmBlocking("confirm_block_on_user"); });
   AddClick(btnUnblock, [this] { ConfirmBlocking("confirm_block_off_user"); });
@@ -166,7 +166,7 @@ void PanelProfileKingdom::ShowCachedValues() {
   ShowActionPoint();
 }
 
-void PanelProfileKingdom::ShowArrows() {
+void PanelProfileKingdom::ShowHintArrow() {
   if (arrowType < kNone || arrowType > kPicture) return;
   arrowName->Show(arrowType == kName);
   arrowImg->Show(arrowType == kPicture);
@@ -248,7 +248,7 @@ void PanelProfileKingdom::OnChanged(const JSONObject& json) {
 
 // --- the player's own kingdom
 
-void PanelProfileKingdom::ChangeName() {
+void PanelProfileKingdom::AskForNewName() {
   arrowName->Show(false);
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
@@ -260,7 +260,7 @@ void PanelProfileKingdom::ChangeName() {
                [this](const std::string& name) {
                  Mutate([&] { return APIService::ProfileChangeName(name); });
                }},
-              IsName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
+              CheckName, owned ? 0 : Consts::NeedCrystal::change_name, owned ? kItem : 0, owned);
 }
 
 // --- other kingdoms
@@ -279,7 +279,7 @@ void PanelProfileKingdom::OnBlock(const JSONObject& json) {
 
 void PanelProfileKingdom::OnInvited() { TellPlayer("", Common::GetI2Text("info_invite_alliance")); }
 
-void PanelProfileKingdom::OnChat() {
+void PanelProfileKingdom::OpenPrivateChat() {
   const std::string channel = "p" + Data()->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;
@@ -287,7 +287,7 @@ void PanelProfileKingdom::OnChat() {
 
 // --- links
 
-void PanelProfileKingdom::OpenAlliance() {
+void PanelProfileKingdom::OpenAllianceOrInvite() {
   if (!profileData) return;
   if (auto alliance = profileData->alliance) {
     Hide();

@@ -35,17 +35,17 @@ class PanelProfileKingdom : public UI {
   void Render() override;
 
  private:
-  void BindMine();
-  void BindOthers();
+  void BindOwnProfile();
+  void BindOtherProfile();
   void ShowCachedValues();
-  void ShowArrows();
+  void ShowHintArrow();
   void ShowPower();
   void ShowLordLevel();
   void ShowRedDots();
   void OnItemUpdate();
   void ShowActionPoint();
-  void ChangeName();
-  void OpenAlliance();
+  void AskForNewName();
+  void OpenAllianceOrInvite();
   void OpenHistory();
   void OpenMastery();
   void OpenTreasures();
@@ -55,7 +55,7 @@ class PanelProfileKingdom : public UI {
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
   void OnInvited();
-  void OnChat();
+  void OpenPrivateChat();
 };
 
 // Reports a player to the makers.

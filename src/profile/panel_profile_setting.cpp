@@ -119,11 +119,11 @@ void PanelProfileSetting::OnChanged(const JSONObject& json, const Ref<cRequest>&
 
 void PanelProfileSetting::ChooseLanguage() {
   if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
-    popup->Set(Callback<std::string>(this, &PanelProfileSetting::OnLanguage), code, false);
+    popup->Set(Callback<std::string>(this, &PanelProfileSetting::SwitchLanguage), code, false);
 }
 
 // Restarts all screens in the new language, and returns to this page.
-void PanelProfileSetting::OnLanguage(std::string chosen) {
+void PanelProfileSetting::SwitchLanguage(std::string chosen) {
   if (chosen == code) return;
   code = chosen;
   Common::SetPrefsString("ck_lang", code);

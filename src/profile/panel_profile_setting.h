@@ -45,7 +45,7 @@ class PanelProfileSetting : public UI {
   void OnOptions(const JSONObject& json);
   void OnChanged(const JSONObject& json, const Ref<cRequest>& request);
   void ChooseLanguage();
-  void OnLanguage(std::string chosen);
+  void SwitchLanguage(std::string chosen);
   void ClaimCoupon();
   void OnCoupon(const JSONObject& json);
   Options shown;         // as shown

@@ -44,7 +44,7 @@ void PanelSkinTooltip::Render() {
   SetText(txtSkinNo, number.empty() ? name : number);
   SetText(txtSkinName, number.empty() ? "" : name);
   SetText(txtSkinEnchant, Skins::EnchantOf(*item));
-  Skins::ShowPowers(*item, objStats, txtSkinKey, txtSkinValue);
+  Skins::ShowAbilities(*item, objStats, txtSkinKey, txtSkinValue);
 }
 
 void NodeSkinAbility::SetData(const Ref<Record>& record) {

@@ -13,7 +13,7 @@ FIELDS(PanelSkins, SkinPage, btnChange)
 void SkinPage::Wake() {
   lstSkins->SetHandler(Handler(this, [this] {
     selectCallback(SelectedSkin());
-    OnPick();
+    OnSkinSelected();
   }));
 }
 
@@ -67,7 +67,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   lstSkins->ShowRow(*lstSkins->selectedItem);
 }
 
-void PanelSkins::OnPick() {
+void PanelSkins::OnSkinSelected() {
   selectedItem = SelectedSkin();
   SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
 }

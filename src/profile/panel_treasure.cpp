@@ -31,18 +31,18 @@ namespace {
 constexpr int kPlaces = 6;
 
 // Level of the treasure house that unlocks a slot, or 0.
-int UnlockLevelOf(int place) {
+int UnlockLevelOf(int slot) {
   for (int level = 1; level <= Consts::Global::MaxBuildingLevel; level++) {
     auto row = Table::GetBuildingInfo(Consts::BuildingCode::treasurehouse, level);
-    if (row && row->ability_value_1 > float(place)) return level;
+    if (row && row->ability_value_1 > float(slot)) return level;
   }
   return 0;
 }
 
-void ToastUnlockLevel(int place) {
+void ToastUnlockLevel(int slot) {
   Core::ui()->AddToast(Common::GetI2Text(
       "research_waits", Core::res()->GetBuildingName(Consts::BuildingCode::treasurehouse) + " Lv." +
-                            std::to_string(UnlockLevelOf(place))));
+                            std::to_string(UnlockLevelOf(slot))));
 }
 
 List<Ref<ItemData>> AllTreasures() {
@@ -120,7 +120,7 @@ void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreas
 // --- all treasures
 
 void PanelTreasure::Start() {
-  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::OnList);
+  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::ShowCurrentPage);
   Listen("/kingdom/treasure/page", &PanelTreasure::OnPage);
   ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
   ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
@@ -178,10 +178,10 @@ void PanelTreasure::SelectPageTab(int page) {
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   SelectPageTab(objTabText.IndexOf(tab));
-  if (turning < 0) SwitchPage();
+  if (turning < 0) RequestSelectedPage();
 }
 
-void PanelTreasure::SwitchPage() {
+void PanelTreasure::RequestSelectedPage() {
   APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
@@ -190,7 +190,7 @@ void PanelTreasure::SwitchPage() {
 }
 
 // Selects the current page, unless the player has just chosen another one.
-void PanelTreasure::OnList() {
+void PanelTreasure::ShowCurrentPage() {
   RefreshTreasureList(false);
   const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
@@ -205,7 +205,7 @@ void PanelTreasure::OnPage(const JSONObject& json, const Ref<cRequest>& request)
   const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
-    if (turned && page != tabIdx) return SwitchPage();
+    if (turned && page != tabIdx) return RequestSelectedPage();
     SelectPageTab(page);
   }
   if (turned) RefreshTreasureList(chosen);

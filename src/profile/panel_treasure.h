@@ -39,8 +39,8 @@ class PanelTreasure : public UI {
 
  private:
   void SelectPageTab(int page);
-  void SwitchPage();
-  void OnList();
+  void RequestSelectedPage();
+  void ShowCurrentPage();
   void OnPage(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();

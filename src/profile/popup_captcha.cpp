@@ -17,7 +17,7 @@ FIELDS(PopupRecaptcha, BackPopup, lstDigit, imgCaptcha, txtInput, txtTime, btnCo
 FIELDS(ItemCaptchaKey, Item, txtKey)
 
 void PopupVerisoul::Start() {
-  Listen("/auth/verisoul", &PopupVerisoul::OnSession);
+  Listen("/auth/verisoul", &PopupVerisoul::OpenIdentityPage);
   // Neither a mutation nor a query to retry: a page that opens much later would be useless.
   AddClick(btnLink, [] { APIService::PostQuery("/auth/verisoul"); });
   AddClick(btnConfirm, [this] {
@@ -26,7 +26,7 @@ void PopupVerisoul::Start() {
   });
 }
 
-void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
+void PopupVerisoul::OpenIdentityPage(const std::string&, const JSONObject& json) {
   if (json["noAnswer"].Bool()) return;
   const auto& url = Consts::Connect::URL;
   std::string page = url->identityPage.empty() ? url->s3 + "identity.html" : url->identityPage;

@@ -13,7 +13,7 @@ class PopupVerisoul : public BackPopup {
   void Start() override;
 
  private:
-  void OnSession(const std::string& cmd, const JSONObject& json);
+  void OpenIdentityPage(const std::string& cmd, const JSONObject& json);
   void OnConfirm(const JSONObject& json);
 };
 

@@ -35,9 +35,9 @@ void PopupChangeProfileImg::Start() {
   List<int> codes{kPhoto};
   for (int code = 1; code <= numProfileImgs; code++) codes.Add(code);
   lstProfileImgs->Set(Values(codes));
-  lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OnPicture));
+  lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OpenGalleryIfPhotoTile));
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
-  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::OnProject));
+  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchSelectedProject));
   lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::OnAvatar));
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
@@ -58,15 +58,16 @@ void PopupChangeProfileImg::ShowTab() {
 
 // --- a photo
 
-void PopupChangeProfileImg::OnPicture() {
+void PopupChangeProfileImg::OpenGalleryIfPhotoTile() {
   if (lstProfileImgs->selectedIndex != 0) return;
   lstProfileImgs->Unselect();  // until a photo is chosen
-  Core::native()->Call("system.gallery", ResponseHandler(this, &PopupChangeProfileImg::OnGallery));
+  Core::native()->Call("system.gallery",
+                       ResponseHandler(this, &PopupChangeProfileImg::UploadPhoto));
 }
 
-void PopupChangeProfileImg::OnGallery(std::string text) {
+void PopupChangeProfileImg::UploadPhoto(std::string base64) {
   constexpr int kSide = 200;
-  auto photo = TextureUtil::SquareFromGallery(text, kSide);
+  auto photo = TextureUtil::SquareFromGallery(base64, kSide);
   if (!photo) return Core::ui()->AddErrorToast("unfit_picture");
   APIService::ProfileChangeFace(0, TextureUtil::TextureToBase64JPG(photo));
   Close();
@@ -79,7 +80,7 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
   lstNftProject->Set(projects);
 }
 
-void PopupChangeProfileImg::OnProject() {
+void PopupChangeProfileImg::FetchSelectedProject() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
   if (project->index != kOwnContract)
     return FetchAvatars(project->index, project->network, project->address);
@@ -116,13 +117,13 @@ void PopupChangeProfileImg::ShowCollection(bool open) {
 // --- the choice
 
 // The selected picture. 0 and less mean none: the tile for a photo, and a collection's own picture.
-int PopupChangeProfileImg::Chosen() const {
+int PopupChangeProfileImg::SelectedPicture() const {
   if (!panelNft->active()) return lstProfileImgs->selectedIndex;
   return lstNft->selectedIndex > 0 ? avatars[lstNft->selectedIndex] : 0;
 }
 
 void PopupChangeProfileImg::Confirm() {
-  const int code = Chosen();
+  const int code = SelectedPicture();
   if (code > 0 && code != faceCode) APIService::ProfileChangeFace(code, "");
   Close();
 }

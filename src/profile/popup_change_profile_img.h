@@ -24,15 +24,15 @@ class PopupChangeProfileImg : public BackPopup {
 
  private:
   void ShowTab();
-  void OnPicture();
-  void OnGallery(std::string text);
-  void OnProject();
+  void OpenGalleryIfPhotoTile();
+  void UploadPhoto(std::string base64);
+  void FetchSelectedProject();
   void FetchAvatars(int index, int network, const std::string& contract);
   void OnAvatar();
   void OnProjects(const JSONObject& json);
   void OnAvatars(const JSONObject& json);
   void ShowCollection(bool open);
-  int Chosen() const;
+  int SelectedPicture() const;
   void Confirm();
 };
 

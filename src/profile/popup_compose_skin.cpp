@@ -40,7 +40,7 @@ void PopupComposeSkin::Render() {
   SetText(txtSkinNo, Skins::NumberOf(skin));
   SetText(txtSkinName, Common::GetI2Text("item_" + std::to_string(skin.code)));
   SetText(txtSkinEnchant, Skins::EnchantOf(skin));
-  Skins::ShowPowers(skin, objStats, txtSkinKey, txtSkinValue);
+  Skins::ShowAbilities(skin, objStats, txtSkinKey, txtSkinValue);
 }
 
 }  // namespace ostravel

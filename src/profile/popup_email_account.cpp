@@ -24,13 +24,13 @@ void PopupEmailAccount::Start() {
   AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
   AddClick(btnNew, &PopupEmailAccount::GoToNew);
   AddClick(btnForgotPassword, &PopupEmailAccount::OnClickForgotPassword);
-  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::OnKey));
-  Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::OnKeyUp));
+  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::FocusNextFieldOnTab));
+  Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::SubmitOnReturn));
   connectMode ? GoToNew() : GoToLogin();
 }
 
 // Tab moves to the next field.
-void PopupEmailAccount::OnKey(InputEvent::Key key) {
+void PopupEmailAccount::FocusNextFieldOnTab(InputEvent::Key key) {
   if (key != InputEvent::Key::kTab) return;
   const List<Ptr<Input>> fields =
       isNewAccount ? List<Ptr<Input>>{ifNewEmail, ifNewPassword, ifNewPasswordAgain}
@@ -40,7 +40,7 @@ void PopupEmailAccount::OnKey(InputEvent::Key key) {
 }
 
 // Return acts like the button, unless it closes a message.
-void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
+void PopupEmailAccount::SubmitOnReturn(InputEvent::Key key) {
   if (key != InputEvent::Key::kReturn || !FindAll<PopupMessage>().empty()) return;
   if (!GetText(isNewAccount ? ifNewPasswordAgain : ifLoginPassword).empty()) OnClickOK();
 }
@@ -87,10 +87,10 @@ void PopupEmailAccount::OnClickOK() {
   Data()->keepLogin = imgLoginAuto->node()->active();
   if (!Data()->keepLogin) secrets::Delete(LoginKeys::Token());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
-         nullptr, &PopupEmailAccount::OnLoginRefused);  // the title handles the login itself
+         nullptr, &PopupEmailAccount::OfferVerificationMail);  // the title handles the login itself
 }
 
-void PopupEmailAccount::OnLoginRefused(const JSONObject& json) {
+void PopupEmailAccount::OfferVerificationMail(const JSONObject& json) {
   if (json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
   AskPlayer("", Common::GetI2Text("error_need_email_auth"),

@@ -23,9 +23,9 @@ class PopupEmailAccount : public BackPopup {
   void Start() override;
 
  private:
-  void OnKey(InputEvent::Key key);
-  void OnKeyUp(InputEvent::Key key);
-  void OnLoginRefused(const JSONObject& json);
+  void FocusNextFieldOnTab(InputEvent::Key key);
+  void SubmitOnReturn(InputEvent::Key key);
+  void OfferVerificationMail(const JSONObject& json);
   void OnAuthJoin();
   List<APIService::Query> ResyncQueries() override;
   void OnResync() override;

@@ -63,8 +63,8 @@ void PopupSkillInfo::SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>
 }
 
 void PopupSkillInfo::Start() {
-  AddClick(btnUse, &PopupSkillInfo::OnUse);
-  EveryFixedFrame(Handler(this, &PopupSkillInfo::Tick));
+  AddClick(btnUse, &PopupSkillInfo::OnClickUse);
+  EveryFixedFrame(Handler(this, &PopupSkillInfo::UpdateCountdowns));
 }
 
 void PopupSkillInfo::Render() {
@@ -76,7 +76,7 @@ void PopupSkillInfo::Render() {
   nodeSkill->SetData(data);
   ShowAbilities();
   ShowTreasures();
-  Tick();
+  UpdateCountdowns();
 }
 
 void PopupSkillInfo::ShowAbilities() {
@@ -121,7 +121,7 @@ void PopupSkillInfo::ShowTreasures() {
   lstTreasure->Set(rows);
 }
 
-void PopupSkillInfo::Tick() {
+void PopupSkillInfo::UpdateCountdowns() {
   if (!data) return;
   auto state = Data();
   constexpr int kFixedRows = 2;  // duration and cooldown
@@ -144,10 +144,11 @@ bool PopupSkillInfo::HarmsOthers() const {
 void PopupSkillInfo::Use() {
   std::optional<std::string> target;
   if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
-  Mutate([&] { return APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
+  Mutate([&] { return APIService::SkillUse(data->code, target); },
+         &PopupSkillInfo::PlayEffectAndClose);
 }
 
-void PopupSkillInfo::OnUse() {
+void PopupSkillInfo::OnClickUse() {
   if (data->code != Code::teleport) {
     if (HarmsOthers() && targetFo && targetFo->occupied && targetFo->occupied->shield)
       return Core::ui()->AddErrorToast("in_shield");
@@ -171,7 +172,7 @@ void PopupSkillInfo::OnUse() {
                        {});
 }
 
-void PopupSkillInfo::OnSkillUse() {
+void PopupSkillInfo::PlayEffectAndClose() {
   if (!data) return;
   constexpr int kIcons = 5;
   if (data->code == Code::instantHarvest)

@@ -45,11 +45,11 @@ class PopupSkillInfo : public BackPopup {
  private:
   void ShowAbilities();
   void ShowTreasures();
-  void Tick();
+  void UpdateCountdowns();
   bool HarmsOthers() const;
-  void OnUse();
+  void OnClickUse();
   void Use();
-  void OnSkillUse();
+  void PlayEffectAndClose();
   static void OpenMapAndShowSkill(int code, int level);
   static void ShowSkillCutIn(int code, int level);
   std::string lasts;

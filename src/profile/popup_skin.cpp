@@ -37,9 +37,9 @@ void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
 
 void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
-    ListenSuccess(path, &PopupSkin::OnSkins);
+    ListenSuccess(path, &PopupSkin::StoreEquippedSkin);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::OnEquip);
-  ClearView();
+  UncoverMap();
   SetVisible(goSkinInfo, false);
   Callback<Ref<ItemData>> tryOn(this, [this](const Ref<ItemData>& skin) { OnSelect(skin); });
   for (SkinPage* page :
@@ -52,7 +52,7 @@ void PopupSkin::Start() {
 }
 
 // Removes the darkening of the map, so that the castle shows its real colours.
-void PopupSkin::ClearView() {
+void PopupSkin::UncoverMap() {
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
   auto shade = node()->parent()->Nearest<MainBackground>();
@@ -93,7 +93,7 @@ void PopupSkin::Render() {
   SetImage(imgGrade, Core::res()->GetSkinTitleBG(skin.grade));
   SetText(txtSkinNo, Common::GetI2Text("item_" + code));
   SetText(txtSkinName, Common::GetI2Text("item_desc_" + code));
-  Skins::ShowPowers(skin, objStats, txtSkinKey, txtSkinValue);
+  Skins::ShowAbilities(skin, objStats, txtSkinKey, txtSkinValue);
 }
 
 void PopupSkin::Preview(const Look& look) {
@@ -122,7 +122,7 @@ void PopupSkin::LateFrame() {
 
 // --- the castle's real skin
 
-void PopupSkin::OnSkins(const JSONObject& json) {
+void PopupSkin::StoreEquippedSkin(const JSONObject& json) {
   const Json& worn = json["equipped"];
   oldSkin = worn["code"].Int();
   oldSkinGrade = worn["grade"].Int();
@@ -130,7 +130,7 @@ void PopupSkin::OnSkins(const JSONObject& json) {
 }
 
 void PopupSkin::OnEquip(const JSONObject& json) {
-  OnSkins(json);
+  StoreEquippedSkin(json);
   Hide();
 }
 

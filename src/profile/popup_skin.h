@@ -47,11 +47,11 @@ class PopupSkin : public MainPopup, public FocusPopup {
   };
   std::optional<Look> triedOn;
   void OnTab();
-  void OnSkins(const JSONObject& json);
+  void StoreEquippedSkin(const JSONObject& json);
   void OnEquip(const JSONObject& json);
   void Preview(const Look& look);
   void EndPreview();
-  void ClearView();
+  void UncoverMap();
 };
 
 }  // namespace ostravel

@@ -37,7 +37,7 @@ using Route = Consts::GainRoute;
 
 std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_string(code)); }
 
-void FindOnMap(int code, int piece) {
+void SearchMap(int code, int piece) {
   Core::ui()->ClearPopups();  // they would cover the map
   GameSceneManager::Go("Field", Handler::Detached([code, piece] {
                          if (auto* find = Find<PanelFind>()) find->StartSearch(code, 0, piece);
@@ -45,8 +45,8 @@ void FindOnMap(int code, int piece) {
                        {});
 }
 
-void OpenInCity(int code, const char* window, int tab = 0) {
-  auto building = Data()->GetMostLvBuilding(code);
+void OpenInCity(int buildingCode, const char* window, int tab = 0) {
+  auto building = Data()->GetMostLvBuilding(buildingCode);
   if (!building) return Core::ui()->AddErrorToast("not_enough_building");
   GameSceneManager::Go("Kingdom", Handler::Detached([window, tab, position = building->position] {
                          Core::ui()->ClearPopups();
@@ -80,21 +80,21 @@ void NodeGainPiece::OnClickGo() {
   const int piece = window ? Treasures::PieceCodeOf(window->itemData->code) : 0;
   switch (gainRoute) {
     case Route::monster_20200101:
-      return FindOnMap(Fo::monster_1, piece);
+      return SearchMap(Fo::monster_1, piece);
     case Route::monster_20200102:
-      return FindOnMap(Fo::monster_2, piece);
+      return SearchMap(Fo::monster_2, piece);
     case Route::monster_20200103:
-      return FindOnMap(Fo::monster_3, piece);
+      return SearchMap(Fo::monster_3, piece);
     case Route::monster_20200201:
-      return FindOnMap(Fo::rare_monster_1, piece);
+      return SearchMap(Fo::rare_monster_1, piece);
     case Route::monster_20200202:
-      return FindOnMap(Fo::monster_gd, piece);
+      return SearchMap(Fo::monster_gd, piece);
     case Route::monster_20200203:
-      return FindOnMap(Fo::monster_rd, piece);
+      return SearchMap(Fo::monster_rd, piece);
     case Route::monster_20200204:
-      return FindOnMap(Fo::monster_golddragon, piece);
+      return SearchMap(Fo::monster_golddragon, piece);
     case Route::gathering:
-      return FindOnMap(Fo::mine_food, piece);
+      return SearchMap(Fo::mine_food, piece);
     case Route::silver:
     case Route::gold:
     case Route::platinum:

@@ -138,10 +138,10 @@ void PopupTreasureInfo::Render() {
   SetVisible(btnCompose, !owned);
   SetVisible(imgEquip, owned && Treasures::IsWorn(data->code));
   SetVisible(spineStar, false);
-  owned ? ShowOwned(row->grade) : ShowPieces(row->grade);
+  owned ? ShowOwnedTreasure(row->grade) : ShowPiecesToCompose(row->grade);
 }
 
-void PopupTreasureInfo::ShowOwned(int grade) {
+void PopupTreasureInfo::ShowOwnedTreasure(int grade) {
   if (!strNowVal.empty()) FloatingText::Show(txtPiece, data->piece - std::stoi(strNowVal));
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);
@@ -151,7 +151,7 @@ void PopupTreasureInfo::ShowOwned(int grade) {
   SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
 }
 
-void PopupTreasureInfo::ShowPieces(int grade) {
+void PopupTreasureInfo::ShowPiecesToCompose(int grade) {
   const int need = Table::GetNeedPiece(grade, 0);
   SetTextColor(txtPiece, 0xFFFFFF);
   SetText(txtPiece,

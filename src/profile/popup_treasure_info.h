@@ -62,8 +62,8 @@ class PopupTreasureInfo : public BackPopup {
   void Render() override;
 
  private:
-  void ShowOwned(int grade);
-  void ShowPieces(int grade);
+  void ShowOwnedTreasure(int grade);
+  void ShowPiecesToCompose(int grade);
   void OnItemUpdate();
   void OnClickEquip();
   void OnClickCharge();

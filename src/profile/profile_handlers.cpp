@@ -30,7 +30,7 @@ struct Growth : Record {
   List<Ref<LordLevel>> unread;
 };
 
-void ShowLevelUp() {
+void ShowUnreadLevelUps() {
   if (Scenes::Active() == "gameStatic") return;
   for (const auto& update : std::exchange(RetainedState<Growth>()->unread, {}))
     if (auto popup = Core::ui()->Popup<PopupLevelUpReward>()) {
@@ -38,16 +38,16 @@ void ShowLevelUp() {
       BlockTapsBriefly();
     }
 }
-const On<KingdomEntered> entered{[](const KingdomEntered&) { ShowLevelUp(); }};
+const On<KingdomEntered> entered{[](const KingdomEntered&) { ShowUnreadLevelUps(); }};
 
-void LevelUpdate(const Ref<LordLevel>& update) {
+void AddLevelUp(const Ref<LordLevel>& update) {
   if (update->oldLevel >= update->newLevel) return;
   RetainedState<Growth>()->unread.Add(update);
-  ShowLevelUp();
+  ShowUnreadLevelUps();
 }
 
 // Updates the sender's name in the cached chat lines.
-void ChangeName(const Json& reply) {
+void StoreOwnName(const Json& reply) {
   Kingdom()->name = reply["profile"]["name"].Str();
   auto chat = SessionState<SocialState>();
   for (auto& [channel, lines] : chat->chatLogs)
@@ -57,7 +57,7 @@ void ChangeName(const Json& reply) {
 }
 
 // Reloads the photo everywhere.
-void ChangeFace(const Json& reply, const Ref<cRequest>& request) {
+void StoreOwnPicture(const Json& reply, const Ref<cRequest>& request) {
   Kingdom()->faceCode = reply["profile"]["faceCode"].Int();
   auto photo = request ? TextureUtil::Base64ToTexture(request->param["image"].Str()) : nullptr;
   if (!photo) return;
@@ -117,19 +117,19 @@ void ShowMythicSkinNotice(const Ref<SkinData>& skin) {
                         ";skin_mythic");
 }
 
-void AnnounceEnchant(const Ref<SkinData>& skin) {
+void ShowEnchantNotice(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_enchant", skin->name, Item(*skin),
                                           "+" + std::to_string(skin->level)));
 }
 
 const On<TreasureMastered> mastered{PlayMastered};
 
-const OnPush pushes[]{{"/lord/level/update", LevelUpdate},
+const OnPush pushes[]{{"/lord/level/update", AddLevelUp},
                       {"/skin/legends", ShowLegendarySkinNotice},
                       {"/skin/mythic", ShowMythicSkinNotice},
-                      {"/skin/enchant", AnnounceEnchant}};
-const OnReply replies[]{{"/kingdom/profile/change/name", ChangeName},
-                        {"/kingdom/profile/change/face", ChangeFace},
+                      {"/skin/enchant", ShowEnchantNotice}};
+const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnName},
+                        {"/kingdom/profile/change/face", StoreOwnPicture},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},

@@ -31,8 +31,8 @@ List<Ref<ItemData>> Skins::Read(const Json& reply) {
   return skins;
 }
 
-void Skins::ShowPowers(const ItemData& skin, const List<Ptr<Node>>& rows,
-                       const List<Ptr<Text>>& names, const List<Ptr<Text>>& values) {
+void Skins::ShowAbilities(const ItemData& skin, const List<Ptr<Node>>& rows,
+                          const List<Ptr<Text>>& names, const List<Ptr<Text>>& values) {
   auto res = Core::res();
   for (int i = 0; i < rows.Count(); ++i) {
     const bool shown = i < skin.abilities.Count() && skin.abilities[i].Count() >= 3;
