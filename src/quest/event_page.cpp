@@ -108,7 +108,7 @@ void EventPage::Wake() {
   EveryFixedFrame(Handler(this, &EventPage::RenderTime));
 }
 
-void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
+void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   const auto chosen = events.Get(selectedEventIdx);
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
@@ -117,7 +117,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   auto quests = Core::ui()->Get<PopupQuest>();
   // if the selected event is over, the next one of its kind
   int wish = chosen ? chosen->mastCode : 0;
-  const bool comes = takesWish && quests && quests->eventCode;
+  const bool comes = selectsRequested && quests && quests->eventCode;
   if (comes) wish = std::exchange(quests->eventCode, 0);
   if (wish) selectedEventIdx = 0;  // another event may be at its index now
   for (int i = events.Count(); i-- > 0;)

@@ -63,9 +63,9 @@ class EventPage : public UI {
   void Wake() override;
 
  protected:
-  // Shows the events of a reply. With `takesWish`, selects the event that the window's caller asked
-  // for.
-  void ShowEvents(const JSONObject& json, bool takesWish);
+  // Shows the events of a reply. With `selectsRequested`, selects the event that the window's
+  // caller asked for.
+  void ShowEvents(const JSONObject& json, bool selectsRequested);
   void ShowSelected();                     // if there is any
   void ShowDots(const JSONObject& json);   // from a newer list
   bool StoreInfo(const JSONObject& json);  // true if it is another event than before

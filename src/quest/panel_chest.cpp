@@ -52,7 +52,7 @@ void PanelChest::Start() {
     for (auto& button : {slot->btnOneBox, slot->btnOpen})
       AddClick(button, [this, type] { OnClickOneBoxOpen(type); });
     AddClick(slot->btnOpenAll, [this, type] { OnClickOneBoxAll(type); });
-    ShowClosed(type);
+    ShowClosedChest(type);
   }
   SetVisible(panelHide, false);
   EveryFixedFrame(Handler(this, &PanelChest::RenderChest));
@@ -75,7 +75,7 @@ void PanelChest::RenderChest() {
 
 // Shows the free chest of this kind, or the time until the next one. Returns true if it can be
 // opened now.
-bool PanelChest::ShowFree(int type) {
+bool PanelChest::ShowFreeChest(int type) {
   auto& slot = chestInfo[type];
   auto free = FreeChestOf(type);
   const int left = type == ChestType::silver ? maxFreeSilverChest - (free ? free->num : 0) : 1;
@@ -93,7 +93,7 @@ bool PanelChest::ShowFree(int type) {
 
 void PanelChest::SetChestInfo(int type) {
   auto& slot = chestInfo[type];
-  const bool free = ShowFree(type);
+  const bool free = ShowFreeChest(type);
   if (slot->chestData) slot->chestData->amount = std::max<int64_t>(0, slot->chestData->amount);
   const int64_t owned = slot->chestData ? slot->chestData->amount : 0;
   // A free chest isn't in the bag, so "X 0" would be misleading.
@@ -141,7 +141,7 @@ void PanelChest::OpenBoxAnimation() {
 // Opens the selected chests. The request contains their kind, since the item's record is removed
 // with the last one.
 void PanelChest::OnHide() {
-  ShowClosed(selectBoxType);
+  ShowClosedChest(selectBoxType);
   Mutate(
       [this] {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
@@ -152,7 +152,7 @@ void PanelChest::OnHide() {
 }
 
 // Closes the chest's picture.
-void PanelChest::ShowClosed(int type) {
+void PanelChest::ShowClosedChest(int type) {
   auto chest = chestInfo[type]->chest;
   chest->SetTimeScale(1);
   chest->PlayAnimation("boxopen", false);

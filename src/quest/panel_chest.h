@@ -43,8 +43,8 @@ class PanelChest : public UI {
   void OnOpened(const JSONObject& json);
   void OnRefused(const std::string& path, const JSONObject&);
   void OnItemUpdate() { Render(); }
-  bool ShowFree(int type);
-  void ShowClosed(int type);
+  bool ShowFreeChest(int type);
+  void ShowClosedChest(int type);
 };
 
 }  // namespace ostravel

@@ -64,7 +64,7 @@ void PanelPointQuests::RenderTime() {
 void PanelPointQuests::Render() {
   shown = Board();
   if (!shown) return;
-  const Look look = Parts();
+  const Look look = PageConfig();
   auto& quests = shown->quests;
   std::erase_if(quests, [](const auto& quest) { return !quest; });
   std::stable_sort(quests.begin(), quests.end(),
@@ -92,7 +92,7 @@ void PanelQuestDaily::Wake() {
   PanelPointQuests::Wake();
 }
 
-PanelPointQuests::Look PanelQuestDaily::Parts() const {
+PanelPointQuests::Look PanelQuestDaily::PageConfig() const {
   return {lstDailyQuests,   txtDailyQuestPoint, boxDailyLevelRewards, "NodeDailyQuestPointReward",
           "no_daily_quest", Group::daily};
 }
@@ -111,7 +111,7 @@ void PanelQuestWeekly::Wake() {
   PanelPointQuests::Wake();
 }
 
-PanelPointQuests::Look PanelQuestWeekly::Parts() const {
+PanelPointQuests::Look PanelQuestWeekly::PageConfig() const {
   return {lstWeeklyQuests,       txtWeeklyQuestPoint,
           boxWeeklyLevelRewards, "NodeWeekyQuestPointReward",
           "no_weekly_quest",     Group::weekly};

@@ -28,7 +28,7 @@ class PanelPointQuests : public UI {
     const char *chest, *none;  // template of a chest, and the text for an empty list
     int group;
   };
-  virtual Look Parts() const = 0;
+  virtual Look PageConfig() const = 0;
   virtual Ref<DailyQuestData> Board() const = 0;
   virtual void Load() {}
 
@@ -49,7 +49,7 @@ class PanelQuestDaily : public PanelPointQuests {
   void Wake() override;
 
  protected:
-  Look Parts() const override;
+  Look PageConfig() const override;
   Ref<DailyQuestData> Board() const override;
   void Load() override;
 };
@@ -64,7 +64,7 @@ class PanelQuestWeekly : public PanelPointQuests {
   void Wake() override;
 
  protected:
-  Look Parts() const override;
+  Look PageConfig() const override;
   Ref<DailyQuestData> Board() const override;
 };
 

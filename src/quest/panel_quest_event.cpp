@@ -47,9 +47,9 @@ void PanelQuestEvent::Wake() {
   AddClick(btnRanking, &PanelQuestEvent::OnClickRanking);
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
-  Listen("s/reddot/update", &PanelQuestEvent::OnCount);
+  Listen("s/reddot/update", &PanelQuestEvent::FetchDotsIfMoreReady);
   Listen("s/alliance/own", &PanelQuestEvent::OnAllianceChange);
-  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::UpdateCount);
+  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDots);
   PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
   EventPage::Wake();
 }
@@ -85,7 +85,7 @@ void PanelQuestEvent::Render() {
   if (!eventInfoData) return;
   RenderHead();
   const int type = eventInfoData->eventType;
-  Arrange(type);
+  ArrangePanels(type);
   RenderPoints();
   RenderStages();
   if (type == Type::gathering) RenderGathering();
@@ -99,7 +99,7 @@ void PanelQuestEvent::Render() {
 }
 
 // Places rank and points below the stages, if there are any. The targets get the remaining space.
-void PanelQuestEvent::Arrange(int type) {
+void PanelQuestEvent::ArrangePanels(int type) {
   struct Look {
     int type;
     float top, bottom, targets;
@@ -169,12 +169,12 @@ void PanelQuestEvent::OnAllianceChange() {
   if (node()->ActiveInTree()) Enabled();
 }
 
-void PanelQuestEvent::OnCount() {
+void PanelQuestEvent::FetchDotsIfMoreReady() {
   const int before = std::exchange(ready, Data()->reddots.Get(Consts::ReddotIdx::quest_event));
-  if (ready > before) UpdateCount();
+  if (ready > before) FetchDots();
 }
 
-void PanelQuestEvent::UpdateCount() {
+void PanelQuestEvent::FetchDots() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots,
@@ -193,12 +193,13 @@ void PanelQuestEvent::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
     Query(
-        nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews,
+        nullptr, [chosen] { return APIService::EventInfo(chosen->_id); },
+        &PanelQuestEvent::OnRefetched,
         &PanelQuestEvent::Enabled);  // after a refusal, the event is over
 }
 
 // Keeps the selected stage.
-void PanelQuestEvent::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
+void PanelQuestEvent::OnRefetched(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsSelected(request)) return;
   const int stage = selectedIdx;
   StoreInfo(json);

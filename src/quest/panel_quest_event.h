@@ -31,16 +31,16 @@ class PanelQuestEvent : public EventPage {
  private:
   void OnEventList(const JSONObject& json) { ShowEvents(json, true); }
   void OnClosedList(const JSONObject& json) { ShowEvents(json, false); }
-  void Arrange(int eventType);
+  void ArrangePanels(int eventType);
   void RenderStages();
   void RenderGathering();
   void RenderPoints();
   void OnAllianceChange();
-  void OnCount();
-  void UpdateCount();
+  void FetchDotsIfMoreReady();
+  void FetchDots();
   void OnDots(const JSONObject& json);
   void RefetchEvent();
-  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
+  void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
   int ready = 0;  // claimable rewards of all events
 };
 

@@ -113,13 +113,13 @@ void PopupGatheringEvent::Start() {
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
       Mutate([amount] { return APIService::GatheringEventUse(amount); },
-             &PopupGatheringEvent::OnUse, &PopupGatheringEvent::OnRefused);
+             &PopupGatheringEvent::OnUse, &PopupGatheringEvent::ReloadAfterRefusal);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
     getPopup = true;
-    Mutate([] { return APIService::GatheringEventClaimAll(); }, &PopupGatheringEvent::OnClaimAll,
-           &PopupGatheringEvent::OnRefused);
+    Mutate([] { return APIService::GatheringEventClaimAll(); },
+           &PopupGatheringEvent::ShowAllClaimed, &PopupGatheringEvent::ReloadAfterRefusal);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
   Load();
@@ -129,7 +129,7 @@ void PopupGatheringEvent::Start() {
 void PopupGatheringEvent::Load() {
   Query(
       objMain, [] { return APIService::GatheringEventDashboard(); },
-      &PopupGatheringEvent::OnDashboard, &PopupGatheringEvent::HideIfEmpty, data ? 1 : 0);
+      &PopupGatheringEvent::OnDashboard, &PopupGatheringEvent::HideUnlessLoaded, data ? 1 : 0);
 }
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
@@ -144,13 +144,13 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
 }
 
 // The season may be over.
-void PopupGatheringEvent::HideIfEmpty() {
+void PopupGatheringEvent::HideUnlessLoaded() {
   getPopup = false;
   if (!data) Hide();
 }
 
 // A purchase may have been made, or the season may be over.
-void PopupGatheringEvent::OnRefused(const JSONObject& json) {
+void PopupGatheringEvent::ReloadAfterRefusal(const JSONObject& json) {
   getPopup = false;
   if (json["err"]) Load();
 }
@@ -272,7 +272,7 @@ void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int 
 }
 
 void PopupGatheringEvent::OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request) {
-  OnRefused(json);
+  ReloadAfterRefusal(json);
   if (!data) return;
   const JSONObject asked = request->param;
   for (auto& reward : data->rewards)
@@ -281,7 +281,7 @@ void PopupGatheringEvent::OnClaimRefused(const JSONObject& json, const Ref<cRequ
   CheckIsClaimable();
 }
 
-void PopupGatheringEvent::OnClaimAll() {
+void PopupGatheringEvent::ShowAllClaimed() {
   getPopup = false;
   if (!data) return;
   List<Ref<ItemData>> gains;
@@ -302,8 +302,8 @@ void PopupGatheringEvent::OnClaimAll() {
 }
 
 void PopupGatheringEvent::Unlock() {
-  Mutate([] { return APIService::GatheringEventUnlockPremium(); }, &PopupGatheringEvent::OnUnlock,
-         &PopupGatheringEvent::OnRefused);
+  Mutate([] { return APIService::GatheringEventUnlockPremium(); },
+         &PopupGatheringEvent::OnPremiumUnlocked, &PopupGatheringEvent::ReloadAfterRefusal);
 }
 
 void PopupGatheringEvent::OfferPremium() {
@@ -313,7 +313,7 @@ void PopupGatheringEvent::OfferPremium() {
             Common::GetI2Text("ok"));
 }
 
-void PopupGatheringEvent::OnUnlock() {
+void PopupGatheringEvent::OnPremiumUnlocked() {
   if (!data) return;
   if (data->unlock) data->unlock->premium = true;
   for (auto& reward : data->rewards) reward->unlocked = true;

@@ -47,12 +47,12 @@ class PopupGatheringEvent : public MainPopup {
   void OnDashboard(const JSONObject& json);
   void OnUse(const JSONObject& json);
   void OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request);
-  void OnClaimAll();
-  void OnUnlock();
+  void ShowAllClaimed();
+  void OnPremiumUnlocked();
   void OnPkgList() { Render(); }
   void OnItemUpdate();
-  void OnRefused(const JSONObject& json);
-  void HideIfEmpty();
+  void ReloadAfterRefusal(const JSONObject& json);
+  void HideUnlessLoaded();
   void Unlock();
   int shownLook = 0;
   Expiry ending;

@@ -123,10 +123,10 @@ void PopupRoulette::SendSpin() {
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
   Mutate(
       btnSpin->parent(), [dov] { return APIService::RouletteSpin().WithShownPrice(0, {dov}); },
-      &PopupRoulette::OnSpin, &PopupRoulette::Refetch);
+      &PopupRoulette::TurnWheelToPrize, &PopupRoulette::Refetch);
 }
 
-void PopupRoulette::OnSpin(const JSONObject& json) {
+void PopupRoulette::TurnWheelToPrize(const JSONObject& json) {
   constexpr float kTurns = 9 * 360, kSeconds = 3;
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
@@ -179,19 +179,19 @@ std::string PopupRoulette::GetMsg() {
 std::string PopupRoulette::GetHashtag() { return Common::GetI2Text("share_hashtag"); }
 
 // The link needs a page of the game, which an installation may not have.
-bool PopupRoulette::CanShare(const std::string& network) {
+bool PopupRoulette::CheckShareable(const std::string& network) {
   if (!network.empty() && !GetUrl().empty()) return true;
   Core::ui()->AddToast(Common::GetI2Text("COMING SOON"));
   return false;
 }
 
 void PopupRoulette::FacebookShare() {
-  if (!CanShare("facebook")) return;
+  if (!CheckShareable("facebook")) return;
   Core::native()->Call("facebook.share", NativeManager::Join({GetUrl(), GetMsg(), GetHashtag()}));
 }
 
 void PopupRoulette::TwitterShare() {
-  if (!CanShare(OutsidePages::PageAddress("tweet_page"))) return;
+  if (!CheckShareable(OutsidePages::PageAddress("tweet_page"))) return;
   const std::string network = settings::GetText("tweet_page");
   // used for all other networks
   if (network.empty()) return OutsidePages::Open("tweet_page", GetMsg());

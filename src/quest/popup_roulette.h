@@ -34,7 +34,7 @@ class PopupRoulette : public Popup {
   void TwitterFollow();
   void DiscordJoin();
   static std::string GetUrl();
-  static bool CanShare(const std::string& network);
+  static bool CheckShareable(const std::string& network);
   static std::string GetMsg();
   static std::string GetHashtag();
   void Close() override;
@@ -47,7 +47,7 @@ class PopupRoulette : public Popup {
   void Check(const std::string& address, const char* network);
   void OnDashboard(const JSONObject& json);
   void OnItemUpdate();
-  void OnSpin(const JSONObject& json);
+  void TurnWheelToPrize(const JSONObject& json);
   void OnShared(const JSONObject& json);
   void Confirm(const std::string& key, const char* network);
   void ShowPrize();

@@ -55,7 +55,7 @@ void PopupTreasureHunt::ShowGifts() {
     info->SetData(dashboard->bonus, dashboard->mainItemCode + kPieces, dashboard->totalSpin);
 }
 
-void PopupTreasureHunt::RenderMain() {
+void PopupTreasureHunt::RenderMainItem() {
   auto row = Table::GetItemByCode(dashboard->mainItemCode);
   SetVisible(mainItem, bool(row));
   if (!row) return;

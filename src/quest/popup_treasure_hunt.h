@@ -21,7 +21,7 @@ class PopupTreasureHunt : public TreasureHunt {
   Gifts AllGifts() const override;
   Ptr<Text> BalanceText() const override { return txtCrystal; }
   void ShowGifts() override;
-  void RenderMain() override;
+  void RenderMainItem() override;
 };
 
 }  // namespace ostravel

@@ -107,14 +107,14 @@ void RouletteOpen(const Json& reply) {
 }
 
 // The icon of the wheel pulses until the free spin is used.
-void ApplyWheel(const Json& reply) {
+void UpdateWheelAlarm(const Json& reply) {
   if (auto open = SessionState<QuestState>()->rouletteEventOpen)
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
 // Shows the prize even if the window is closed.
-void ShowSpinResult(const Json& reply, const Ref<cRequest>& request) {
-  ApplyWheel(reply);
+void ShowPrizeIfWindowClosed(const Json& reply, const Ref<cRequest>& request) {
+  UpdateWheelAlarm(reply);
   if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
 }
@@ -141,9 +141,9 @@ const OnReply replies[]{
     {"/event/list", EventList, OnReply::kRetriedSnapshot},
     {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
-    {"/event/roulette/dashboard", ApplyWheel},
-    {"/event/roulette/spin", ShowSpinResult},
-    {"/event/roulette/checkShare", ApplyWheel}};
+    {"/event/roulette/dashboard", UpdateWheelAlarm},
+    {"/event/roulette/spin", ShowPrizeIfWindowClosed},
+    {"/event/roulette/checkShare", UpdateWheelAlarm}};
 
 }  // namespace
 }  // namespace ostravel

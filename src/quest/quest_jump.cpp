@@ -51,7 +51,7 @@ void SearchMap(int code, int level = 0) {
 
 // Opens the map for a quest to scout or attack, with a hint which button to use. The player chooses
 // the target.
-void JumpToEnemies(const char* button) {
+void OpenMapWithHint(const char* button) {
   RunOnMap([button] {
     Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
   });
@@ -169,9 +169,9 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::event_point:
       return JumpForPoints(target);
     case Type::kill_troops:
-      return JumpToEnemies("Battle");
+      return OpenMapWithHint("Battle");
     case Type::spy:
-      return JumpToEnemies("Spy");
+      return OpenMapWithHint("Spy");
   }
 }
 

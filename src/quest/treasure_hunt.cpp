@@ -53,7 +53,7 @@ APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int coi
   return mutation.WithShownPrice(coins, {blue});
 }
 
-void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
+void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
   UI::SetText(text, Common::ConvertSecToTimeString(int64_t(std::max(left, 0.0))));
   bar->SetValue(total > 0 ? float((total - left) / total) : 1);
 }
@@ -65,8 +65,8 @@ void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double
 void TreasureHunt::Start() {
   Listen("s/crystal/update", &TreasureHunt::OnBalance);
   Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
-  Listen("/event/treasureHunt/key", &TreasureHunt::OnBox);
-  Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBox);
+  Listen("/event/treasureHunt/key", &TreasureHunt::OnBoxOpened);
+  Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBoxOpened);
   AddClick(btnBack, [this] { Close(); });
   AddClick(btnReset, [this] {
     if (dashboard)
@@ -126,11 +126,11 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
 }
 
 void TreasureHunt::OnResetRefused(const JSONObject& json) {
-  if (!IsBoardStale(json)) HideIfOver();
+  if (!ReloadIfBoardStale(json)) HideIfOver();
 }
 
 // Whether the server has another board or price than the one on screen. Then shows the new one.
-bool TreasureHunt::IsBoardStale(const JSONObject& json) {
+bool TreasureHunt::ReloadIfBoardStale(const JSONObject& json) {
   const std::string code = json["err"]["code"].Str();
   const bool old = code == "no_event" || code == "price_changed";
   if (old) Load();
@@ -171,7 +171,7 @@ void TreasureHunt::OnDestroy() {
 bool TreasureHunt::HandleFailure(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   CancelOpening();
-  IsBoardStale(json);
+  ReloadIfBoardStale(json);
   return true;
 }
 
@@ -274,7 +274,7 @@ void TreasureHunt::ClickSilver() {
   APIService::TreasureHuntBonus(dashboard->pkgCode, rewardBoxIdx);
 }
 
-void TreasureHunt::OnBox(const JSONObject& json) {
+void TreasureHunt::OnBoxOpened(const JSONObject& json) {
   if (HandleFailure(json)) return;
   HandleReply([&] {
     dashboard = Read<THDashboard>(json["dashboard"]);
@@ -297,7 +297,7 @@ void TreasureHunt::ClickOpenAll() {
             Handler(this, open));
 }
 
-void TreasureHunt::OnSpinAllRefused(const JSONObject& json) { IsBoardStale(json); }
+void TreasureHunt::OnSpinAllRefused(const JSONObject& json) { ReloadIfBoardStale(json); }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
   dashboard = Read<THDashboard>(json["dashboard"]);
@@ -312,7 +312,7 @@ void TreasureHunt::Render() {
   RenderBalance();
   if (!dashboard) return;
   SetText(txtResetCost, std::to_string(dashboard->resetCost));
-  RenderMain();
+  RenderMainItem();
   RenderPrizes();
   RenderBoard();
   RenderKeys();
@@ -381,9 +381,9 @@ void TreasureHunt::RenderTime() {
   constexpr double kDay = 86400;
   if (!dashboard) return;
   auto left = [](Time end) { return double(Data()->GetRemainSec(end)); };
-  ShowLeft(slEventEnd, txtEventEndTime, left(dashboard->ended),
-           dashboard->ended - dashboard->started);
-  ShowLeft(slEventUpdate, txtEventUpdate, left(dashboard->expired), kDay);
+  ShowTimeLeft(slEventEnd, txtEventEndTime, left(dashboard->ended),
+               dashboard->ended - dashboard->started);
+  ShowTimeLeft(slEventUpdate, txtEventUpdate, left(dashboard->expired), kDay);
   if (IsOpening()) return;
   if (ending.FiresOnce(dashboard->expired) || ending.FiresOnce(dashboard->ended)) Load();
 }

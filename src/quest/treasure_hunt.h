@@ -66,18 +66,18 @@ class TreasureHunt : public Popup {
   virtual Gifts AllGifts() const = 0;
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
-  virtual void RenderMain() {}
+  virtual void RenderMainItem() {}
   void OnBalance();
 
  private:
   void OnDashboard(const JSONObject& json);
   void OnResetRefused(const JSONObject& json);
   void HideIfOver();
-  bool IsBoardStale(const JSONObject& json);
+  bool ReloadIfBoardStale(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
   void OnSpinAllRefused(const JSONObject& json);
-  void OnBox(const JSONObject& json);
+  void OnBoxOpened(const JSONObject& json);
   void Load();
   bool IsOver() const;
   void BeginOpening();
