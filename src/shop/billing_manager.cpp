@@ -38,14 +38,14 @@ std::string OwnKingdomId() {
   return kingdom ? kingdom->_id : "";
 }
 
-Json Purchases() {
+Json StoredPurchases() {
   Json list = Json::Parse(secrets::Get(kPurchases));
   return list.IsArray() ? list : Json::Array();
 }
 
 Json PurchasesWithout(const std::string& code) {
   Json others = Json::Array();
-  Purchases().Each([&](const std::string&, const Json& one) {
+  StoredPurchases().Each([&](const std::string&, const Json& one) {
     if (one["payCode"].Str() != code) others.Add(one);
   });
   return others;
@@ -65,7 +65,7 @@ bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == OwnKingd
 // Open purchases of this kingdom.
 List<Json> OwnStoredPurchases() {
   List<Json> own;
-  Purchases().Each([&](const std::string&, const Json& one) {
+  StoredPurchases().Each([&](const std::string&, const Json& one) {
     if (IsMine(one)) own.Add(one);
   });
   return own;
@@ -75,7 +75,7 @@ List<Json> OwnStoredPurchases() {
 template <class F>
 Json Find(F fits) {
   Json found;
-  Purchases().Each([&](const std::string&, const Json& one) {
+  StoredPurchases().Each([&](const std::string&, const Json& one) {
     if (!found && fits(one)) found = one;
   });
   return found;
@@ -143,7 +143,7 @@ bool BillingManager::IsBusy() const {
   return busy && !(onPage && clock::RealNow() - since > kPatience);
 }
 
-bool BillingManager::StartPurchase() {
+bool BillingManager::Reserve() {
   if (IsBusy()) return false;
   onPage = false;
   return busy = true;
@@ -151,7 +151,7 @@ bool BillingManager::StartPurchase() {
 
 // Stores the purchase before the payment starts, so that it can be completed after a crash. If that
 // fails, the purchase is cancelled.
-bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
+bool BillingManager::BeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -175,7 +175,7 @@ bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  if (!Begin(offer, false)) return;
+  if (!BeginPurchase(offer, false)) return;
   const auto& package = data->package;
   CallHost(payment + ".buy",
            NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -183,7 +183,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  if (!Begin(offer, !link.empty())) return;
+  if (!BeginPurchase(offer, !link.empty())) return;
   ClosePayment();
   if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.

@@ -17,7 +17,7 @@ class BillingManager : public Object {
 
   void Init();  // once a run
   bool IsBusy() const;
-  bool StartPurchase();  // false while another purchase is running
+  bool Reserve();  // false while another purchase is running
   // The purchase was cancelled before a payment was possible.
   void Release() { busy = false; }
   void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store
@@ -37,7 +37,7 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  bool Begin(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool BeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void FailPurchase(const std::string& code, const std::string& toast);

@@ -43,7 +43,7 @@ void ItemList(const Json& reply, const Ref<cRequest>& request) {
 }
 
 // Shows the content of chests and letters, even if their window is closed.
-void ShowGains(const Json& reply, const Ref<cRequest>& request) {
+void ShowGainsIfWindowClosed(const Json& reply, const Ref<cRequest>& request) {
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
   if (gains.empty() || !request || !request->IsAbandoned()) return;
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
@@ -51,7 +51,7 @@ void ShowGains(const Json& reply, const Ref<cRequest>& request) {
 
 void ApplyFreeChest(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("chest_open");
-  ShowGains(reply, request);
+  ShowGainsIfWindowClosed(reply, request);
   Data()->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
@@ -69,9 +69,9 @@ void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
   if (!gone) Data()->useItem(code, amount);
 }
 
-void ApplyUse(const Json& reply, const Ref<cRequest>& request) {
+void ApplyItemUse(const Json& reply, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
-  ShowGains(reply, request);
+  ShowGainsIfWindowClosed(reply, request);
   SubtractUsed(reply, request);
 }
 
@@ -107,13 +107,13 @@ void OnCaravanPurchase(const Json& reply, const Ref<cRequest>& request) {
       PopupShop::ToastPurchase(offer->code, 1);
 }
 
-void OnBuyAndUse(const Json&, const Ref<cRequest>& request) {
+void TrackBuyAndUse(const Json&, const Ref<cRequest>& request) {
   TrackPurchase(request);
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
 }
 
 // Shows gains of collectible items for events.
-void ToastGain(const ItemUpdated& news) {
+void ToastCollectedItem(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
   const int code = item->code, gained = news.update->delta;
@@ -131,7 +131,7 @@ void ToastGain(const ItemUpdated& news) {
                                            Common::ConvertCommaNumber(gained)));
 }
 
-const On<ItemUpdated> gain{ToastGain};
+const On<ItemUpdated> gain{ToastCollectedItem};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
 int64_t CountNewItems() { return Data()->newItem; }
@@ -140,15 +140,15 @@ const DotCount dots[]{{"inventory", CountNewItems},
 
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
                         {"/item/freechest", ApplyFreeChest},
-                        {"/item/use", ApplyUse},
-                        {"/mail/claim/items", ShowGains},
-                        {"/mail/claim/all", ShowGains},
-                        {"/mail/delete", ShowGains},
-                        {"/mail/delete/all", ShowGains},
+                        {"/item/use", ApplyItemUse},
+                        {"/mail/claim/items", ShowGainsIfWindowClosed},
+                        {"/mail/claim/all", ShowGainsIfWindowClosed},
+                        {"/mail/delete", ShowGainsIfWindowClosed},
+                        {"/mail/delete/all", ShowGainsIfWindowClosed},
                         {"/kingdom/task/speedup", SubtractUsed},
                         {"/kingdom/heal/speedup", SubtractUsed},
                         {"/kingdom/shop/items/buy", OnShopPurchase},
-                        {"/item/buyuse", OnBuyAndUse},
+                        {"/item/buyuse", TrackBuyAndUse},
                         {"/kingdom/caravan/buy", OnCaravanPurchase},
                         {"/kingdom/vipshop/buy", OnVipPurchase},
                         {"/kingdom/dsavipshop/buy", ToastPurchase},

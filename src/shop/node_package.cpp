@@ -68,7 +68,7 @@ bool PackageRow::IsBuying() const { return data->status != Consts::KingdomPackag
 // --- the usual package
 
 void NodePackage::Start() {
-  AddClick(btnPurchase, [this] { PopupPayment::Buy(data, data->numRemain > 0); });
+  AddClick(btnPurchase, [this] { PopupPayment::OpenFor(data, data->numRemain > 0); });
 }
 
 void NodePackage::Render() {
@@ -113,7 +113,7 @@ void NodePackage::ShowLimit() {
 // --- for a VIP level
 
 void NodePackageVIP::Start() {
-  AddClick(btnPurchase, [this] { PopupPayment::Buy(data, data->numRemain > 0); });
+  AddClick(btnPurchase, [this] { PopupPayment::OpenFor(data, data->numRemain > 0); });
 }
 
 void NodePackageVIP::Render() {
@@ -140,7 +140,7 @@ void NodePackageVIP::Render() {
 // --- crystals
 
 void NodePackageCrystal::Start() {
-  AddClick(btnPurchase, [this] { PopupPayment::Buy(data); });
+  AddClick(btnPurchase, [this] { PopupPayment::OpenFor(data); });
 }
 
 void NodePackageCrystal::Render() {

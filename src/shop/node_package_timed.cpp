@@ -88,7 +88,7 @@ void NodePackageLimited::RenderTime() {
 }
 
 void NodePackageLimited::OnClickPurchase() {
-  if (!IsFree()) PopupPayment::Buy(data, data->numRemain > 0);
+  if (!IsFree()) PopupPayment::OpenFor(data, data->numRemain > 0);
 }
 
 void NodePackageLimited::OnClickFree() {
@@ -116,7 +116,7 @@ void NodePackageLimited::OnPkgPurchaseConfirm(const JSONObject& json) {
 
 void NodePackageSubscription::Start() {
   for (auto& button : {btnPurchase, btnUpdate})
-    AddClick(button, [this] { PopupPayment::Buy(data); });
+    AddClick(button, [this] { PopupPayment::OpenFor(data); });
   AddClick(btnClaim, [this] {
     Mutate([this] { return APIService::PkgSubscriptionClaim(data->_id); },
            &NodePackageSubscription::OnClaimed);

@@ -24,7 +24,7 @@ using Type = Consts::PkgType;
 namespace {
 
 // Whether the total number in the game is limited.
-bool IsLimited(int code) {
+bool IsLimitedEdition(int code) {
   return code == Code::blackFriday || code == Code::valentines_day ||
          code == Code::aegisProtection || code == Code::aegisProtection_2;
 }
@@ -62,7 +62,7 @@ void NodePopupPackageIcon::RenderTime() {
 void NodePopupPackageIcon::OnSelect() {
   if (!data) return;
   int code = data->package->code, type = data->package->type;
-  if (type == Type::popup && IsLimited(code)) {
+  if (type == Type::popup && IsLimitedEdition(code)) {
     return Query(
         node(), [code] { return APIService::PkgRemains(code); },
         &NodePopupPackageIcon::OnPkgRemains, &NodePopupPackageIcon::OnPkgRemains, 1);

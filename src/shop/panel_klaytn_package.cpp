@@ -39,7 +39,7 @@ void panelKlaytnPackage::Render() {
 }
 
 void NodeKlaytnPackage::Start() {
-  AddClick(btnPurchase, [this] { PopupPayment::Buy(data); });
+  AddClick(btnPurchase, [this] { PopupPayment::OpenFor(data); });
 }
 
 void NodeKlaytnPackage::Render() {

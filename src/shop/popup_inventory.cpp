@@ -77,7 +77,7 @@ const char* WhereToUse(const JDItem& row) {
   return row.code == Treasures::ShardCodeOf(row.grade) ? "inventory_shard_hint" : nullptr;
 }
 
-bool HasBuff(int ability) {
+bool HasItemBuff(int ability) {
   constexpr int kByItem = 1;
   for (auto& buff : Data()->kingdomBuffs)
     if (buff->buffType == kByItem && !buff->ability.empty() && !buff->ability[0].empty() &&
@@ -296,16 +296,16 @@ void PopupInventory::UseItem() {
       return Core::ui()->AddErrorToast("shield_in_banshield");
     if (IsAttacking()) return Core::ui()->AddErrorToast("shield_in_attacking");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),
-                   ConfirmedUse(selectedAmount, &PopupInventory::UseBoost));
+                   ConfirmedUse(selectedAmount, &PopupInventory::UseWithBuffConfirmation));
   }
   if (ability == Ability::package_item)
     return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(selectedAmount));
-  UseBoost(selectedAmount);
+  UseWithBuffConfirmation(selectedAmount);
 }
 
 // The same buff again only extends the first one, so the player is asked.
-void PopupInventory::UseBoost(int64_t amount) {
-  if (selectedTabIdx == kBoosts && HasBuff(AbilityOf(selectedItemData)))
+void PopupInventory::UseWithBuffConfirmation(int64_t amount) {
+  if (selectedTabIdx == kBoosts && HasItemBuff(AbilityOf(selectedItemData)))
     return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), ConfirmedUse(amount));
   Use(amount);
 }
@@ -345,7 +345,7 @@ void PopupInventory::OnClickUseItemALL() {
                           : selectedItemData->amount;
   if (ability == Ability::package_item)
     return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(all));
-  if (selectedTabIdx == kBoosts) return UseBoost(all);
+  if (selectedTabIdx == kBoosts) return UseWithBuffConfirmation(all);
   if (all < kMany) return Use(all);
   Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), ConfirmedUse(all),
           Common::GetI2Text("WARNING"));
@@ -378,29 +378,30 @@ void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() 
 
 // --- withdrawing tokens
 
-void PopupInventory::OpenOsvaWithdrawal(int to) {
+void PopupInventory::OpenOsvaWithdrawal(int network) {
   if (!selectedItemData) return;
-  taken = {selectedItemData->_id, 0, to};
-  Mutate([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::OnTakeTry);
+  taken = {selectedItemData->_id, 0, network};
+  Mutate([] { return APIService::NftOsvaTakeTry(); }, &PopupInventory::AskToWithdraw);
 }
 
 void PopupInventory::OpenDstWithdrawal() {
   if (!selectedItemData) return;
   taken = {selectedItemData->_id, selectedAmount, 0};
-  Mutate([this] { return APIService::NftDstTakeTry(taken.amount); }, &PopupInventory::OnTakeTry);
+  Mutate([this] { return APIService::NftDstTakeTry(taken.amount); },
+         &PopupInventory::AskToWithdraw);
 }
 
 // Sends the confirmed amount, whatever is selected meanwhile.
-void PopupInventory::OnTakeTry(const JSONObject& json) {
+void PopupInventory::AskToWithdraw(const JSONObject& json) {
   const double hundredths = taken.network ? json["amount"].Double() : taken.amount;
-  auto take = [this, confirmed = taken](const std::string& id) { Take(confirmed, id); };
+  auto take = [this, confirmed = taken](const std::string& id) { Withdraw(confirmed, id); };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   if (auto popup = Core::ui()->Open<PopupExchange>())
     popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose),
                    taken.network > 0, taken.network == 2);
 }
 
-void PopupInventory::Take(const Taken& what, const std::string& wallet) {
+void PopupInventory::Withdraw(const Taken& what, const std::string& wallet) {
   Mutate(
       [&] {
         return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)

@@ -48,7 +48,7 @@ class PopupInventory : public MainPopup {
   void OnClickUseItemALL();
   bool OpenLandsForDeed();
   void UseItem();
-  void UseBoost(int64_t amount);
+  void UseWithBuffConfirmation(int64_t amount);
   void Use(int64_t amount);
   Handler ConfirmedUse(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
@@ -63,10 +63,10 @@ class PopupInventory : public MainPopup {
     int amount = 0;   // DOV
     int network = 0;  // for OSVA; 2 means that the wrapped token arrives
   };
-  void OpenOsvaWithdrawal(int to);
+  void OpenOsvaWithdrawal(int network);
   void OpenDstWithdrawal();
-  void OnTakeTry(const JSONObject& json);
-  void Take(const Taken& what, const std::string& wallet);
+  void AskToWithdraw(const JSONObject& json);
+  void Withdraw(const Taken& what, const std::string& wallet);
   Taken taken;
 };
 

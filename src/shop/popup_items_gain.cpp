@@ -107,7 +107,7 @@ void PopupItemsGain::Show() {
   lstItems->Set(List<Ref<Record>>());
   FitWindow();
   if (revealing) {
-    revealing = Run(Reveal());
+    revealing = Run(RevealItems());
     return;
   }
   for (auto& item : items) AddRow(item);
@@ -129,7 +129,7 @@ void PopupItemsGain::FitWindow() {
   node()->SetSize({size.x, height - std::max(0.f, spare)});
 }
 
-Sequence PopupItemsGain::Reveal() {
+Sequence PopupItemsGain::RevealItems() {
   for (int i = 0; i < items.Count(); i++) {
     co_await Seconds(0.05f);
     const bool treasure = Common::GetItemGroup(items[i]->code) == Group::treasure;

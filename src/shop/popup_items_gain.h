@@ -22,7 +22,7 @@ class PopupItemsGain : public BackPopup {
  private:
   void Show();
   void FitWindow();
-  Sequence Reveal();
+  Sequence RevealItems();
   void AddRow(const Ref<ItemData>& item);
   void OnClickTreasure();
   Handler handler;

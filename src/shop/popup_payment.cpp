@@ -26,7 +26,7 @@ const List<std::string> PopupPayment::STORES{"playstore", "bazaar", "appstore",
 namespace {
 
 // The path for the player's balance of a payment method, or "".
-std::string BalanceOf(const std::string& method) {
+std::string BalancePathOf(const std::string& method) {
   if (method == "dai") return "/land/unclaimed";
   if (method == "osvaonland") return "/land/unclaimedOsva";
   return method == "osvavoucher" ? "/item/osvavoucher" : "";
@@ -36,13 +36,13 @@ std::string FormatMoney(float amount) { return FormatValue(amount, "0.00"); }
 
 }  // namespace
 
-void PopupPayment::Buy(const Ref<KingdomPkgData>& offer, bool warn) {
+void PopupPayment::OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfLimit) {
   if (!offer) return;
   if (Core::billing()->IsBusy()) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
   auto pay = Handler::Detached([offer] {
     if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
   });
-  if (!warn) return pay();
+  if (!warnOfLimit) return pay();
   TellPlayer(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"), pay);
 }
 
@@ -83,18 +83,18 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
   lstPayments->Set(Values(methods));
   SetText(txtDesc, Common::GetI2Text("select_billing_option"));
   if (methods.Count() != 1) return;
-  Choose(methods[0]);
+  ChooseMethod(methods[0]);
   if (CheckPriced()) Purchase();
 }
 
-void PopupPayment::Choose(const std::string& method) {
+void PopupPayment::ChooseMethod(const std::string& method) {
   payment = Core::billing()->payment = method;
   wallet = Core::billing()->wallet = "";
 }
 
 // Whether the price is known, which a payment from a balance needs.
 bool PopupPayment::CheckPriced() const {
-  if (BalanceOf(payment).empty() || data->package->price()) return true;
+  if (BalancePathOf(payment).empty() || data->package->price()) return true;
   Core::ui()->AddErrorToast("billing");
   return false;
 }
@@ -102,10 +102,10 @@ bool PopupPayment::CheckPriced() const {
 void PopupPayment::OnSelectPayment() {
   auto* row = dynamic_cast<NodePayment*>(lstPayments->selectedItem.get());
   if (started || !row) return;
-  Choose(row->data->value.Str());
+  ChooseMethod(row->data->value.Str());
   if (payment == "ethereum" || payment == "osva")
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
-  if (BalanceOf(payment).empty()) return Purchase();
+  if (BalancePathOf(payment).empty()) return Purchase();
   if (!CheckPriced()) return;
   if (!row->isKnown) {
     row->SetData(row->data);  // refetches a balance that is unknown
@@ -138,7 +138,7 @@ void PopupPayment::OnWallet(std::string id) {
 // --- payment
 
 void PopupPayment::Purchase() {
-  if (started || !Core::billing()->StartPurchase()) return;
+  if (started || !Core::billing()->Reserve()) return;
   started = true;
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
@@ -175,7 +175,7 @@ void NodePayment::Start() { AddClick(node(), &Item::Select); }
 
 void NodePayment::SetData(const Ref<Record>& record) {
   data = record.As<Value>();
-  const std::string path = BalanceOf(data->value.Str());
+  const std::string path = BalancePathOf(data->value.Str());
   if (!path.empty()) {
     Query(
         nullptr, [path] { return APIService::PostQuery(path); }, &NodePayment::OnUnclaimed);

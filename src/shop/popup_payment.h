@@ -17,9 +17,9 @@ class PopupPayment : public BackPopup {
   std::string payment, wallet;
   float usd2osva = 1;  // price of a dollar in tokens
 
-  // Called by every buy button. Does nothing while another purchase is running. `warn`: tells first
-  // that few are left.
-  static void Buy(const Ref<KingdomPkgData>& offer, bool warn = false);
+  // Called by every buy button. Does nothing while another purchase is running. `warnOfLimit`:
+  // tells first that few are left.
+  static void OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfLimit = false);
   void Set(const Ref<KingdomPkgData>& offer);
   bool IsEthereum() const { return !STORES.Contains(payment); }
   void Start() override;
@@ -34,7 +34,7 @@ class PopupPayment : public BackPopup {
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
   void OnPkgPurchaseRefused(const JSONObject& json);
-  void Choose(const std::string& method);
+  void ChooseMethod(const std::string& method);
   bool CheckPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);
   void Purchase();

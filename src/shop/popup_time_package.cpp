@@ -81,7 +81,7 @@ void PopupTimePackage::RenderTime() {
   SetText(txtRemainTime, Common::ConvertSecToTimeString(left));
 }
 
-void PopupTimePackage::OnClickPurchase() { PopupPayment::Buy(data, data->salesAvail > 0); }
+void PopupTimePackage::OnClickPurchase() { PopupPayment::OpenFor(data, data->salesAvail > 0); }
 
 // Closes if the offer is sold out or was removed.
 void PopupTimePackage::OnPkgUpdate(const std::string&, const JSONObject&) {

@@ -33,7 +33,7 @@ namespace {
 
 constexpr int kDsa = 1;  // the tab
 
-Ref<JDAbility> RowOf(bool dsa, int level) {
+Ref<JDAbility> LevelRowOf(bool dsa, int level) {
   if (dsa) return Table::GetDsaLevel(level);
   return Table::GetVIPInfo(level);
 }
@@ -47,7 +47,7 @@ std::string Progress(int64_t have, int64_t need, const char* between) {
 }
 
 // Hides the levels until the tab's reply has come, since they belong to the other tab.
-void ShowLadder(const PopupVip& window, bool known) {
+void SetLevelsVisible(const PopupVip& window, bool known) {
   UI::SetVisible(Ptr<Node>(window.btnVipPoint->parent()), known);
   for (const auto& part : window.goMain->children()) UI::SetVisible(part, known);
 }
@@ -61,7 +61,7 @@ void PopupVip::Start() {
   Listen("s/reddot/update", &PopupVip::RenderDots);
   ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
   for (const char* claim : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
-    ListenSuccess(claim, &PopupVip::ShowGifts);
+    ListenSuccess(claim, &PopupVip::ShowClaimedGifts);
   AddClick(btnArrowLArea, [this] { TurnPage(-1); });
   AddClick(btnArrowRArea, [this] { TurnPage(1); });
   AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
@@ -78,7 +78,7 @@ void PopupVip::Start() {
 void PopupVip::ChangeTab() {
   CancelQueries();
   vipData = nullptr;
-  ShowLadder(*this, false);
+  SetLevelsVisible(*this, false);
   SetData(known[IsPledgeTab()]);
   Fetch(goMain);
 }
@@ -93,7 +93,7 @@ void PopupVip::OnPledged(const JSONObject& json) {
 }
 
 // Shows the gifts even if the player has opened the other tab.
-void PopupVip::ShowGifts(const std::string& path, const JSONObject& json) {
+void PopupVip::ShowClaimedGifts(const std::string& path, const JSONObject& json) {
   constexpr const char* kLadders[] = {"vip", "dsaVip"};
   for (int tab = 0; tab < 2; tab++)
     if (auto now = Read<VIPData>(json[kLadders[tab]])) known[tab] = now;
@@ -113,7 +113,7 @@ void PopupVip::OnVIPUpdate() {
 void PopupVip::SetData(const Ref<VIPData>& record) {
   if (!record) return;
   known[IsPledgeTab()] = vipData = record;
-  ShowLadder(*this, true);
+  SetLevelsVisible(*this, true);
   SetCurrentVIPLevel(record->level);
   Render();
 }
@@ -124,7 +124,7 @@ void PopupVip::SetCurrentVIPLevel(int level) {
   currentVIPLevel = level;
   loginBonusItems.clear();
   abilities.clear();
-  auto row = RowOf(IsPledgeTab(), level);
+  auto row = LevelRowOf(IsPledgeTab(), level);
   if (!row) return;
   auto cell = [&](const char* column, int i) { return (*row)[column + std::to_string(i)]; };
   for (int i = 1; i <= 6 && cell("reward_code_", i).Int() != 0; ++i) {
@@ -167,15 +167,15 @@ void PopupVip::Render() {
   lstItems->Set(loginBonusItems);
   lstAbilities->Set(abilities);
   lstAbilities->ScrollToTop();
-  RenderLevels();
+  RenderProgress();
   RenderClaim();
 }
 
-void PopupVip::RenderLevels() {
+void PopupVip::RenderProgress() {
   const bool dsa = IsPledgeTab();
   SetVisible(slVipPoint, !dsa);
   SetVisible(slDsaPoint, dsa);
-  const auto next = RowOf(dsa, vipData->level + 1);
+  const auto next = LevelRowOf(dsa, vipData->level + 1);
   const int64_t have = dsa ? vipData->pledging : vipData->point,
                 need = next ? (*next)[dsa ? "pledging" : "point"].Int() : 0;
   SetText(txtPoint, next ? Progress(have, need, "/") : Common::GetI2Text("MAX"));

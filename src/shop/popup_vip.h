@@ -46,11 +46,11 @@ class PopupVip : public BackPopup {
   void ChangeTab();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
-  void ShowGifts(const std::string& path, const JSONObject& json);
+  void ShowClaimedGifts(const std::string& path, const JSONObject& json);
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);
   void SetCurrentVIPLevel(int level);
-  void RenderLevels();
+  void RenderProgress();
   void RenderClaim();
   void RenderDots();
   void RenderTime();

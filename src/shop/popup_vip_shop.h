@@ -34,7 +34,7 @@ class PopupVIPShop : public KingdomFocusPopup {
   void OnClickBuyAll();
   void UpdateTime();
   void ShowDsa();
-  void UpdateRows();
+  void ApplyBuyAll();
 };
 
 class NodeVIPShopItem : public ItemOf<VIPShopData> {

@@ -78,12 +78,12 @@ void TrackPurchase(const Json& reply, const Ref<cRequest>& request) {
                               Data()->platform});
 }
 
-void ApplyPurchase(const Json& reply, const Ref<cRequest>& request) {
+void HandlePurchaseConfirm(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConfirm(reply, request);
 }
 
-void FinishPurchase(const Json& reply, const Ref<cRequest>& request) {
+void HandlePurchaseConsume(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConsume(reply, request);
 }
@@ -99,14 +99,14 @@ void PlayVipSound(const VIPUpdated& vip) {
 }
 
 // The first blue crystals unlock the platinum hunt, whose icon comes with the offers.
-void RefetchOffers(const ItemUpdated& news) {
+void RefetchOffersOnFirstBlueCrystals(const ItemUpdated& news) {
   const ItemData& item = *news.update->item;
   if (item.code == Consts::ItemCode::blue_crystal && item.amount > 0 &&
       item.amount == news.update->delta)
     APIService::PkgList(Consts::PkgType::popup);
 }
 
-const On<ItemUpdated> blueCrystals{RefetchOffers};
+const On<ItemUpdated> blueCrystals{RefetchOffersOnFirstBlueCrystals};
 const On<StoreBegins> begins{[](const StoreBegins&) { Core::billing()->Init(); }};
 const On<VIPUpdated> vip{PlayVipSound};
 
@@ -118,7 +118,7 @@ void Confirm(const std::string& code, Handler action) {
   AskPlayer("", Common::GetI2Text("error_" + code), action);
 }
 
-void ClosePayment(const Refused& refused) {
+void ClosePaymentWithError(const Refused& refused) {
   if (BillingManager::IsStatusQuery(refused.request->param)) return;
   if (auto payment = Core::ui()->Get<PopupPayment>()) payment->Close();
   Core::ui()->AddErrorCode(refused.code);
@@ -126,10 +126,10 @@ void ClosePayment(const Refused& refused) {
 
 // The server refuses a receipt that it has booked. After a retry that means success, so only a
 // first attempt shows the error.
-void ToastIfNotRetried(const Refused& refused) {
+void ClosePaymentUnlessRetried(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
                      Core::billing()->IsRepeated(refused.request->param["payCode"].Str());
-  if (!again) ClosePayment(refused);
+  if (!again) ClosePaymentWithError(refused);
 }
 
 void OfferCrystals(const Refused& refused) {
@@ -156,7 +156,7 @@ void OfferItems(const Refused& refused) {
                    int(std::clamp<int64_t>(first["amount"].Long(), 0, INT32_MAX)));
 }
 
-int64_t CountVipBonus() {
+int64_t CountVipDots() {
   auto kingdom = Data()->kingdom;
   const bool isClaimed = kingdom && kingdom->vip && kingdom->vip->isClaimed;
   return isClaimed ? 0 : DotCount::Sum({Consts::ReddotIdx::vip_bonus});
@@ -164,7 +164,7 @@ int64_t CountVipBonus() {
 
 using Dot = Consts::ReddotIdx;
 const DotCount dots[]{{"vip", {Dot::vip_bonus}},
-                      {"vip_bonus", CountVipBonus},
+                      {"vip_bonus", CountVipDots},
                       {"package_subscription", {Dot::pkg_subscription}},
                       {"package_limited", {Dot::pkg_limited}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
@@ -175,10 +175,10 @@ const OnReply replies[]{
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
     {"/kingdom/vip/info", StoreLoginDays},
     {"/kingdom/vip/claim", StoreLoginDays},
-    {"/pkg/purchase/confirm", ApplyPurchase, OnReply::kAll},
-    {"/pkg/purchase/consume", FinishPurchase, OnReply::kAll}};
-const OnRefusal refusals[]{{"duplicated_receipt", ToastIfNotRetried},
-                           {"fail_verify", ClosePayment},
+    {"/pkg/purchase/confirm", HandlePurchaseConfirm, OnReply::kAll},
+    {"/pkg/purchase/consume", HandlePurchaseConsume, OnReply::kAll}};
+const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentUnlessRetried},
+                           {"fail_verify", ClosePaymentWithError},
                            {"insufficient_crystal", OfferCrystals},
                            {"insufficient_blue_crystal", OfferBlueCrystals},
                            {"insufficient_items", OfferItems}};

@@ -399,7 +399,7 @@ TEST_F(Purchases, IgnoreRepliesToAClosedWindow) {
   for (int i : {0, 1}) {
     Core::ui()->ClosePopup<PopupPayment>();
     ASSERT_TRUE(IsOver());
-    PopupPayment::Buy(offers[i]);
+    PopupPayment::OpenFor(offers[i]);
     auto methods = Core::ui()->Get<PopupPayment>()->lstPayments;
     ASSERT_TRUE(play->Until([&] { return methods->items.Count() > 1; }));
     methods->Select(0);
@@ -449,7 +449,7 @@ TEST_F(Purchases, NeedAKnownPriceToUseTheBalance) {
     play->Answer("/pkg/payment", "members",
                  Json::Object().Set("payments", Json::Array().Add(method)));
     Store().Script("playstore.buy", "cancel");
-    PopupPayment::Buy(offer);
+    PopupPayment::OpenFor(offer);
     auto payment = Core::ui()->Get<PopupPayment>();
     ASSERT_TRUE(play->Until([&] { return !payment || payment->lstPayments->items.Count() == 1; }));
     play->For(1);
@@ -464,7 +464,7 @@ TEST_F(Purchases, NeedAKnownPriceToUseTheBalance) {
 TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
   OpenShelf();
   play->Answer("/land/unclaimed", "refuse", Json::Object().Set("code", "server_error"));
-  PopupPayment::Buy(Core::ui()->Get<PopupPackage>()->pkgList[1]);
+  PopupPayment::OpenFor(Core::ui()->Get<PopupPackage>()->pkgList[1]);
   auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
   ASSERT_TRUE(play->Until([&] { return list->items.Count() > 2 && play->Sees("PopupError"); }));
   auto dai = list->Get<NodePayment>(2);
@@ -492,7 +492,7 @@ TEST_F(Purchases, ShowTheServersNumberOfVouchers) {
   for (auto [have, shown] : {std::pair{497.9, "error_no_osvavoucher"},
                              std::pair{498.9, "confirm_purchase_by_osvavoucher"}}) {
     play->Answer("/item/osvavoucher", "members", Json::Object().Set("unclaimed", have));
-    PopupPayment::Buy(pouch);
+    PopupPayment::OpenFor(pouch);
     auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
     ASSERT_TRUE(play->Until([&] { return list->items.Count() > 1; }));
     const int last = list->items.Count() - 2;

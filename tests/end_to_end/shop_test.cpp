@@ -44,7 +44,8 @@ const Stop stops[] = {
     Window<PopupVip>("PopupVip"),
     Window<PopupVIPPoint>("PopupVIPPoint"),
     Window<PopupBuyBlueCrystal>("PopupBuyBlueCrystal"),
-    Stop("PopupPayment", [] { PopupPayment::Buy(SessionState<ShopState>()->popupPkgs.Get(0)); }),
+    Stop("PopupPayment",
+         [] { PopupPayment::OpenFor(SessionState<ShopState>()->popupPkgs.Get(0)); }),
     InThePost("PopupShop"),
     InThePost("PopupCaravan"),
     InThePost("PopupVIPShop")};
