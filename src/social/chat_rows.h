@@ -77,7 +77,7 @@ class NodeChatEmoji : public SpokenRow {
   void Render() override;
 
  private:
-  void Blink();
+  void AnimateEmoji();
   float restX = 0;
 };
 

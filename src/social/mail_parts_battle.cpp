@@ -51,7 +51,7 @@ std::string AmountWithLoss(int before, int after) {
 }  // namespace
 
 void PanelMailKingdom::Render() {
-  ShowAttacker(imgAttack, imgDefense, imgArrow);
+  ShowAttackDirection(imgAttack, imgDefense, imgArrow);
   user->Render(this, data->kingdoms.Get(data->my));
   enemy->Render(this, data->kingdoms.Get(data->enemy()));
 }
@@ -283,7 +283,7 @@ void PanelMailItemInRally::Render() {
 
 void PanelMailPlaceBattle::ShowSides(const List<Ptr<Node>>& ofKingdom,
                                      const List<Ptr<Node>>& ofPlace) {
-  ShowAttacker(imgAttack, imgDefense, imgArrow);
+  ShowAttackDirection(imgAttack, imgDefense, imgArrow);
   const auto enemy = data->my == 0 ? nullptr : data->kingdoms.Get(0);
   for (int side = 0; side < 2; side++) {
     SetVisible(ofKingdom[side], side == data->my);
@@ -313,7 +313,7 @@ void PanelMailTreasureList::OpenSelected(const Ptr<ListView>& list) {
   if (auto spec = Core::ui()->Open<PopupTreasureSpec>()) spec->SetInfo(place->item);
 }
 
-List<Ref<EquippedTreasureData>> PanelMailTreasureList::Places(int side) const {
+List<Ref<EquippedTreasureData>> PanelMailTreasureList::TreasureSlots(int side) const {
   constexpr int kPlaces = 6;
   const List<Ref<EquippedTreasureData>> worn = data->treasures.Get(side);
   List<Ref<EquippedTreasureData>> places;
@@ -325,8 +325,8 @@ List<Ref<EquippedTreasureData>> PanelMailTreasureList::Places(int side) const {
 }
 
 void PanelMailTreasureList::Render() {
-  lstMyEquipped = Places(data->my);
-  lstEnemyEquipped = Places(data->enemy());
+  lstMyEquipped = TreasureSlots(data->my);
+  lstEnemyEquipped = TreasureSlots(data->enemy());
   lstvMyTreasures->Set(lstMyEquipped);
   lstvEnemyTreasures->Set(lstEnemyEquipped);
   ShowColumn(lstvMyTreasures->node(), data->treasures.Count() > data->my);

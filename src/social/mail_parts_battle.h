@@ -131,7 +131,7 @@ class PanelMailTreasureList : public PanelMailPart {
   void OnSelectMy() { OpenSelected(lstvMyTreasures); }
   void OnSelectEnemy() { OpenSelected(lstvEnemyTreasures); }
   static void OpenSelected(const Ptr<ListView>& list);
-  List<Ref<EquippedTreasureData>> Places(int side) const;
+  List<Ref<EquippedTreasureData>> TreasureSlots(int side) const;
 };
 
 class PanelMailMastery : public PanelMailPart {

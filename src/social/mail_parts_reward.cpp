@@ -115,7 +115,7 @@ void PanelMailAllianceInvite::Accept() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteAccept(id, mail);
       },
-      nullptr, &PanelMailAllianceInvite::Undo);
+      nullptr, &PanelMailAllianceInvite::ReopenInvitation);
   data->status = Status::accepted;
   Render();
 }
@@ -126,12 +126,12 @@ void PanelMailAllianceInvite::Decline() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteDeny(id, mail);
       },
-      nullptr, &PanelMailAllianceInvite::Undo);
+      nullptr, &PanelMailAllianceInvite::ReopenInvitation);
   data->status = Status::declined;
   Render();
 }
 
-void PanelMailAllianceInvite::Undo() {
+void PanelMailAllianceInvite::ReopenInvitation() {
   data->status = Status::open;
   Render();
   RefetchLetter();
@@ -184,7 +184,7 @@ void PanelMailXp::ShowProgress(int xp, int begin, int end) {
   SetText(txtExp, std::to_string(done) + " / " + std::to_string(needed));
 }
 
-void PanelMailXp::ShowFull() {
+void PanelMailXp::ShowMaxLevel() {
   slExp->SetRange(0, 1);
   slExp->SetValue(1);
   SetText(txtExp, Common::GetI2Text("MAX"));
@@ -202,7 +202,7 @@ void PanelMailXp::Render() {
   SetText(txtGetExp, "+" + std::to_string(exp->incXP));
   const auto now = Table::GetLordLevelData(exp->newLevel),
              next = Table::GetLordLevelData(exp->newLevel + 1);
-  next ? ShowProgress(exp->xp, now ? now->xp : 0, next->xp) : ShowFull();
+  next ? ShowProgress(exp->xp, now ? now->xp : 0, next->xp) : ShowMaxLevel();
 }
 
 void PanelMailDragoXp::Render() {
@@ -217,12 +217,12 @@ void PanelMailDragoXp::Render() {
   SetText(txtGetExp, "+" + std::to_string(info->incXP));
   const auto now = Table::GetDragoLevelData(info->newLevel),
              next = Table::GetDragoLevelData(info->newLevel + 1);
-  next ? ShowProgress(info->drago->xp, now ? now->xp : 0, next->xp) : ShowFull();
+  next ? ShowProgress(info->drago->xp, now ? now->xp : 0, next->xp) : ShowMaxLevel();
 }
 
 // --- notices
 
-void PanelMailNotice::Start() { AddClick(btnConfirm, &PanelMailNotice::OnClickConfirm); }
+void PanelMailNotice::Start() { AddClick(btnConfirm, &PanelMailNotice::RunNoticeCommand); }
 
 void PanelMailNotice::Render() {
   const bool pictured = !data->background.empty();
@@ -242,7 +242,7 @@ void PanelMailNotice::Render() {
                                                 : words});
 }
 
-void PanelMailNotice::OnClickConfirm() {
+void PanelMailNotice::RunNoticeCommand() {
   if (data->command == "use_invite") Core::ui()->Open("PopupUseInvite");
   if (data->command == "klip_link") Core::wallet()->LinkKlip();
 }
@@ -256,11 +256,11 @@ void PanelMailImage::Start() {
 void PanelMailImage::Render() {
   SetVisible(panelAction, !data->strLinkUrl.empty());
   SetActive(!data->strImageUrl.empty());
-  SetImageUrl(imgImage, data->strImageUrl, true, Handler(this, &PanelMailImage::OnImage));
+  SetImageUrl(imgImage, data->strImageUrl, true, Handler(this, &PanelMailImage::FitImage));
 }
 
 // Shows the picture in its own size, but no wider than the letter.
-void PanelMailImage::OnImage() {
+void PanelMailImage::FitImage() {
   const float width = node()->size().x;
   Vec2 size = imgImage->NaturalSize();
   if (size.x > width && width > 0) size = size * (width / size.x);

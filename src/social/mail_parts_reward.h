@@ -60,7 +60,7 @@ class PanelMailAllianceInvite : public PanelMailPart {
  private:
   void Accept();
   void Decline();
-  void Undo();
+  void ReopenInvitation();
 };
 
 class PanelMailEventReward : public PanelMailPart {
@@ -92,7 +92,7 @@ class PanelMailXp : public PanelMailPart {
  protected:
   // `begin` and `end`: experience at which this level and the next one begin.
   void ShowProgress(int xp, int begin, int end);
-  void ShowFull();
+  void ShowMaxLevel();
 };
 
 class PanelMailDragoXp : public PanelMailXp {
@@ -111,7 +111,7 @@ class PanelMailNotice : public PanelMailPart {
   void Render() override;
 
  private:
-  void OnClickConfirm();
+  void RunNoticeCommand();
 };
 
 // A picture from the web, with a link.
@@ -124,7 +124,7 @@ class PanelMailImage : public PanelMailPart {
   void Render() override;
 
  private:
-  void OnImage();
+  void FitImage();
 };
 
 class PanelMailSearchResult : public PanelMailPart {

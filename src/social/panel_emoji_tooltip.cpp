@@ -44,7 +44,7 @@ constexpr EmojiSet kSets[] = {
     {"monk", "hi,ignore,focus,sad,surprise,satisfied,angry,lol,sharp", 5, 10721001},
     {"arab", "hi,sad,angry,teasing,fear,sorry,surprise,happy,good", 6, 10723001}};
 
-const EmojiSet& SetOf(std::string_view name) {
+const EmojiSet& FindEmojiSet(std::string_view name) {
   for (const EmojiSet& one : kSets)
     if (one.name == name) return one;
   return kSets[0];
@@ -53,7 +53,7 @@ const EmojiSet& SetOf(std::string_view name) {
 // The selected index, to restore it the next time.
 int SelectedIndex(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
 
-Ref<ItemData> SkinOf(const EmojiSet& set) {
+Ref<ItemData> MakeSkinItem(const EmojiSet& set) {
   auto item = Make<ItemData>();
   item->code = set.skin;
   item->amount = 1;
@@ -62,26 +62,27 @@ Ref<ItemData> SkinOf(const EmojiSet& set) {
 
 // Opens the window for castle skins. It needs the castle's record, which the map may still be
 // loading: gives up after some seconds.
-void OpenSkins(const Ptr<ostravel::Over>& blocker, int tries) {
+void OpenSkinsWhenMapLoaded(const Ptr<ostravel::Over>& blocker, int tries) {
   constexpr int kCompose = 2;
   constexpr float kPause = 0.4f;
   auto castle = Grid::GetMap(Data()->kingdom->fieldObjectId);
   if (!castle && tries > 0)
     return Core::time()->Invoke(
-        Handler::Detached([blocker, tries] { OpenSkins(blocker, tries - 1); }), kPause);
+        Handler::Detached([blocker, tries] { OpenSkinsWhenMapLoaded(blocker, tries - 1); }),
+        kPause);
   if (blocker) blocker->Close();
   if (!castle) return;
   if (auto skins = Core::ui()->Open<PopupSkin>()) skins->Set(castle, kCompose);
 }
 
-void ShowCastle() {
+void OpenSkinsAtCastle() {
   constexpr int kTries = 10;
   if (!FieldControl::instance) return;
   const auto& loc = Data()->kingdom->loc;
   FieldMenu::march = nullptr;
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   FieldControl::instance->SetGrid({float(loc.Get(1)), float(loc.Get(2))});
-  OpenSkins(Core::ui()->Over<OverBlocker>(), kTries);
+  OpenSkinsWhenMapLoaded(Core::ui()->Over<OverBlocker>(), kTries);
 }
 
 }  // namespace
@@ -133,7 +134,7 @@ bool PanelEmojiTooltip::OwnsSet(const std::string& set) const {
 bool PanelEmojiTooltip::IsSetAvailable() const { return OwnsSet(Set()) || Set() == kSets[0].name; }
 
 void PanelEmojiTooltip::SelectEmojiTitle() {
-  const EmojiSet& set = SetOf(Set());
+  const EmojiSet& set = FindEmojiSet(Set());
   const bool shown = IsSetAvailable();
   SetVisible(lstEmoji, shown);
   SetVisible(btnSend, shown);
@@ -143,7 +144,7 @@ void PanelEmojiTooltip::SelectEmojiTitle() {
     SetVisible(btnGo, set.skin != 0);
     SetVisible(imgGenesis, set.skin == 0);
     SetText(txtDesc, Common::GetI2Text(set.skin ? "no_have_skin_emoji" : "no_have_drago_emoji"));
-    if (set.skin) nodeItem->SetData(SkinOf(set));
+    if (set.skin) nodeItem->SetData(MakeSkinItem(set));
     return;
   }
   List<std::string> emoji;
@@ -172,7 +173,7 @@ void PanelEmojiTooltip::OnClickGo() {
   Hide();
   Core::ui()->ClearPopups();
   GameSceneManager::Go("Field", {}, Handler::Detached([] {
-                         Core::time()->Invoke(Handler::Detached(ShowCastle), kArrival);
+                         Core::time()->Invoke(Handler::Detached(OpenSkinsAtCastle), kArrival);
                        }));
 }
 
@@ -181,7 +182,7 @@ void PanelEmojiTooltip::OnClickGo() {
 void NodeEmojiTitle::Start() { AddClick(imgEmojiTitle->node(), &Item::Select); }
 
 void NodeEmojiTitle::Render() {
-  const EmojiSet& set = SetOf(data->value.Str());
+  const EmojiSet& set = FindEmojiSet(data->value.Str());
   SetImage(imgEmojiTitle, "Image/btn/btn_emo" + std::to_string(set.button));
   SetColor(imgEmojiTitle, selected() ? Color() : Color{0.5f, 0.5f, 0.5f, 1});
 }
@@ -189,7 +190,7 @@ void NodeEmojiTitle::Render() {
 void NodeEmoji::Start() {
   started = Rand::Get();
   AddClick(node(), &Item::Select);
-  EveryFrame(Handler(this, &NodeEmoji::Blink));
+  EveryFrame(Handler(this, &NodeEmoji::AnimateEmoji));
 }
 
 void NodeEmoji::Render() {
@@ -199,7 +200,7 @@ void NodeEmoji::Render() {
   SetImage(imgFrame, selected() ? "Image/bg/bg_emo_chat_on" : "Image/bg/bg_emo_chat");
 }
 
-void NodeEmoji::Blink() {
+void NodeEmoji::AnimateEmoji() {
   const int now = int(std::floor(2 * (clock::RealNow() + started))) % 2 + 1;
   if (!node()->ActiveInTree() || behind::IsPaused(node())) return;
   if (std::exchange(frame, now) == now) return;

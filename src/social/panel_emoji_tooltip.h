@@ -54,7 +54,7 @@ class NodeEmoji : public ItemOf<Value> {
   void Render() override;
 
  private:
-  void Blink();
+  void AnimateEmoji();
 };
 
 }  // namespace ostravel

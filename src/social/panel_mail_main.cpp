@@ -63,11 +63,11 @@ void PanelMailTitle::Render() {
   SetImage(imgMail, Core::res()->GetMailTitle(data->type, data->sent, data->subject));
   SetVisible(btnFavorite, !data->sent && !isShare);
   SetVisible(goStar, data->like && !isShare);
-  MakeRoom();
+  FitHeightToText();
 }
 
 // Long subjects and notices get several lines.
-void PanelMailTitle::MakeRoom() {
+void PanelMailTitle::FitHeightToText() {
   constexpr float kLeast = 152, kAround = 48, kShrunk = 0.8f;
   ForceLayout(node()->parent());
   float height = kAround;

@@ -20,7 +20,7 @@ class PanelMailTitle : public UI {
  private:
   void OnClickFavorite();
   void UndoFavorite();
-  void MakeRoom();
+  void FitHeightToText();
   List<int> GetLocation() const;
 };
 

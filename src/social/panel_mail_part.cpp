@@ -22,8 +22,8 @@ void PanelMailPart::SetData(const Ref<MailParam>& param) {
   Render();
 }
 
-void PanelMailPart::ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
-                                 const List<Ptr<Image>>& imgArrow) const {
+void PanelMailPart::ShowAttackDirection(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
+                                        const List<Ptr<Image>>& imgArrow) const {
   const bool attacked = data->my == 0;
   SetVisible(imgAttack, attacked);
   SetVisible(imgDefense, !attacked);

@@ -24,8 +24,8 @@ class PanelMailPart : public UI {
   void RefetchLetter();
   // Shows who has attacked: the player is always on the left, and the arrow points to the side that
   // was attacked.
-  void ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
-                    const List<Ptr<Image>>& imgArrow) const;
+  void ShowAttackDirection(const Ptr<Image>& imgAttack, const Ptr<Image>& imgDefense,
+                           const List<Ptr<Image>>& imgArrow) const;
 };
 
 // Shows a place on the world map, and closes all windows.

@@ -106,27 +106,28 @@ void PopupLetter::OnResync() {
   if (since)
     Query(
         btnSend, [] { return APIService::MailList(Consts::MailCategory::sent); },
-        &PopupLetter::OnSent, 1);
+        &PopupLetter::FinishIfSent, 1);
 }
 
 namespace {
 
 // Whether a subject of the list is this one: servers shorten subjects and remove invisible
 // characters.
-bool IsSubject(const std::string& kept, const std::string& written) {
+bool MatchesSubject(const std::string& listed, const std::string& written) {
   constexpr const char* kSpace = " \t\r\n";
   const size_t begin = written.find_first_not_of(kSpace);
-  if (begin == std::string::npos) return kept.find_first_not_of(kSpace) == std::string::npos;
-  return !kept.empty() && (written.starts_with(kept) || written.substr(begin).starts_with(kept));
+  if (begin == std::string::npos) return listed.find_first_not_of(kSpace) == std::string::npos;
+  return !listed.empty() &&
+         (written.starts_with(listed) || written.substr(begin).starts_with(listed));
 }
 
 }  // namespace
 
-void PopupLetter::OnSent(const JSONObject& json) {
+void PopupLetter::FinishIfSent(const JSONObject& json) {
   constexpr double kInexact = 5;  // tolerance in seconds
   const auto sent = MailData::ListFrom(json["mails"]);
   if (std::any_of(sent.begin(), sent.end(), [&](const Ref<MailData>& mail) {
-        return IsSubject(mail->subject["subject"].Str(), posted) &&
+        return MatchesSubject(mail->subject["subject"].Str(), posted) &&
                mail->receiveDate - since > -kInexact;
       }))
     old.empty() ? Leave() : ClearSentLetter();

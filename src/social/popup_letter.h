@@ -23,7 +23,7 @@ class PopupLetter : public BackPopup {
  private:
   void OnRefused() { since = {}; }
   void OnResync() override;
-  void OnSent(const JSONObject& json);
+  void FinishIfSent(const JSONObject& json);
   void KeepDraft() override;
   void Leave();  // closes the window after sending
   void ClearSentLetter();

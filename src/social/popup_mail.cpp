@@ -71,12 +71,12 @@ void PopupMail::Start() {
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
   ShowButtons();  // the buttons of a letter are shown with it
   Query(
-      lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
+      lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::SelectSuggestedTab);
 }
 
 int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
 
-void PopupMail::OnMailListCheck(const JSONObject& json) {
+void PopupMail::SelectSuggestedTab(const JSONObject& json) {
   if (Tab() >= 0) return;  // the player has selected a tab himself
   lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
 }

@@ -45,7 +45,7 @@ class PopupMail : public MainPopup {
   void OnReport();
   void OnShare();
 
-  void OnMailListCheck(const JSONObject& json);
+  void SelectSuggestedTab(const JSONObject& json);
   void OnMailList(const JSONObject& json);
   void RetryList();
   void OnMailRenewed();

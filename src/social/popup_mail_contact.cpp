@@ -66,9 +66,9 @@ void PopupMailContact::OnSelect() {
 
 void NodeMailContact::Start() { AddClick(node(), &NodeMailContact::Toggle); }
 
-void NodeMailContact::Toggle() { Mark(!data->selected); }
+void NodeMailContact::Toggle() { SetSelected(!data->selected); }
 
-void NodeMailContact::Mark(bool selected) {
+void NodeMailContact::SetSelected(bool selected) {
   data->selected = selected;
   Render();
 }

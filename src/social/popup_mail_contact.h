@@ -29,13 +29,13 @@ class NodeMailContact : public ItemOf<AllianceMembersData> {
   Ptr<NodeProfileImg> nodeProfileImg;
 
   void Toggle();
-  void ForceSelect() { Mark(true); }
-  void ForceUnselect() { Mark(false); }
+  void ForceSelect() { SetSelected(true); }
+  void ForceUnselect() { SetSelected(false); }
   void Start() override;
   void Render() override;
 
  private:
-  void Mark(bool selected);
+  void SetSelected(bool selected);
 };
 
 }  // namespace ostravel

@@ -38,11 +38,11 @@ void PopupMailWrite::Start() {
              : RestoreDraft(to, {txtSubject, txtContent});
   lstReceivers->Set(receivers);
   Core::native()->Call("WebGLInput.setMode", "2");
-  EveryFixedFrame(Handler(this, &PopupMailWrite::Tick));
-  Tick();
+  EveryFixedFrame(Handler(this, &PopupMailWrite::UpdateLengthAndMode));
+  UpdateLengthAndMode();
 }
 
-void PopupMailWrite::Tick() {
+void PopupMailWrite::UpdateLengthAndMode() {
   SetText(txtNum, MailLength(GetText(txtContent)));
   if (mode == Mode::alliance) return;
   const int now = !GetText(ifReceiver).empty() ? Mode::name
@@ -83,7 +83,7 @@ std::string PopupMailWrite::GetIds() const {
 }
 
 void PopupMailWrite::Send() {
-  Tick();
+  UpdateLengthAndMode();
   if (mode == Mode::none) return;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
                     content = StringUtil::ConvertBanWord(GetText(txtContent));

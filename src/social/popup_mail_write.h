@@ -36,7 +36,7 @@ class PopupMailWrite : public PopupLetter {
   void OnSelect();
   void OnChangeMode();
   void Send();
-  void Tick();
+  void UpdateLengthAndMode();
 };
 
 // The name of one of several receivers. A tap removes it.

@@ -49,7 +49,7 @@ void PopupMessengerScroll::KeepDraft() {
   if (!txtContent->text().empty()) RetainedState<ChatDrafts>()->texts[kDraft] = txtContent->text();
 }
 
-void PopupMessengerScroll::Forget(const std::string& words) {
+void PopupMessengerScroll::ClearSentText(const std::string& words) {
   std::string& draft = RetainedState<ChatDrafts>()->texts[kDraft];
   if (ShownText(draft) == words) draft = "";
   auto window = Core::ui()->Get<PopupMessengerScroll>();

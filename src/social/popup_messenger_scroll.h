@@ -16,7 +16,7 @@ class PopupMessengerScroll : public BackPopup {
   void Start() override;
   // Called when the player's message was shown to everybody: deletes its draft, so that it isn't
   // sent twice, even if the reply was lost.
-  static void Forget(const std::string& words);
+  static void ClearSentText(const std::string& words);
 
  private:
   void Leave();  // closes the window after sending

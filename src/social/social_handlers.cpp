@@ -50,7 +50,7 @@ void MailNew(const Json& push) {
   StoreNewMail(mail);
 }
 
-void MailNewShort(const Json& push) {
+void AnnounceMail(const Json& push) {
   ToastMail(*ReadPushedMail(push));
   Core::sound()->Effect("osv_effect_mail_receive");
 }
@@ -67,7 +67,7 @@ void MailList(const Json& reply) {
 // --- the chat
 
 // Adds a line to the state. Returns true if the open window shows it, so that it counts as read.
-bool AddLine(const Ref<ChatLogData>& line) {
+bool AddLineAndMarkRead(const Ref<ChatLogData>& line) {
   auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
@@ -80,7 +80,7 @@ bool AddLine(const Ref<ChatLogData>& line) {
 // The server marks a private channel as read when its newest lines are fetched. Unread lines are
 // pushed again at the next login.
 void ChatNew(const Ref<ChatLogData>& line) {
-  if (AddLine(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
+  if (AddLineAndMarkRead(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
 // After a long time, there may be a gap between the known lines and the newest ones. Then starts
@@ -101,7 +101,7 @@ void ChatLogs(const Json& reply, const Ref<cRequest>& request) {
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
-    news ? void(AddLine(line)) : data->AddChatLog(line);
+    news ? void(AddLineAndMarkRead(line)) : data->AddChatLog(line);
     missed |= news;
   }
   if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");
@@ -135,9 +135,10 @@ void UpdateBlockList(const Json& reply) {
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
-void ShowScroll(const Ref<MessengerData>& data) {
+void ShowMessengerScroll(const Ref<MessengerData>& data) {
   const auto& me = *Data()->kingdom;
-  if (data->name == me.name && data->world == me.worldId) PopupMessengerScroll::Forget(data->text);
+  if (data->name == me.name && data->world == me.worldId)
+    PopupMessengerScroll::ClearSentText(data->text);
   const char* key = data->alliance.empty() ? "messenger_scroll_no_alliance" : "messenger_scroll";
   std::string text = Common::GetI2Text(key, data->world, data->alliance, data->name, data->text);
   std::replace(text.begin(), text.end(), ';', ',');  // players must not choose the strip's colours
@@ -154,13 +155,13 @@ const DotCount dots[]{
      {Dot::message_personal, Dot::message_report, Dot::message_system, Dot::message_alliance}}};
 
 const OnPush pushes[]{{"/mail/new", MailNew},
-                      {"/mail/new/v2", MailNewShort},
+                      {"/mail/new/v2", AnnounceMail},
                       {"/mail/update"},
                       {"/mail/new", MailNewOnMap, PushChannel::map},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
-                      {"/messenger", ShowScroll}};
+                      {"/messenger", ShowMessengerScroll}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
                         {"/kingdom/block", UpdateBlockList},
