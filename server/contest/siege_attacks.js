@@ -9,7 +9,7 @@ const {
   removeFallenOfMarch,
   ownersOf,
   removeShields,
-  reportBattle,
+  countAndReportBattle,
   casualtyRate,
   resolveFight,
 } = require('../march/fights');
@@ -66,7 +66,7 @@ function fightGuards(siege, party, held) {
   countKills(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
   const goesOn = isWon && guardsOnSite(siege).some(one => !held.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
-  reportBattle(
+  countAndReportBattle(
     {
       sides: [
         party.map(one => fighterRecord(marchControl, one)),

@@ -8,7 +8,7 @@ const { marchStrength } = require('./watchtower');
 const NEAR = 6; // cells around the castle
 const MOST = 30; // summoned objects of a player; new ones replace the oldest
 
-function summon(kingdom, count, kind) {
+function summonNearCastle(kingdom, count, kind) {
   const { land } = kingdom;
   const [, x, y] = kingdom.loc;
   const randomOffset = () => land.roll(2 * NEAR + 1) - NEAR;
@@ -28,6 +28,6 @@ function summon(kingdom, count, kind) {
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }
-effects.set(AbilityCode.recall_monster, (kingdom, count) => summon(kingdom, count, 'lurk'));
+effects.set(AbilityCode.recall_monster, (kingdom, count) => summonNearCastle(kingdom, count, 'lurk'));
 
-module.exports = { summon };
+module.exports = { summonNearCastle };

@@ -10,8 +10,8 @@ const { isInTerritory } = require('./territory');
 const STONES = { 0: ItemCode.target_teleport, 4: ItemCode.alliance_teleport };
 const WIDE = 600; // cells, for the random teleport
 
-// Refuses a teleport that isn't possible. Returns a function that takes the item or uses the skill.
-function teleportPayment(kingdom, type, [, x, y]) {
+// Takes the item or uses the skill for a teleport, or refuses if it isn't possible.
+function payForTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
     if (type === 0 && kingdom.boosted([AbilityCode.ban_teleport], 0) > 0)
@@ -25,7 +25,7 @@ function teleportPayment(kingdom, type, [, x, y]) {
       [x + 1, y + 1],
     ];
     if (type === 4 && !whole.every(cell => isInTerritory(kingdom, ...cell))) throw refuse('cant_move');
-    return () => kingdom.give(STONES[type], -1);
+    return void kingdom.give(STONES[type], -1);
   }
   const own = kingdom.skills.get(A_SkillCode.teleport);
   const row =
@@ -36,7 +36,7 @@ function teleportPayment(kingdom, type, [, x, y]) {
   if (own.next > game.now()) throw refuse('not_cooltime_skill');
   if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilitiesOf(row)[0][2])
     throw refuse('cant_move');
-  return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
+  Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
 
 function teleportAtRandom(kingdom) {
@@ -58,7 +58,7 @@ module.exports = {
     const own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], FoCode.kingdom, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
-    teleportPayment(kingdom, type, loc)();
+    payForTeleport(kingdom, type, loc);
     kingdom.loc = loc;
     const fo = land.upsert(land.castleRecord(kingdom), { teleport: true });
     kingdom.refreshStats(); // bonuses depend on the place

@@ -52,11 +52,11 @@ on({
 });
 
 // The skill: harvests all fields, and the production of some hours in addition
-function harvestAllFields(kingdom, hours) {
+function harvestAllFields(kingdom, extraHours) {
   const fields = kingdom.buildings.filter(({ param }) => param?.prod);
   if (!fields.length) throw refuse('nothing_to_harvest'); // the skill stays ready
   for (const b of fields) {
-    const amount = harvestableAmount(kingdom, b) + b.param.prod * hours;
+    const amount = harvestableAmount(kingdom, b) + b.param.prod * extraHours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(resourceOf(b), amount);
     kingdom.push('/building/update', b, 3);

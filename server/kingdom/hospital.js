@@ -1,6 +1,6 @@
 'use strict';
 // The hospital, where wounded troops heal in batches until the player calls them back.
-const { useHourglasses } = require('./hourglass');
+const { spendHourglasses } = require('./hourglass');
 const { findRow, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -14,7 +14,7 @@ const [SAVED, SAVED_AT_HOME] = [0.8, 0.98]; // part of the fallen who are wounde
 function updateHealing(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
   const speed = kingdom.boosted([AbilityCode.healing_time_reduced], 1) || 1;
-  const batches = () =>
+  const timedBatches = () =>
     b.param.wounded.map(batch =>
       batch.map(({ code, amount }) => ({
         code,
@@ -24,13 +24,13 @@ function updateHealing(kingdom, game) {
     );
   const length = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
   let begin = Date.parse(b.lastHarvested);
-  while (b.param.wounded.length && begin + length(batches()[0]) <= game.now()) {
-    begin += length(batches()[0]);
+  while (b.param.wounded.length && begin + length(timedBatches()[0]) <= game.now()) {
+    begin += length(timedBatches()[0]);
     b.param.cured.push(b.param.wounded.shift());
   }
   b.lastHarvested = new Date(begin).toISOString();
   let start = begin;
-  const wounded = batches().map(batch => {
+  const wounded = timedBatches().map(batch => {
     const startTime = new Date(start).toISOString();
     start += length(batch);
     return batch.map(entry => ({ ...entry, startTime }));
@@ -131,7 +131,7 @@ module.exports = {
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
       Date.parse(b.lastHarvested) -
-        (useHourglasses(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
+        (spendHourglasses(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = updateHealing(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();

@@ -6,11 +6,13 @@ const { AbilityCode } = require('../content/codes');
 
 // Takes hourglasses from the bag, or buys them. `special`: the ability of those that fit only this kind of task.
 // Returns the seconds that they save.
-function useHourglasses(kingdom, { code, amount, isBuy }, special) {
+function spendHourglasses(kingdom, { code, amount, isBuy }, specialAbility) {
   const row = findRow('item', code);
   const [, , each] =
     (row &&
-      abilitiesOf(row).find(([ability]) => ability === AbilityCode.task_speedup || ability === special)) ||
+      abilitiesOf(row).find(
+        ([ability]) => ability === AbilityCode.task_speedup || ability === specialAbility,
+      )) ||
     [];
   if (!each) throw refuse('wrong_amount');
   if (isBuy) {
@@ -26,4 +28,4 @@ function useHourglasses(kingdom, { code, amount, isBuy }, special) {
   return each * amount;
 }
 
-module.exports = { useHourglasses };
+module.exports = { spendHourglasses };

@@ -14,7 +14,7 @@ module.exports = {
         {},
     );
     const room = hall.find(([code]) => code === AbilityCode.rally_attack_amount)?.[2] || 0;
-    const shares = list => {
+    const bonusSums = list => {
       const sums = new Map();
       for (const [code, type, value] of list) {
         const whole = type === AbilityType.multi ? 1 : code === AbilityCode.rally_attack_amount && room;
@@ -26,9 +26,9 @@ module.exports = {
     };
     return {
       boost: {
-        research: shares(research),
-        treasure: shares(treasures.wornBonuses(kingdom)),
-        total: shares([
+        research: bonusSums(research),
+        treasure: bonusSums(treasures.wornBonuses(kingdom)),
+        total: bonusSums([
           ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
           [AbilityCode.rally_attack_amount, AbilityType.plus, rallySize(kingdom) - room],
         ]),

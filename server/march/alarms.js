@@ -14,25 +14,25 @@ const ALARM = {
 };
 
 // The id of the person at whom a march arrives: the owner of a castle, or of troops that gather in a field
-function targetPersonOf({ marchControl }, march) {
+function targetPersonIdOf({ marchControl }, march) {
   const target = marchControl.orderOf(march)?.target;
   return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
 }
 // Leaves out marches that are heading for a former place of the castle.
 function incomingMarches({ _id, loc, land }) {
-  const finds = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(loc);
+  const willReachTarget = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(loc);
   return [...land.marches.values()].filter(
     march =>
-      targetPersonOf(land, march) === _id &&
+      targetPersonIdOf(land, march) === _id &&
       march.state === MarchState.march &&
       ALARM[march.marchType] &&
-      finds(march),
+      willReachTarget(march),
   );
 }
 function pushAlarms(person) {
   if (!person || person.isNeighbour) return;
   const all = incomingMarches(person);
-  const each = pick =>
+  const byAlarmKind = pick =>
     Object.fromEntries(
       Object.values(ALARM).map(kind => [
         kind,
@@ -40,11 +40,11 @@ function pushAlarms(person) {
       ]),
     );
   person.push('/alarm/update', {
-    count: each(list => list.length),
-    beep: each(list => list.some(({ _id }) => !person.mutedAlarms.has(_id))),
+    count: byAlarmKind(list => list.length),
+    beep: byAlarmKind(list => list.some(({ _id }) => !person.mutedAlarms.has(_id))),
   });
 }
-const pushAlarmsOfTarget = (land, march) => pushAlarms(land.world.person(targetPersonOf(land, march)));
+const pushAlarmsOfTarget = (land, march) => pushAlarms(land.world.person(targetPersonIdOf(land, march)));
 
 const rallyMemberRecords = (marchControl, rally) =>
   (rally.isRally ? marchControl.rallyMarches(rally) : [rally]).map(mo => ({

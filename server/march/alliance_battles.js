@@ -27,42 +27,42 @@ const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occu
 const isSite = ({ param }) => Boolean(param.building);
 
 // Functions that choose leaders, victims and targets for battles of the player's alliance
-function candidatesFor(kingdom) {
+function choosersFor(kingdom) {
   const { world, allianceId } = kingdom;
   const { land } = world;
   const free = one => land.marchControl.isIdleNeighbour(one);
-  const best = fits =>
+  const bestMember = fits =>
     world.alliances
       .get(allianceId)
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
-  const friend = () => best(free);
-  const captain = () => best(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
+  const pickIdleMember = () => bestMember(free);
+  const pickLeader = () => bestMember(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
   // A member to be attacked
-  const victim = () =>
+  const pickVictim = () =>
     world.alliances
       .get(allianceId)
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
   // The idle enemy whose distance is nearest to `far`
-  const enemy = (loc, far = FAR) => {
+  const pickEnemy = (loc, far = FAR) => {
     const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...world.neighbours.values()]
       .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
       .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
   };
-  const target = (loc, fits, far = FAR) => {
+  const pickTarget = (loc, fits, far = FAR) => {
     const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...land.objects.values()]
       .filter(fits)
       .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
   };
   // A target that this leader's troops can beat alone. `guards(fo)` returns the strength that defends it.
-  const prey = (leader, fits, guards, far) => {
+  const pickBeatableTarget = (leader, fits, guards, far) => {
     const force = strengthOf(leader, troopShare(leader, TROOP_SHARE));
-    return target(leader.loc, fo => fits(fo) && guards(fo) < force, far);
+    return pickTarget(leader.loc, fo => fits(fo) && guards(fo) < force, far);
   };
-  const ours = fo => fo.occupied?.allianceId === allianceId;
-  return { friend, captain, victim, enemy, target, prey, ours };
+  const isOurs = fo => fo.occupied?.allianceId === allianceId;
+  return { pickIdleMember, pickLeader, pickVictim, pickEnemy, pickTarget, pickBeatableTarget, isOurs };
 }
 
 const sendTroops = (land, person, marchType, target) =>
@@ -72,7 +72,7 @@ const sendTroops = (land, person, marchType, target) =>
     troops: marchType === MarchType.spy ? [] : troopShare(person, TROOP_SHARE),
   });
 // The limit leaves at least as much room for others as the leader's own troops take.
-const startRally = (land, person, marchType, target, minutes, old, message) => {
+const startRally = (land, person, marchType, target, minutes, silent, message) => {
   const troops = troopShare(person, TROOP_SHARE);
   const rally = rallies.startRally(land.marchControl, person, {
     marchType,
@@ -80,80 +80,87 @@ const startRally = (land, person, marchType, target, minutes, old, message) => {
     troops,
     minutes,
     message,
-    old,
+    silent,
     most: Math.max(rallyLimit(person), 2 * countTroops(troops)),
   });
-  rallies.inviteNeighbours(land.marchControl, rally);
+  rallies.sendNeighboursToRally(land.marchControl, rally);
   return rally;
 };
 
-function startMonsterRally({ land }, { captain, prey, old }) {
-  const leader = captain();
+function startMonsterRally({ land }, { pickLeader, pickBeatableTarget, silent }) {
+  const leader = pickLeader();
   const health = ({ param }) => param.value;
   const isGreat = fo => isRareMonster(fo) && health(fo) > MIN_RALLY_HEALTH;
-  const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isRareMonster, health, 1));
+  const beast =
+    leader &&
+    (pickBeatableTarget(leader, isGreat, health, 1) || pickBeatableTarget(leader, isRareMonster, health, 1));
   return (
-    beast && startRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, old, ['speak', 'rally', 0])
+    beast &&
+    startRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, ['speak', 'rally', 0])
   );
 }
 
-function startCastleRally({ land, neighbours }, { captain, prey, ours, old }) {
-  const leader = captain();
+function startCastleRally({ land, neighbours }, { pickLeader, pickBeatableTarget, isOurs, silent }) {
+  const leader = pickLeader();
   const lordOf = ({ occupied }) => neighbours.get(occupied.id);
-  const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
+  const isFoe = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && lordOf(fo);
   const guards = fo => defenceStrength(land.marchControl, lordOf(fo), troopsAtHome(lordOf(fo)));
-  const castle = leader && prey(leader, isFoe, guards);
-  return castle && startRally(land, leader, MarchType.battle, castle, LONG_WAIT, old, ['speak', 'rally', 1]);
+  const castle = leader && pickBeatableTarget(leader, isFoe, guards);
+  return (
+    castle && startRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
+  );
 }
 
-function startShrineRally({ land }, { captain, target, prey, ours, old }) {
-  const leader = captain();
-  const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siegeOf(fo).isSparedByNeighbours;
+function startShrineRally({ land }, { pickLeader, pickTarget, pickBeatableTarget, isOurs, silent }) {
+  const leader = pickLeader();
+  const isFoe = fo => fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
   const shrine =
-    leader && (prey(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) || target(leader.loc, isFoe));
-  const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, old);
+    leader &&
+    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) ||
+      pickTarget(leader.loc, isFoe));
+  const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
   if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
   return rally;
 }
 
-function attackEnemyCastle({ land }, { friend, target, ours }) {
-  const one = friend();
-  const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
+function attackEnemyCastle({ land }, { pickIdleMember, pickTarget, isOurs }) {
+  const one = pickIdleMember();
+  const castle = one && pickTarget(one.loc, fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield);
   return castle && sendTroops(land, one, MarchType.battle, castle);
 }
 
-function scoutEnemyCastle({ land }, { friend, target, ours }) {
-  const one = friend();
-  const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
+function scoutEnemyCastle({ land }, { pickIdleMember, pickTarget, isOurs }) {
+  const one = pickIdleMember();
+  const castle = one && pickTarget(one.loc, fo => isCastle(fo) && !isOurs(fo), 2 * FAR);
   return castle && sendTroops(land, one, MarchType.spy, castle);
 }
 
-function attackMemberCastle({ land }, { victim, enemy }) {
-  const friend = victim();
-  const one = friend && enemy(friend.loc);
+function attackMemberCastle({ land }, { pickVictim, pickEnemy }) {
+  const friend = pickVictim();
+  const one = friend && pickEnemy(friend.loc);
   return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
 }
 
-function sendScoutToMember({ land }, { victim, enemy }) {
-  const friend = victim();
-  const one = friend && enemy(friend.loc, 2 * FAR);
+function sendScoutToMember({ land }, { pickVictim, pickEnemy }) {
+  const friend = pickVictim();
+  const one = friend && pickEnemy(friend.loc, 2 * FAR);
   return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
 }
 
 // Enemies attack a building of the alliance. They spare buildings that burned within the last day, which would soon
 // be destroyed, and alliances without neighbours, whose players may all be offline.
-function attackAllianceBuilding({ land, alliances }, { enemy, target, ours, old }, kingdom) {
+function attackAllianceBuilding({ land, alliances }, { pickEnemy, pickTarget, isOurs, silent }, kingdom) {
   const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
   const site =
     alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
-    target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
-  const leader = site && enemy(site.loc);
-  return leader && startRally(land, leader, MarchType.battle, site, SHORT_WAIT, old);
+    pickTarget(kingdom.loc, fo => isSite(fo) && isOurs(fo) && !rests(fo));
+  const leader = site && pickEnemy(site.loc);
+  return leader && startRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
-function sendMonstersToMember(world, { victim, target }) {
-  const friend = victim();
-  const fortress = friend && target(friend.loc, ({ code }) => code === FoCode.monster_fortress);
+function sendMonstersToMember(world, { pickVictim, pickTarget }) {
+  const friend = pickVictim();
+  const fortress = friend && pickTarget(friend.loc, ({ code }) => code === FoCode.monster_fortress);
   return fortress && sendMonsters(world, fortress, friend, 1);
 }
 
@@ -171,8 +178,8 @@ const BATTLE_STARTERS = {
   monsters: sendMonstersToMember,
 };
 
-// `old`: these battles count as known, so that players get no push.
-function startMissingBattles(kingdom, old) {
+// `silent`: these battles count as known, so that players get no push.
+function startMissingBattles(kingdom, silent) {
   const { world, allianceId, game } = kingdom;
   const alliance = world.alliances.get(allianceId);
   if (!alliance || alliance.calm || kingdom.land !== world.land) return;
@@ -182,7 +189,7 @@ function startMissingBattles(kingdom, old) {
   const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(BATTLE_STARTERS))
     if (!wars[kind] || !isOngoing(world.land, wars[kind]))
-      wars[kind] = begin(world, { ...candidatesFor(kingdom), old }, kingdom);
+      wars[kind] = begin(world, { ...choosersFor(kingdom), silent }, kingdom);
 }
 
 function startBattlesAndUpdateDots(kingdom) {
@@ -213,7 +220,7 @@ function battlesOf({ _id, allianceId }, land) {
   const isOurs = march =>
     Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
-  const finds = march => {
+  const willReachTarget = march => {
     const target = marchControl.orderOf(march)?.target || land.object(`fo-${march.targetKingdomId}`);
     return land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   };
@@ -221,7 +228,8 @@ function battlesOf({ _id, allianceId }, land) {
     march =>
       isBattle(march) &&
       isOngoing(land, march) &&
-      (concerns(march.kingdomId) || ((concerns(march.targetKingdomId) || isOurs(march)) && finds(march))),
+      (concerns(march.kingdomId) ||
+        ((concerns(march.targetKingdomId) || isOurs(march)) && willReachTarget(march))),
   );
 }
 
@@ -237,7 +245,7 @@ const BOSSES = tables.field_monster.filter(
   row => isRareMonster(row) && row.level < 4 && row.hp < WEAK_BOSS_HEALTH,
 );
 const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle; fewer objects there are refilled; objects added
-function refillOldMap(land) {
+function refillAroundCastles(land) {
   const isWeak = fo => isRareMonster(fo) && fo.param.value < WEAK_BOSS_HEALTH;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
@@ -255,7 +263,7 @@ function refillOldMap(land) {
 on({
   gameOpened: startBattlesAndUpdateDots,
   stillOnline: startBattlesAndUpdateDots,
-  mapLoaded: refillOldMap,
+  mapLoaded: refillAroundCastles,
   allianceJoined(person) {
     if (!person.isNeighbour) startBattlesAndUpdateDots(person);
   },

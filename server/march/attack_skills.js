@@ -6,7 +6,7 @@ const fights = require('./fights');
 const { damageWall } = require('./walls');
 const battleReports = require('./battle_reports');
 const { personRecord } = require('../social/mail_parts');
-const { banShield } = require('./peace_shield');
+const { removeAndBanShield } = require('./peace_shield');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 const { countTroops } = require('../state/map_codes');
@@ -34,7 +34,7 @@ function useAttackSkill(kingdom, value, row, targetId) {
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.isAtPeace(victim)) throw refuse('in_shield');
-  banShield(kingdom);
+  removeAndBanShield(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strikeTroops(kingdom, victim, value);
   const wall = !struck && damageWall(kingdom.game, victim, value);
   if (!struck) setOnFire(marchControl, victim);

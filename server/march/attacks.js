@@ -13,7 +13,7 @@ const {
   removeFallenOfMarch,
   ownersOf,
   removeShields,
-  reportBattle,
+  countAndReportBattle,
   casualtyRate,
   resolveFight,
   recallOfflineGuards,
@@ -33,7 +33,7 @@ function attackGatherer(marchControl, party, gatherer, force) {
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
   const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
   const sides = [party.map((one, i) => fighterRecord(marchControl, one, booty[i])), [defender]];
-  reportBattle({ sides, isWon }, (my, person) => ({
+  countAndReportBattle({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },
     part: {
@@ -81,7 +81,7 @@ function attackBuilding(marchControl, party, site, ours) {
   );
   countKills(ownersOf(marchControl, party), beaten, ownersOf(marchControl, held), fallen);
   const { code, loc } = site;
-  reportBattle(
+  countAndReportBattle(
     {
       sides: [party, held].map(side => side.map(one => fighterRecord(marchControl, one))),
       isWon: won,

@@ -18,7 +18,7 @@ const {
   removeFallenOfMarch,
   ownersOf,
   removeFallen,
-  reportBattle,
+  countAndReportBattle,
   resolveFight,
   recallOfflineGuards,
 } = require('./fights');
@@ -31,13 +31,13 @@ function supportMarches(marchControl, { supports = [] }) {
 }
 
 // The strength of all troops in a castle, those of allies too, with the bonus of the wall
-function defenceStrength(marchControl, person, home) {
+function defenceStrength(marchControl, person, homeTroops) {
   const friends = supportMarches(marchControl, person).reduce(
     (sum, one) => sum + marchControl.strengthOf(one),
     0,
   );
   return (
-    (strengthOf(dragons.withDragonBonuses(person, dragons.guardRecords(person)), home) + friends) *
+    (strengthOf(dragons.withDragonBonuses(person, dragons.guardRecords(person)), homeTroops) + friends) *
     (1 + defenceBonus(marchControl.game, person))
   );
 }
@@ -85,7 +85,7 @@ function attackCastle(marchControl, party, victim, force) {
     ],
   ];
   if (isWon) setOnFire(marchControl, victim);
-  reportBattle({ sides, isWon }, my => ({
+  countAndReportBattle({ sides, isWon }, my => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },

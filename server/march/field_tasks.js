@@ -7,7 +7,7 @@ const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/code
 const isStationed = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
 
 // `rally`: the rally that the march has joined; `rises`: the building task at its place
-function taskCodeOf({ state, marchType }, rally, isLeader, rises) {
+function taskCodeOf({ state, marchType }, rally, isLeader, buildTask) {
   switch (state) {
     case MarchState.returning:
     case MarchState.finished:
@@ -19,7 +19,7 @@ function taskCodeOf({ state, marchType }, rally, isLeader, rises) {
         ? TaskCode.rally_march
         : TaskCode.rally_joined;
     case MarchState.working:
-      if (rises) return TaskCode.build_alliance_building;
+      if (buildTask) return TaskCode.build_alliance_building;
       return marchType === MarchType.gather ? TaskCode.gather : TaskCode.support;
     default:
       return isLeader ? TaskCode.rally_march : TaskCode.march;

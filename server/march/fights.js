@@ -9,7 +9,7 @@ const { admitWounded } = require('../kingdom/hospital');
 const { personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
 const battleReports = require('./battle_reports');
-const { banShield } = require('./peace_shield');
+const { removeAndBanShield } = require('./peace_shield');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 
@@ -24,7 +24,7 @@ function recallOfflineGuards(marchControl, guards, attacker) {
 
 // Attackers lose a shield that they have raised since the march started.
 function removeShields(marchControl, party) {
-  for (const one of party) banShield(marchControl.orderOf(one).person);
+  for (const one of party) removeAndBanShield(marchControl.orderOf(one).person);
 }
 
 function casualtyRate(theirs, ours) {
@@ -103,7 +103,7 @@ function countKills(attackers, beaten, defenders, fallen) {
   addKills(defenders, Math.round(fallen / defenders.length));
 }
 
-function reportBattle(battle, story) {
+function countAndReportBattle(battle, story) {
   battle.sides.forEach((side, my) => {
     // Counts once for a player with several marches.
     for (const person of new Set(side.map(({ person }) => person)))
@@ -125,5 +125,5 @@ module.exports = {
   resolveFight,
   countKills,
   ownersOf,
-  reportBattle,
+  countAndReportBattle,
 };

@@ -19,7 +19,7 @@ const CRUMBS = 4; // a neighbour empties a field of which less than a fourth is 
 
 // A neighbour takes half of a field, so that something is left for others, or a small rest, since only an empty field
 // respawns.
-function neighbourLoad(field) {
+function amountNeighbourTakes(field) {
   const { value } = field.param;
   return value > tableRowOf(field).production / CRUMBS ? Math.ceil(value / 2) : value;
 }
@@ -38,11 +38,11 @@ function startGathering(marchControl, march) {
   order.holder = field.occupied;
   order.load = Math.min(
     carryCapacity(marchControl.ownerWithDragon(march), march.troops),
-    work ? neighbourLoad(field) : field.param.value,
+    work ? amountNeighbourTakes(field) : field.param.value,
   );
   order.counted = 0;
   marchControl.startStage(march, MarchState.working, work || order.load / speed, 'leaveField');
-  if (!person.isNeighbour) scheduleCount(marchControl, march);
+  if (!person.isNeighbour) scheduleNextCount(marchControl, march);
   marchControl.land.upsert({
     ...field,
     occupied: {
@@ -76,7 +76,7 @@ function countGathered(marchControl, march) {
 }
 
 // The next count comes after a tenth of the elapsed time, but not before a minute has passed.
-function scheduleCount(marchControl, march) {
+function scheduleNextCount(marchControl, march) {
   const now = marchControl.game.now();
   const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);
   marchControl.game.schedule(
@@ -144,7 +144,7 @@ registerTimers({
   countGatheredResources(marchControl, march, turn) {
     if (marchControl.orderOf(march)?.turn !== turn) return;
     countGathered(marchControl, march);
-    scheduleCount(marchControl, march);
+    scheduleNextCount(marchControl, march);
   },
 });
 

@@ -123,7 +123,7 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
   }
   const kingdom = personRecord(world, victim);
   if (isWon) setOnFire(marchControl, victim);
-  fights.reportBattle(
+  fights.countAndReportBattle(
     {
       sides: [
         [{ troops, hurt: beaten, power: MIGHT * beaten.reduce((sum, { dead }) => sum + dead, 0) }],
@@ -151,7 +151,7 @@ const playersOf = ({ alliances }, allianceId) =>
   (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
 
 // The player's prizes and points of this week, also those won in other alliances
-function weeklyGains(person) {
+function weeklyInvasionGains(person) {
   const turn = currentWeek(person.game);
   if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
@@ -162,7 +162,7 @@ function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, p
   const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
-    const gains = weeklyGains(person);
+    const gains = weeklyInvasionGains(person);
     const prizes = gains.prizes < MOST_PRIZES ? wave : 0;
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
@@ -185,7 +185,7 @@ function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, p
 
 // Sends the next wave to all players who are online and to some neighbours. After the last wave, or when no player is
 // online, the invasion ends as soon as all monsters have arrived.
-function nextWave(world, fortress, siege) {
+function sendWaveOrEndInvasion(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
   const people = (world.alliances.get(siege.allianceId)?.members || []).filter(one =>
@@ -197,7 +197,7 @@ function nextWave(world, fortress, siege) {
   const scheduleNextWave = (time, param) => {
     const waveDate = new Date(time).toISOString();
     land.upsert({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
-    game.schedule(time, 'nextWave', world, fortress, siege);
+    game.schedule(time, 'sendWaveOrEndInvasion', world, fortress, siege);
   };
   if (wave === maxWave || !players.length) {
     if (siege.last > game.now()) return scheduleNextWave(siege.last);
@@ -212,7 +212,7 @@ function nextWave(world, fortress, siege) {
 }
 
 registerTimers({
-  nextWave,
+  sendWaveOrEndInvasion,
   monstersArrive(land, fortress, march, siege) {
     land.removeMarch(Object.assign(march, { state: MarchState.finished }));
     pushAlarms(land.world.person(march.targetKingdomId));
@@ -244,7 +244,7 @@ function startInvasion(world, fortress, allianceId, difficulty) {
     person.sendMail(MailType.alliance_monster_invade_start, {}, [
       { type: MailModType.monster_invasion_start },
     ]);
-  nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
+  sendWaveOrEndInvasion(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
 const hasMostTroopsAtHome = kingdom =>
@@ -252,7 +252,7 @@ const hasMostTroopsAtHome = kingdom =>
 
 // A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest
 // difficulty that this player can withstand.
-function startByNeighbourLeader(kingdom) {
+function startInvasionByNeighbour(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
@@ -263,7 +263,7 @@ function startByNeighbourLeader(kingdom) {
     !hasMostTroopsAtHome(kingdom)
   )
     return;
-  if (isInvaded(world, allianceId) || weeklyGains(kingdom).prizes >= MOST_PRIZES) return;
+  if (isInvaded(world, allianceId) || weeklyInvasionGains(kingdom).prizes >= MOST_PRIZES) return;
   const force = defenceStrength(land.marchControl, kingdom, kingdom.troopList());
   const difficulty = [
     MonsterInvadeDifficulty.hard,
@@ -277,7 +277,7 @@ function startByNeighbourLeader(kingdom) {
   if (difficulty && fortress) startInvasion(world, fortress, allianceId, difficulty);
 }
 
-on({ stillOnline: startByNeighbourLeader });
+on({ stillOnline: startInvasionByNeighbour });
 
 module.exports = {
   sendMonsters,
@@ -292,7 +292,7 @@ module.exports = {
     if (rank !== MemberRank.rank_leader) throw refuse('not_leader');
     if (isOpen(fortress)) throw refuse('already_started_fortress');
     if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
-    if (playersOf(world, allianceId).every(one => weeklyGains(one).prizes >= MOST_PRIZES))
+    if (playersOf(world, allianceId).every(one => weeklyInvasionGains(one).prizes >= MOST_PRIZES))
       throw refuse('already_done');
     if (!hasRested(game, fortress)) throw refuse('cooltime');
     startInvasion(world, fortress, allianceId, difficulty);

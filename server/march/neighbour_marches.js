@@ -30,7 +30,7 @@ class NeighbourMarches extends Persistent {
       near.length && this.errands.size < Math.min(MOST, near.length / 2) && tries > 0;
       tries--
     )
-      this.sendSomewhere(near[this.roll(near.length)], this.roll(90) / 100);
+      this.sendToRandomTarget(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
   // Starts marches again in all zones that are being viewed, after the machine has slept.
@@ -56,25 +56,25 @@ class NeighbourMarches extends Persistent {
     return found;
   }
 
-  sendSomewhere(person, done) {
+  sendToRandomTarget(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
-    const free = object =>
+    const isFree = object =>
       !object.occupied?.id && !this.isTargeted(object) && !this.land.questMonsters.has(object);
-    const neighbour = ({ code, occupied }) =>
+    const isNeighbourCastle = ({ code, occupied }) =>
       code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
-    const ally = ({ occupied }) =>
+    const isAlly = ({ occupied }) =>
       this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
+    const isFoe = object => isNeighbourCastle(object) && !isAlly(object) && !this.land.isAtPeace(person);
     const [marchType, fits] = [
-      [MarchType.gather, object => isGatherable(object) && free(object)],
-      [MarchType.gather, object => isGatherable(object) && free(object)],
-      [MarchType.attack_monster, object => isHuntable(object) && free(object)],
-      [MarchType.attack_monster, object => isHuntable(object) && free(object)],
-      [MarchType.battle, object => foe(object) && !object.occupied.shield],
-      [MarchType.spy, foe],
-      [MarchType.support, object => neighbour(object) && ally(object)],
+      [MarchType.gather, object => isGatherable(object) && isFree(object)],
+      [MarchType.gather, object => isGatherable(object) && isFree(object)],
+      [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
+      [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
+      [MarchType.battle, object => isFoe(object) && !object.occupied.shield],
+      [MarchType.spy, isFoe],
+      [MarchType.support, object => isNeighbourCastle(object) && isAlly(object)],
     ][this.roll(7)];
     const choice = this.findTargets(person.loc, fits);
     if (!choice.length) return;

@@ -22,7 +22,7 @@ function removeShield(person) {
   person.setBuffs(person.buffs.filter(buff => !isShield(buff)));
 }
 
-function banShield(person) {
+function removeAndBanShield(person) {
   if (person.isNeighbour || person.bf.status) return;
   removeShield(person);
   person.addBuff(
@@ -46,4 +46,4 @@ function rotateNeighbourShields(world) {
 
 on({ landReady: rotateNeighbourShields });
 
-module.exports = { removeShield, banShield, rotateNeighbourShields };
+module.exports = { removeShield, removeAndBanShield, rotateNeighbourShields };

@@ -10,8 +10,8 @@ const { stageActions } = require('./march_control');
 const { newMarch } = require('../state/march');
 const { DAY } = require('../services/durations');
 
-// `minutes`: time for others to join; `old`: players get no push about the new rally
-function startRally(marchControl, leader, { target, minutes, message = '', most, paid, old, ...more }) {
+// `minutes`: time for others to join; `silent`: players get no push about the new rally
+function startRally(marchControl, leader, { target, minutes, message = '', most, paid, silent, ...more }) {
   const { land } = marchControl;
   const rally = newMarch(land, leader, target, { isRally: true, ...more });
   marchControl.registerOrder(rally, {
@@ -26,13 +26,13 @@ function startRally(marchControl, leader, { target, minutes, message = '', most,
   });
   marchControl.startStage(rally, MarchState.rally, minutes * 60, 'setOut');
   for (const one of land.world.allianceOf(leader)?.members || [])
-    if (!old && !one.isNeighbour && one !== leader && one.land === land)
+    if (!silent && !one.isNeighbour && one !== leader && one.land === land)
       one.push('/alliance/rally/new', target); // only to those who are on the same map
   return rally;
 }
 
 // Up to three neighbours of the alliance join. A player gets the strongest, even if they have other marches.
-function inviteNeighbours(marchControl, rally) {
+function sendNeighboursToRally(marchControl, rally) {
   const { person, most } = marchControl.orderOf(rally);
   const comes = one =>
     person.isNeighbour ? marchControl.isIdleNeighbour(one) : marchControl.isAvailableNeighbour(one);
@@ -86,4 +86,4 @@ stageActions.setOut = (marchControl, rally) => {
   marchControl.startStage(rally, MarchState.march, order.way, 'arrive');
 };
 
-module.exports = { startRally, inviteNeighbours, sendToRally, arriveAtRally };
+module.exports = { startRally, sendNeighboursToRally, sendToRally, arriveAtRally };

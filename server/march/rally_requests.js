@@ -52,7 +52,7 @@ module.exports = {
       message: ask.message || '',
       most: rallyLimit(kingdom),
     });
-    rallies.inviteNeighbours(marchControl, rally);
+    rallies.sendNeighboursToRally(marchControl, rally);
     return { mo: rally };
   },
 

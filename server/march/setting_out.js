@@ -3,7 +3,7 @@
 const { findRow } = require('../state/tables');
 const { AbilityCode, MarchType, MarchState, DragoLairStatus, TaskCode } = require('../content/codes');
 const dragons = require('../chain/dragons');
-const { removeShield, banShield } = require('./peace_shield');
+const { removeShield, removeAndBanShield } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
@@ -78,7 +78,7 @@ function requireFreeMarch(kingdom) {
 function dropShieldAndTakePoints(kingdom, fo, marchType, waits) {
   if (marchType === MarchType.battle) requireAttackable(kingdom, fo, waits);
   if (marchType === MarchType.spy) removeShield(kingdom);
-  if (marchType === MarchType.battle) banShield(kingdom);
+  if (marchType === MarchType.battle) removeAndBanShield(kingdom);
   if (marchType !== MarchType.attack_monster) return 0;
   const points = actionPoints.huntCost(kingdom, tableRowOf(fo));
   if (actionPoints.currentPoints(kingdom) < points) throw refuse('insufficient_actionpoint');

@@ -54,7 +54,7 @@ function sendVisitor(player, marchType) {
 
 function scheduleVisitor(player) {
   const { game } = player;
-  game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'sendVisitorIfActive', player);
+  game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'updateWorldAndSendVisitor', player);
 }
 
 function startVisitorTimer(kingdom) {
@@ -64,7 +64,7 @@ function startVisitorTimer(kingdom) {
 
 on({ gameOpened: startVisitorTimer });
 registerTimers({
-  sendVisitorIfActive(player) {
+  updateWorldAndSendVisitor(player) {
     const { game } = player;
     scheduleVisitor(player); // first, so that an error below doesn't stop the series
     if (game.isActive(player)) {

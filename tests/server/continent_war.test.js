@@ -286,7 +286,7 @@ test("people of one continent can't attack each other in the war", t => {
   ask('/event/cvc/enter');
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
-  for (const lord of world.neighboursAtHome()) neighbourMarches.sendSomewhere(lord, 0);
+  for (const lord of world.neighboursAtHome()) neighbourMarches.sendToRandomTarget(lord, 0);
   const continent = id => world.person(id)?.worldId;
   const betrayals = [...marches.values()].filter(
     ({ marchType, kingdomId, targetKingdomId }) =>

@@ -406,11 +406,11 @@ test('the hook `answer` changes replies as tests ask for', async t => {
 
 test('an error in a timer is recorded and stops nothing else', async () => {
   const { game } = server;
-  game.schedule(game.now(), 'sendVisitorIfActive', null);
+  game.schedule(game.now(), 'updateWorldAndSendVisitor', null);
   await new Promise(done => setTimeout(done, 50));
   const faults = await hook('faults');
   assert.equal(faults.length, 1);
-  assert.match(faults[0], /sendVisitorIfActive/);
+  assert.match(faults[0], /updateWorldAndSendVisitor/);
 });
 
 const status = (path, headers, method = 'POST', more = {}) =>

@@ -110,7 +110,7 @@ function fill(game) {
     minutes: 30,
     most: 50000,
   });
-  rallies.inviteNeighbours(marchControl, rally);
+  rallies.sendNeighboursToRally(marchControl, rally);
   for (const marchType of [MarchType.battle, MarchType.spy, MarchType.support])
     sendVisitor(kingdom, marchType);
   hook(game, 'war', { phase: 'week2' });
