@@ -120,7 +120,7 @@ class Tournament extends Persistent {
     const points = battle.points[this.continents(battle).indexOf(player.worldId)];
     const before = battle.known.get(player._id);
     const done = Object.fromEntries(
-      Object.entries(COUNTED_ACTIONS).map(([name, [deed]]) => [name, player.actionCounts[deed] || 0]),
+      Object.entries(COUNTED_ACTIONS).map(([name, [action]]) => [name, player.actionCounts[action] || 0]),
     );
     battle.known.set(player._id, done);
     if (before && this.isOn(battle))

@@ -57,9 +57,9 @@ function updateActionPoints(kingdom, war) {
   const now = kingdom.game.now();
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
-  const deeds = countsSince(kingdom, `${war._id}/${week}`);
+  const countOf = countsSince(kingdom, `${war._id}/${week}`);
   standingOf(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
-    (sum, code) => sum + eventPoints[code](kingdom, deeds),
+    (sum, code) => sum + eventPoints[code](kingdom, countOf),
     0,
   );
 }
@@ -76,10 +76,10 @@ function neighbourPoints(person, war, week, now) {
 }
 
 function weekPoints(person, war, week, now) {
-  const deeds = person.isNeighbour
+  const actionPoints = person.isNeighbour
     ? neighbourPoints(person, war, week, now)
     : standingOf(person, war).deeds[week];
-  return deeds + sitePoints(war, person._id, week);
+  return actionPoints + sitePoints(war, person._id, week);
 }
 
 const sumOfPeriod = (period, pointsOfWeek) =>

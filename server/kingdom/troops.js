@@ -41,7 +41,7 @@ const rallySize = kingdom =>
 
 function completeTraining(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
-  for (const deed of ['train', `train${troopCode}`]) kingdom.countAction(deed, amount);
+  for (const action of ['train', `train${troopCode}`]) kingdom.countAction(action, amount);
   kingdom.refreshStats();
 }
 taskEffects.set(TaskCode.train, completeTraining);

@@ -70,8 +70,8 @@ function countGathered(marchControl, march) {
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
-    for (const deed of ['gather', `gather${RESOURCES[resourceIndex(target)]}`])
-      person.countAction(deed, more);
+    for (const action of ['gather', `gather${RESOURCES[resourceIndex(target)]}`])
+      person.countAction(action, more);
   return got;
 }
 

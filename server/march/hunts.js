@@ -12,8 +12,8 @@ const { respawn } = require('./renewal');
 
 // Counts the kill for quests, and gives the lord experience.
 function countMonsterKill(person, { code, level, xp = 0 }) {
-  for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
-    person.countAction(deed, 1);
+  for (const action of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
+    person.countAction(action, 1);
   return addXp(person, xp);
 }
 

@@ -37,40 +37,40 @@ const powerOf = (kingdom, table) =>
     0,
   );
 
-// The progress of each kind of quest. `deeds(name)` returns how often an action was done in the period that counts.
+// The progress of each kind of quest. `countOf(name)` returns how often an action was done in the period that counts.
 const questProgress = {
   [QuestType.build_target]: (kingdom, row) => kingdom.highestLevel(row.purpose_1),
   [QuestType.research_target]: (kingdom, row) => kingdom.researchLevel(row.purpose_1),
-  [QuestType.harvest]: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
-  [QuestType.gathering_target]: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
-  [QuestType.monster_target](kingdom, row, deeds) {
+  [QuestType.harvest]: (kingdom, row, countOf) => countOf(`harvest${row.purpose_1}`),
+  [QuestType.gathering_target]: (kingdom, row, countOf) => countOf(`gather${row.purpose_1}`),
+  [QuestType.monster_target](kingdom, row, countOf) {
     let sum = 0;
     for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++)
-      sum += deeds(`monster${row.purpose_1}/${level}`);
+      sum += countOf(`monster${row.purpose_1}/${level}`);
     return sum;
   },
-  [QuestType.monster]: (kingdom, row, deeds) => deeds('monster'),
-  [QuestType.use_boost_item]: (kingdom, row, deeds) => deeds('bless'),
-  [QuestType.use_resource_item]: (kingdom, row, deeds) => deeds('pack'),
-  [QuestType.use_speedup_item]: (kingdom, row, deeds) => deeds('hourglass'),
-  [QuestType.help]: (kingdom, row, deeds) => deeds('help'),
-  [QuestType.train_target]: (kingdom, row, deeds) => deeds(`train${row.purpose_1}`),
-  [QuestType.train]: (kingdom, row, deeds) => deeds('train'),
+  [QuestType.monster]: (kingdom, row, countOf) => countOf('monster'),
+  [QuestType.use_boost_item]: (kingdom, row, countOf) => countOf('bless'),
+  [QuestType.use_resource_item]: (kingdom, row, countOf) => countOf('pack'),
+  [QuestType.use_speedup_item]: (kingdom, row, countOf) => countOf('hourglass'),
+  [QuestType.help]: (kingdom, row, countOf) => countOf('help'),
+  [QuestType.train_target]: (kingdom, row, countOf) => countOf(`train${row.purpose_1}`),
+  [QuestType.train]: (kingdom, row, countOf) => countOf('train'),
   [QuestType.alliance_join]: kingdom => Number(Boolean(kingdom.allianceId)),
-  [QuestType.kill_troops]: (kingdom, row, deeds) => deeds('kill'),
-  [QuestType.heal_troops]: (kingdom, row, deeds) => deeds('heal'),
+  [QuestType.kill_troops]: (kingdom, row, countOf) => countOf('kill'),
+  [QuestType.heal_troops]: (kingdom, row, countOf) => countOf('heal'),
   [QuestType.power_target]: kingdom => kingdom.power,
   [QuestType.build_multi_target]: (kingdom, row) =>
     kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
-  [QuestType.change_profile_img]: (kingdom, row, deeds) => deeds('portrait'),
-  [QuestType.spy]: (kingdom, row, deeds) => deeds('spy'),
-  [QuestType.buy_caravan]: (kingdom, row, deeds) => deeds('caravan'),
+  [QuestType.change_profile_img]: (kingdom, row, countOf) => countOf('portrait'),
+  [QuestType.spy]: (kingdom, row, countOf) => countOf('spy'),
+  [QuestType.buy_caravan]: (kingdom, row, countOf) => countOf('caravan'),
   [QuestType.total_troops]: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
-  [QuestType.equip_treasure]: (kingdom, row, deeds) => deeds('treasure'),
-  [QuestType.change_profile_name]: (kingdom, row, deeds) => deeds('rename'),
-  [QuestType.gathering]: (kingdom, row, deeds) => deeds('gather'),
+  [QuestType.equip_treasure]: (kingdom, row, countOf) => countOf('treasure'),
+  [QuestType.change_profile_name]: (kingdom, row, countOf) => countOf('rename'),
+  [QuestType.gathering]: (kingdom, row, countOf) => countOf('gather'),
   [QuestType.friend_kingdom_growth]: kingdom => kingdom.invitations?.grown || 0,
-  [QuestType.gain_item_target]: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
+  [QuestType.gain_item_target]: (kingdom, row, countOf) => countOf(`find${row.purpose_1}`),
 };
 
 // Points per action of this kind, one for each tier
@@ -80,20 +80,20 @@ const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
 ].map(pointsOfKind);
 const sumOf = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
 const eventPoints = {
-  101: (kingdom, deeds) =>
-    sumOf(TRAINED, (point, i) => point * sumOf([1, 2, 3], type => deeds(`train${troopOf(type, i + 1)}`))),
-  102: (kingdom, deeds) =>
-    sumOf(Array(MOST_LEVEL).fill(), (_, i) => deeds(`monsterLevel${i + 1}`) * (HUNTED[i] ?? HUNTED.at(-1))),
+  101: (kingdom, countOf) =>
+    sumOf(TRAINED, (point, i) => point * sumOf([1, 2, 3], type => countOf(`train${troopOf(type, i + 1)}`))),
+  102: (kingdom, countOf) =>
+    sumOf(Array(MOST_LEVEL).fill(), (_, i) => countOf(`monsterLevel${i + 1}`) * (HUNTED[i] ?? HUNTED.at(-1))),
   // A thousand of each resource, and a single crystal
-  103: (kingdom, deeds) =>
+  103: (kingdom, countOf) =>
     sumOf(GATHERED, (point, i) => {
       const code = ResourceCode.food + i;
-      return Math.floor(deeds(`gather${code}`) / (code === ResourceCode.crystal ? 1 : 1000)) * point;
+      return Math.floor(countOf(`gather${code}`) / (code === ResourceCode.crystal ? 1 : 1000)) * point;
     }),
-  104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * BUILT,
-  105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * RESEARCHED,
-  106: (kingdom, deeds) => deeds('minutes') * SAVED,
-  107: (kingdom, deeds) => deeds('kill') * KILLED,
+  104: (kingdom, countOf) => Math.floor(countOf('buildingPower') / 100) * BUILT,
+  105: (kingdom, countOf) => Math.floor(countOf('researchPower') / 100) * RESEARCHED,
+  106: (kingdom, countOf) => countOf('minutes') * SAVED,
+  107: (kingdom, countOf) => countOf('kill') * KILLED,
 };
 
 // The highest power so far is a counter, too: demolishing a building takes no points away, and building it again brings

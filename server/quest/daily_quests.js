@@ -9,16 +9,16 @@ const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { countsSince, periodOf } = require('./action_counts');
 const { questRecord, giveRewards } = require('./quest_record');
 
-const openQuests = (kingdom, name, { claimed }, deeds) =>
+const unclaimedQuests = (kingdom, name, { claimed }, countOf) =>
   tables.quest
     .filter(row => row.group === QuestGroup[name] && !claimed.has(row.code))
-    .map(row => questRecord(kingdom, row, deeds));
+    .map(row => questRecord(kingdom, row, countOf));
 
 // The unclaimed rewards of the last day or week: of complete quests, and of the boxes that their points open
 function unclaimedRewards(kingdom, name, last) {
   const period = `${name}${last.turn}`;
   const quests = kingdom.periods.has(period)
-    ? openQuests(kingdom, name, last, countsSince(kingdom, period))
+    ? unclaimedQuests(kingdom, name, last, countsSince(kingdom, period))
     : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
@@ -39,7 +39,7 @@ function currentBoard(kingdom, name) {
     mailPrizes(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
-  const quests = openQuests(kingdom, name, state, countsSince(kingdom, period));
+  const quests = unclaimedQuests(kingdom, name, state, countsSince(kingdom, period));
   return { state, quests, expired: new Date(end).toISOString() };
 }
 

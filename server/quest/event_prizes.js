@@ -6,14 +6,14 @@ const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
 const { targetsOf, pastEvents, stageId } = require('./event_calendar');
 const { ranking, prizesForRank } = require('./event_ranking');
-const { targetRecord, currentStage, openStages } = require('./event_tasks');
+const { targetProgress, currentStageIndex, openStageIndexes } = require('./event_tasks');
 const { replaceOldPiece } = require('./seasons');
 
 // Marks the complete targets of a stage as claimed and returns their rewards. Pieces of a former season become current
 // ones.
-function takeUnclaimed(kingdom, event, i) {
+function takeUnclaimedRewards(kingdom, event, i) {
   const rows = targetsOf(event.mast, i).filter(
-    row => targetRecord(kingdom, event, i, row).status === QuestStatus.complete,
+    row => targetProgress(kingdom, event, i, row).status === QuestStatus.complete,
   );
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
   return rows.flatMap(rewardsOf).map(gain => replaceOldPiece(kingdom, gain));
@@ -28,17 +28,20 @@ function closeContestDay(kingdom, event, i) {
     eventInfo,
     [
       ...prizesForRank(mine.rank).map(({ code, amount }) => [code, amount]),
-      ...takeUnclaimed(kingdom, event, i),
+      ...takeUnclaimedRewards(kingdom, event, i),
     ],
     [{ type: MailModType.event_reward, eventInfo, ...mine, rankType: 0 }],
   );
 }
 
 function closeEvent(kingdom, event) {
-  const prizes = openStages(kingdom, event).flatMap(i => takeUnclaimed(kingdom, event, i));
+  const prizes = openStageIndexes(kingdom, event).flatMap(i => takeUnclaimedRewards(kingdom, event, i));
   if (event.ofWar || event.type === EventType.personal)
     for (const row of targetsOf(event.mast, 0))
-      kingdom.eventPoints.set(`${stageId(event, 0)}/${row.code}`, targetRecord(kingdom, event, 0, row).value);
+      kingdom.eventPoints.set(
+        `${stageId(event, 0)}/${row.code}`,
+        targetProgress(kingdom, event, 0, row).value,
+      );
   mailPrizes(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }
 
@@ -51,7 +54,7 @@ function closeEndedEvents(kingdom, events) {
   kingdom.contests = events
     .filter(({ type }) => type !== EventType.monster_invade) // monster_invasion.js mails these prizes
     .map(event =>
-      event.type === EventType.point_ranking ? { event, i: currentStage(kingdom, event) } : { event },
+      event.type === EventType.point_ranking ? { event, i: currentStageIndex(kingdom, event) } : { event },
     );
   for (const { event, i } of over)
     if (i === undefined) closeEvent(kingdom, event);

@@ -9,7 +9,7 @@ const { countReadyBoxes } = require('./season_feast');
 // The name of the period whose actions count for an event
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
-function targetRecord(kingdom, event, i, row) {
+function targetProgress(kingdom, event, i, row) {
   const id = `${stageId(event, i)}/${row.code}`;
   const claims = kingdom.claims.get(id) || 0;
   const record = {
@@ -29,12 +29,12 @@ function targetRecord(kingdom, event, i, row) {
       status: claims ? QuestStatus.claim : QuestStatus.run,
       value: kingdom.eventPoints.get(id) || 0,
     };
-  const deeds =
+  const countOf =
     event.type === EventType.unlimited ? allCounts(kingdom) : countsSince(kingdom, periodOf(event));
   const done =
     row.type === QuestType.event_point
-      ? stagePoints(kingdom, event, i)
-      : questProgress[row.type](kingdom, row, deeds);
+      ? updateStagePoints(kingdom, event, i)
+      : questProgress[row.type](kingdom, row, countOf);
   // A target power stays reached when the kingdom loses troops later.
   if (row.type === QuestType.power_target && done >= row.value && !claims) kingdom.claims.set(id, 0);
   const isReached = done >= row.value || kingdom.claims.has(id);
@@ -46,7 +46,7 @@ function targetRecord(kingdom, event, i, row) {
 }
 
 // Updates the points of a stage while it is running, and returns them.
-function stagePoints(kingdom, event, i) {
+function updateStagePoints(kingdom, event, i) {
   const id = stageId(event, i);
   const [start, end] = event.stages[i];
   const now = kingdom.game.now();
@@ -57,11 +57,11 @@ function stagePoints(kingdom, event, i) {
 }
 
 // The index of the current stage. Feasts open the next stage when all targets are complete, contests open one each day.
-function currentStage(kingdom, event) {
+function currentStageIndex(kingdom, event) {
   const { stages } = event;
   if (event.byWork) {
     const open = stages.findIndex((_, i) =>
-      targetsOf(event.mast, i).some(row => targetRecord(kingdom, event, i, row).status === QuestStatus.run),
+      targetsOf(event.mast, i).some(row => targetProgress(kingdom, event, i, row).status === QuestStatus.run),
     );
     return open < 0 ? stages.length - 1 : open;
   }
@@ -71,16 +71,16 @@ function currentStage(kingdom, event) {
 }
 
 // The indexes of stages with claimable targets: for feasts all up to the current one, for contests only that
-function openStages(kingdom, event) {
-  const last = currentStage(kingdom, event);
+function openStageIndexes(kingdom, event) {
+  const last = currentStageIndex(kingdom, event);
   return event.byWork ? event.stages.map((_, i) => i).slice(0, last + 1) : [last];
 }
 
 // The number of claimable rewards, for the red dot
 function countClaimable(kingdom, event) {
   if (event.isOver || event.type === EventType.monster_invade) return 0;
-  const done = openStages(kingdom, event)
-    .flatMap(i => targetsOf(event.mast, i).map(row => targetRecord(kingdom, event, i, row)))
+  const done = openStageIndexes(kingdom, event)
+    .flatMap(i => targetsOf(event.mast, i).map(row => targetProgress(kingdom, event, i, row)))
     .filter(({ status }) => status === QuestStatus.complete).length;
   return done + (event.byWork ? countReadyBoxes(kingdom) : 0);
 }
@@ -93,4 +93,11 @@ on({
   },
 });
 
-module.exports = { periodOf, targetRecord, stagePoints, currentStage, openStages, countClaimable };
+module.exports = {
+  periodOf,
+  targetProgress,
+  updateStagePoints,
+  currentStageIndex,
+  openStageIndexes,
+  countClaimable,
+};

@@ -19,11 +19,17 @@ const {
 } = require('./event_calendar');
 const { closeEndedEvents } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
-const { periodOf, targetRecord, stagePoints, currentStage, countClaimable } = require('./event_tasks');
+const {
+  periodOf,
+  targetProgress,
+  updateStagePoints,
+  currentStageIndex,
+  countClaimable,
+} = require('./event_tasks');
 const { giveEarnedPieces } = require('./season_feast');
 const { isoDate } = require('../services/dates');
 
-const eventRecord = kingdom => (event, i) => ({
+const eventRecord = (kingdom, event, i) => ({
   _id: event._id,
   mastCode: event.mast,
   order: i + 1,
@@ -61,15 +67,15 @@ function stageRecord(kingdom, event, i) {
 }
 
 function progressRecord(kingdom, event, i) {
-  const isClosed = i > currentStage(kingdom, event); // progress of later stages is hidden until they open
+  const isClosed = i > currentStageIndex(kingdom, event); // progress of later stages is hidden until they open
   return {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
-    point: event.type === EventType.point_ranking ? stagePoints(kingdom, event, i) : 0,
+    point: event.type === EventType.point_ranking ? updateStagePoints(kingdom, event, i) : 0,
     rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
     events: targetsOf(event.mast, i).map(row => {
-      const task = targetRecord(kingdom, event, i, row);
+      const task = targetProgress(kingdom, event, i, row);
       return isClosed ? { ...task, status: QuestStatus.run } : task;
     }),
   };
@@ -114,7 +120,7 @@ function warEventInfo(kingdom, event) {
 function eventInfo(kingdom, id) {
   const event = findEvent(kingdom, id);
   if (!event) throw refuse('no_event');
-  const idx = currentStage(kingdom, event);
+  const idx = currentStageIndex(kingdom, event);
   const several = event.stages.length > 1;
   if (event.ofWar) return warEventInfo(kingdom, event);
   return {
@@ -126,7 +132,7 @@ function eventInfo(kingdom, id) {
       isRoot: true,
       startDate: isoDate(event.start),
       endDate: isoDate(event.end),
-      time: eventRecord(kingdom)(event, 0).time,
+      time: eventRecord(kingdom, event, 0).time,
     },
     event: stageRecord(kingdom, event, idx),
     eventKingdom: progressRecord(kingdom, event, idx),
@@ -139,19 +145,19 @@ function eventInfo(kingdom, id) {
   };
 }
 
-function updateEvents(kingdom) {
+function updateEventProgress(kingdom) {
   const events = runningEvents(kingdom);
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
   closeEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
   // Starts the period, so that power counts from its start
-  for (const event of contests) countsSince(kingdom, stageId(event, currentStage(kingdom, event)));
+  for (const event of contests) countsSince(kingdom, stageId(event, currentStageIndex(kingdom, event)));
   // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
     if (event.start <= kingdom.game.now()) countsSince(kingdom, periodOf(event));
   updatePowerCounts(kingdom);
   giveEarnedPieces(kingdom);
-  for (const event of contests) stagePoints(kingdom, event, currentStage(kingdom, event));
+  for (const event of contests) updateStagePoints(kingdom, event, currentStageIndex(kingdom, event));
   updateWarDots(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
   invitedFriends.setWaitingPrizeCount(
@@ -165,22 +171,24 @@ function updateEvents(kingdom) {
 
 module.exports = {
   war,
-  updateEvents,
+  updateEventProgress,
 
   '/event/list': ({ kingdom }) => ({
-    events: runningEvents(kingdom).map(eventRecord(kingdom)),
+    events: runningEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
     klaytnEvent: invitedFriends.eventButtonRecord(kingdom),
   }),
-  '/event/list/closed': ({ kingdom }) => ({ events: pastEvents(kingdom).map(eventRecord(kingdom)) }),
+  '/event/list/closed': ({ kingdom }) => ({
+    events: pastEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
+  }),
   '/event/list/cvc': ({ kingdom }) => {
     updateWarDots(kingdom);
-    return { events: war.events(kingdom).map(eventRecord(kingdom)) };
+    return { events: war.events(kingdom).map((event, i) => eventRecord(kingdom, event, i)) };
   },
 
   '/event/info': ({ kingdom, ask }) => eventInfo(kingdom, ask.rootEventId),
 
   '/event/klaytn/list': ({ kingdom }) => ({
-    events: invitationEvents().map(eventRecord(kingdom)),
+    events: invitationEvents().map((event, i) => eventRecord(kingdom, event, i)),
     klipInfo: invitedFriends.invitationLinkRecord(kingdom),
     dashboard: invitedFriends.dashboard(kingdom),
   }),
@@ -195,16 +203,14 @@ module.exports = {
 
   '/event/claim'({ kingdom, ask }) {
     const event = findEvent(kingdom, ask.eventId.split('/')[0]);
-    const i = event
-      ? event.stages.findIndex((_, stageRecord) => stageId(event, stageRecord) === ask.eventId)
-      : -1;
+    const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
       throw claimRefusal(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
-    const { status } = targetRecord(kingdom, event, i, row);
+    const { status } = targetProgress(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
       throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
     const times = row.type === QuestType.recycle ? payExchange(kingdom, row, id, ask.amount) : 1;

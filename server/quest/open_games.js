@@ -4,8 +4,8 @@ const { periodOf } = require('./action_counts');
 const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');
 
-const alwaysOpenEvent =
-  (kind, calls = () => false) =>
+const alwaysOpenEventRule =
+  (kind, hasAlarm = () => false) =>
   ({ game, kingdom }) => {
     const { begin, end } = periodOf(kind, game.now());
     return {
@@ -15,12 +15,12 @@ const alwaysOpenEvent =
         startDate: isoDate(begin),
         endDate: isoDate(end),
         time: 0,
-        alarm: calls(kingdom),
+        alarm: hasAlarm(kingdom),
       },
     };
   };
 
 module.exports = {
-  '/event/treasureHunt/open': alwaysOpenEvent('weekly'),
-  '/event/roulette/open': alwaysOpenEvent('daily', hasFreeSpin),
+  '/event/treasureHunt/open': alwaysOpenEventRule('weekly'),
+  '/event/roulette/open': alwaysOpenEventRule('daily', hasFreeSpin),
 };

@@ -4,8 +4,8 @@ const { QuestStatus } = require('../content/codes');
 const { emit } = require('../state/events');
 const { questProgress, allCounts } = require('./action_counts');
 
-function questRecord(kingdom, row, deeds = allCounts(kingdom)) {
-  const value = Math.min(row.value, questProgress[row.type](kingdom, row, deeds));
+function questRecord(kingdom, row, countOf = allCounts(kingdom)) {
+  const value = Math.min(row.value, questProgress[row.type](kingdom, row, countOf));
   return {
     _id: `${kingdom._id}-quest${row.code}`,
     group: row.group,

@@ -22,7 +22,7 @@ const isOfferedTo = ({ allianceId, level }, { type, group }) =>
   Boolean(allianceId) || !WITH_FRIENDS.includes(type) || (group === QuestGroup.main && level < LONER);
 
 // A complete quest stays complete until it is claimed, even if the kingdom loses the troops or power that it asked for.
-function questRecordOnceComplete(kingdom, row) {
+function questRecordStayingComplete(kingdom, row) {
   const one = questRecord(kingdom, row);
   if (one.status === QuestStatus.complete) kingdom.reached.add(row.code);
   if (!kingdom.reached.has(row.code)) return one;
@@ -31,14 +31,14 @@ function questRecordOnceComplete(kingdom, row) {
 
 const nextMainQuest = kingdom =>
   story.filter(row => !kingdom.quests.has(row.code) && isOfferedTo(kingdom, row)).slice(0, 1);
-const mainQuests = kingdom => nextMainQuest(kingdom).map(row => questRecordOnceComplete(kingdom, row));
+const mainQuests = kingdom => nextMainQuest(kingdom).map(row => questRecordStayingComplete(kingdom, row));
 
 // The next quest of each series, sorted by progress, complete ones first
 function sideQuests(kingdom) {
   return side
     .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
     .filter(row => isOfferedTo(kingdom, row))
-    .map(row => questRecordOnceComplete(kingdom, row))
+    .map(row => questRecordStayingComplete(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
     .slice(0, MOST_SIDE);
 }
@@ -56,8 +56,8 @@ function reserveQuestMonsters(
     );
 }
 
-function updateQuests(kingdom) {
-  events.updateEvents(kingdom);
+function updateQuestProgress(kingdom) {
+  events.updateEventProgress(kingdom);
   closeEndedHunts(kingdom);
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
@@ -90,7 +90,7 @@ on({
     kingdom.reached = new Set(); // codes of complete quests that aren't claimed
     kingdom.shownQuests = new Map();
   },
-  progressChanged: updateQuests,
+  progressChanged: updateQuestProgress,
 });
 
 module.exports = {
@@ -103,7 +103,7 @@ module.exports = {
       ...nextMainQuest(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
     ].find(row => row.code === ask.code);
-    if (!row || questRecordOnceComplete(kingdom, row).status !== QuestStatus.complete)
+    if (!row || questRecordStayingComplete(kingdom, row).status !== QuestStatus.complete)
       throw refuse('not_complete');
     kingdom.quests.add(row.code);
     kingdom.reached.delete(row.code);

@@ -10,10 +10,11 @@ const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require
 const { countsSince } = require('./action_counts');
 const { currentSeason, taskListOf, pieceOf } = require('./seasons');
 
-const countedActions = deeds => ({
-  hunts: deeds('monster'),
-  goods: deeds('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0),
-  recruits: deeds('train'),
+const countedActions = countOf => ({
+  hunts: countOf('monster'),
+  goods:
+    countOf('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + countOf(`harvest${10100000 + kind}`), 0),
+  recruits: countOf('train'),
 });
 
 // The pieces for a harvest depend on the kingdom's production, and those for recruits on its barracks, so that a
@@ -121,7 +122,7 @@ function restartIfComplete(feast, month) {
 function currentFeast(kingdom) {
   const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
-  const deeds = countsSince(kingdom, key);
+  const countOf = countsSince(kingdom, key);
   const { feast: last } = kingdom;
   if (last?.key !== key) {
     kingdom.feast = {
@@ -134,7 +135,7 @@ function currentFeast(kingdom) {
       isUnseen: true,
       boxes: new Set(),
       earned: 0,
-      counted: countedActions(deeds),
+      counted: countedActions(countOf),
     };
     if (last) {
       useRemainingPieces(kingdom, last);
@@ -148,13 +149,13 @@ function currentFeast(kingdom) {
 function giveEarnedPieces(kingdom) {
   const feast = currentFeast(kingdom);
   const { key, piece } = currentSeason(kingdom);
-  const deeds = countedActions(countsSince(kingdom, key));
-  const { counted = deeds, earned = feast.paid } = feast; // missing in older saved games: only new actions count
+  const actions = countedActions(countsSince(kingdom, key));
+  const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
   const each = piecesPerAction(kingdom);
   Object.assign(feast, {
-    counted: deeds,
-    earned: Object.keys(deeds).reduce(
-      (sum, kind) => sum + (deeds[kind] - counted[kind]) * each[kind],
+    counted: actions,
+    earned: Object.keys(actions).reduce(
+      (sum, kind) => sum + (actions[kind] - counted[kind]) * each[kind],
       earned,
     ),
   });

@@ -39,7 +39,7 @@ const HUNTS = {
   },
 };
 const giftsOf = hunt =>
-  hunt.gifts || tables.th_bonus_box.map(({ level, item: itemRecord, count }) => [level, itemRecord, count]);
+  hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
 // The shop's record of the current hunt. Players with enough blue crystals get the platinum hunt, until its board is
 // empty and everything is claimed.
@@ -104,8 +104,8 @@ function weekState(kingdom) {
 
 const treasureOfWeek = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
 const drawBoxPrize = ({ box }) => box[randomBelow(box.length)];
-const giftReward = (hunt, end, [, thing, amount]) => [
-  hunt.gifts ? thing : treasureOfWeek(hunt, end) + 100000,
+const itemOfGift = (hunt, weekEnd, [, thing, amount]) => [
+  hunt.gifts ? thing : treasureOfWeek(hunt, weekEnd) + 100000,
   amount,
 ];
 
@@ -119,7 +119,7 @@ function closeEndedHunts(kingdom) {
     const due = giftsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
     mailPrizes(kingdom, { mastCode: Number(code), isRoot: true }, [
       ...Array.from({ length: Math.floor(key / hunt.keys) }, () => drawBoxPrize(hunt)),
-      ...due.map(gift => giftReward(hunt, end, gift)),
+      ...due.map(gift => itemOfGift(hunt, end, gift)),
     ]);
   }
 }
@@ -159,13 +159,13 @@ function huntDashboard(kingdom) {
     keyRewards: hunt.box.map(itemRecord),
     blueCrystal: kingdom.count(ItemCode.blue_crystal),
     ...(hunt.gifts
-      ? { bonusRewards: hunt.gifts.map(([level, itemRecord, count]) => ({ level, item: itemRecord, count })) }
+      ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) }
       : {}),
   };
 }
 
 // Refuses if the client still shows the board of the day before.
-function payHunt(kingdom, amount) {
+function payForHunt(kingdom, amount) {
   const { code, isUnseen } = huntState(kingdom);
   const { coin } = HUNTS[code];
   if (amount && isUnseen) throw refuse('no_event');
@@ -212,21 +212,21 @@ module.exports = {
     const { code, boards } = selectHunt(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
-    payHunt(kingdom, huntDashboard(kingdom).spinCost);
+    payForHunt(kingdom, huntDashboard(kingdom).spinCost);
     const prize = openChest(kingdom, ask.idx);
     return { item: prize, dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
     const { code, boards } = selectHunt(kingdom, ask);
-    payHunt(kingdom, huntDashboard(kingdom).allSpinCost);
+    payForHunt(kingdom, huntDashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
     return { items: closed.map(i => openChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
     const state = selectHunt(kingdom, ask);
-    payHunt(kingdom, huntDashboard(kingdom).resetCost);
+    payForHunt(kingdom, huntDashboard(kingdom).resetCost);
     // An untouched board stays, since the first board of the day is cheaper.
     if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
     return { dashboard: huntDashboard(kingdom) };
@@ -249,7 +249,7 @@ module.exports = {
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
     if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
-    const prize = giftReward(hunt, end, gift);
+    const prize = itemOfGift(hunt, end, gift);
     kingdom.give(...prize);
     return { item: itemRecord(prize), dashboard: huntDashboard(kingdom) };
   },
