@@ -50,23 +50,23 @@ const buildingsOf = ({ land }, { _id }) =>
 
 // Changes a building's state and, after `seconds`, runs the stage `then` of `stages`, unless the state has
 // changed again by then.
-function changeState(land, site, building, seconds, then, fireType = FireType.none) {
+function changeBuildingState(land, site, changes, seconds, nextStage, fireType = FireType.none) {
   const turn = (site.param.building.turn || 0) + 1;
-  site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
+  site.param = { ...site.param, building: { ...site.param.building, ...changes, turn } };
   site.fireType = fireType;
   if (land.marchControl) {
     // Without march control the map is still being generated, and nobody sees it.
     land.upsert(site);
     pushAndRefreshStats(land, site, '/alliance/building/update');
   }
-  if (then)
+  if (nextStage)
     land.game.schedule(
       land.game.now() + (seconds * 1000) / land.game.fast,
       'nextBuildingStage',
       land,
       site,
       turn,
-      then,
+      nextStage,
     );
 }
 registerTimers({
@@ -92,7 +92,7 @@ function currentDurability(
 function startRepair(land, site) {
   const { maxDurability } = site.param.building;
   const left = currentDurability(land, site);
-  changeState(
+  changeBuildingState(
     land,
     site,
     { status: AllianceBuildingStatus.repair, durability: left, lastRepaired: isoDate(land.game.now()) },
@@ -102,7 +102,7 @@ function startRepair(land, site) {
 }
 const setOnFire = (land, site, damage = 0) => {
   const { maxDurability } = site.param.building;
-  changeState(
+  changeBuildingState(
     land,
     site,
     {
@@ -165,16 +165,22 @@ function startConstruction(land, site, done = 0) {
     expectedEnded: isoDate(start + (time * 1000) / game.fast),
     time: Math.ceil(time / game.fast),
   };
-  changeState(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');
+  changeBuildingState(
+    land,
+    site,
+    { status: AllianceBuildingStatus.building, buildTask },
+    time * (1 - done),
+    'built',
+  );
 }
 
 const finishRepair = (land, site) =>
-  changeState(land, site, {
+  changeBuildingState(land, site, {
     status: AllianceBuildingStatus.normal,
     durability: site.param.building.maxDurability,
   });
 function finishConstruction(land, site) {
-  changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
+  changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
   for (const march of land.marchControl.marchesGuarding(site)) land.marchControl.pushMarch(march);
   pushAndRefreshStats(land, site, '/alliance/build/finish');

@@ -55,11 +55,11 @@ class Estate extends Persistent {
       const research = { code, level, point: 0 };
       this.researches.set(code, research);
       // Only a research that accepts donations can start with some.
-      if (this.statusOf(code) === ResearchStatus.can_donation)
+      if (this.researchStatus(code) === ResearchStatus.can_donation)
         research.point = Math.floor((this.nextLevel(code).need_rp * ((code * 7) % 10)) / 100) * 10;
     }
-    this.startOrQueue(FIRST_LEVELS[1].code, 0.4);
-    this.startOrQueue(FIRST_LEVELS[4].code);
+    this.startOrQueueResearch(FIRST_LEVELS[1].code, 0.4);
+    this.startOrQueueResearch(FIRST_LEVELS[4].code);
     for (const { code, amount } of NEIGHBOUR_STOCK) this.shelf.set(code, amount);
   }
 
@@ -80,7 +80,7 @@ class Estate extends Persistent {
     for (let left = donations * NEIGHBOUR_DONATION.points; left > 0 && this.researchToFund;) {
       const missing =
         this.nextLevel(this.researchToFund).need_rp - this.researchOf(this.researchToFund).point;
-      this.addPoints(this.researchToFund, Math.min(left, missing));
+      this.addResearchPoints(this.researchToFund, Math.min(left, missing));
       left -= missing; // The rest goes to the next research.
     }
     return this;
@@ -91,11 +91,11 @@ class Estate extends Persistent {
   }
   // First research that accepts donations
   get openResearch() {
-    return FIRST_LEVELS.find(({ code }) => this.statusOf(code) === ResearchStatus.can_donation);
+    return FIRST_LEVELS.find(({ code }) => this.researchStatus(code) === ResearchStatus.can_donation);
   }
   // The recommended research if it accepts donations, else any that does
   get researchToFund() {
-    return this.statusOf(this.favourite) === ResearchStatus.can_donation
+    return this.researchStatus(this.favourite) === ResearchStatus.can_donation
       ? this.favourite
       : this.openResearch?.code;
   }
@@ -149,7 +149,7 @@ class Estate extends Persistent {
       .map(({ code, level }) => rowsByLevel.get(`${code}/${level}`));
   }
 
-  statusOf(code) {
+  researchStatus(code) {
     const row = this.nextLevel(code);
     if (!row) return ResearchStatus.max_level;
     if (this.task?.code === code || this.queue.includes(code)) return ResearchStatus.in_learning;
@@ -158,16 +158,16 @@ class Estate extends Persistent {
       : ResearchStatus.can_donation;
   }
 
-  addPoints(code, points) {
+  addResearchPoints(code, points) {
     const research = this.researchOf(code);
     const point = research.point + points;
     if (point < this.nextLevel(code).need_rp) return void this.researches.set(code, { ...research, point });
-    this.startOrQueue(code);
+    this.startOrQueueResearch(code);
     this.updateFavourite();
   }
 
   // Starts a research that has all its points, or queues it while another one is running.
-  startOrQueue(code, done = 0) {
+  startOrQueueResearch(code, done = 0) {
     const { need_rp: point, time } = this.nextLevel(code);
     const { fast } = this.game;
     this.researches.set(code, { ...this.researchOf(code), point });
@@ -183,15 +183,15 @@ class Estate extends Persistent {
     this.game.schedule(this.task.end, 'completeAllianceResearch', this);
   }
 
-  completeTask() {
+  completeResearch() {
     const { code } = this.task;
     this.researches.set(code, { code, level: this.researchOf(code).level + 1, point: 0 });
     this.task = null;
-    if (this.queue.length) this.startOrQueue(this.queue.shift());
+    if (this.queue.length) this.startOrQueueResearch(this.queue.shift());
     for (const member of this.alliance.members) member.refreshStats?.();
   }
 
-  taskRecord() {
+  researchTaskRecord() {
     if (!this.task) return null;
     const { _id, code, start, end, time } = this.task;
     const levelRecord = one => ({ code: one, level: this.researchOf(one).level + 1 });
@@ -207,7 +207,7 @@ class Estate extends Persistent {
   }
 }
 
-registerTimers({ completeAllianceResearch: estate => estate.completeTask() });
+registerTimers({ completeAllianceResearch: estate => estate.completeResearch() });
 
 function estateOf(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonations();

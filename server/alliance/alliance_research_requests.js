@@ -67,7 +67,7 @@ function donate(kingdom, code, { most, pay }) {
   const estate = estateFor(kingdom);
   const donations = refreshDonations(kingdom);
   const row = estate.nextLevel(code);
-  const state = estate.statusOf(code);
+  const state = estate.researchStatus(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
@@ -78,7 +78,7 @@ function donate(kingdom, code, { most, pay }) {
     gainRP += row[`rp_${VALUE_CHANCES.find(([below]) => chance < below)[1]}`];
   }
   pay(kingdom, costsOf(row), donations, count, atMost);
-  estate.addPoints(code, gainRP);
+  estate.addResearchPoints(code, gainRP);
   updateDotAndRefillTimer(kingdom, donations);
   estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
@@ -120,7 +120,7 @@ module.exports = {
     return {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
-      task: estate.taskRecord(),
+      task: estate.researchTaskRecord(),
       ...donationRecord(refreshDonations(kingdom)),
     };
   },
@@ -133,11 +133,11 @@ module.exports = {
       tables.alliance_research.find(one => one.code === code && one.level === level);
     if (!row) throw refuse('cant_find');
     return {
-      status: estate.statusOf(code),
+      status: estate.researchStatus(code),
       level: level + 1,
       point,
       recommend: estate.favourite === code,
-      task: estate.taskRecord(),
+      task: estate.researchTaskRecord(),
       crystal: crystalPrice(donations),
       ...donationRecord(donations),
       needs: {

@@ -82,8 +82,8 @@ const createGift = ({ _id, name }, game, code, hoursLeft) => ({
 
 // Gives each of these players a gift; by default, the other players in the alliance, as when somebody buys a
 // package.
-function giveToMembers(kingdom, code, people = kingdom.allianceId ? otherPlayers(kingdom) : []) {
-  for (const one of people) {
+function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? otherPlayers(kingdom) : []) {
+  for (const one of receivers) {
     addGift(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
     one.push('/alliance/gift/new', {});
@@ -94,7 +94,7 @@ function giveToMembers(kingdom, code, people = kingdom.allianceId ? otherPlayers
 // instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGift`.
 function shareHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
-  giveToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
+  giveGiftsToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
   return [];
 }
 
@@ -116,7 +116,7 @@ registerTimers({
     const number = Math.floor(now / GIFT_INTERVAL);
     if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     scheduleNeighbourGift(kingdom, alliance);
-    const gifts = dropOldGift(kingdom, chests.get(alliance));
+    const gifts = dropOldGiftIfFull(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
     updateDots(kingdom); // some gifts may have expired
     if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
@@ -146,7 +146,7 @@ const giftRecord = ({ world }, { fromId, ...gift }) => ({
 const isClaimable = (kingdom, { claimed, expireTime }) =>
   !claimed && Date.parse(expireTime) > kingdom.game.now();
 // Removes the oldest claimed or expired gift from a full list.
-function dropOldGift(kingdom, gifts) {
+function dropOldGiftIfFull(kingdom, gifts) {
   const old = gifts.findLast(gift => !isClaimable(kingdom, gift));
   if (old && gifts.length >= MAX_GIFTS) gifts.splice(gifts.indexOf(old), 1);
   return gifts;
@@ -168,7 +168,7 @@ function claimGift(kingdom, gift) {
 
 module.exports = {
   memberStateOf,
-  giveToMembers,
+  giveGiftsToMembers,
   shareHuntReward,
   updateDots,
 

@@ -131,11 +131,11 @@ function scheduleHelpAndUpdateDots(kingdom) {
 
 // Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an
 // hour.
-function neighbourRequests(kingdom) {
+function neighbourHelpRequests(kingdom) {
   const { helped } = todaysHelp(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (requireAlliance(kingdom).calm) return [];
-  scheduleNeighbourRequests(kingdom, (period + 1) * (HOUR / 4));
+  scheduleNeighbourHelpRequests(kingdom, (period + 1) * (HOUR / 4));
   return neighbourMembers(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
@@ -163,7 +163,7 @@ function neighbourRequests(kingdom) {
 }
 
 // Schedules an update of the list for the next quarter of an hour.
-function scheduleNeighbourRequests(kingdom, time) {
+function scheduleNeighbourHelpRequests(kingdom, time) {
   const fellowship = todaysHelp(kingdom);
   if (fellowship.nextWishes === time) return;
   fellowship.nextWishes = time;
@@ -179,7 +179,7 @@ function listHelpAndUpdateDot(kingdom) {
   const { day, points } = todaysHelp(kingdom);
   const otherTasks = [
     ...otherPlayersTasks(kingdom).map(call => taskRecord(...call)),
-    ...neighbourRequests(kingdom),
+    ...neighbourHelpRequests(kingdom),
   ];
   kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
   return {
@@ -207,7 +207,7 @@ module.exports = {
   '/alliance/help/list': ({ kingdom }) => listHelpAndUpdateDot(kingdom),
   '/alliance/help/all'({ kingdom }) {
     const fellowship = todaysHelp(kingdom);
-    const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourRequests(kingdom)];
+    const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourHelpRequests(kingdom)];
     for (const [one, task] of players) {
       helpStateOf(one, task).by.add(kingdom);
       shortenTask(one, task, 1);

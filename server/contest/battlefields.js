@@ -167,7 +167,7 @@ kinds.battlefield = {
   extraMapParam,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   holderBenefits: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
-  onTaken: siege => siege.land.world.onTaken(siege),
+  onSiteTaken: siege => siege.land.world.onSiteTaken(siege),
 };
 
 class Battlefield extends CommonWorld {
@@ -194,7 +194,7 @@ class Battlefield extends CommonWorld {
   }
 
   // Lets a neighbour attack a site of the other side, at regular intervals.
-  sendAttack() {
+  sendNeighbourAttack() {
     const { game, land, battle } = this;
     if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
@@ -217,7 +217,7 @@ class Battlefield extends CommonWorld {
     }));
   }
 
-  onTaken({ side, site }) {
+  onSiteTaken({ side, site }) {
     const place = this.continents.indexOf(side);
     // Conquests after the end of the battle give no points.
     if (place >= 0 && this.game.now() < this.battle.ended)
@@ -233,7 +233,7 @@ class Battlefield extends CommonWorld {
   }
 }
 
-registerTimers({ battlefieldAttack: field => field.sendAttack() });
+registerTimers({ battlefieldAttack: field => field.sendNeighbourAttack() });
 
 registerClass(Battlefield, BattleLand);
 

@@ -3,7 +3,7 @@
 // They keep their alliances and friends.
 const { FoCode, BFStatus } = require('../content/codes');
 const { sendNeighbours } = require('../alliance/garrisons');
-const { reportWarEnd } = require('../march/failed_marches');
+const { refundAndReportWarEnd } = require('../march/failed_marches');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
 const { Land } = require('../state/land');
@@ -188,7 +188,7 @@ class CommonWorld extends Persistent {
     const people = this.people();
     const { marchControl } = this.land;
     this.isClosing = true; // refuses new marches
-    for (const person of people) reportWarEnd(marchControl, person);
+    for (const person of people) refundAndReportWarEnd(marchControl, person);
     // first all marches end, since troops may be stationed with others who are moved before them
     for (const person of people) marchControl.endAllMarches(person, true);
     for (const person of people) this.leave(person, true);

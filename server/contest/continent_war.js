@@ -108,7 +108,7 @@ class War extends Persistent {
     const turn = ++this.turn;
     const at = (second, step) => game.schedule(this.timeAt(second), 'continueWar', this, turn, step);
     this.called = game.now() - (seconds * 1000) / this.fast;
-    for (const siege of this.world.land.sieges.values()) this.scheduleSite(siege);
+    for (const siege of this.world.land.sieges.values()) this.scheduleNextOpening(siege);
     if (seconds < START_DELAY) at(START_DELAY - 5, 'gather');
     else if (seconds < END) this.bringNeighbours();
     for (let week = 1; week <= WEEKS; week++) at(START_DELAY + week * WEEK, 'settle');
@@ -142,7 +142,7 @@ class War extends Persistent {
   }
 
   // Schedules the site's next opening, or closes it for the rest of the war.
-  scheduleSite(siege) {
+  scheduleNextOpening(siege) {
     const { game, fast, started } = this;
     const now = ((game.now() - started) * fast) / 1000;
     const pace = game.fast / fast;
@@ -197,7 +197,7 @@ class War extends Persistent {
     warNeighbours.sendAttackers(siege);
   }
 
-  onTaken(siege, before, party) {
+  onSiteTaken(siege, before, party) {
     const { first, conquest } = kindOf(siege.site.code);
     const { code } = siege.site;
     const fighters = party.map(march => this.world.land.marchControl.orderOf(march).person);
@@ -261,8 +261,8 @@ sieges.kinds.war = {
   holderBenefits,
   callGuards: siege => siege.land.world.callNeighbourGuards(siege),
   attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
-  onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
-  onRoundEnded: siege => siege.land.world.war.scheduleSite(siege),
+  onSiteTaken: (siege, before, party) => siege.land.world.war.onSiteTaken(siege, before, party),
+  onRoundEnded: siege => siege.land.world.war.scheduleNextOpening(siege),
 };
 
 // The current war, or the last one until the next can be announced. Announces that one if it is time.

@@ -131,7 +131,7 @@ const pushToPlayers = (siege, event, more) => {
     });
 };
 
-function onTaken(siege, before) {
+function onSiteTaken(siege, before) {
   const { land, side } = siege;
   // If a site without a holder has a history, its former alliance was dissolved. Only a site without a history counts
   // as taken for the first time.
@@ -251,7 +251,7 @@ sieges.kinds.shrine = {
   sides: sieges.ALLIANCES,
   holderBenefits,
   attackOpenedSite,
-  onTaken,
+  onSiteTaken,
   onRoundEnded,
   callGuards,
 };

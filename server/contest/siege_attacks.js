@@ -13,7 +13,7 @@ const {
   casualtyRate,
   resolveFight,
 } = require('../march/fights');
-const { reportFailure, reportAllianceLeft } = require('../march/failed_marches');
+const { refundAndReportFailure, refundAndReportAllianceLeft } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
@@ -90,8 +90,8 @@ function stormSite(siege, march) {
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
-  if (!siege.sideOf(person)) return reportAllianceLeft(marchControl, march, person);
-  if (person.isNeighbour && siege.isSparedByNeighbours) return reportFailure(marchControl, march);
+  if (!siege.sideOf(person)) return refundAndReportAllianceLeft(marchControl, march, person);
+  if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
   removeShields(marchControl, party);
   siege.kindRules.callGuards?.(siege); // calls neighbours to a site without guards

@@ -20,7 +20,7 @@
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
 //   extraMapParam(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
 //   attackOpenedSite(siege), onRoundEnded(siege), callGuards(siege)
-//   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
+//   onSiteTaken(siege, before, party)        `before` is the former holder, `party` the victorious marches
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
 //   siege.phase                              'rest', 'open' or 'count'
@@ -38,7 +38,11 @@ const { countTroops, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, SupportStatus } = require('../content/codes');
 const { strengthOf, travelTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
-const { reportFailure, reportEarlyReturn, reportAllianceLeft } = require('../march/failed_marches');
+const {
+  refundAndReportFailure,
+  refundAndReportReturn,
+  refundAndReportAllianceLeft,
+} = require('../march/failed_marches');
 const { stageActions } = require('../march/march_control');
 const { personRecord } = require('../social/mail_parts');
 const { distance } = require('../state/land');
@@ -191,7 +195,7 @@ class Siege extends Persistent {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
     this.updateMap();
-    this.kindRules.onTaken?.(this, before, party);
+    this.kindRules.onSiteTaken?.(this, before, party);
   }
 
   // --- garrison
@@ -280,7 +284,7 @@ class Siege extends Persistent {
     );
     if (this.isHeldBy(person)) return this.stationTroops(march);
     if (!this.sideOf(person)) {
-      reportAllianceLeft(marchControl, march, person);
+      refundAndReportAllianceLeft(marchControl, march, person);
       return marchControl.returnHome(march);
     }
     if (this.isOpen) {
@@ -288,7 +292,7 @@ class Siege extends Persistent {
       return marchControl.returnHome(march, FIGHT);
     }
     if (!opens || this.isOver) {
-      reportFailure(marchControl, march);
+      refundAndReportFailure(marchControl, march);
       return marchControl.returnHome(march);
     }
     return marchControl.startStage(
@@ -306,7 +310,7 @@ class Siege extends Persistent {
     const { person, members = [], rally } = order;
     const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
-      reportEarlyReturn(marchControl, march, 'march_home_left');
+      refundAndReportReturn(marchControl, march, 'march_home_left');
       return marchControl.returnHome(march);
     }
     if (rally) marchControl.leaveRally(rally, march);
@@ -356,7 +360,7 @@ class Siege extends Persistent {
 stageActions.besiege = (marchControl, march) => {
   const siege = marchControl.land.siegeOf(marchControl.targetOf(march));
   if (siege) return siege.receiveMarch(march);
-  reportFailure(marchControl, march);
+  refundAndReportFailure(marchControl, march);
   return marchControl.returnHome(march);
 };
 

@@ -9,7 +9,7 @@ const {
   warOf,
   weekOf,
   addPoints,
-  standingOf,
+  playerWarState,
   updateActionPoints,
   rankings,
   isOwnLine,
@@ -47,7 +47,7 @@ function events(kingdom) {
 
 function progressRecord(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
-  const { claimed } = standingOf(kingdom, war);
+  const { claimed } = playerWarState(kingdom, war);
   updateActionPoints(kingdom, war);
   const done = { cvcEventId: war._id, cvcPeriod: period };
   const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];

@@ -46,7 +46,7 @@ function addPoints(war, who, amount) {
 
 const sitePoints = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
 
-function standingOf(kingdom, war) {
+function playerWarState(kingdom, war) {
   if (kingdom.warStanding?.war !== war._id)
     kingdom.warStanding = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: [[], [], []] };
   return kingdom.warStanding;
@@ -58,7 +58,7 @@ function updateActionPoints(kingdom, war) {
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
   const countOf = countsSince(kingdom, `${war._id}/${week}`);
-  standingOf(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
+  playerWarState(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
     (sum, code) => sum + eventPoints[code](kingdom, countOf),
     0,
   );
@@ -78,7 +78,7 @@ function neighbourPoints(person, war, week, now) {
 function weekPoints(person, war, week, now) {
   const actionPoints = person.isNeighbour
     ? neighbourPoints(person, war, week, now)
-    : standingOf(person, war).deeds[week];
+    : playerWarState(person, war).deeds[week];
   return actionPoints + sitePoints(war, person._id, week);
 }
 
@@ -134,7 +134,7 @@ const isOwnLine = (kingdom, { person, alliance, worldId }) =>
 const ownPlace = (kingdom, war, mast, period) =>
   rankings[mast](kingdom.game, war, period).find(line => isOwnLine(kingdom, line)) || { rank: 0, point: 0 };
 
-function lineRecord(game, { person, alliance, worldId, point, rank }) {
+function rankingLineRecord(game, { person, alliance, worldId, point, rank }) {
   if (person) return { kingdom: game.world(person.worldId).personSummary(person), point, rank };
   if (alliance) return { alliance: game.world(worldId).allianceRecord(alliance), point, rank };
   const king = game.world(worldId).reign.king();
@@ -148,8 +148,8 @@ function rankingReply(kingdom, lines, mast) {
   const alliance = mast === MAST.alliances && world.allianceOf(kingdom);
   const who = alliance ? { alliance } : { person: kingdom };
   return {
-    ranking: lines.slice(0, SHOWN_LINES).map(line => lineRecord(game, line)),
-    myRanking: lineRecord(
+    ranking: lines.slice(0, SHOWN_LINES).map(line => rankingLineRecord(game, line)),
+    myRanking: rankingLineRecord(
       game,
       lines.find(line => isOwnLine(kingdom, line)) || { ...who, worldId, point: 0, rank: 0 },
     ),
@@ -164,7 +164,7 @@ module.exports = {
   startOf,
   weekOf,
   sitePoints,
-  standingOf,
+  playerWarState,
   updateActionPoints,
   weekPoints,
   sumOfPeriod,

@@ -13,7 +13,7 @@ const {
   warOf,
   startOf,
   sitePoints,
-  standingOf,
+  playerWarState,
   updateActionPoints,
   weekPoints,
   sumOfPeriod,
@@ -63,7 +63,7 @@ function pointTotals(kingdom, war) {
 // chest still requires: half of those for the personal chest.
 function chestStatus(kingdom, war, type, { level, point }, all) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
-  if (standingOf(kingdom, war).claimed[type].includes(level)) return 'claimed';
+  if (playerWarState(kingdom, war).claimed[type].includes(level)) return 'claimed';
   if (all[type] < point) return 'missing';
   return type && all[0] < half ? half : 'reached';
 }
@@ -76,7 +76,7 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   const status = chestStatus(kingdom, war, type, row, pointTotals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
-  standingOf(kingdom, war).claimed[type].push(level);
+  playerWarState(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
   return { type, level };

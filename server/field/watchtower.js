@@ -5,17 +5,17 @@ const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/cod
 const { taskEffects } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
 const { countTroops, isMonster, isField } = require('../state/map_codes');
-const { marchSize } = require('../kingdom/troops');
+const { maxMarchSize } = require('../kingdom/troops');
 const { strengthOf } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
 const FOUND = 8; // results for each level of the search
 
 // The strength of the largest march that the player could send against a monster
-function marchStrength(kingdom) {
+function largestMarchStrength(kingdom) {
   const troops = kingdom.troopList();
   return (
-    strengthOf(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, countTroops(troops)))
+    strengthOf(kingdom, troops) * Math.min(1, maxMarchSize(kingdom, true) / Math.max(1, countTroops(troops)))
   );
 }
 
@@ -35,7 +35,7 @@ function generateZones(land, distanceTo, distance, most) {
 // weakest of the others. Longer searches return more.
 function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
-  const strength = marchStrength(kingdom);
+  const strength = largestMarchStrength(kingdom);
   const distanceTo = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
   generateZones(land, distanceTo, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
@@ -54,7 +54,7 @@ taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
 });
 
 module.exports = {
-  marchStrength,
+  largestMarchStrength,
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;

@@ -3,7 +3,7 @@
 const { tables, findRow, abilitiesOf } = require('../state/tables');
 const { AbilityCode, BuildingCode, AbilityType } = require('../content/codes');
 const treasures = require('../profile/treasures');
-const { rallySize } = require('./troops');
+const { maxRallySize } = require('./troops');
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
@@ -30,7 +30,7 @@ module.exports = {
         treasure: bonusSums(treasures.wornBonuses(kingdom)),
         total: bonusSums([
           ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
-          [AbilityCode.rally_attack_amount, AbilityType.plus, rallySize(kingdom) - room],
+          [AbilityCode.rally_attack_amount, AbilityType.plus, maxRallySize(kingdom) - room],
         ]),
       },
     };

@@ -25,18 +25,18 @@ function requireTroopSlots(kingdom, amount) {
 }
 
 const LEAST_RALLY = 2; // times the size of a march
-const marchSize = (kingdom, hunts) =>
+const maxMarchSize = (kingdom, isHunt) =>
   Math.floor(
     kingdom.boosted(
-      hunts ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
+      isHunt ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
       0,
     ),
   );
 // The limit of the player's rallies: that of his Hall of Alliance, but at least two marches
-const rallySize = kingdom =>
+const maxRallySize = kingdom =>
   Math.max(
     Math.floor(kingdom.boosted([AbilityCode.rally_attack_amount], 0)),
-    LEAST_RALLY * marchSize(kingdom),
+    LEAST_RALLY * maxMarchSize(kingdom),
   );
 
 function completeTraining(kingdom, { troopCode, amount }) {
@@ -101,8 +101,8 @@ module.exports = {
   freeTroopSlots,
   canUpgradeCastle,
   requireTroopSlots,
-  marchSize,
-  rallySize,
+  maxMarchSize,
+  maxRallySize,
 
   '/kingdom/barrack/train': ({ kingdom, ask }) => trainTroops(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {
@@ -118,7 +118,7 @@ module.exports = {
       numTroops,
       maxTroops: troopLimit(kingdom),
       marchLimit: Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)),
-      marchSize: marchSize(kingdom),
+      marchSize: maxMarchSize(kingdom),
       hospitalCapacity: Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)),
       troopsPower: powerOf(total),
     };

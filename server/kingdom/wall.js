@@ -54,15 +54,15 @@ function wallState(kingdom, game) {
 function setOnFire(kingdom, game) {
   wallState(kingdom, game);
   Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
-  updateWall(kingdom);
-  game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'updateWall', kingdom);
+  pushWallAndCastle(kingdom);
+  game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'pushWallAndCastle', kingdom);
 }
 // Pushes the wall to its owner, and the castle to all who see it on the map.
-function updateWall(kingdom) {
+function pushWallAndCastle(kingdom) {
   kingdom.push('/wall/update', { wall: wallState(kingdom, kingdom.game) });
   kingdom.world.refreshCastle(kingdom);
 }
-registerTimers({ updateWall });
+registerTimers({ pushWallAndCastle });
 
 // Returns the durability before and after.
 function damageWall(kingdom, damage = wallState(kingdom, kingdom.game).maxDurability * BREACH) {

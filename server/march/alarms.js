@@ -66,7 +66,7 @@ function battleRecord(kingdom, march) {
     message = '',
     most = 0,
   } = marchControl.orderOf(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
-  const side = person =>
+  const allianceSummaryOf = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
   const members = isRally ? rallyMemberRecords(marchControl, march) : [];
   const leader = world.person(march.kingdomId); // none for monsters
@@ -82,10 +82,10 @@ function battleRecord(kingdom, march) {
     state,
     distance,
     time,
-    fromAlliance: side(march),
+    fromAlliance: allianceSummaryOf(march),
     leaderKingdom: leader ? world.personSummary(leader) : march.kingdom,
     leaderFO: land.object(`fo-${march.kingdomId}`),
-    ...targetRecord(world, target, side),
+    ...targetRecord(world, target, allianceSummaryOf),
     numTroops: isRally ? marchControl.rallyTroopCount(march) : countTroops(march.troops),
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
@@ -96,9 +96,9 @@ function battleRecord(kingdom, march) {
   };
 }
 
-function targetRecord(world, fo, side) {
+function targetRecord(world, fo, allianceSummaryOf) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
-  if (person) return { toAlliance: side(person), targetKingdom: world.personSummary(person) };
+  if (person) return { toAlliance: allianceSummaryOf(person), targetKingdom: world.personSummary(person) };
   const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
   const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
@@ -121,8 +121,8 @@ function targetRecord(world, fo, side) {
 function forgetEndedAlarms({ mutedAlarms, land }) {
   for (const id of mutedAlarms) if (!land.marches.has(id)) mutedAlarms.delete(id);
 }
-function setMuted(kingdom, ids, silent) {
-  for (const id of ids) silent ? kingdom.mutedAlarms.add(id) : kingdom.mutedAlarms.delete(id);
+function setAlarmsMuted(kingdom, ids, isMuted) {
+  for (const id of ids) isMuted ? kingdom.mutedAlarms.add(id) : kingdom.mutedAlarms.delete(id);
   pushAlarms(kingdom);
 }
 
@@ -148,11 +148,11 @@ module.exports = {
   '/alarm/ignore'({ kingdom, ask }) {
     const { alarmId: id } = ask;
     const ignore = !kingdom.mutedAlarms.has(id);
-    setMuted(kingdom, [id], ignore);
+    setAlarmsMuted(kingdom, [id], ignore);
     return { ignore };
   },
   '/alarm/ignore/all'({ kingdom }) {
-    setMuted(
+    setAlarmsMuted(
       kingdom,
       incomingMarches(kingdom).map(({ _id }) => _id),
       true,

@@ -27,7 +27,7 @@ const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occu
 const isSite = ({ param }) => Boolean(param.building);
 
 // Functions that choose leaders, victims and targets for battles of the player's alliance
-function choosersFor(kingdom) {
+function battlePickersFor(kingdom) {
   const { world, allianceId } = kingdom;
   const { land } = world;
   const free = one => land.marchControl.isIdleNeighbour(one);
@@ -189,7 +189,7 @@ function startMissingBattles(kingdom, silent) {
   const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(BATTLE_STARTERS))
     if (!wars[kind] || !isOngoing(world.land, wars[kind]))
-      wars[kind] = begin(world, { ...choosersFor(kingdom), silent }, kingdom);
+      wars[kind] = begin(world, { ...battlePickersFor(kingdom), silent }, kingdom);
 }
 
 function startBattlesAndUpdateDots(kingdom) {

@@ -6,7 +6,7 @@ const { isMonster, isCharm } = require('../state/map_codes');
 const { MarchType } = require('../content/codes');
 const { resolveAttack } = require('./attacks');
 const { startGathering, takeCharm } = require('./gathering');
-const { reportFailure } = require('./failed_marches');
+const { refundAndReportFailure } = require('./failed_marches');
 const { stageActions } = require('./march_control');
 const { arriveAtRally } = require('./rallies');
 const { reportScouting } = require('./scouting');
@@ -51,7 +51,7 @@ stageActions.arrive = (marchControl, march) => {
   const fights =
     stands && [MarchType.attack_monster, MarchType.battle].includes(marchType) && !target.occupied?.shield;
   if (scouts) reportScouting(marchControl, person, target);
-  else if (!fights) reportFailure(marchControl, march);
+  else if (!fights) refundAndReportFailure(marchControl, march);
   if (!fights || isSparedOffline(marchControl, march)) return marchControl.returnHome(march);
   game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'attackTarget', marchControl, march);
   return marchControl.returnHome(march, FIGHT);

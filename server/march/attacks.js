@@ -20,7 +20,7 @@ const {
 } = require('./fights');
 const { finishGathering } = require('./gathering');
 const { huntMonster } = require('./hunts');
-const { reportFailure } = require('./failed_marches');
+const { refundAndReportFailure } = require('./failed_marches');
 const { isTargetFriendly } = require('./targets');
 
 // If the attackers win, the gatherer leaves the field and they share what he has gathered.
@@ -61,7 +61,7 @@ function takeLoad(marchControl, gatherer, party) {
 }
 
 // If the guards of a building lose, they return home and the building burns.
-function attackBuilding(marchControl, party, site, ours) {
+function attackBuilding(marchControl, party, site, force) {
   const { world } = marchControl.land;
   const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
@@ -70,13 +70,13 @@ function attackBuilding(marchControl, party, site, ours) {
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
-  const won = ours > theirs;
+  const won = force > theirs;
   const fallen = party.reduce(
-    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(theirs, ours)),
+    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(theirs, force)),
     0,
   );
   const beaten = held.reduce(
-    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(ours, theirs)),
+    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(force, theirs)),
     0,
   );
   countKills(ownersOf(marchControl, party), beaten, ownersOf(marchControl, held), fallen);
@@ -113,7 +113,7 @@ function resolveAttack(marchControl, march) {
   const victim = target.code === FoCode.kingdom && marchControl.land.world.person(target.occupied.id);
   const isThere = isMonster(target) || target.param.building || gatherer || victim;
   if (!isThere || !marchControl.targetExists(march) || isTargetFriendly(marchControl, march))
-    return reportFailure(marchControl, march);
+    return refundAndReportFailure(marchControl, march);
   if (isMonster(target)) return huntMonster(marchControl, party, target, force);
   removeShields(marchControl, party);
   if (target.param.building) return attackBuilding(marchControl, party, target, force);

@@ -38,7 +38,7 @@ function failureReason(marchControl, march) {
   return foe ? ['march_too_late_left', foe] : GONE;
 }
 // Refunds and mails all members of a march that found nothing to do.
-function reportFailure(marchControl, march) {
+function refundAndReportFailure(marchControl, march) {
   const { target } = marchControl.orderOf(march);
   const reason = failureReason(marchControl, march);
   for (const order of marchControl.rallyMarches(march).map(one => marchControl.orderOf(one)))
@@ -46,25 +46,25 @@ function reportFailure(marchControl, march) {
 }
 
 // Refunds and mails the owner of troops that somebody else has sent home.
-function reportEarlyReturn(marchControl, march, reason, { name } = {}) {
+function refundAndReportReturn(marchControl, march, reason, { name } = {}) {
   const order = marchControl.orderOf(march);
   battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
 }
-function reportRallyCancelled(marchControl, rally) {
+function refundAndReportCancelledRally(marchControl, rally) {
   const { person } = marchControl.orderOf(rally);
   for (const one of marchControl.rallyMarches(rally).slice(1))
-    reportEarlyReturn(marchControl, one, 'march_home_cancelled', person);
+    refundAndReportReturn(marchControl, one, 'march_home_cancelled', person);
 }
 // Tells all members of a march that it ends because `who` has left the alliance.
-function reportAllianceLeft(marchControl, march, who) {
+function refundAndReportAllianceLeft(marchControl, march, who) {
   for (const one of marchControl.rallyMarches(march))
     marchControl.orderOf(one).person === who
-      ? reportEarlyReturn(marchControl, one, 'march_home_left')
-      : reportEarlyReturn(marchControl, one, 'march_home_parted', who);
+      ? refundAndReportReturn(marchControl, one, 'march_home_left')
+      : refundAndReportReturn(marchControl, one, 'march_home_parted', who);
 }
 // Mails a player once that the war has ended before his marches did anything. Called before any march ends, since the
 // end of a rally's leader changes the states of its members.
-function reportWarEnd(marchControl, person) {
+function refundAndReportWarEnd(marchControl, person) {
   const isUnderWay = march => {
     const { state, marchType } = marchControl.orderOf(march).rally || march;
     const waits = state === MarchState.working && marchType === MarchType.battle; // for a site to open
@@ -85,9 +85,9 @@ function reportWarEnd(marchControl, person) {
 module.exports = {
   refundPoints,
   refundAll,
-  reportFailure,
-  reportEarlyReturn,
-  reportRallyCancelled,
-  reportAllianceLeft,
-  reportWarEnd,
+  refundAndReportFailure,
+  refundAndReportReturn,
+  refundAndReportCancelledRally,
+  refundAndReportAllianceLeft,
+  refundAndReportWarEnd,
 };

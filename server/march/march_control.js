@@ -12,7 +12,7 @@ const { on, emit } = require('../state/events');
 const { pushAlarmsOfTarget } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { reportEarlyReturn, reportRallyCancelled, refundPoints } = require('./failed_marches');
+const { refundAndReportReturn, refundAndReportCancelledRally, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -170,7 +170,7 @@ class MarchControl extends Persistent {
   // `reason` (the key of a text) and the person who caused it.
   recall(march, reason, who) {
     const order = this.orders.get(march);
-    if (reason) reportEarlyReturn(this, march, reason, who);
+    if (reason) refundAndReportReturn(this, march, reason, who);
     if (march.state === MarchState.rally) return this.endMarch(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
@@ -226,7 +226,7 @@ class MarchControl extends Persistent {
   endAllMarches(person, isWarOver = false) {
     for (const march of this.marchesOf(person)) {
       if (march.isRally && march.state !== MarchState.returning && !isWarOver)
-        reportRallyCancelled(this, march);
+        refundAndReportCancelledRally(this, march);
       if (march.state !== MarchState.returning) this.recall(march);
       if (this.findMarch(march._id)) this.endMarch(march);
     }

@@ -7,11 +7,11 @@ const { removeShield, removeAndBanShield } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
-const { canUpgradeCastle, marchSize, rallySize } = require('../kingdom/troops');
+const { canUpgradeCastle, maxMarchSize, maxRallySize } = require('../kingdom/troops');
 const { requireAttackable } = require('./targets');
 
 // The maximal number of troops in a person's rally
-const rallyLimit = leader => (leader.boosted ? rallySize(leader) : 20000);
+const rallyLimit = leader => (leader.boosted ? maxRallySize(leader) : 20000);
 
 // The maximal number of troops that may support a person's castle
 const supportLimit = host =>
@@ -46,7 +46,7 @@ function supportLimitAndCount({ land }, fo) {
     : [0, 0];
 }
 
-function requireTroops(kingdom, ask, hunts) {
+function requireTroops(kingdom, ask, isHunt) {
   const troops = (ask.marchTroops || []).filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
   if (
@@ -55,7 +55,7 @@ function requireTroops(kingdom, ask, hunts) {
   )
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
-  if (countTroops(troops) > marchSize(kingdom, hunts))
+  if (countTroops(troops) > maxMarchSize(kingdom, isHunt))
     throw refuse(canUpgradeCastle(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
   return troops;
 }

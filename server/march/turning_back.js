@@ -6,7 +6,7 @@ const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { pushAlarms } = require('./alarms');
 const { travelTime } = require('./armies');
 const battleReports = require('./battle_reports');
-const { reportFailure, reportAllianceLeft, refundAll } = require('./failed_marches');
+const { refundAndReportFailure, refundAndReportAllianceLeft, refundAll } = require('./failed_marches');
 const { ownerOf, isTargetFriendly } = require('./targets');
 const { distance } = require('../state/land');
 
@@ -44,14 +44,14 @@ function recallAfterLeaving(marchControl, person, { _id }) {
       (lord === person && isAllianceResource(target))
     ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        reportAllianceLeft(marchControl, march, person);
+        refundAndReportAllianceLeft(marchControl, march, person);
       marchControl.recall(march);
     }
   }
   for (const march of marchControl
     .marchesOf(person)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    reportAllianceLeft(marchControl, march, person);
+    refundAndReportAllianceLeft(marchControl, march, person);
     marchControl.recall(march);
   }
 }
@@ -75,7 +75,7 @@ function recallAttacksOnFriends(marchControl) {
       isTargetFriendly(marchControl, march) &&
       [MarchState.rally, MarchState.march].includes(march.state)
     ) {
-      reportFailure(marchControl, march);
+      refundAndReportFailure(marchControl, march);
       marchControl.recall(march);
     }
   }

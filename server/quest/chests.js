@@ -21,7 +21,7 @@ const castleResourceCost = level =>
     (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );
-function fitToCastle([, code, amount], castle) {
+function fitPackToCastle([, code, amount], castle) {
   const most = castleResourceCost(castle + 1) / 20;
   const sizes = packsOfSameResource(code);
   const own = sizes.findIndex(row => row.code === code);
@@ -41,7 +41,7 @@ function drawChestContents(code, count = 1, castle = 30) {
   if (!drawers) return null;
   for (let i = 0; i < count; i++)
     for (const drawer of drawers) {
-      const [thing, amount] = fitToCastle(drawFrom(drawer), castle);
+      const [thing, amount] = fitPackToCastle(drawFrom(drawer), castle);
       found.set(thing, (found.get(thing) || 0) + amount);
     }
   return [...found];

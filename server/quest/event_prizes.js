@@ -20,7 +20,7 @@ function takeUnclaimedRewards(kingdom, event, i) {
 }
 
 // Mails the prize for the player's rank on that day of a contest.
-function closeContestDay(kingdom, event, i) {
+function mailContestDayPrizes(kingdom, event, i) {
   const { mine } = ranking(kingdom, event, i);
   const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
   mailPrizes(
@@ -34,7 +34,7 @@ function closeContestDay(kingdom, event, i) {
   );
 }
 
-function closeEvent(kingdom, event) {
+function mailEventPrizes(kingdom, event) {
   const prizes = openStageIndexes(kingdom, event).flatMap(i => takeUnclaimedRewards(kingdom, event, i));
   if (event.ofWar || event.type === EventType.personal)
     for (const row of targetsOf(event.mast, 0))
@@ -46,7 +46,7 @@ function closeEvent(kingdom, event) {
 }
 
 // Closes events and days of contests that have ended since the last call. `events` are those that are running.
-function closeEndedEvents(kingdom, events) {
+function mailPrizesOfEndedEvents(kingdom, events) {
   const now = kingdom.game.now();
   const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
   const isGone = ({ event }) => events.every(({ _id }) => _id !== event._id); // a newer version may have changed its dates
@@ -57,8 +57,8 @@ function closeEndedEvents(kingdom, events) {
       event.type === EventType.point_ranking ? { event, i: currentStageIndex(kingdom, event) } : { event },
     );
   for (const { event, i } of over)
-    if (i === undefined) closeEvent(kingdom, event);
-    else closeContestDay(kingdom, event, i);
+    if (i === undefined) mailEventPrizes(kingdom, event);
+    else mailContestDayPrizes(kingdom, event, i);
   if (over.length) removeOldClaims(kingdom, events);
 }
 
@@ -75,8 +75,9 @@ function removeOldClaims(kingdom, events) {
 
 on({
   initKingdom(kingdom) {
-    kingdom.contests = []; // events that were running at the last call of closeEndedEvents, with the day of contests
+    // Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
+    kingdom.contests = [];
   },
 });
 
-module.exports = { closeEndedEvents };
+module.exports = { mailPrizesOfEndedEvents };

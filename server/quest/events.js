@@ -17,7 +17,7 @@ const {
   findEvent,
   stageId,
 } = require('./event_calendar');
-const { closeEndedEvents } = require('./event_prizes');
+const { mailPrizesOfEndedEvents } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const {
   periodOf,
@@ -82,7 +82,7 @@ function progressRecord(kingdom, event, i) {
 }
 
 // Takes the price of a market exchange. Returns how many times the player exchanges.
-function payExchange(kingdom, row, id, amount) {
+function payForExchange(kingdom, row, id, amount) {
   const done = kingdom.claims.get(id) || 0;
   const times = amount === undefined ? 1 : amount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
@@ -149,7 +149,7 @@ function updateEventProgress(kingdom) {
   const events = runningEvents(kingdom);
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
-  closeEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
+  mailPrizesOfEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
   // Starts the period, so that power counts from its start
   for (const event of contests) countsSince(kingdom, stageId(event, currentStageIndex(kingdom, event)));
   // Starts the periods of the war's events, too
@@ -213,7 +213,7 @@ module.exports = {
     const { status } = targetProgress(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
       throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payExchange(kingdom, row, id, ask.amount) : 1;
+    const times = row.type === QuestType.recycle ? payForExchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);

@@ -8,7 +8,7 @@ const { currentBoard, claimableBoxes } = require('./daily_quests');
 const { questProgress } = require('./action_counts');
 const events = require('./events');
 const { questRecord, giveRewards } = require('./quest_record');
-const { closeEndedHunts } = require('./treasure_hunt');
+const { mailPrizesOfEndedHunts } = require('./treasure_hunt');
 
 const MOST_SIDE = 12;
 const MOST_PREY = 5; // monsters that are reserved for the current main quest
@@ -58,7 +58,7 @@ function reserveQuestMonsters(
 
 function updateQuestProgress(kingdom) {
   events.updateEventProgress(kingdom);
-  closeEndedHunts(kingdom);
+  mailPrizesOfEndedHunts(kingdom);
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;

@@ -18,7 +18,7 @@ const NORMAL = 80802702;
 const games = read('games');
 const pairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
 const rowsOf = (table, name) => games[table].filter(({ hunt }) => hunt === name);
-const huntNamed = name => {
+const readHunt = name => {
   const [{ coin, price, price_again, keys, reset }] = rowsOf('hunts', name);
   return {
     coin,
@@ -31,9 +31,9 @@ const huntNamed = name => {
   };
 };
 const HUNTS = {
-  [NORMAL]: { ...huntNamed('normal'), main: games.treasures.map(({ thing }) => thing) },
+  [NORMAL]: { ...readHunt('normal'), main: games.treasures.map(({ thing }) => thing) },
   [PkgCode.treasureHunt_platinum]: {
-    ...huntNamed('platinum'),
+    ...readHunt('platinum'),
     main: [0],
     gifts: rowsOf('gifts', 'platinum').map(({ chests, thing, amount }) => [chests, thing, amount]),
   },
@@ -110,7 +110,7 @@ const itemOfGift = (hunt, weekEnd, [, thing, amount]) => [
 ];
 
 // Mails the unclaimed boxes and gifts of hunts whose week has ended.
-function closeEndedHunts(kingdom) {
+function mailPrizesOfEndedHunts(kingdom) {
   const { weeks } = huntState(kingdom);
   for (const [code, { end, key, spins, gifts }] of Object.entries(weeks)) {
     if (end > kingdom.game.now()) continue;
@@ -201,7 +201,7 @@ function selectHunt(kingdom, ask) {
 
 module.exports = {
   huntOffers,
-  closeEndedHunts,
+  mailPrizesOfEndedHunts,
 
   '/event/treasureHunt/dashboard'({ kingdom }) {
     huntState(kingdom).isUnseen = false;

@@ -5,7 +5,8 @@
 const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate', Marshal: 'MarchControl' };
 const timers = {
   fireDies: 'neighbourFireDies',
-  showWall: 'updateWall',
+  showWall: 'pushWallAndCastle',
+  updateWall: 'pushWallAndCastle',
   siteGoesOn: 'nextBuildingStage',
   fieldRipens: 'renewAllianceField',
   scholarsFinish: 'completeAllianceResearch',

@@ -8,7 +8,7 @@ const { refuse } = require('../services/refuse');
 const { currentSeason, replaceOldPiece } = require('../quest/seasons');
 const { itemList, packageMail } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
-const { giveToMembers } = require('../alliance/gifts');
+const { giveGiftsToMembers } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/durations');
 const { registerTimers } = require('../services/timers');
 
@@ -165,7 +165,7 @@ function deliverPackage(kingdom, sold) {
   kingdom.push('/pkg/update', packageRecord(kingdom, sold));
   emit('progressChanged', kingdom);
   if (sold.costCode)
-    giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
+    giveGiftsToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
   if (sold.costCode) kingdom.sendMail(...packageMail(sold.code, gains));
 }
 

@@ -96,7 +96,7 @@ test('a research with all its points waits until no other one is running', t => 
   const { kingdom, game, ask, advance } = playing(t, true);
   const estate = estateOf(kingdom.world.allianceOf(kingdom), game);
   const [first, second] = [BREAD, 30201001];
-  for (const code of [first, second]) estate.addPoints(code, 1e6);
+  for (const code of [first, second]) estate.addResearchPoints(code, 1e6);
   const learning = () => ask('/alliance/research/list').task?.param.current.code;
   assert.equal(learning(), first);
   advance(ask('/alliance/research/list').task.time + 1);
@@ -109,7 +109,7 @@ test('donations end when a research has all its points', t => {
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
   const estate = estateOf(kingdom.world.allianceOf(kingdom), kingdom.game);
-  estate.addPoints(BREAD, needs.rp - 15);
+  estate.addResearchPoints(BREAD, needs.rp - 15);
   const given = ask('/alliance/research/donateAll', { code: BREAD });
   const { numDonation, task } = ask('/alliance/research/list');
   assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);

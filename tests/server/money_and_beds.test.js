@@ -4,7 +4,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
 const { admitWounded } = require('../../server/kingdom/hospital');
-const { freeTroopSlots, rallySize } = require('../../server/kingdom/troops');
+const { freeTroopSlots, maxRallySize } = require('../../server/kingdom/troops');
 const { tables, abilitiesOf, priceOfPacks } = require('../../server/state/tables');
 const {
   A_SkillCode,
@@ -384,7 +384,7 @@ test("the kingdom's status separates bonuses of research and treasures", t => {
   kingdom.refreshStats();
   const { boost } = ask('/kingdom/building/kingdomStatus');
   const share = boost.total.find(([code]) => code === RALLY)[2];
-  assert.equal(Math.round(22000 * (1 + share)), rallySize(kingdom));
+  assert.equal(Math.round(22000 * (1 + share)), maxRallySize(kingdom));
   assert.ok(share > 1);
 });
 

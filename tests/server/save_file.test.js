@@ -360,7 +360,7 @@ test('fires that an earlier version has started end', t => {
   const file = place(t);
   const [neighbour] = kingdom.world.neighbours.values();
   for (const victim of [neighbour, kingdom]) setOnFire(land.marchControl, victim);
-  const old = { neighbourFireDies: 'fireDies', updateWall: 'showWall' };
+  const old = { neighbourFireDies: 'fireDies', pushWallAndCastle: 'showWall' };
   for (const timer of game.timers) timer.name = old[timer.name] ?? timer.name;
   saveSync(game, file);
   const later = reopened(t, file, game.clock);
