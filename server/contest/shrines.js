@@ -141,7 +141,7 @@ function onSiteTaken(siege, before) {
     });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.refreshStats();
   if (siege.people().some(isPlayer))
-    for (const friend of freeNeighbours(land, ({ allianceId }) => allianceId === side)
+    for (const friend of idleNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
       sendFromNearby(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
@@ -195,7 +195,7 @@ function kingAndShrineHolders(land) {
 
 // --- neighbours
 
-const freeNeighbours = ({ world, roll, marchControl }, matches) => {
+const idleNeighbours = ({ world, roll, marchControl }, matches) => {
   const found = world
     .neighboursAtHome()
     .filter(one => one.allianceId && marchControl.isIdleNeighbour(one) && matches(one));
@@ -228,7 +228,7 @@ function attackOpenedSite(siege) {
     return;
   paused.until = game.now() + (isHeldByPlayers ? PLAYER_SITE_PAUSE : ATTACK_PAUSE);
   callGuards(siege);
-  const [enemy] = freeNeighbours(land, one => one.allianceId !== side)
+  const [enemy] = idleNeighbours(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
   if (enemy)

@@ -38,7 +38,7 @@ const REFUSALS = {
 // The king can limit the power of players who move to his world; 0: no limit
 const powerLimitOf = ({ reign }) => LIMITS[reign.limit];
 
-function moveConditions(kingdom, worldId) {
+function immigrationConditions(kingdom, worldId) {
   if (!WORLDS.includes(worldId)) throw refuse('cant_move');
   const king = kingdom.game.world(worldId).reign.king();
   return {
@@ -82,9 +82,9 @@ module.exports = {
     return moved;
   },
 
-  '/kingdom/check/immigration': ({ kingdom, ask }) => moveConditions(kingdom, ask.worldId),
+  '/kingdom/check/immigration': ({ kingdom, ask }) => immigrationConditions(kingdom, ask.worldId),
   '/kingdom/world/immigration'({ kingdom, ask }) {
-    const { hasKing, condition, limitPower } = moveConditions(kingdom, ask.worldId);
+    const { hasKing, condition, limitPower } = immigrationConditions(kingdom, ask.worldId);
     if (!hasKing) throw refuse('cant_move');
     const missing = Object.keys(condition).find(one => !condition[one]);
     if (missing) throw refuse(REFUSALS[missing] || 'not_enough_condition');

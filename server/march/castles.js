@@ -26,13 +26,13 @@ const {
 const STOCK = 1200; // amount of each resource in a neighbour's castle, to be multiplied by his level squared
 const RECOVERY = 6 * HOUR; // of a neighbour's troops
 
-function supportMarches(marchControl, { supports = [] }) {
+function supportingMarches(marchControl, { supports = [] }) {
   return supports.filter(({ _id }) => marchControl.findMarch(_id));
 }
 
 // The strength of all troops in a castle, those of allies too, with the bonus of the wall
 function defenceStrength(marchControl, person, homeTroops) {
-  const friends = supportMarches(marchControl, person).reduce(
+  const friends = supportingMarches(marchControl, person).reduce(
     (sum, one) => sum + marchControl.strengthOf(one),
     0,
   );
@@ -44,9 +44,10 @@ function defenceStrength(marchControl, person, homeTroops) {
 
 function attackCastle(marchControl, party, victim, force) {
   const { person: attacker } = marchControl.orderOf(party[0]);
-  if (attacker.isNeighbour) recallOfflineGuards(marchControl, supportMarches(marchControl, victim), attacker);
+  if (attacker.isNeighbour)
+    recallOfflineGuards(marchControl, supportingMarches(marchControl, victim), attacker);
   const home = troopsAtHome(victim);
-  const friends = supportMarches(marchControl, victim);
+  const friends = supportingMarches(marchControl, victim);
   const { isWon, harm, fallen } = resolveFight(
     marchControl,
     party,
@@ -158,4 +159,11 @@ function scheduleMissingFireEnds({ world, marchControl }) {
 }
 on({ landReady: ({ land }) => scheduleMissingFireEnds(land), mapLoaded: scheduleMissingFireEnds });
 
-module.exports = { supportMarches, defenceStrength, attackCastle, weakenNeighbour, resourcesOf, setOnFire };
+module.exports = {
+  supportingMarches,
+  defenceStrength,
+  attackCastle,
+  weakenNeighbour,
+  resourcesOf,
+  setOnFire,
+};

@@ -3,7 +3,7 @@
 // castles. A fight against monsters follows the same rules as one against players.
 const { pushAlarms } = require('./alarms');
 const { troopsAtHome } = require('./armies');
-const { setOnFire, defenceStrength, supportMarches } = require('./castles');
+const { setOnFire, defenceStrength, supportingMarches } = require('./castles');
 const fights = require('./fights');
 const dragons = require('../chain/dragons');
 const { registerTimers } = require('../services/timers');
@@ -110,7 +110,7 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
-  const friends = supportMarches(marchControl, victim);
+  const friends = supportingMarches(marchControl, victim);
   if (victim.isNeighbour && !friends.length) return; // no players are involved
   if (isWon) siege.lost.add(wave);
   const share = fights.casualtyRate(theirs, ours);

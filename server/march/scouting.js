@@ -7,7 +7,7 @@ const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
 const { troopsAtHome } = require('./armies');
-const { supportMarches, resourcesOf } = require('./castles');
+const { supportingMarches, resourcesOf } = require('./castles');
 
 function reportScouting(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
@@ -24,7 +24,7 @@ function reportScouting(marchControl, person, place) {
     ? marchControl.marchesGuarding(place).filter(({ state }) => state === MarchState.working)
     : inField
       ? [marchControl.findMarch(place.occupied.moId)].filter(Boolean)
-      : supportMarches(marchControl, victim);
+      : supportingMarches(marchControl, victim);
   const [scout, kingdom] = [person, victim].map(one => personRecord(marchControl.land.world, one));
   if (!person.isNeighbour) {
     person.countAction('spy', 1);

@@ -97,7 +97,7 @@ function resetBoard({ boards, done }, code) {
 }
 
 // Keys, opened chests and gifts of the current hunt and week
-function weekState(kingdom) {
+function weekProgress(kingdom) {
   const { code, weeks } = huntState(kingdom);
   return (weeks[code] ||= { end: endOfWeek(kingdom), key: 0, spins: 0, gifts: [] });
 }
@@ -126,13 +126,13 @@ function mailPrizesOfEndedHunts(kingdom) {
 
 function hasClaimable(kingdom) {
   const hunt = HUNTS[huntState(kingdom).code];
-  const { key, spins, gifts } = weekState(kingdom);
+  const { key, spins, gifts } = weekProgress(kingdom);
   return key >= hunt.keys || giftsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
 }
 
 function huntDashboard(kingdom) {
   const state = huntState(kingdom);
-  const { key, spins, gifts } = weekState(kingdom);
+  const { key, spins, gifts } = weekProgress(kingdom);
   const hunt = HUNTS[state.code];
   const board = state.boards[state.code];
   const found = board.filter(Boolean);
@@ -178,7 +178,7 @@ function payForHunt(kingdom, amount) {
 function openChest(kingdom, i) {
   const state = huntState(kingdom);
   const { code, boards } = state;
-  const opened = weekState(kingdom);
+  const opened = weekProgress(kingdom);
   const found = boards[code].map(prize => prize?.[0]);
   const left = HUNTS[code].prizes.filter(([thing]) => !found.includes(thing));
   const prize = left[randomBelow(left.length)];
@@ -234,7 +234,7 @@ module.exports = {
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[selectHunt(kingdom, ask).code];
-    const opened = weekState(kingdom);
+    const opened = weekProgress(kingdom);
     if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
@@ -244,7 +244,7 @@ module.exports = {
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
     const hunt = HUNTS[selectHunt(kingdom, ask).code];
-    const { end, spins, gifts } = weekState(kingdom);
+    const { end, spins, gifts } = weekProgress(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
     if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
