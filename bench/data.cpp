@@ -21,12 +21,12 @@ namespace {
 const std::string& Text() {
   static const std::string text = [] {
     Json tables;
-    for (const engine::Field* table : engine::ClassOf<BenchTables>().All()) {
+    for (const engine::Field* table : engine::ClassOf<BenchTables>().AllFields()) {
       Json rows = Json::Array();
       for (int i = 0; i < 10000; i++) {
         Json row;
         int column = 0;
-        for (const engine::Field* field : table->type->item->record().All()) {
+        for (const engine::Field* field : table->type->item->record().AllFields()) {
           if (column++ % 3 == 2) continue;
           if (field->type->kind == engine::Kind::kText)
             row.Set(field->name, "row " + std::to_string(i));
@@ -40,7 +40,7 @@ const std::string& Text() {
       }
       tables.Set(table->name, rows);
     }
-    return tables.Text();
+    return tables.Serialize();
   }();
   return text;
 }

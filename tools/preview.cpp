@@ -124,7 +124,8 @@ class Assets {
   // that would set its fields.
   static void Plain(pugi::xml_node tag) {
     const std::string name = tag.name();
-    if (name == "Node" || name == "Template" || tag.attribute("is") || Class::Named(name)) return;
+    if (name == "Node" || name == "Template" || tag.attribute("is") || Class::FindByName(name))
+      return;
     tag.append_attribute("is") = "Node";
     std::vector<pugi::xml_attribute> fields;
     for (pugi::xml_attribute one : tag.attributes())
@@ -216,8 +217,8 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "No template %s\n", o.name.c_str());
     return 1;
   }
-  for (auto& text : shown->All<Text>())
-    if (text->text().empty() && !text->node()->Above<Input>())
+  for (auto& text : shown->AllBelow<Text>())
+    if (text->text().empty() && !text->node()->NearestAbove<Input>())
       text->SetText(Sample(text->node()->name));
   for (int i = 0; i < 3; i++) loop::Frame(0.3);
   const std::string file =

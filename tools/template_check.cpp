@@ -125,7 +125,7 @@ int main(int argc, char** argv) {
       std::printf("%s: covers= is missing in %s>\n", one->File().c_str(), tag.c_str());
       problems++;
     }
-    for (const LooseName& child : LooseNames(*one))
+    for (const UnboundName& child : UnboundNames(*one))
       for (const Class* around : child.around)
         if (members.count(std::string(around->name) + " " + child.name)) {
           std::printf("%s: %s is missing in FIELDS(%s, ...)\n", one->File().c_str(),

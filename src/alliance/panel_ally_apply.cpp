@@ -82,7 +82,7 @@ void NodeAllyMemberRequest::Start() {
 
 // Refetches after a refusal, too: another officer may have decided first.
 void NodeAllyMemberRequest::OnAnswer(const JSONObject&, const Ref<cRequest>&) {
-  if (auto* page = node()->Above<PanelAllyApply>()) page->Refetch();
+  if (auto* page = node()->NearestAbove<PanelAllyApply>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Start() {
@@ -96,7 +96,7 @@ void NodeAllyMemberInvite::OnAnswer(const JSONObject& json, const Ref<cRequest>&
     data->invited = request->cmd == "/alliance/invite";
     return Render();
   }
-  if (auto* page = node()->Above<PanelAllyInvite>()) page->Refetch();
+  if (auto* page = node()->NearestAbove<PanelAllyInvite>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Render() {

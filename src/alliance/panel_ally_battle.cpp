@@ -119,10 +119,11 @@ void PanelAllyBattle::Render() {
   FilterData();
   const bool peace = SessionState<AllianceState>()->allianceBattles.empty();
   SetVisible(objText, filterData.empty() && (known || !peace));
-  SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
+  SetText(objText->AllBelow<Text>(true)[0],
+          Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
   // the window's menu shows the number of battles
-  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();
+  if (auto* window = node()->NearestAbove<PopupAlliance>()) window->OnReddotUpdate();
 }
 
 // Shows the kinds of battles that are checked. With all checked, also shows unknown kinds.

@@ -102,7 +102,7 @@ void PanelAllyDistribution::Render() {
   }
   SetVisible(objLeader, bool(rankLeader));
   traTop->GetOrAdd<LayoutItem>()->preferred.y = rankLeader ? 294 : 202;
-  if (auto* column = traTop->parent()->Get<Layout>()) column->Changed();
+  if (auto* column = traTop->parent()->Get<Layout>()) column->MarkDirty();
   if (rankLeader) nodeLeader->SetData(rankLeader);
   lstRank->Renew(rankList);
   if (auto* window = Find<PopupDistribution>()) window->UpdateLimit();
@@ -186,7 +186,7 @@ void PanelAllyDistribution::OnResync() {
 void NodeAllyDistributionMemberRank::Start() {
   NodeAllyMemberRank::Start();
   AddClick(btnDistribution, [this] {
-    Ptr<PanelAllyDistribution> page = node()->Above<PanelAllyDistribution>();
+    Ptr<PanelAllyDistribution> page = node()->NearestAbove<PanelAllyDistribution>();
     if (auto popup = Core::ui()->Open<PopupDistribution>())
       popup->SetInfo(
           Callback<int>(page.get(), [page, rank = index](
@@ -197,14 +197,14 @@ void NodeAllyDistributionMemberRank::Start() {
 
 void NodeAllyDistributionMemberRank::Render() {
   NodeAllyMemberRank::Render();
-  auto* page = node()->Above<PanelAllyDistribution>();
+  auto* page = node()->NearestAbove<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
   if (page && data) SetButtonInteractive(btnDistribution, page->MaxForEach(index) > 0);
 }
 
 void NodeAllyDistributionMemberInfo::Start() {
   AddClick(btnDistribution, [this] {
-    Ptr<PanelAllyDistribution> page = node()->Above<PanelAllyDistribution>();
+    Ptr<PanelAllyDistribution> page = node()->NearestAbove<PanelAllyDistribution>();
     if (auto popup = Core::ui()->Open<PopupDistribution>())
       popup->SetInfo(
           Callback<int>(page.get(),
@@ -223,7 +223,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   if (data->delta > 0)
     medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";
   SetText(txtMedal, medals);
-  auto* page = node()->Above<PanelAllyDistribution>();
+  auto* page = node()->NearestAbove<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master);
   if (page) SetButtonInteractive(btnDistribution, page->GetTotalMedal() > 0);
 }

@@ -157,8 +157,9 @@ void NodeAllyMemberRank::UpdateExtends() {
   Ptr<Node> inner = node()->Child(0);
   if (auto* ground = inner->Get<Image>()) ground->SetEnabled(extended);
   ForceLayout(inner.get());
-  node()->GetOrAdd<LayoutItem>()->preferred.y = inner->Get<Layout>()->Needed(node()->size().x).y;
-  if (listView) listView->content->Get<Layout>()->Changed();
+  node()->GetOrAdd<LayoutItem>()->preferred.y =
+      inner->Get<Layout>()->NeededSize(node()->size().x).y;
+  if (listView) listView->content->Get<Layout>()->MarkDirty();
 }
 
 void NodeAllyMemberRank::Render() {
@@ -173,7 +174,7 @@ void NodeAllyMemberRank::Render() {
 void NodeAllyMemberInfo::Start() {
   AddClick(node(), [this] {
     if (!data) return;
-    if (auto* page = node()->Above<PanelAllyMember>()) return page->ShowMenu(this);
+    if (auto* page = node()->NearestAbove<PanelAllyMember>()) return page->ShowMenu(this);
     AlliancePage::ShowProfile(data->kingdomId);  // a row in the results of a poll has no menu
   });
 }

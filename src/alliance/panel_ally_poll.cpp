@@ -177,7 +177,7 @@ void NodeAllyPoll::OnClickCheck(int option) {
 
 void NodeAllyPoll::Vote() {
   if (selectedOption < 0) return TellPlayer("", Common::GetI2Text("alert_no_select_option"));
-  node()->Above<PanelAllyPoll>()->Vote(data->_id, selectedOption);
+  node()->NearestAbove<PanelAllyPoll>()->Vote(data->_id, selectedOption);
 }
 
 // --- a new poll
@@ -297,7 +297,7 @@ void PopupPollViewResult::Render() {
 void NodePollResultDetail::Render() {
   const int count = data->members.Count(), lines = (count + 1) / 2;
   node()->GetOrAdd<LayoutItem>()->preferred.y = float((count > 0 ? 75 : 55) + 110 * lines - 10);
-  if (listView) listView->content->Get<Layout>()->Changed();
+  if (listView) listView->content->Get<Layout>()->MarkDirty();
   SetText(txtNum, std::to_string(data->idx));
   SetText(txtContet, data->content);
   lstMembers->Set(data->members);

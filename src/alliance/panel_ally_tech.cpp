@@ -99,7 +99,7 @@ bool PanelAllyTech::ShowRecommended() {
   objRecommend->SetPosition(cell->node()->rect().center() + Vec2{0, 73});
   if (group != submenuIdx) {
     if (!jump) return true;
-    node()->Above<PopupAlliance>()->SelectTechSubMenu(group);
+    node()->NearestAbove<PopupAlliance>()->SelectTechSubMenu(group);
     return false;
   }
   jump = false;

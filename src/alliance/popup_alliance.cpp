@@ -320,7 +320,7 @@ Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   SetVisible(goMenu, !full);
   SetVisible(goMain, !full);
   SetVisible(goFull, full);
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   return Core::res()->Instant(name, full ? goFull : goMain);
 }
 
@@ -414,8 +414,8 @@ void NodeAllianceSubMenu::Render() {
 }
 
 void PanelAllyStart::Start() {
-  AddClick(btnCreate, [this] { node()->Above<PopupAlliance>()->Apply(0); });
-  AddClick(btnJoin, [this] { node()->Above<PopupAlliance>()->Apply(1); });
+  AddClick(btnCreate, [this] { node()->NearestAbove<PopupAlliance>()->Apply(0); });
+  AddClick(btnJoin, [this] { node()->NearestAbove<PopupAlliance>()->Apply(1); });
 }
 
 }  // namespace ostravel

@@ -97,7 +97,8 @@ void PopupAllyTechInfo::Render() {
 }
 
 void PopupAllyTechInfo::ShowStar() {
-  for (auto& image : btnRecommend->All<Image>()) SetGrayscale(image->node(), !mData->recommend);
+  for (auto& image : btnRecommend->AllBelow<Image>())
+    SetGrayscale(image->node(), !mData->recommend);
 }
 
 void PopupAllyTechInfo::RenderAbilities() {

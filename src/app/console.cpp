@@ -73,7 +73,7 @@ Ptr<CheatKeyUtil> CheatKeyUtil::GetInstance() {
 }
 
 void CheatKeyUtil::Wake() {
-  node()->Persist();
+  node()->KeepAcrossScenes();
   m_inputField->OnChange.Add(
       Callback<std::string>(this, [this](std::string typed) { UpdateTextList(typed); }));
   m_inputField->OnReturn.Add(

@@ -9,7 +9,7 @@ namespace ostravel {
 FIELDS(UISplash, UI, imgBack, imgSplash)
 
 void UISplash::Start() {
-  node()->Persist();
+  node()->KeepAcrossScenes();
   Run(Splash_Process());
 }
 

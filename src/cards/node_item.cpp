@@ -218,7 +218,7 @@ void NodeItem::RenderStats() {
   if (enchanted) SetText(txtEnchant, "+" + std::to_string(data->skinEnchantLevel));
   if (!skinStats) return;
   skinStats->align.x = enchanted ? 0 : 0.5f;
-  skinStats->Changed();
+  skinStats->MarkDirty();
 }
 
 void NodeItem::GainAni(bool treasure) {

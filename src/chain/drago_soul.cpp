@@ -84,7 +84,7 @@ void CircleTab::Render() {
   }
   const bool chosen = bool(selectDrago);
   // another button is in the same place now
-  if (btnSelect->active() == chosen) pointer::ViewChanged();
+  if (btnSelect->active() == chosen) pointer::MarkViewChanged();
   SetVisible(nodeDrago, chosen);
   SetVisible(btnSelect, !chosen);
   SetVisible(btnCancel, chosen);

@@ -44,7 +44,7 @@ void PanelInviteMain::Wake() {
 }
 
 void PanelInviteMain::Enabled() {
-  auto* popup = node()->Above<PopupInviteKlaytn>();
+  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

@@ -38,7 +38,7 @@ void PopupDragoNest::ChangeTab() {
 }
 
 void PopupDragoNest::Render() {
-  for (auto& tab : node()->All<NestTab>()) tab->Render();
+  for (auto& tab : node()->AllBelow<NestTab>()) tab->Render();
 }
 
 // --- dragons and guards
@@ -79,7 +79,7 @@ void PanelDragoNest::ShowDrago() {
   panelDragoInfo->SetData(selectDrago);
   const bool guards = drago.lair && drago.lair->status == Consts::DragoLairStatus::defense;
   // another button is in the same place now
-  if (btnEquip->active() == guards) pointer::ViewChanged();
+  if (btnEquip->active() == guards) pointer::MarkViewChanged();
   SetVisible(btnEquip, !guards);
   SetVisible(btnUnequip, guards);
 }

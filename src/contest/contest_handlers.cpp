@@ -102,8 +102,8 @@ void Leave(const Json& reply) {
 
 void ShowWaitingTime(const OnRefusal::Refused& refused) {
   const Json time = refused.err["time"];
-  TellPlayer("",
-             Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
+  TellPlayer("", Common::GetI2Text("error_" + refused.code,
+                                   time.IsText() ? time.Str() : time.Serialize()));
 }
 
 void ShowMissingPoints(const OnRefusal::Refused& refused) {

@@ -117,7 +117,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   if (data->status != kReached) return popup->ViewItems(items);
   // The list may replace this row while the window with the gains is open, so the page sends the
   // claim.
-  if (auto* page = node()->Above<PanelQuestCVC>())
+  if (auto* page = node()->NearestAbove<PanelQuestCVC>())
     popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
 }
 

@@ -97,7 +97,7 @@ void PopupRuler::RenderTitles() {
   if (auto* grid = list->content->Get<engine::Grid>()) {
     const bool appoints = target && Data()->IsKingQueen();
     grid->cell = {kWide, kHigh + (appoints ? kButton : 0)};
-    grid->Changed();
+    grid->MarkDirty();
   }
   list->Renew(others);
 }

@@ -257,7 +257,7 @@ void FieldPanel::OnClick() {
   if (!map || Core::input()->IsZooming()) return;
   // The map follows the march whose menu is open. A drag ends that, and opens no menu.
   const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
-  if (pointer::Along(moved, true) || pointer::Along(moved, false)) return map->HideMarchMenu();
+  if (pointer::IsDrag(moved, true) || pointer::IsDrag(moved, false)) return map->HideMarchMenu();
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)

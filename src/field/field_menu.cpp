@@ -120,7 +120,7 @@ void FieldMenu::UpdateButtons() {
 }
 
 void FieldMenu::Show() {
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   // The buttons of the search would cover the menu.
   if (auto* find = Find<PanelFind>()) find->Fold();
   panelSkillList->HideSKills();
@@ -131,7 +131,7 @@ void FieldMenu::Show() {
 }
 
 void FieldMenu::Hide() {
-  if (node()->active()) pointer::ViewChanged();
+  if (node()->active()) pointer::MarkViewChanged();
   DeselectTile();
   fo = nullptr;
   mo = nullptr;
@@ -143,7 +143,7 @@ void FieldMenu::Hide() {
 float FieldMenu::EventButtonsLeft() {
   float left = Screen::Units().x / 2;
   if (auto* panel = FindNode("PanelRight"))
-    for (auto& icon : panel->All<Button>())
+    for (auto& icon : panel->AllBelow<Button>())
       if (const float edge = icon->node()->WorldRect().x; edge > 0) left = std::min(left, edge);
   return left;
 }
@@ -263,7 +263,7 @@ Sequence FieldMenu::SetMenus() {
 // taps, too, and are no wider than their text, so that they don't cover that picture.
 void FieldMenu::SeparateNames(const List<Ptr<Node>>& arc) {
   constexpr float kLine = 30, kGap = 10, kPicture = 46;  // half its height
-  auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
+  auto nameOf = [](const Ptr<Node>& button) { return button->AllBelow<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
     auto name = nameOf(button);
     return std::min(name->node()->size().x, std::ceil(name->PreferredWidth()));

@@ -86,7 +86,7 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  if (WorldChange::ShowThing(data->loc)) node()->Above<Popup>()->Close();
+  if (WorldChange::ShowThing(data->loc)) node()->NearestAbove<Popup>()->Close();
 }
 
 void NodeBookmark::Remove() {

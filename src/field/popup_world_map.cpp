@@ -33,7 +33,7 @@ PopupWorldMap::PopupWorldMap()
 
 void PopupWorldMap::Wake() {
   for (int i = 0; i < goOverlays.Count(); ++i)
-    for (auto& overlay : goOverlays[i]->All<MapLayer>(true))
+    for (auto& overlay : goOverlays[i]->AllBelow<MapLayer>(true))
       overlay->minimap = goMinimaps[i]->Get<Image>();
 }
 
@@ -59,13 +59,13 @@ void PopupWorldMap::OnTap() {
   auto input = Core::input();
   if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
-  for (auto& layer : container->All<MapLayer>())
+  for (auto& layer : container->AllBelow<MapLayer>())
     if (layer->OnTap(place)) return;
   OnMapClick();
 }
 
 std::vector<Node*> PopupWorldMap::Marks() const {
-  auto places = container->All<OverlayObject>();
+  auto places = container->AllBelow<OverlayObject>();
   return places.empty() ? std::vector<Node*>() : places[0]->container->children();
 }
 

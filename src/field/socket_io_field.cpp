@@ -32,7 +32,7 @@ namespace {
 std::string Key(bool global) { return Data()->cryptoXORInfo->GetXorKeyString(global); }
 
 // Zone numbers are sent as text.
-std::string ListText(const List<int>& zones) { return Write(zones).Text(); }
+std::string ListText(const List<int>& zones) { return Write(zones).Serialize(); }
 
 Json WorldMember() {
   auto data = Data();

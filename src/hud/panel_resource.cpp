@@ -26,7 +26,7 @@ namespace {
 const On<FullWindowOpened> covers{[](const FullWindowOpened& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
   if (auto top = PanelTop::instance; top && top->panelResource) {
-    if (auto* effect = top->node()->Above<AppearanceEffect>()) effect->InitPlay();
+    if (auto* effect = top->node()->NearestAbove<AppearanceEffect>()) effect->InitPlay();
     bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
   }
   if (window.needsRoom) bar->Get<PanelResource>()->SetCrystal();
@@ -60,7 +60,7 @@ Sequence NodeResource::PulseIcon() {
 }
 
 void PanelResource::Start() {
-  behind::RedrawAtOnce(node());  // players watch it while they pay in a window
+  behind::ExemptFromThrottle(node());  // players watch it while they pay in a window
   if (auto top = PanelTop::instance) top->effectResource = this;
   AddClick(btnAdd, [] {
     if (!Core::ui()->Get<PopupPackage>()) Core::ui()->Open<PopupPackage>();

@@ -207,7 +207,7 @@ void PanelRight::OnFixedUpdate() {
 void PanelRight::RenderHelp() {
   const bool asked = Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1;
   SetVisible(btnHelp, asked);
-  if (asked && !tween::Running(btnHelp.get()))
+  if (asked && !tween::IsRunning(btnHelp.get()))
     tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
 }
 
@@ -275,7 +275,7 @@ void PanelRight::PlaceSkills() {
   constexpr float kGap = 12;
   const Ptr<Node> list = panelSkillList->node();
   float left = Screen::Units().x / 2;
-  for (auto& icon : node()->All<Button>()) left = std::min(left, icon->node()->WorldRect().x);
+  for (auto& icon : node()->AllBelow<Button>()) left = std::min(left, icon->node()->WorldRect().x);
   const float way = left - kGap - list->WorldRect().right();
   list->SetWorldPosition(list->WorldPosition() + Vec3{way, 0, 0});
 }

@@ -104,7 +104,7 @@ void NodeAllyBattle::ShowMessage(const std::string& text) {
   if (!isInPopup) return;
   const float more = txtMessage->Measure(txtMessage->node()->size().x).y - kWords;
   node()->GetOrAdd<LayoutItem>()->preferred.y = kRow + std::clamp(more, 0.f, kMost);
-  node()->parent()->Get<Layout>()->Changed();
+  node()->parent()->Get<Layout>()->MarkDirty();
 }
 
 // Friends march to the right, enemies to the left.

@@ -41,7 +41,7 @@ void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
 void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open) {
   const bool shown = row.selected();
   row.node()->GetOrAdd<LayoutItem>()->preferred.y = shown ? open : folded;
-  if (row.listView) row.listView->content->Get<Layout>()->Changed();
+  if (row.listView) row.listView->content->Get<Layout>()->MarkDirty();
   UI::SetVisible(lower, shown);
   arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
 }
@@ -75,7 +75,7 @@ void NodeAllyTroop::Render() {
   const bool mine = Data()->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
-  SetText(btnWithdraw->All<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
+  SetText(btnWithdraw->AllBelow<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
   const int64_t total = SelectAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;

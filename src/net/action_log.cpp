@@ -41,7 +41,7 @@ void ActionLog::Write(const ProcessToken& token) {
                 StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
   Json body = WithoutSecrets(token.req->param);
   body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());
-  request.body = body.Text();
+  request.body = body.Serialize();
   Http().Send(std::move(request), [](const HttpReply&) {});
 }
 

@@ -87,7 +87,7 @@ bool cRequest::IsAbandoned() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  node()->Persist();
+  node()->KeepAcrossScenes();
   mServer = initialServer;
   LoadProfile();
   OnReply::Check();
@@ -320,7 +320,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   http.url = Consts::Connect::URL->api + request->cmd;
   JSONObject param = request->param;
   if (request->captcha) param = param.Copy().Set("recaptcha", request->captcha);
-  std::string body = param.Text();
+  std::string body = param.Serialize();
   if (IsProtected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
   http.largest = PayloadUtil::kLargest;
@@ -335,7 +335,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
     return;
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // for letters and notices
-  if (request->price) http.headers.push_back({"x-price", request->price.Text()});
+  if (request->price) http.headers.push_back({"x-price", request->price.Serialize()});
   if (!token.empty() && isSecure) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
   request->sentAt = clock::Monotonic();

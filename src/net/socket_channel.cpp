@@ -20,7 +20,7 @@ List<Ptr<SocketChannel>>& All() {
 }  // namespace
 
 void SocketChannel::Wake() {
-  node()->Persist();
+  node()->KeepAcrossScenes();
   All().Add(this);
 }
 void SocketChannel::Start() {

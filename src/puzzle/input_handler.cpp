@@ -9,7 +9,7 @@ FIELDS(InputHandler, Touchable)
 // In the board's units, or far outside while there is no board.
 static Vec2 PlaceOf(Vec2 pixel) {
   const Ptr<FieldBoard> board = LevelManager::THIS->field();
-  return board ? pointer::Inside(board->node(), pixel) : Vec2{-1000, 0};
+  return board ? pointer::ToLocal(board->node(), pixel) : Vec2{-1000, 0};
 }
 
 // Ignores touches outside the board, such as a resting thumb.

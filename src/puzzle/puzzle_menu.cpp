@@ -29,7 +29,7 @@ namespace {
 // button.
 struct Shield : Touchable {
   int TouchPriority(Vec2 moved) const override {
-    return pointer::Along(moved, true) || pointer::Along(moved, false);
+    return pointer::IsDrag(moved, true) || pointer::IsDrag(moved, false);
   }
 };
 FIELDS(Shield, Touchable)
@@ -47,7 +47,7 @@ void PuzzleMenu::Start() {
 void PuzzleMenu::Enabled() {
   if (GUIUtils::THIS) GUIUtils::THIS->MoveMessagesAside(true);
   tween::Kill(node(), true);  // the menu may be closed during its animation
-  tween::Fade(node(), 0, 0.15f).From();
+  tween::Fade(node(), 0, 0.15f).Reverse();
   Fill();
 }
 

@@ -48,13 +48,13 @@ std::string OwnKingdomId() {
 int StoredVictory() { return StoredVictories()[OwnKingdomId()].Int(); }
 
 void SaveVictory(int stage) {
-  secrets::Set(kVictories, StoredVictories().Set(OwnKingdomId(), stage).Text());
+  secrets::Set(kVictories, StoredVictories().Set(OwnKingdomId(), stage).Serialize());
 }
 
 void DeleteStoredVictory() {
   Json others = StoredVictories();
   others.Remove(OwnKingdomId());
-  secrets::Set(kVictories, others.Count() ? others.Text() : "");
+  secrets::Set(kVictories, others.Count() ? others.Serialize() : "");
 }
 
 const On<KingdomEntered> entered{

@@ -73,7 +73,7 @@ void Sparks::AnimateRandomBonus() {
   const auto waiting = node()->parent()->Get<FieldBoard>()->GetAllExtaItems();
   if (waiting.empty()) return;
   const Ptr<SweetItem> piece = waiting[stirred++ % waiting.Count()];
-  if (piece->falling || tween::Running(piece->picture.get())) return;
+  if (piece->falling || tween::IsRunning(piece->picture.get())) return;
   piece->PlayAnimation(SweetItem::Motion::kStir);
   effects::Glint(piece);
 }
@@ -93,7 +93,7 @@ void Sparks::Paint(Painter& painter) {
     Vec2 size = spark.from + (spark.to - spark.from) * grown;
     if (spark.flaps > 0) size.x *= 0.65f + 0.35f * std::cos(age * spark.flaps * 6.2832f);
     const float strength = std::min(1.f, left / (1 - spark.hold));
-    painter.SetMatrix(here * Matrix::Place(spark.At(age), spark.turn + spark.spin * age, size));
+    painter.SetMatrix(here * Matrix::Compose(spark.At(age), spark.turn + spark.spin * age, size));
     painter.SetTint(color_ * spark.color.Alpha(spark.color.a * strength));
     painter.SetLook(spark.light ? Look::kLight : Look::kNormal);
     painter.Sprite(*spark.sprite, {-spark.hinge, -0.5f, 1, 1});

@@ -157,7 +157,7 @@ void NodeQuest::OnClickClaim() {
 
 // The rewards fly away, and then the row disappears.
 void NodeQuest::GetClaimReward(float seconds) {
-  for (auto& reward : boxRewards->All<NodeQuestReward>()) reward->GetClaimReward();
+  for (auto& reward : boxRewards->AllBelow<NodeQuestReward>()) reward->GetClaimReward();
   tween::Scale(objPanel.get(), 0, seconds).Ease(Easing::kLinear);
 }
 
@@ -167,7 +167,7 @@ void NodeQuest::OnClickGo() {
 }
 
 bool NodeQuest::HasPendingClaim(const Node* page) {
-  for (auto& quest : page->All<NodeQuest>())
+  for (auto& quest : page->AllBelow<NodeQuest>())
     if (quest->isClick) return true;
   return false;
 }

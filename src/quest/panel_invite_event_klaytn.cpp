@@ -20,7 +20,7 @@ void PanelInviteEventKlaytn::Wake() {
 }
 
 void PanelInviteEventKlaytn::Enabled() {
-  auto* popup = node()->Above<PopupInviteKlaytn>();
+  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

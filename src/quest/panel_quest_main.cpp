@@ -47,7 +47,7 @@ void PanelQuestMain::Render() {
     const auto before = nodeMainQuest->data;
     nodeMainQuest->SetData(story);
     if (before && before->code != story->code)  // the next quest
-      tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).From().Ease(Easing::kOutBack);
+      tween::Scale(nodeMainQuest->objPanel.get(), 0.8f, 0.25f).Reverse().Ease(Easing::kOutBack);
   }
   lstSideQuests->Renew(lesson ? lesson->sideQuests : mine->sideQuests);
 }

@@ -371,7 +371,7 @@ void NodeGatheringReward::Render() {
 }
 
 void NodeGatheringReward::OnClickClaim(int slot) {
-  auto* window = node()->Above<PopupGatheringEvent>();
+  auto* window = node()->NearestAbove<PopupGatheringEvent>();
   if (!data || !window || IsClaimed(*data, slot)) return;
   if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
   window->ClaimSlot(data, slot);

@@ -423,7 +423,7 @@ void TreasureChest::SetData(const Ref<Record>& record) {
   if (!open && chestAni->GetAnimationName() != "eventbox_idle")
     chestAni->PlayAnimation("eventbox_idle", true);
   if (!open || wasOpen || !node()->ActiveInTree()) return;
-  tween::Scale(nodeItem->node(), 0.4f, 0.35f).From().Ease(Easing::kOutBack);
+  tween::Scale(nodeItem->node(), 0.4f, 0.35f).Reverse().Ease(Easing::kOutBack);
 }
 
 void TreasureChest::SetCost(int price) {
@@ -434,7 +434,7 @@ void TreasureChest::SetCost(int price) {
 }
 
 void TreasureChest::OnClickOpen() {
-  auto* hunt = node()->Above<TreasureHunt>();
+  auto* hunt = node()->NearestAbove<TreasureHunt>();
   if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
   if (hunt->Balance() < cost) return hunt->OfferCoins();
   hunt->OpenChest(index);

@@ -16,11 +16,11 @@ void Core::Init() {
   if (holder) return;
   On<Starting>::Publish({});
   holder = Node::Create("Core");
-  holder->Persist();
+  holder->KeepAcrossScenes();
   // The services are updated in this order in every frame.
   for (const char* service :
        {"NativeManager", "TimeManager", "TweenManager", "WebManager", "UIManager", "InputManager"})
-    holder->Add(*Class::Named(service));
+    holder->Add(*Class::FindByName(service));
 }
 
 Node* Core::main() {

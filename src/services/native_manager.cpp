@@ -85,11 +85,11 @@ std::string NativeManager::Join(const List<std::string>& fields) {
 }
 
 void Tracker::Event(const std::string& name, const List<Json>& values) {
-  Core::native()->Call("tracker.event", name + ":" + MakeObject(values).Text());
+  Core::native()->Call("tracker.event", name + ":" + MakeObject(values).Serialize());
 }
 
 void Tracker::Property(const List<Json>& values) {
-  Core::native()->Call("tracker.property", MakeObject(values).Text());
+  Core::native()->Call("tracker.property", MakeObject(values).Serialize());
 }
 
 void Tracker::GetItemEvent(int grade) {
@@ -107,7 +107,7 @@ void Tracker::UserProperty(const JSONObject& json) {
   for (const char* name : names) grown |= settings::GetInt(key(name)) < json[name].Int();
   if (!grown) return;
   for (const char* name : names) settings::SetInt(key(name), json[name].Int());
-  Core::native()->Call("tracker.property", json.Text());
+  Core::native()->Call("tracker.property", json.Serialize());
 }
 
 void Analytics::Send(const std::string& category, const std::string& action,

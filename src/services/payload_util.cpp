@@ -16,9 +16,9 @@ std::string CryptoXORInfo::GetXorKeyString(bool useGlobal) const {
 }
 
 std::string PayloadUtil::encrypt(const std::string& text, const std::string& key, bool compress) {
-  if (!IsSet(key)) return Base64(text);
+  if (!IsSet(key)) return ToBase64(text);
   std::string bytes = XORConvert(text, key);
-  return Base64(compress ? Gzip(bytes) : bytes);
+  return ToBase64(compress ? Gzip(bytes) : bytes);
 }
 
 std::string PayloadUtil::decrypt(const std::string& payload, const std::string& key) {

@@ -23,7 +23,7 @@ class PayloadUtil {
   static std::string encrypt(const std::string& text, const std::string& key,
                              bool compress = false);
   static std::string encrypt(const Json& payload, const std::string& key, bool compress = false) {
-    return encrypt(payload.Text(), key, compress);
+    return encrypt(payload.Serialize(), key, compress);
   }
   // Throws if the text isn't Base64.
   static std::string decrypt(const std::string& payload, const std::string& key);

@@ -127,10 +127,10 @@ Ref<Texture> TextureUtil::SquareFromGallery(const std::string& base64, int side)
 }
 
 std::string TextureUtil::TextureToBase64JPG(const Ref<Texture>& texture) {
-  return Base64(texture->Jpeg());
+  return ToBase64(texture->Jpeg());
 }
 std::string TextureUtil::TextureToBase64PNG(const Ref<Texture>& texture) {
-  return Base64(texture->Png());
+  return ToBase64(texture->Png());
 }
 
 }  // namespace ostravel

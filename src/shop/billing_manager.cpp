@@ -52,12 +52,13 @@ Json PurchasesWithout(const std::string& code) {
 }
 
 bool StorePurchase(const Json& purchase) {
-  return secrets::Set(kPurchases, PurchasesWithout(purchase["payCode"].Str()).Add(purchase).Text());
+  return secrets::Set(kPurchases,
+                      PurchasesWithout(purchase["payCode"].Str()).Add(purchase).Serialize());
 }
 
 void DeletePurchase(const std::string& code) {
   const Json others = PurchasesWithout(code);
-  secrets::Set(kPurchases, others.Count() ? others.Text() : "");
+  secrets::Set(kPurchases, others.Count() ? others.Serialize() : "");
 }
 
 bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == OwnKingdomId(); }

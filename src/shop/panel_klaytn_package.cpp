@@ -21,7 +21,7 @@ void panelKlaytnPackage::Wake() {
 }
 
 void panelKlaytnPackage::Enabled() {
-  auto* popup = node()->Above<PopupInviteKlaytn>();
+  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

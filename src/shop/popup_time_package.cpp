@@ -68,7 +68,7 @@ void PopupTimePackage::ShowItems() {
   constexpr float kCell = 104, kGap = 10;
   int across = std::clamp(items.Count(), 1, 4);
   lstItems->node()->GetOrAdd<LayoutItem>()->preferred.x = float(across) * (kCell + kGap) - kGap;
-  lstItems->node()->parent()->Get<Row>()->Changed();
+  lstItems->node()->parent()->Get<Row>()->MarkDirty();
   lstSpecial->Set(extra);
   SetVisible(goPlus, special != 0);
   SetVisible(lstSpecial, special != 0);

@@ -12,7 +12,7 @@ FIELDS(ChatRow, Item)
 FIELDS(ChatLines, ListView)
 
 void ChatLines::Prepare() {
-  layout = node()->Nearest<Layout>(true);
+  layout = node()->NearestBelow<Layout>(true);
   layout->SetEnabled(false);  // the list itself positions the rows
   content = layout->node();
   originY = content->placement().place.y;

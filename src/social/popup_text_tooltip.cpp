@@ -35,7 +35,7 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
   lstLinks->Set(Values(links));
   // Fits the height to the links.
   lstLinks->node()->GetOrAdd<LayoutItem>()->preferred.y =
-      lstLinks->content->Get<Column>()->Needed().y;
+      lstLinks->content->Get<Column>()->NeededSize().y;
   SetVisible(lstLinks, !links.empty());
 }
 

@@ -47,7 +47,7 @@ Node* PoolRoot() {
   static Ptr<Node> shelf;
   if (!shelf) {
     shelf = Node::Create("Pools");
-    shelf->Persist();
+    shelf->KeepAcrossScenes();
     shelf->SetActive(false);
   }
   return shelf.get();

@@ -97,7 +97,7 @@ std::string PolyObject::ToString() const {
 }
 
 PolyObject JDObject::operator[](std::string_view column) const {
-  const Field* field = Class::Of(typeid(*this))->Find(column);
+  const Field* field = Class::FindByType(typeid(*this))->Find(column);
   return field ? PolyObject(field->type, field->In(this)) : PolyObject();
 }
 

@@ -23,7 +23,7 @@ void TableUtil::Parse(const std::string& text, const Class& type,
     if (lines[i].empty()) continue;
     void* row = add();
     const List<std::string> cells = Split(lines[i], '\t');
-    for (const Field* field : type.All()) {
+    for (const Field* field : type.AllFields()) {
       int at = GetIndex(headers, std::string(field->name));
       if (at >= 0 && !cells.Get(at).empty()) ReadText(cells[at], *field->type, field->In(row));
     }
@@ -32,10 +32,10 @@ void TableUtil::Parse(const std::string& text, const Class& type,
 
 std::string TableUtil::Print(const Class& type, const List<const void*>& records) {
   List<std::string> names, lines;
-  for (const Field* field : type.All()) names.Add(std::string(field->name));
+  for (const Field* field : type.AllFields()) names.Add(std::string(field->name));
   for (const void* record : records) {
     List<std::string> cells;
-    for (const Field* field : type.All())
+    for (const Field* field : type.AllFields())
       cells.Add(CellText(WriteValue(*field->type, field->In(record))));
     lines.Add(Join(cells, "\t"));
   }

@@ -76,7 +76,7 @@ void TutorialActingControl::Fit() {
 // --- positions
 
 void TutorialActingControl::Position() {
-  PlaceKingdom(mainKingdom, kGrand);
+  MoveKingdom(mainKingdom, kGrand);
   auto& rows = Table::tutorialActingPosition();
   for (int i = 0; i < rows.Count(); i++) {
     const Vec2 at{float(rows[i]->x), float(rows[i]->y)};
@@ -99,7 +99,7 @@ void TutorialActingControl::Position() {
 
 void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
   if (!tile) return;
-  PlaceKingdom(tile, kGrand, skin);
+  MoveKingdom(tile, kGrand, skin);
   SetVisible(tile->spineTile, false);  // until it appears
   tile->node()->SetPosition(at);
   tile->y = TutorialMarch::RowOf(at.y);
@@ -120,7 +120,7 @@ void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   SetVisible(deathkar, !comes);
 }
 
-void TutorialActingControl::PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin) {
+void TutorialActingControl::MoveKingdom(const Ptr<KingdomTile>& tile, int level, int skin) {
   auto castle = Make<FieldObject>();
   castle->code = Consts::FoCode::kingdom;
   castle->level = level;
@@ -178,8 +178,8 @@ Sequence TutorialActingControl::FadeInPanel() {
   SetText(txtNewName, name);
   SetText(txtKingdomName, name);
   SetVisible(imgFade, true);
-  tween::Fade(imgFade->node(), 0, kDusk).From().Ease(Easing::kLinear);
-  tween::Fade(txtNewName->node(), 0, kDusk / 2).From().Delay(kDusk / 3);
+  tween::Fade(imgFade->node(), 0, kDusk).Reverse().Ease(Easing::kLinear);
+  tween::Fade(txtNewName->node(), 0, kDusk / 2).Reverse().Delay(kDusk / 3);
   co_await Seconds(kDusk);
   for (Node* picture : panelIntro->children()) picture->SetActive(picture == imgFade->node());
   tween::Fade(panelIntro.get(), 0, kDawn);
@@ -371,7 +371,7 @@ Sequence TutorialActingControl::PlayVictory() {
   Core::sound()->Effect("osv_effect_quest_done");
   ahead::HoldFrame();
   SetVisible(goVictory, true);
-  tween::Scale(goVictory.get(), 0.2f, kPop).From().Ease(Easing::kOutBack);
+  tween::Scale(goVictory.get(), 0.2f, kPop).Reverse().Ease(Easing::kOutBack);
   co_await Seconds(kJoy);
   tween::Fade(goVictory.get(), 0, kPop);
   co_await Seconds(kPop);
@@ -386,7 +386,7 @@ Sequence TutorialActingControl::ExtinguishFires() {
   extinguishTheFire->PlayAnimation("animation", false);
   for (auto& fire : fireEff) SetVisible(fire, false);
   co_await Seconds(kRain);
-  PlaceKingdom(mainKingdom, Data()->kingdom->level);
+  MoveKingdom(mainKingdom, Data()->kingdom->level);
 }
 
 // --- end

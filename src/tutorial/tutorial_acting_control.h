@@ -64,7 +64,7 @@ class TutorialActingControl : public UI {
   void Fit();
   void Begin();
   void Position();
-  void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
+  void MoveKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);

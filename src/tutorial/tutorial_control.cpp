@@ -207,14 +207,14 @@ void TutorialControl::SceneEnded() {
 
 // Prefetches the pictures of the next steps, so that they are shown at once.
 void TutorialControl::FetchPictures() {
-  for (auto& image : node()->All<Image>(true)) ahead::Prefetch(image->sprite());
-  for (auto& figure : node()->All<Figure>(true)) ahead::Prefetch(figure->player.data());
+  for (auto& image : node()->AllBelow<Image>(true)) ahead::Prefetch(image->sprite());
+  for (auto& figure : node()->AllBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
 }
 
 void TutorialControl::FadeIn(const Ptr<Node>& part) {
   SetVisible(part, true);
   tween::Kill(part.get(), true);
-  tween::Fade(part.get(), 0, 0.15f).From();
+  tween::Fade(part.get(), 0, 0.15f).Reverse();
 }
 
 Sequence TutorialControl::Step(Ref<JDTutorial> step) {
@@ -353,7 +353,7 @@ void TutorialControl::MoveHand() {
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
   // In a window, the hand comes from below if there is room, so that it covers nothing above.
-  const bool window = target->Above<Popup>();
+  const bool window = target->NearestAbove<Popup>();
   SetVisible(goShade, !window);
   constexpr float kHigh = 480;  // above this height, the hand comes from the side
   constexpr float kHand = 220;

@@ -105,7 +105,7 @@ void Walk(const Ptr<MarchTroop>& troop, Vec2 to, float seconds) {
   tween::Move(troop->node(), to, seconds).Ease(Easing::kInSine);
 }
 
-void Leave(const Ptr<MarchTroop>& troop) { tween::Scale(troop->node(), 0.05f, kGate).From(); }
+void Leave(const Ptr<MarchTroop>& troop) { tween::Scale(troop->node(), 0.05f, kGate).Reverse(); }
 
 void Enter(const Ptr<MarchTroop>& troop, float seconds) {
   tween::Scale(troop->node(), 0.05f, kGate).Delay(seconds - kGate);
@@ -124,7 +124,7 @@ TutorialMarch::March TutorialMarch::Begin(bool muted) {
 
 void TutorialMarch::Stop() {
   StopSequences();
-  for (auto& troop : node()->All<MarchTroop>()) tween::Kill(troop->node());
+  for (auto& troop : node()->AllBelow<MarchTroop>()) tween::Kill(troop->node());
   MuteMarches();
 }
 

@@ -20,7 +20,7 @@ void App::Wake() {
   Common::Init();
   Core::Init();
   InitCanvas();
-  node()->Persist();
+  node()->KeepAcrossScenes();
 }
 
 void App::Start() { InitCanvas(); }

@@ -24,7 +24,7 @@ OPTIONAL(ScrollView, scrollRect)
 namespace {
 
 Json ReadMember(const Record& record, std::string_view name) {
-  const Class* type = Class::Of(typeid(record));
+  const Class* type = Class::FindByType(typeid(record));
   const Field* field = type ? type->Find(name) : nullptr;
   return field ? WriteValue(*field->type, field->In(&record)) : Json();
 }
@@ -77,7 +77,7 @@ int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) 
 
 // Whether a row must keep its thing: it has the text cursor, or a finger is down.
 bool IsInUse(const Item& row) {
-  const auto fields = row.node()->All<Input>();
+  const auto fields = row.node()->AllBelow<Input>();
   const auto& touches = pointer::Touches();
   return std::any_of(fields.begin(), fields.end(), [](auto& one) { return one->focused(); }) ||
          std::any_of(touches.begin(), touches.end(),
@@ -101,14 +101,14 @@ List<Ref<Value>> Values(const List<int>& numbers) {
 
 void Item::Select() {
   // No taps while the start-up screen is loading.
-  if (const Class* loading = Class::Named("Loading"))
+  if (const Class* loading = Class::FindByName("Loading"))
     for (Component* screen : InstancesOf(*loading))
       if (screen->node()->ActiveInTree()) return;
   if (listView) return listView->Check(this);
   // A cell inside a button, such as the picture of an amount, passes taps on to the button. In a
   // row it shows its own tooltip.
   const Node* parent = node()->parent();
-  Button* button = parent ? parent->Above<Button>() : nullptr;
+  Button* button = parent ? parent->NearestAbove<Button>() : nullptr;
   button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
 }
 
@@ -127,7 +127,7 @@ bool Item::selected() const { return listView && listView->selectedIndex == inde
 // --- lists
 
 void ListView::Prepare() {
-  content = node()->Nearest<Layout>(true)->node();
+  content = node()->NearestBelow<Layout>(true)->node();
   if (content->ChildCount() > 0) itemClass = content->Child(0)->name;
   Clear();
 }
@@ -303,8 +303,8 @@ void ListView::Redraw() {
 }
 
 Ptr<Scroll> ListView::GetScrollRect() const {
-  if (auto* below = node()->Nearest<Scroll>()) return below;
-  return node()->Above<Scroll>();
+  if (auto* below = node()->NearestBelow<Scroll>()) return below;
+  return node()->NearestAbove<Scroll>();
 }
 
 Vec2 ListView::GetContentSize() const { return content->size(); }
@@ -356,7 +356,7 @@ void ScrollView::SetLockPos() {
 // --- long lists
 
 void PreListView::Prepare() {
-  layout = node()->Nearest<Layout>(true);
+  layout = node()->NearestBelow<Layout>(true);
   content = contentRect = layout->node();
   originY = content->placement().place.y;
   scrollRect = GetScrollRect();

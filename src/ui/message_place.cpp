@@ -14,7 +14,8 @@ Rect AvoidOverlap(Rect place, const Node* message) {
   for (auto& one : FindAll<KeptClear>()) {
     const Node* at = one->node();
     if (at->IsChildOf(message)) continue;
-    if (at->Above<Over>() || at->Above<PopupContainer>() == window) taken.push_back(one->Area());
+    if (at->NearestAbove<Over>() || at->NearestAbove<PopupContainer>() == window)
+      taken.push_back(one->Area());
   }
   std::ranges::sort(taken, std::greater(), &Rect::top);
   for (const Rect& area : taken)

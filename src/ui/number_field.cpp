@@ -38,7 +38,7 @@ void SetNumberText(Input& field, std::string text) {
   }
   // A push changed the amount, and with it what the buttons beside the field do.
   if (correction && !field.text().empty() && ParseAmount(text) != ParseAmount(field.text()))
-    if (auto* screen = field.node()->Above<UI>()) pointer::MarkChanged(screen->node());
+    if (auto* screen = field.node()->NearestAbove<UI>()) pointer::MarkChanged(screen->node());
   field.SetText(std::move(text));
 }
 
@@ -50,10 +50,10 @@ bool IsTapStale() {
 
 int64_t ParseAmount(const std::string& text) {
   constexpr int64_t kMost = 1'000'000'000'000;
-  if (text.find_first_of(".,") != std::string::npos && !HasThousands(text)) return 0;
+  if (text.find_first_of(".,") != std::string::npos && !HasThousandsSeparators(text)) return 0;
   int64_t amount = 0;
   bool minus = false;
-  for (char c : PlainNumber(text)) {
+  for (char c : NormalizeNumber(text)) {
     if (c == '-' && amount == 0)
       minus = true;
     else if (c >= '0' && c <= '9')

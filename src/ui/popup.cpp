@@ -28,7 +28,7 @@ void Popup::Close() {
 void Popup::Hide() {
   if (node()->destroyed()) return;
   KeepDraft();
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   Core::sound()->Effect("osv_effect_popup");
   closing = false;
   UI::Hide();
@@ -50,7 +50,7 @@ void BackPopup::Wake() { AddClick(btnBack, Handler(static_cast<Popup*>(this), &P
 void SlidingPopup::Close() {
   if (closing) return;
   closing = true;
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   SetInteractive(node(), false);  // a second finger may be quicker than the animation
   PlayAnimation(node(), "PageSlideOut", "Animations/UI/Popup/");
   Core::time()->Invoke(Handler(static_cast<Popup*>(this), &Popup::Hide), 0.1f);
@@ -68,7 +68,7 @@ void Page::Wake() { Core::ui()->SetPage(this); }
 void UIPage::SetVisible(bool value, float delayTime) {
   node()->SetActive(value);
   if (!value) return;
-  for (auto& component : node()->All<Component>())
+  for (auto& component : node()->AllBelow<Component>())
     if (auto* effect = dynamic_cast<Appearing*>(component.get())) effect->Play(delayTime);
 }
 

@@ -45,7 +45,7 @@ bool TooltipBase::ClosesOnTap() const { return Core::input()->IsTouchNonblockSta
 
 void TooltipBase::Attach(const Ptr<Node>& target) {
   beside = target;
-  window = target ? target->Above<Popup>() : nullptr;
+  window = target ? target->NearestAbove<Popup>() : nullptr;
   inWindow = bool(window);
 }
 
@@ -53,7 +53,7 @@ void TooltipBase::Attach(const Ptr<Node>& target) {
 // scrolled away. A list that is rendered again keeps its tooltip.
 bool TooltipBase::HasLostTarget() const {
   if (!beside) return inWindow && !window;
-  const auto* list = beside->Above<Scroll>();
+  const auto* list = beside->NearestAbove<Scroll>();
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 

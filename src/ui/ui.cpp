@@ -68,7 +68,7 @@ namespace {
 bool HasChangedMeaning(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
   auto part = [](const std::string& written, bool digits) {
-    std::string text = PlainNumber(written);
+    std::string text = NormalizeNumber(written);
     std::erase_if(text, [digits](char c) {
       return c == ',' || c == '.' || digits != (c >= '0' && c <= '9');
     });
@@ -85,7 +85,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
   std::string words = StringUtil::Get(value);
   if (HasChangedMeaning(text->text(), words))
-    if (auto* button = text->node()->Above<Button>()) pointer::MarkChanged(button->node());
+    if (auto* button = text->node()->NearestAbove<Button>()) pointer::MarkChanged(button->node());
   text->SetText(std::move(words));
   if (!fit) return;
   float width = ViewUtil::GetBounds(text->node()).width();
@@ -141,7 +141,7 @@ void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
   button->pressed = Core::res()->Get<Sprite>(path + "_on");
   button->disabled = Core::res()->Get<Sprite>(path + "_off");
   // The labels' outlines still have the tone of the old colour.
-  for (auto& label : object->All<Text>()) {
+  for (auto& label : object->AllBelow<Text>()) {
     auto style = label->style();
     style.outline_color = Color::Rgb(0x1C1210);
     label->SetStyle(style);
@@ -159,7 +159,7 @@ void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (auto* image = object->Get<Image>()) image->SetLook(look);
   auto* button = object->Get<Button>();
   if (!button || !button->face) return;
-  for (auto& text : button->face->All<Text>()) text->SetLook(look);
+  for (auto& text : button->face->AllBelow<Text>()) text->SetLook(look);
 }
 
 void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
@@ -177,8 +177,9 @@ void UI::SetGauge(const Ptr<Image>& image, float rate) {
 
 void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
   if (!object) return;
-  for (auto& sprite : object->All<WorldSprite>()) sprite->SetColor(sprite->color().Alpha(alpha));
-  for (auto& graphic : object->All<Graphic>()) graphic->SetAlpha(alpha);
+  for (auto& sprite : object->AllBelow<WorldSprite>())
+    sprite->SetColor(sprite->color().Alpha(alpha));
+  for (auto& graphic : object->AllBelow<Graphic>()) graphic->SetAlpha(alpha);
 }
 
 // --- showing and touching
@@ -255,7 +256,7 @@ namespace {
 // City and map are dragged by anything on them: a drag that begins on a button doesn't press it.
 bool IsDragged(const Node& object) {
   auto input = Core::input();
-  return input && input->IsDragging() && object.Above<Page>();
+  return input && input->IsDragging() && object.NearestAbove<Page>();
 }
 
 }  // namespace
@@ -264,7 +265,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   if (!object) return;
   auto* button = object->GetOrAdd<Button>();
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
-  for (auto& image : object->All<Image>()) image->touch = true;
+  for (auto& image : object->AllBelow<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
     if (IsBlocked(object) || IsDragged(*object)) return;
     if (useClickSFX) {  // not for the ground, where drags end as well

@@ -103,7 +103,7 @@ class UI : public Component {
   }
   template <class T>
   static Ptr<T> GetFirstComponent(const Ptr<Node>& object) {
-    return object->Nearest<T>();
+    return object->NearestBelow<T>();
   }
   static int GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child);
   static void ClearChildren(const Ptr<Node>& object);

@@ -73,7 +73,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   }
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   ahead::HoldFrame();
   auto container = Core::res()->Instant("PopupContainer", root);
   pointer::MarkOpened(container.get());
@@ -84,7 +84,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
 }
 
 const Class* UIManager::FindClass(std::string_view name) {
-  const Class* type = Class::Named(name);
+  const Class* type = Class::FindByName(name);
   if (type && Core::res()->HasPrefab(type->name)) return type;
   log::Info("no screen " + std::string(name) + " yet");
   return nullptr;
@@ -149,7 +149,7 @@ void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
   for (Node* root : {popups, overs}) {
     if (!root) continue;
     for (Node* frame : std::vector<Node*>(root->children())) {
-      UI* screen = frame->Nearest<ostravel::Popup>();
+      UI* screen = frame->NearestBelow<ostravel::Popup>();
       if (!screen) screen = frame->Get<ostravel::Over>();
       auto* open = dynamic_cast<GlobalMessage*>(screen);
       if (open && open->SurvivesSceneChange()) frame->SetParent(above.get());

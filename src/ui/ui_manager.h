@@ -58,7 +58,7 @@ class UIManager : public Component {
   // The open window of this class, or null.
   template <class T>
   Ptr<T> Get() {
-    return Class::Named(NameOf<T>()) ? Find<T>() : nullptr;
+    return Class::FindByName(NameOf<T>()) ? Find<T>() : nullptr;
   }
   Ptr<ostravel::Popup> Get(const std::string& name);
   // All open windows of this class.
@@ -105,7 +105,7 @@ class UIManager : public Component {
  private:
   template <class T>
   static List<Ptr<T>> All() {
-    return Class::Named(NameOf<T>()) ? FindAll<T>() : List<Ptr<T>>();
+    return Class::FindByName(NameOf<T>()) ? FindAll<T>() : List<Ptr<T>>();
   }
   template <class T>
   static constexpr std::string_view NameOf() {

@@ -25,7 +25,7 @@ constexpr float kPatience = 3;
 
 // The window that contains a panel, or the panel itself if there is none.
 Node* WindowOf(const UI& screen) {
-  auto* window = screen.node()->Above<Popup>();
+  auto* window = screen.node()->NearestAbove<Popup>();
   return window ? window->node() : screen.node();
 }
 
@@ -186,7 +186,7 @@ void UI::Resync(const WaitOptions& manner) {
     for (auto& popup : FindAll<Popup>())
       if (popup->node() != windows[0]) windows.Add(popup->node());
     for (auto& window : windows)
-      for (auto& screen : window->All<UI>())
+      for (auto& screen : window->AllBelow<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
     Network::UnlockAfterResync();
   };
@@ -223,7 +223,7 @@ List<APIService::Query> UI::ResyncQueries() {
 }
 
 bool UI::HasNoQueries() const {
-  const auto parts = node()->All<UI>(true);  // including hidden tabs
+  const auto parts = node()->AllBelow<UI>(true);  // including hidden tabs
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }
 

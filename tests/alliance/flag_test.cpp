@@ -148,7 +148,7 @@ TEST_F(Flags, UploadOnlyConfirmedPictures) {
   constexpr int kUpload = 15;
 
   auto popup = Edit(PopupAllyFlag::MODIFY, 0);
-  host.Script("system.gallery", Base64("a letter"));
+  host.Script("system.gallery", ToBase64("a letter"));
   Choose(popup->lstPattern, kUpload);
   Pass(0.3);
   EXPECT_FALSE(popup->lstPattern->selectedItem);
@@ -157,7 +157,7 @@ TEST_F(Flags, UploadOnlyConfirmedPictures) {
 
   for (bool confirm : {false, true}) {
     if (!popup) popup = Edit(PopupAllyFlag::MODIFY, 0);
-    host.Script("system.gallery", "data:image/png;base64," + Base64(Photo(400, 300)->Png()));
+    host.Script("system.gallery", "data:image/png;base64," + ToBase64(Photo(400, 300)->Png()));
     Choose(popup->lstPattern, kUpload);
     Pass(0.3);
     EXPECT_NE(known.Get(kOurs), old);

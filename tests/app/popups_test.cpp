@@ -142,7 +142,7 @@ TEST(Console, ConvertsArgumentsOfEveryType) {
            {"object", "all", "\"all\""}}) {
     std::string got;
     CheatKeyView::methods = {{"Set", {{type, "value"}}, [&](const List<Json>& arguments) {
-                                got = arguments[0].Text();
+                                got = arguments[0].Serialize();
                               }}};
     EXPECT_EQ(console->CallMethod("set " + typed), !taken.empty()) << type << " " << typed;
     EXPECT_EQ(got, taken) << type << " " << typed;

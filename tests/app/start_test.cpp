@@ -166,7 +166,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   auto popup = FindAll<PopupEmailAccount>()[0];
   ASSERT_TRUE(play.Tap("btnNew"));  // what is typed now goes into the window's first field
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
-    for (auto& field : popup->node()->All<Input>())
+    for (auto& field : popup->node()->AllBelow<Input>())
       if (field->focused()) field->Type(typed);
     Typing::OnKey(InputEvent::Key::kTab);
   }
@@ -210,7 +210,7 @@ TEST(Title, AllowsARetryAfterEveryFailure) {
   harness::AllowFailure("kingdom");
   for (const char* path : {"/auth/login", "/kingdom/enter"})
     for (const Json& failure : failures) {
-      SCOPED_TRACE(path + failure.Text());
+      SCOPED_TRACE(path + failure.Serialize());
       play.Tell("answer", failure.Copy().Set("path", path));
       ASSERT_TRUE(play.Tap("goGuest"));
       if (path == std::string("/kingdom/enter")) Agree(play);
@@ -293,7 +293,7 @@ TEST(Scenes, NotifyTheCallerWhenCloudsOpen) {
   EXPECT_TRUE(settings::Has("klip_link_key"));
   application::OnFocus(true);
   EXPECT_TRUE(play.Until([] { return !settings::Has("klip_link_key"); }));
-  EXPECT_NE(play.Tell("requests").Text().find("\"requestKey\":\"key7\""), std::string::npos);
+  EXPECT_NE(play.Tell("requests").Serialize().find("\"requestKey\":\"key7\""), std::string::npos);
 }
 
 TEST(Scenes, ShowMessagesAboveTheClouds) {

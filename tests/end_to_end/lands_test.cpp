@@ -51,7 +51,7 @@ struct OwnLands : OnMap {
   std::string Sent(const std::string& path) {
     std::string text;
     const Json all = play.Tell("requests", Json::Object().Set("path", path));
-    for (int i = seen[path]; i < all.Count(); ++i) text += all[i]["ask"].Text();
+    for (int i = seen[path]; i < all.Count(); ++i) text += all[i]["ask"].Serialize();
     seen[path] = all.Count();
     return text;
   }

@@ -111,7 +111,7 @@ TEST(ChangedLogin, AsksBeforeStartingANewKingdom) {
   HttpRequest other;
   other.method = "POST";
   other.url = Consts::Connect::URL->api + "/auth/login";
-  other.form = {{"json", Asked(play, "/auth/link")[0]["ask"].Text()}};
+  other.form = {{"json", Asked(play, "/auth/link")[0]["ask"].Serialize()}};
   bool in = false;
   Http().Send(other, [&](const HttpReply& reply) { in = reply.ok(); });
   ASSERT_TRUE(play.Until([&] { return in; }, 5));

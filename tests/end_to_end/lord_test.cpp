@@ -225,7 +225,7 @@ TEST_F(Lord, ShowsProfilesOfOthers) {
   ASSERT_TRUE(play.Tap("PopupReports/btnReport"));
   play.For(0.5);
   const Json asked = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/report"})"));
-  EXPECT_EQ(asked[0]["ask"]["reports"].Text(), "[2]");
+  EXPECT_EQ(asked[0]["ask"]["reports"].Serialize(), "[2]");
 
   Core::ui()->ClearPopups();
   Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(Me()->_id);  // opened from a ranking

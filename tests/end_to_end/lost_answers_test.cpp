@@ -44,7 +44,8 @@ struct LostAnswers : InCity {
         float alpha = 1;
         for (Node* at = row->node(); at; at = at->parent())
           if (auto* group = at->Get<Group>()) alpha *= group->alpha();
-        if (alpha > 0 && row->node()->ActiveInTree() && row->node()->Above<ostravel::Popup>())
+        if (alpha > 0 && row->node()->ActiveInTree() &&
+            row->node()->NearestAbove<ostravel::Popup>())
           return true;
       }
     return false;

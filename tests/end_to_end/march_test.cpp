@@ -589,7 +589,7 @@ struct Hasty : Marching {
   void Type(Ptr<Input> field) {
     if (!field->focused()) Finger(*field->node());
     for (int i = Any(4); i >= 0 && field && field->focused(); i--) {
-      Any(5) ? field->Type(std::to_string(Any(10))) : field->Erase();
+      Any(5) ? field->Type(std::to_string(Any(10))) : field->Backspace();
       if (!Any(3)) News();
       play.For(Any(2) ? 0.02 : 0.2);
     }

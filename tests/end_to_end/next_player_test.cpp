@@ -55,7 +55,7 @@ TEST_F(NextPlayer, DoesntUseTheFirstPlayersReferralCode) {
     settings::Delete("ck_guest_uid");
     ASSERT_TRUE(play.LogIn());
     const Json logins = Told("/auth/login");
-    EXPECT_EQ(logins[logins.Count() - 1].Text().find("FRIEND01") == std::string::npos, next);
+    EXPECT_EQ(logins[logins.Count() - 1].Serialize().find("FRIEND01") == std::string::npos, next);
   }
 }
 

@@ -80,11 +80,11 @@ class Numbers : public InCity {
     std::vector<Ptr<Input>> fields;
     Node* window = play.Find(asking.window);
     if (window)
-      for (auto& field : window->All<Input>())
+      for (auto& field : window->AllBelow<Input>())
         if (IsInReach(field->node())) fields.push_back(field);
     if (fields.empty()) return {};
     auto field = fields[size_t(Any(int(fields.size())))];
-    auto* row = field->node()->Above<Item>();
+    auto* row = field->node()->NearestAbove<Item>();
     return {field, row && row->node()->IsChildOf(window) ? row->node() : window};
   }
 
@@ -126,10 +126,10 @@ class Numbers : public InCity {
         if (field && field->focused()) field->Type(Digits());
         break;
       case 3:
-        if (field->focused()) field->Erase();
+        if (field->focused()) field->Backspace();
         break;
       case 4:
-        for (auto& slider : place->All<Slider>())
+        for (auto& slider : place->AllBelow<Slider>())
           if (slider->AcceptsTouches() && IsInReach(slider->handle.get())) return Drag(*slider);
         break;
       case 5: {

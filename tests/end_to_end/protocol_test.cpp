@@ -268,7 +268,7 @@ TEST_F(Protocol, EndsTheSessionWhenAnotherDeviceLogsIn) {
   other.form = {{"json", Json::Object()
                              .Set("authType", "guest")
                              .Set("userKey", settings::GetText("ck_guest_uid"))
-                             .Text()}};
+                             .Serialize()}};
   bool in = false;
   Http().Send(other, [&](const HttpReply& reply) { in = reply.ok(); });
   ASSERT_TRUE(play.Until([&] { return in; }, 5));

@@ -285,8 +285,9 @@ TEST_F(Purchases, WaitForTheirBuyer) {
         .Set("page", page)
         .Set("begun", begun);
   };
-  secrets::Set("purchases",
-               Json::Array().Add(entry("another", "p1", false)).Add(entry(me, "p2", true)).Text());
+  secrets::Set(
+      "purchases",
+      Json::Array().Add(entry("another", "p1", false)).Add(entry(me, "p2", true)).Serialize());
   Store().Script("playstore.check", "gold_5^token9");
   Core::billing()->CheckConsume();
   play->For(3);

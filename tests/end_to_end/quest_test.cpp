@@ -156,7 +156,7 @@ TEST_F(Quests, FitOnATabletAtHighLevels) {
   OpenAt(0);
   NodeQuest* row = nullptr;
   ASSERT_TRUE(play.Until([&] {
-    row = Core::ui()->Get<PanelQuestMain>()->lstSideQuests->node()->Nearest<NodeQuest>();
+    row = Core::ui()->Get<PanelQuestMain>()->lstSideQuests->node()->NearestBelow<NodeQuest>();
     return row && row->data;
   }));
   const Text& text = *row->txtDesc;

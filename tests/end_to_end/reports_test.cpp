@@ -25,7 +25,7 @@ struct Reports : InCity {
         <Template of="PanelMailMain" name="letter" at="fill" margin="12 10 12 10"/></Node>)",
                              "letter.xml")
                  ->Make(FindNode("View"))
-                 ->Nearest<PanelMailMain>(true);
+                 ->NearestBelow<PanelMailMain>(true);
   }
 
   // Number of parts, without title and text.
@@ -58,7 +58,7 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
     } else {
       EXPECT_EQ(Parts(), mail->param.Count() + isText) << kind;
     }
-    for (const auto& text : letter->node()->All<Text>())
+    for (const auto& text : letter->node()->AllBelow<Text>())
       EXPECT_EQ(UI::GetText(text).find("{0"), std::string::npos) << kind << UI::GetText(text);
     play.Picture("letter_" + kind);
   }

@@ -251,7 +251,7 @@ class Restless : public ::testing::Test {
     Note("type " + text + " into " + field->node()->name);
     field->Focus();
     field->Type(text);
-    if (Any(3) == 0) field->Erase();
+    if (Any(3) == 0) field->Backspace();
     if (Any(3) == 0) field->Blur();
   }
   void Back() {
@@ -849,7 +849,7 @@ class RestlessTraveller : public RestlessCity {
     const char* how = what < 5 ? "stop" : what < 9 ? "start" : what < 10 ? "silence" : "answer";
     Json told = Json::Object().Set("channel", Any(channels));
     if (what >= 10) told = Json::Parse(Any(answers));
-    Note(std::string(how) + " " + told.Text());
+    Note(std::string(how) + " " + told.Serialize());
     play->Tell(how, told);
   }
 
@@ -1033,7 +1033,7 @@ TEST_F(Restless, StartsDespiteAnInvalidReply) {
     play->Tell("answer", lie);
     play.reset();
     Begin(seed + 1);
-    Note(lie.Text());
+    Note(lie.Serialize());
     play = std::make_unique<Play>(options);
     Arrive();
     play->Tell("calm");

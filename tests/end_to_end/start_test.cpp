@@ -145,10 +145,10 @@ TEST(FirstStart, RetriesWithTheServersCurrentFiles) {
   Json wrong = Json::Parse(list);
   wrong[0].Set("crc", 1);
   const std::string bundle = "kingdom" + wrong[0]["name"].Str() + "_" + wrong[0]["version"].Str();
-  for (int i = 0; i < 4; i++) line->told.emplace_back(kList, wrong.Text());
+  for (int i = 0; i < 4; i++) line->told.emplace_back(kList, wrong.Serialize());
   wrong = Json::Parse(list);
   wrong[0].Set("size", wrong[0]["size"].Int() - 1);
-  line->told.emplace_back(kList, wrong.Text());
+  line->told.emplace_back(kList, wrong.Serialize());
   line->full = {"kingdomimage_"};
   Play play;
   BundleCache::Open(harness::Scratch());

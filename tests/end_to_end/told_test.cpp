@@ -147,12 +147,12 @@ class Told {
   }
   static bool IsCovered(const Node* node) {  // whether a window covers it
     const Node* top = Under(node);
-    const auto* window = top ? top->Above<Popup>() : nullptr;
-    return window && window != node->Above<Popup>();
+    const auto* window = top ? top->NearestAbove<Popup>() : nullptr;
+    return window && window != node->NearestAbove<Popup>();
   }
 
   static Node* ButtonOf(Node* text) {
-    auto* button = text->Above<Button>();
+    auto* button = text->NearestAbove<Button>();
     return button ? button->node() : text;
   }
   // Finds "#12" of the last `see`, a node by its name, or a text.
@@ -181,7 +181,7 @@ class Told {
   }
   void Type(std::istringstream& rest) {
     Node* node = Find(Word(rest));
-    auto* field = node ? node->Nearest<Input>() : nullptr;
+    auto* field = node ? node->NearestBelow<Input>() : nullptr;
     if (field) {
       field->Focus();
       field->Select(0, field->text().size());
@@ -231,7 +231,7 @@ class Told {
   void Tell(std::istringstream& rest) {
     const std::string hook = Word(rest), members = Rest(rest);
     const Json answer = play_->Tell(hook, members.empty() ? Json::Object() : Json::Parse(members));
-    std::cout << answer.Text() << "\n";
+    std::cout << answer.Serialize() << "\n";
   }
 
   std::unique_ptr<Play> play_;

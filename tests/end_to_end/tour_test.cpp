@@ -73,14 +73,15 @@ class Tour : public ::testing::TestWithParam<Road> {
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city is moving
-      for (auto& text : root->All<Text>()) {
-        if (text->node()->Above<NodeChatLogMain>()) continue;  // neighbours' texts have any length
+      for (auto& text : root->AllBelow<Text>()) {
+        if (text->node()->NearestAbove<NodeChatLogMain>())
+          continue;  // neighbours' texts have any length
         // A letter's text is cut off in its row, and any letter may have come.
-        if (text->node()->name == "txtContent" && text->node()->Above<NodeMail>()) continue;
+        if (text->node()->name == "txtContent" && text->node()->NearestAbove<NodeMail>()) continue;
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
       EXPECT_EQ(Collision(*root), "") << name;
-      for (auto& button : root->All<Button>())
+      for (auto& button : root->AllBelow<Button>())
         EXPECT_TRUE(button->OnClick.Count() || button->OnHold.Count() || !button->interactable)
             << name << ": nobody hears " << Way(button->node());
     }
@@ -94,10 +95,10 @@ class Tour : public ::testing::TestWithParam<Road> {
       Rect at;
     };
     std::vector<Seen> all;
-    for (auto& text : root.All<Text>()) {
+    for (auto& text : root.AllBelow<Text>()) {
       if (text->color().a == 0 || IsOnMap(text->node())) continue;
-      if (text->node()->Above<Over>()) continue;  // notices move
-      const Seen one{text.get(), text->node()->Above<Popup>(), harness::Letters(*text)};
+      if (text->node()->NearestAbove<Over>()) continue;  // notices move
+      const Seen one{text.get(), text->node()->NearestAbove<Popup>(), harness::Letters(*text)};
       for (const Seen& other : all) {
         const Rect both = one.at.Common(other.at);
         if (one.window == other.window && both.w > 4 && both.h > 4 &&
@@ -115,14 +116,14 @@ class Tour : public ::testing::TestWithParam<Road> {
     Typeset set(text.text(), text.font() ? *text.font() : *Font::Get("Lato"), text.size(),
                 text.style(), room, 1);
     const std::string& shown = set.shown();
-    if (text.node()->Above<NodeChatLogMain>()) return "";  // players' texts have any length
+    if (text.node()->NearestAbove<NodeChatLogMain>()) return "";  // players' texts have any length
     if (shown.ends_with("…") && !text.text().ends_with("…")) return "cut: " + shown;
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
     if (BreaksWord(set)) return "breaks inside a word: " + shown;
-    if (auto* button = text.node()->Above<Button>();
-        button && !text.style().wrap && !text.node()->Above<WGReddot>()) {
+    if (auto* button = text.node()->NearestAbove<Button>();
+        button && !text.style().wrap && !text.node()->NearestAbove<WGReddot>()) {
       const Rect whole = button->node()->WorldRect(), label = text.node()->WorldRect();
       const float half = std::min(label.w, set.size().x * label.w / room.x) / 2 - 3;
       const float middle = label.center().x;
@@ -131,7 +132,7 @@ class Tour : public ::testing::TestWithParam<Road> {
         return "sticks out of its button: " + shown;
     }
     const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
-    if (!text.node()->Above<Scroll>() && !text.node()->Above<objBuilding>() &&
+    if (!text.node()->NearestAbove<Scroll>() && !text.node()->NearestAbove<objBuilding>() &&
         !IsOnMap(text.node()) && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
       return "beside the screen: " + shown;
     return "";
@@ -157,7 +158,7 @@ class Tour : public ::testing::TestWithParam<Road> {
   }
   // Whether the node moves with a map.
   static bool IsOnMap(const Node* n) {
-    auto window = n->Above<MapPopup>();
+    auto window = n->NearestAbove<MapPopup>();
     return window && n->IsChildOf(window->container.get());
   }
 
@@ -306,7 +307,7 @@ void Tour::Dialogs() {
   for (const char* name : {"PopupActionPoint", "PopupNeedGoldenHammer", "PopupRecovery",
                            "PopupServerMaintenance", "PopupServerReconnecting", "PopupBan",
                            "PopupReview", "PopupSuggest", "PopupArabNotice", "PopupVerisoul"})
-    if (Class::Named(name) && Core::res()->HasPrefab(name))
+    if (Class::FindByName(name) && Core::res()->HasPrefab(name))
       Visit(name, [&] { Core::ui()->Popup(name); });
   for (int tab : {0, 1, 2, 3})
     Visit("PopupResource", [&] {

@@ -289,7 +289,7 @@ struct TrueStore : Seeded {
     }
     const auto sent = Network::SendMutation(parts[0], members);
     if (!sent) return;
-    Note(parts[0] + " " + members.Text());
+    Note(parts[0] + " " + members.Serialize());
     sent->answers.Add(Listener::Detached(
         [this, order](const std::string&, const JSONObject& reply, const Ref<cRequest>&) {
           EXPECT_NE(reply["err"]["code"].Str(), "wrong_key") << order;
@@ -303,7 +303,7 @@ struct TrueStore : Seeded {
     const char* const ends[] = {"sign", "sign", "sign", "fail", "cancel"};
     const Json how =
         Json::Object().Set("how", ends[Any(5)]).Set("seconds", Any(5)).Set("idle", true);
-    Note("sign " + how.Text());
+    Note("sign " + how.Serialize());
     play.Tell("sign", how);
   }
   // Each call does the next step: connects to the puzzle, starts a stage, or ends it.

@@ -67,7 +67,7 @@ struct TwoPlayers : OnMap {
   std::string MeAsMember(int rank = 0) {
     auto me = Json::Object().Set("memberKingdomId", Me()->_id);
     if (rank) me.Set("rank", rank);
-    return me.Text();
+    return me.Serialize();
   }
   // Bob founds an alliance that everybody can join, and the player joins it.
   void JoinBob() {
@@ -76,7 +76,7 @@ struct TwoPlayers : OnMap {
     name = "Bob" + number;
     bob = Bob("/alliance/create", R"({"tag": ")" + std::to_string(1000 + std::stoi(number)) +
                                       R"(", "name": "Friends)" + number + "\"}");
-    ASSERT_TRUE(bob["result"].Bool()) << bob.Text();
+    ASSERT_TRUE(bob["result"].Bool()) << bob.Serialize();
     play.Tell("state", Json::Object().Set("alliance", bob["alliance"]["_id"]));
     ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   }
@@ -231,7 +231,7 @@ TEST_F(TwoPlayers, ChangeRanksAtTheSameTime) {
   ranks->Set(member);
   play.For(1);
   auto raised = Json::Object().Set("memberKingdomId", member->kingdomId).Set("rank", 2);
-  Bob("/alliance/member/rank", raised.Text());
+  Bob("/alliance/member/rank", raised.Serialize());
   EXPECT_TRUE(play.Until([&] { return ranks->selectedRank == 2; }));
   Other(eve, "/alliance/leave");
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllyMemberAppoint"); }));
@@ -259,8 +259,9 @@ TEST_F(TwoPlayers, SeeNewNamesInOpenWindows) {
   JoinBob();
   play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
   auto rename = [&](const std::string& now) {
-    const Json named = Bob("/kingdom/profile/change/name", Json::Object().Set("name", now).Text());
-    EXPECT_TRUE(named["result"].Bool()) << named.Text();
+    const Json named =
+        Bob("/kingdom/profile/change/name", Json::Object().Set("name", now).Serialize());
+    EXPECT_TRUE(named["result"].Bool()) << named.Serialize();
   };
   Bob("/chat/new",
       R"({"chatChannel": 3, "chatType": 1, "text": "Hello", "toId": ")" + Me()->_id + "\"}");
@@ -343,7 +344,7 @@ TEST_F(TwoPlayers, SeeTheAlliancesPossessionsChange) {
   };
   choose("ALLIANCE_SHOP", "PanelAllyShop/goEmptyItems");
   const std::string goods =
-      "{\"code\": " + Bob("/alliance/shop/supply/list")["items"][0]["code"].Text() +
+      "{\"code\": " + Bob("/alliance/shop/supply/list")["items"][0]["code"].Serialize() +
       ", \"amount\": 5}";
   ASSERT_TRUE(Bob("/alliance/shop/supply", goods)["result"].Bool());
   auto shop = Core::ui()->Get<PanelAllyShop>();
@@ -437,7 +438,7 @@ TEST_F(TwoPlayers, SeeWhereTheOtherLives) {
       Bob("/field/march/start", R"({"marchType": 7,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": [1, )" +
                                     std::to_string(x) + ", " + std::to_string(y) + "]}");
-  ASSERT_TRUE(sent["result"].Bool()) << sent.Text();
+  ASSERT_TRUE(sent["result"].Bool()) << sent.Serialize();
   EXPECT_TRUE(play.Until([&] { return hall()->marchObjectList.Count() == 1; }, 60));
   play.For(0.5);
   play.Picture("two_hall");
@@ -455,7 +456,7 @@ TEST_F(TwoPlayers, AcceptAnApplicationAtOnce) {
   play.For(1);
   ASSERT_TRUE(play.Tap("PopupAlliance/btnJoin"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
-  Bob("/alliance/request/accept", Json::Object().Set("kingdomId", Me()->_id).Text());
+  Bob("/alliance/request/accept", Json::Object().Set("kingdomId", Me()->_id).Serialize());
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
   EXPECT_TRUE(Me()->alliance);
 }
@@ -501,17 +502,17 @@ TEST_F(TwoPlayers, InviteAtTheSameTime) {
   UI::SetText(Find<PanelAllyInvite>()->input, ann);
   ASSERT_TRUE(play.Tap("PanelAllyInvite/btnSearch"));
   ASSERT_TRUE(play.Until([&] { return play.TextOf("NodeAllyMemberInvite/txtName") == ann; }));
-  Bob("/alliance/invite", Json::Object().Set("kingdomId", she).Text());
+  Bob("/alliance/invite", Json::Object().Set("kingdomId", she).Serialize());
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnCancel"); }));
   Other(ann, "/alliance/invite/deny",
-        Json::Object().Set("allianceId", Me()->allianceId).Set("mailId", "").Text());
+        Json::Object().Set("allianceId", Me()->allianceId).Set("mailId", "").Serialize());
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnInvite"); }));
 }
 
 TEST_F(TwoPlayers, SeeAnAllianceEnd) {
   name = "End" + Me()->name.substr(5);
   const Json founded = Bob("/alliance/create", R"({"tag": "GONE", "name": ")" + name + "ing\"}");
-  ASSERT_TRUE(founded["result"].Bool()) << founded.Text();
+  ASSERT_TRUE(founded["result"].Bool()) << founded.Serialize();
   auto window = Core::ui()->Open<PopupAlliance>();
   window->SetAllianceId(founded["alliance"]["_id"].Str());
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
@@ -602,7 +603,7 @@ TEST_F(TwoPlayers, MarchTogether) {
   const Json joined =
       Bob("/field/rally/join",
           R"({"rallyMoId": ")" + rally + R"(", "marchTroops": [{"code": 50100101, "amount": 5}]})");
-  ASSERT_TRUE(joined["result"].Bool()) << joined.Text();
+  ASSERT_TRUE(joined["result"].Bool()) << joined.Serialize();
   EXPECT_TRUE(play.Until([&] { return members() == 2; }));
   play.For(0.5);
   play.Picture("two_rally");
@@ -621,8 +622,8 @@ TEST_F(TwoPlayers, AttackAThirdPlayer) {
   ASSERT_EQ(wars(), 0);
   const Json started = Bob("/field/rally/start", R"({"marchType": 2, "rallyTime": 30,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": )" +
-                                                     enemy["loc"].Text() + "}");
-  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+                                                     enemy["loc"].Serialize() + "}");
+  ASSERT_TRUE(started["result"].Bool()) << started.Serialize();
   EXPECT_TRUE(play.Until([&] { return wars() == 1; }));
   play.Picture("two_wars");
   auto troops = Make<TroopsData>(50100101, 10);
@@ -675,7 +676,7 @@ TEST_F(TwoPlayers, GatherAtTheSameField) {
   const Json sent = Bob("/field/march/start", R"({"marchType": 1,
       "marchTroops": [{"code": 50100101, "amount": 90}], "toLoc": [1, )" +
                                                   at + "]}");
-  ASSERT_TRUE(sent["result"].Bool()) << sent.Text();
+  ASSERT_TRUE(sent["result"].Bool()) << sent.Serialize();
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }, 60));
   EXPECT_TRUE(field->IsOccupied());
 }
@@ -691,7 +692,7 @@ TEST_F(TwoPlayers, CancelARally) {
     const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 5,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": [1, )" +
                                                        at + "]}");
-    EXPECT_TRUE(started["result"].Bool()) << started.Text();
+    EXPECT_TRUE(started["result"].Bool()) << started.Serialize();
     return started;
   };
   auto rally = Make<AllianceBattleData>();
@@ -731,7 +732,7 @@ TEST_F(TwoPlayers, HelpEachOtherOverALongDistance) {
   auto far = [](int cell) { return cell < 1024 ? 1900 : 140; };
   for (int i = 0; i < 60; i += 3) {
     loc = Json::Array().Add(1).Add(far(loc[1].Int()) + i).Add(far(loc[2].Int()));
-    if (Bob("/field/teleport", Json::Object().Set("loc", loc).Text())["result"].Bool()) break;
+    if (Bob("/field/teleport", Json::Object().Set("loc", loc).Serialize())["result"].Bool()) break;
   }
   Core::ui()->Open<PopupFieldMarch>()->SetHelp(before);
   EXPECT_TRUE(play.Until([&] {
@@ -744,13 +745,13 @@ TEST_F(TwoPlayers, HelpEachOtherOverALongDistance) {
   ASSERT_TRUE(boss);
   const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 10,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": )" +
-                                                     Write(boss->loc).Text() + "}");
-  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+                                                     Write(boss->loc).Serialize() + "}");
+  ASSERT_TRUE(started["result"].Bool()) << started.Serialize();
   FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
   ASSERT_TRUE(play.Until([&] { return castle() && castle()->loc[1] == loc[1].Int(); }));
   const auto rally = Read<AllianceBattleData>(
       Bob("/alliance/battle/info",
-          Json::Object().Set("rallyMoId", started["mo"]["_id"]).Text())["battle"]);
+          Json::Object().Set("rallyMoId", started["mo"]["_id"]).Serialize())["battle"]);
   Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
   play.For(0.5);

@@ -127,10 +127,11 @@ TEST_F(Windows, ShowEachTabFromItsTop) {
   };
   Core::ui()->Popup("PopupResource");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource/NodeResourceUse"); }));
-  look("PopupResource/objTab[1]", play.Find("PopupResource/lstView")->Nearest<Scroll>());
+  look("PopupResource/objTab[1]", play.Find("PopupResource/lstView")->NearestBelow<Scroll>());
   Close("PopupResource");
   Open(1, "Profile", "PopupKingdomStatus");
-  look("PopupKingdomStatus/objTab[1]", play.Find("PopupKingdomStatus/traContent")->Above<Scroll>());
+  look("PopupKingdomStatus/objTab[1]",
+       play.Find("PopupKingdomStatus/traContent")->NearestAbove<Scroll>());
 }
 
 // Windows that other features open.

@@ -10,7 +10,7 @@ using engine::Json;
 std::string IdOf(const Json& record) {
   for (const char* name : {"_id", "position", "code", "slot", "channel"})
     if (!record[name].Str().empty()) return record[name].Str();
-  return record["loc"].Text();
+  return record["loc"].Serialize();
 }
 
 // Members of an object, or records of a list by their ids. Empty for other lists.
@@ -24,7 +24,7 @@ std::map<std::string, Json> Parts(const Json& value) {
 }
 
 std::string Brief(const Json& value) {
-  const std::string text = value ? value.Text() : "none";
+  const std::string text = value ? value.Serialize() : "none";
   return text.size() > 400 ? text.substr(0, 400) + "..." : text;
 }
 

@@ -269,7 +269,7 @@ bool Play::LogIn() {
 
 std::string Play::TextOf(const std::string& path) {
   Node* node = Find(path);
-  auto* text = node ? node->Nearest<Text>() : nullptr;
+  auto* text = node ? node->NearestBelow<Text>() : nullptr;
   return text ? text->text() : "";
 }
 
@@ -279,7 +279,7 @@ Json Play::Tell(const std::string& hook, const Json& members) {
   HttpRequest request;
   request.method = "POST";
   request.url = TheServer().address() + "/test/" + hook;
-  request.body = members.Text();
+  request.body = members.Serialize();
   request.headers = {{"Content-Type", "application/json"}};
   // After a failure, doesn't wait any longer. The reply may come after this function has returned.
   auto answer = std::make_shared<std::optional<HttpReply>>();

@@ -119,7 +119,7 @@ void Tap(const Node& node) {
 void Type(Input& field, std::string_view keys) {
   field.Focus();
   field.Select(0, field.text().size());
-  for (char key : keys) key == '<' ? field.Erase() : field.Type({&key, 1});
+  for (char key : keys) key == '<' ? field.Backspace() : field.Type({&key, 1});
 }
 
 void Picture(const std::string& name) {

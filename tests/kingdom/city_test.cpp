@@ -32,7 +32,7 @@ struct CityTest : testing::Test, GrownCity {
   std::string Icon(int position) { return At(position)->imgHarvest->sprite()->name; }
   std::string Ground(int position) { return At(position)->imgHarvestBg->sprite()->name; }
   std::string Moves(int position) {
-    return At(position)->objBuildingAni->node()->Nearest<Figure>(true)->player.animation();
+    return At(position)->objBuildingAni->node()->NearestBelow<Figure>(true)->player.animation();
   }
   void Claim(int position, const std::string& reply) {
     Tap(At(position)->imgHarvestBg->node());
@@ -442,7 +442,7 @@ TEST_F(CityTest, TakesTapsOnTheMenusTexts) {
   Tap(At(2)->imgBuilding->node());
   Frames(20);
   auto& upgrade = city->menu->buttons[KingdomMenu::buttonNames.IndexOf("Upgrade")];
-  Tap(upgrade->Nearest<Text>()->node());
+  Tap(upgrade->NearestBelow<Text>()->node());
   EXPECT_EQ(FindAll<Popup>().Count(), 1);
 }
 

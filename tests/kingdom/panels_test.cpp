@@ -121,7 +121,7 @@ TEST_F(Panels, CloseTheTradingPostWhenItsOffersExpire) {
     Pass(0.5);
     Json offers = Json::Parse(R"({"items": [{"code": 1}]})");
     offers.Set("expired", IsoTime(data->GetServerTime() + 5));
-    Reply(path, Json::Object().Set("result", true).Set(shop, offers).Text());
+    Reply(path, Json::Object().Set("result", true).Set(shop, offers).Serialize());
     Pass(2);
     EXPECT_TRUE(window);
     Pass(6);
@@ -247,11 +247,11 @@ TEST_F(Panels, PlaceTheResourceBarWhileTheScreenSlidesIn) {
   auto top = PanelTop::instance;
   auto height = [](const Ptr<PanelResource>& bar) { return bar->node()->WorldPosition().y; };
   const float rest = height(top->panelResource);
-  top->node()->Above<AppearanceEffect>()->Play(0);
+  top->node()->NearestAbove<AppearanceEffect>()->Play(0);
   Frames(3, 0.05);
   ASSERT_NE(height(top->panelResource), rest);
   auto window = Core::ui()->Open<PopupCaravan>();
-  EXPECT_FLOAT_EQ(height(window->node()->parent()->All<PanelResource>()[0]), rest);
+  EXPECT_FLOAT_EQ(height(window->node()->parent()->AllBelow<PanelResource>()[0]), rest);
 }
 
 // A dialog has no resource bar, so changes are shown at the main screen's.
@@ -296,7 +296,7 @@ TEST_F(Panels, ShowEachMessageOnOneLine) {
 TEST_F(Panels, ShowLargeNumbersInRedDots) {
   Show();
   data->reddots = List<int>(30, std::numeric_limits<int>::max());
-  auto badge = PanelBottom::instance->btnQuest->Nearest<WGReddot>();
+  auto badge = PanelBottom::instance->btnQuest->NearestBelow<WGReddot>();
   badge->Render();
   EXPECT_EQ(UI::GetText(badge->txtCount), "99+");
   EXPECT_TRUE(badge->goVisible->active());
@@ -305,7 +305,7 @@ TEST_F(Panels, ShowLargeNumbersInRedDots) {
 TEST_F(Panels, CountNewItemsAtOnce) {
   Show();
   data->reddots = List<int>(30, 0);
-  auto badge = PanelBottom::instance->btnInventory->Nearest<WGReddot>();
+  auto badge = PanelBottom::instance->btnInventory->NearestBelow<WGReddot>();
   badge->Render();
   EXPECT_FALSE(badge->goVisible->active());
   auto update = Make<ItemUpdate>();

@@ -35,7 +35,7 @@ struct Prices : testing::Test, GrownCity {
     ASSERT_GT(file[kind].Count(), 0) << kind;
     for (int i = 0; i < file[kind].Count(); i++) {
       const Json one = file[kind][i];
-      SCOPED_TRACE(std::string(kind) + ": " + one.Text());
+      SCOPED_TRACE(std::string(kind) + ": " + one.Serialize());
       data->kingdom->boost->total = ReadList<List<float>>(one["with"]);
       Endow(one["has"]);
       run(one);
@@ -126,7 +126,7 @@ TEST_F(Prices, AreRightForTroops) {
   Each("training infantry", [&](const Json& one) {
     Help("[82, 1, 10000]");
     auto window = Barracks(kSpear);
-    window->inputField->OnChange(one["amount"].Text());
+    window->inputField->OnChange(one["amount"].Serialize());
     Expect(one, *window->mData->needs, window->mData->instantCrystal);
   });
   Each("promoting infantry", [&](const Json& one) {
@@ -138,7 +138,7 @@ TEST_F(Prices, AreRightForTroops) {
         "kingdom": [{"code": 50100101, "amount": 1000}]}})");
     Frames(40);  // a tap right after a change would be ignored
     Tap(window->btnPromote);
-    window->inputField->OnChange(one["amount"].Text());
+    window->inputField->OnChange(one["amount"].Serialize());
     EXPECT_EQ(window->GetTarget(), kShield);
     Expect(one, *window->mData->needs, window->mData->instantCrystal);
   });
@@ -199,7 +199,7 @@ TEST_F(Prices, AreRightForMarches) {
   Each("points for a hunt", [&](const Json& one) {
     auto window = open(true);
     window->Render();
-    EXPECT_EQ(window->txtAP->text(), one["points"].Text() + " / 150");
+    EXPECT_EQ(window->txtAP->text(), one["points"].Serialize() + " / 150");
   });
   Each("points after a rest", [&](const Json& one) {
     data->kingdom->actionPoint->value = one["had"].Int();
@@ -245,7 +245,7 @@ TEST_F(Prices, AreRightForFieldsAndWalls) {
     wall->lastCheckDate = Ago(one["seconds ago"]);
     Reply("s/wall/update", "{}");
     Frames(1, 0.1);
-    EXPECT_NE(window->txtDurability->text().find(">" + one["stands at"].Text() + "<"),
+    EXPECT_NE(window->txtDurability->text().find(">" + one["stands at"].Serialize() + "<"),
               std::string::npos);
     EXPECT_FLOAT_EQ(wall->atkBuf, one["attack"].Float());
   });

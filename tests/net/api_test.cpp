@@ -72,7 +72,7 @@ TEST_F(Api, SendsTheExpectedMembers) {
       EXPECT_EQ(troops[0]["amount"].Int(), 20);
       said.Remove("marchTroops");
     }
-    EXPECT_EQ(said.Text(), c.says);
+    EXPECT_EQ(said.Serialize(), c.says);
   }
 }
 

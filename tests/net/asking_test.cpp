@@ -19,7 +19,7 @@ struct Asking : UI {
   void Start() override { started = true; }
   void OnReply(const std::string& path, const JSONObject& json) {
     EXPECT_TRUE(started);
-    told += path + json["n"].Text() + " ";
+    told += path + json["n"].Serialize() + " ";
   }
   void OnRefused(const std::string& path, const JSONObject&) { told += "no" + path + " "; }
   void Render() override { told += "drawn "; }

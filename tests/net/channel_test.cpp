@@ -29,7 +29,7 @@ namespace ostravel {
 std::string told;
 const OnPush twice[]{
     {"/test/twice", [](const Json&) { throw std::runtime_error("a feature failed"); }},
-    {"/test/twice", [](const Json& push) { told += push.Text(); }}};
+    {"/test/twice", [](const Json& push) { told += push.Serialize(); }}};
 const OnReply replies[]{{"/test/twice", [](const Json&) { told += "a"; }}};
 
 class Channels : public Wire {
@@ -72,7 +72,7 @@ TEST_F(Channels, ConnectToAllTheirServers) {
   EXPECT_TRUE(sockets[2]->options.query.empty());
   for (auto& socket : sockets) socket->Open();
   EXPECT_EQ(Said(*sockets[0]), "/kingdom/enter ");
-  EXPECT_EQ(sockets[0]->said[0].second.Text(), R"({"token":"t1"})");
+  EXPECT_EQ(sockets[0]->said[0].second.Serialize(), R"({"token":"t1"})");
   EXPECT_EQ(Said(*sockets[1]), "");
   EXPECT_EQ(Said(*sockets[2]), "/chat/enter ");
 
@@ -438,11 +438,11 @@ TEST_F(Map, LoadsZoneByZone) {
 TEST_F(Map, LoadsZonesOfTheVisitedWorld) {
   auto field = SocketIOField::instance();
   EXPECT_EQ(Said(*socket), "/field/enter/v3 ");
-  EXPECT_EQ(LastSaid("global").Text(), R"({"token":"t1"})");
+  EXPECT_EQ(LastSaid("global").Serialize(), R"({"token":"t1"})");
   field->EnterZones({5, 6, 7});
-  EXPECT_EQ(LastSaid("user").Text(), R"({"world":12,"zones":"[5,6,7]","compType":3})");
+  EXPECT_EQ(LastSaid("user").Serialize(), R"({"world":12,"zones":"[5,6,7]","compType":3})");
   field->LeaveZones({});
-  EXPECT_EQ(LastSaid(nullptr).Text(), R"({"world":12,"zones":"[]"})");
+  EXPECT_EQ(LastSaid(nullptr).Serialize(), R"({"world":12,"zones":"[]"})");
 
   socket->said.clear();
   field->VisitWorld(12);
@@ -457,7 +457,7 @@ TEST_F(Map, LoadsZonesOfTheVisitedWorld) {
   socket->said.clear();
   socket->Open();
   EXPECT_EQ(Said(*socket), "/world/visit/v3 ");
-  EXPECT_EQ(LastSaid("global").Text(), R"({"token":"t1","worldId":9})");
+  EXPECT_EQ(LastSaid("global").Serialize(), R"({"token":"t1","worldId":9})");
   field->LeaveWorld();
   EXPECT_EQ(Said(*socket), "/world/visit/v3 /field/enter/v3 ");
   field->Disconnect();
@@ -510,8 +510,8 @@ TEST_F(Map, RemovesWhatAZonesNextReplyLacks) {
         .Set("loc", Json::Array().Add(world).Add(x).Add(5));
   };
   Grid::SetMap(Read<FieldObject>(object("tutorial", 9, 0)));  // only the game knows it
-  reply(object("gone", 1).Text() + "," + object("stays", 3).Text());
-  reply(object("stays", 3).Text());
+  reply(object("gone", 1).Serialize() + "," + object("stays", 3).Serialize());
+  reply(object("stays", 3).Serialize());
   socket->Push("/field/object/update", Json::Object().Set("fo", object("new", 5)));
   for (int i = 0; i < 3; i++) Step();
   std::string shown;

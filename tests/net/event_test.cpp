@@ -13,7 +13,7 @@ struct Guest : Component {
   std::string told;
   std::function<void()> now;
   void A(const std::string& cmd, const JSONObject& json, const Ref<cRequest>&) {
-    told += cmd + json.Text() + " ";
+    told += cmd + json.Serialize() + " ";
     if (now) now();
   }
   void B(const std::string&, const JSONObject&, const Ref<cRequest>&) { told += "b "; }
@@ -21,9 +21,11 @@ struct Guest : Component {
 
 struct Screen1 : UI {
   std::string told;
-  void Whole(const std::string& path, const JSONObject& json) { told += path + json.Text() + " "; }
+  void Whole(const std::string& path, const JSONObject& json) {
+    told += path + json.Serialize() + " ";
+  }
   void Reply(const JSONObject& json, const Ref<cRequest>& asked) {
-    told += "reply" + json.Text() + (asked ? asked->cmd + asked->param.Text() : "") + " ";
+    told += "reply" + json.Serialize() + (asked ? asked->cmd + asked->param.Serialize() : "") + " ";
   }
   void Nothing() { told += "news "; }
   void Fail() {

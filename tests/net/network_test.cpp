@@ -34,7 +34,7 @@ const Json kNone = Json::Object();
 std::string Packed(const std::string& text) {
   Json bytes = Json::Array();
   for (char c : PayloadUtil::Compress(text)) bytes.Add(int(uint8_t(c)));
-  return R"({"isPacked":true,"payload":)" + bytes.Text() + "}";
+  return R"({"isPacked":true,"payload":)" + bytes.Serialize() + "}";
 }
 
 void UseKeys(const char* global, const char* user) {
@@ -241,7 +241,7 @@ TEST_F(Requests, AreEncryptedAndCompressed) {
     Step();
     Reply("/packed", Packed(content), status);
     Step();
-    EXPECT_EQ(heard.back().second.Text(), content);
+    EXPECT_EQ(heard.back().second.Serialize(), content);
   }
   EXPECT_TRUE(Sees("PopupMessage"));
 }
@@ -311,7 +311,7 @@ TEST_F(Requests, ForTheCityAreRetriedUntilAReplyComes) {
   Pass(3);
   EXPECT_EQ(Paths(), "") << "less and less often";
   Pass(3);
-  EXPECT_EQ(sent[0].form(), allies.Text()) << "one at a time";
+  EXPECT_EQ(sent[0].form(), allies.Serialize()) << "one at a time";
   Reply("/chat/logs", R"({"result":true})");
   Step();
   Step();

@@ -42,7 +42,7 @@ struct PuzzleChannel : Wire {
     for (const auto& [event, data] : std::exchange(line().said, {})) {
       all += event.substr(8) + " ";
       if (data.IsText())
-        all += Json::Parse(PayloadUtil::decrypt(data.Str(), "global"))["isClear"].Text() + " ";
+        all += Json::Parse(PayloadUtil::decrypt(data.Str(), "global"))["isClear"].Serialize() + " ";
     }
     return all;
   }

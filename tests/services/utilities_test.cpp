@@ -126,7 +126,7 @@ TEST(Utilities, RotatePhotosUpright) {
   const std::string plain =
       *FromBase64(TextureUtil::TextureToBase64JPG(Texture::FromPixels(32, 32, pixels.data())));
   auto seen = [](const std::string& photo) {
-    const auto bytes = TextureUtil::SquareFromGallery(Base64(photo), 20)->Pixels();
+    const auto bytes = TextureUtil::SquareFromGallery(ToBase64(photo), 20)->Pixels();
     std::string corners;
     for (size_t at : {42, 57, 342, 357}) {
       const uint8_t* pixel = &bytes[at * 4];

@@ -92,7 +92,7 @@ TEST_F(Letter, ShowsTheAttackerOfAPlace) {
                     std::to_string(my) + (known ? sides : "") + "}"));
         auto part = Part<PanelMailPlaceBattle>();
         std::string where;
-        for (const auto& text : part->node()->All<Text>())
+        for (const auto& text : part->node()->AllBelow<Text>())
           if (text->node()->ActiveInTree() && Says(text).starts_with("X:")) where += Says(text);
         EXPECT_EQ(where, known && my == 1 ? "X:2 Y:3" : "X:4 Y:5") << place;
       }
@@ -128,7 +128,7 @@ TEST_F(Letter, ListsDragonsFirst) {
       {"troops": [{"code": 50100102, "amount": 1200}]}]]})"));
   auto part = Part<PanelMailTroopsInfo>();
   for (int times = 0; times < 2; times++, part->Render(), Frames(1)) {
-    const auto dragons = part->lstUserTroops->content->All<NodeDrago>();
+    const auto dragons = part->lstUserTroops->content->AllBelow<NodeDrago>();
     ASSERT_EQ(dragons.Count(), 2);
     EXPECT_EQ(dragons[0]->data->_id, "a");
     EXPECT_EQ(part->lstUserTroops->content->children()[2]->Get<NodeMarchTroop>()->data->amount, 5);
@@ -144,7 +144,7 @@ TEST_F(Letter, ShowsTroopsOfOthersWithoutTheOwnBonuses) {
                                   R"("type": 13, "troops": [[{"troops": )" + troops + "}]]",
                                   R"("type": 28, "guardians": )" + troops}) {
     Open(Attack("{" + part + "}"));
-    Tap(letter->node()->Nearest<NodeMarchTroop>()->node());
+    Tap(letter->node()->NearestBelow<NodeMarchTroop>()->node());
     auto tooltip = Find<PanelTooltip>();
     ASSERT_TRUE(tooltip) << part;
     EXPECT_EQ(Says(tooltip->lstAttributes->Get<NodeTooltipLine>(2)->txtLine), "ATK: 20") << part;
@@ -257,7 +257,7 @@ TEST_F(Letter, ShowsPointsOfTheirOwner) {
                           .Set("rank", 3)
                           .Set("point", 23607)
                           .Set("rankType", type);
-    Open(Attack(part.Text()));
+    Open(Attack(part.Serialize()));
     EXPECT_NE(Says(Part<PanelMailEventReward>()->txtContent).find(whose), std::string::npos);
   }
 }

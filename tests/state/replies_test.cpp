@@ -23,8 +23,8 @@ struct Replies : Player {
   void Login(const char* hash, const char* more = "{}") {
     Json reply = Json::Parse(more).Copy();
     reply.Set("result", true).Set("token", "secret");
-    if (hash) reply.Set("regionHash", Base64(hash));
-    Reply("/auth/connect", reply.Text());
+    if (hash) reply.Set("regionHash", ToBase64(hash));
+    Reply("/auth/connect", reply.Serialize());
   }
 };
 
@@ -75,14 +75,14 @@ TEST_F(Replies, ClearTheStateOfTheLastPlayer) {
       {"/chat/logs", R"({"chatLogs": [{"_id": "c", "channel": "w1"}]})"}};
   for (auto [path, json] : replies) {
     Json reply = Json::Parse(json);
-    Reply(path, reply.Copy().Set("result", false).Text());
+    Reply(path, reply.Copy().Set("result", false).Serialize());
   }
   EXPECT_TRUE(data->items.empty() && SessionState<ChainState>()->dragos.empty() &&
               !SessionState<ContestState>()->cvcEventOpen)
       << "a refusal brings nothing";
   for (auto [path, json] : replies) {
     Json reply = Json::Parse(json);
-    Reply(path, reply.Set("result", true).Text());
+    Reply(path, reply.Set("result", true).Serialize());
   }
   EXPECT_TRUE(data->treasures[0]->equipped);
   EXPECT_EQ(data->treasurePage, 2);

@@ -80,7 +80,7 @@ TEST_F(Looks, FitTheirTexts) {
       auto popup = windows[i](*Core::ui().get());
       Pass(0.4);
       Picture("look_" + std::string(c.language) + "_" + std::to_string(i));
-      for (auto& label : FindNode(popup ? "Popup" : "Over")->All<Text>()) {
+      for (auto& label : FindNode(popup ? "Popup" : "Over")->AllBelow<Text>()) {
         if (label->style().shorten != Text::Shorten::kNone) continue;  // fits its text itself
         const Vec2 room = label->node()->size();
         const Vec2 words = label->Measure(label->style().wrap ? room.x : 0);
@@ -95,7 +95,7 @@ TEST_F(Looks, FitTheirTexts) {
 
 // The handle of a slider at either end is outside the bar, and takes touches there, too.
 TEST_F(Looks, LetTheWholeHandleBeDragged) {
-  auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->Nearest<Slider>();
+  auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->NearestBelow<Slider>();
   Frames(2);
   const Vec2 middle = slider->node()->WorldRect().center();
   for (float end : {1.f, 0.f}) {

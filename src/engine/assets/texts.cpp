@@ -26,7 +26,7 @@ void Read(Book& book, std::string_view language, const std::string& text) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     if (size_t equals = line.find(" = "); equals != std::string_view::npos && line[0] != '#')
       book.texts[std::string(line.substr(0, equals))] =
-          UnescapeLines(grammar::MarkLanguage(line.substr(equals + 3), language));
+          UnescapeLines(grammar::MarkPluralForms(line.substr(equals + 3), language));
   }
 }
 

@@ -11,18 +11,18 @@ struct Hidden {
   double since = 0, touched = 0;
 };
 
-Hidden& Now() {
+Hidden& CurrentState() {
   static auto* hidden = new Hidden;  // never destroyed, since objects may be destroyed very late
   return *hidden;
 }
 
 // True if there was no input for a while.
-bool HasNoInput() {
+bool HadNoInputLately() {
   constexpr double kPatience = 6;
-  return clock::RealNow() > Now().touched + kPatience;
+  return clock::RealNow() > CurrentState().touched + kPatience;
 }
 
-bool Within(const Node* node, const List<Ptr<Node>>& tops) {
+bool IsInAny(const Node* node, const List<Ptr<Node>>& tops) {
   if (tops.empty()) return false;
   for (; node; node = node->parent())
     for (const Ptr<Node>& top : tops)
@@ -41,38 +41,38 @@ const bool hooked = [] {
 }  // namespace
 
 void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
-  Hidden& now = Now();
+  Hidden& now = CurrentState();
   now.subtrees = subtrees;
   now.seen = seen;
   now.changed = false;
   now.since = clock::RealNow();
 }
 
-bool behind::Has(const Node* node) { return Within(node, Now().subtrees); }
+bool behind::Has(const Node* node) { return IsInAny(node, CurrentState().subtrees); }
 
 bool behind::NeedsRedraw() {
-  const double often = HasNoInput() ? 5 : 1;
-  return Now().changed && clock::RealNow() >= Now().since + often;
+  const double often = HadNoInputLately() ? 5 : 1;
+  return CurrentState().changed && clock::RealNow() >= CurrentState().since + often;
 }
 
 void behind::Redraw(const Node* node) {
-  Hidden& now = Now();
+  Hidden& now = CurrentState();
   // Changes of a hidden page, such as a clock, are only rendered when the page is shown.
   if (node && node->parent() && !node->parent()->ActiveInTree()) return;
   if (!Has(node)) return loop::Redraw();
   if (!now.seen) return;
   now.changed = true;
-  if (Within(node, now.live)) now.since = -1;
+  if (IsInAny(node, now.live)) now.since = -1;
 }
 
 bool behind::IsPaused(const Node* node) {
-  return !Now().subtrees.empty() && HasNoInput() && !Has(node);
+  return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(node);
 }
 
-void behind::OnInput() { Now().touched = clock::RealNow(); }
+void behind::OnInput() { CurrentState().touched = clock::RealNow(); }
 
-void behind::RedrawAtOnce(Node* node) {
-  List<Ptr<Node>>& live = Now().live;
+void behind::ExemptFromThrottle(Node* node) {
+  List<Ptr<Node>>& live = CurrentState().live;
   std::erase_if(live, [](const Ptr<Node>& one) { return !one; });
   live.Add(node);
 }

@@ -10,7 +10,7 @@ void Set(const List<Ptr<Node>>& subtrees, bool seen);  // replaces the previous 
 bool Has(const Node* node);
 bool NeedsRedraw();             // something has changed, and the last redraw was a second ago
 void Redraw(const Node* node);  // the node's look has changed; null means the whole screen
-void RedrawAtOnce(Node* node);  // changes of this node and its children are drawn at once
+void ExemptFromThrottle(Node* node);  // changes of this node and its children are drawn at once
 
 // True after six seconds without input while a window covers the scene: endless animations on top
 // finish their cycle and pause.

@@ -5,15 +5,16 @@ namespace {
 
 using Twins = std::unordered_map<const Object*, Object*>;
 
-void Relink(void* field, const Type& type, const Twins& copies) {
+void RelinkToCopies(void* field, const Type& type, const Twins& copies) {
   if (type.kind == Kind::kLink) {
     auto it = copies.find(type.target(field));
     if (it != copies.end()) type.point(field, it->second);
   } else if (type.kind == Kind::kList && type.item->kind == Kind::kLink) {
-    for (size_t i = 0; i < type.count(field); i++) Relink(type.at(field, i), *type.item, copies);
+    for (size_t i = 0; i < type.count(field); i++)
+      RelinkToCopies(type.at(field, i), *type.item, copies);
   } else if (type.kind == Kind::kMap && type.item->kind == Kind::kLink) {
     type.each(field, [&](const std::string&, const void* entry) {
-      Relink(const_cast<void*>(entry), *type.item, copies);
+      RelinkToCopies(const_cast<void*>(entry), *type.item, copies);
     });
   }
 }
@@ -40,7 +41,7 @@ Node* Node::CopyTree(Node* parent, Copies& copies) const {
     copies.of[c] = twin;
     copies.components.emplace_back(c, twin);
     twin->enabled_ = c->enabled_;
-    for (const Field* f : c->type_->All())
+    for (const Field* f : c->type_->AllFields())
       if (f->copy) f->copy(f->In(twin), f->In(c));
   }
   for (const Node* child : children_)
@@ -53,7 +54,8 @@ Node* Node::Clone(Node* parent) const {
   Copies copies;
   Node* copy = CopyTree(parent, copies);
   for (auto [original, twin] : copies.components) {
-    for (const Field* f : twin->type_->All()) Relink(f->In(twin), *f->type, copies.of);
+    for (const Field* f : twin->type_->AllFields())
+      RelinkToCopies(f->In(twin), *f->type, copies.of);
     Guarded(twin->type_->name, [&, from = original, to = twin] { to->CopyFrom(*from); });
   }
   return copy;

@@ -27,10 +27,10 @@ Registered::Registered(const Class& type) {
   AllClasses().by_type[std::type_index(*type.type)] = &type;
 }
 
-const Class& Registry(std::string_view full) {
-  auto it = AllClasses().by_full.find(full);
+const Class& RequireClass(std::string_view full_name) {
+  auto it = AllClasses().by_full.find(full_name);
   if (it == AllClasses().by_full.end())
-    throw std::logic_error("no FIELDS line for " + std::string(full) +
+    throw std::logic_error("no FIELDS line for " + std::string(full_name) +
                            "; as a base, write Root in its place");
   return *it->second;
 }
@@ -50,21 +50,21 @@ const Field* Class::Find(std::string_view field) const {
   return nullptr;
 }
 
-const std::vector<const Field*>& Class::All() const {
+const std::vector<const Field*>& Class::AllFields() const {
   auto it = AllClasses().all.find(this);
   if (it != AllClasses().all.end()) return it->second;
   std::vector<const Field*> fields;
-  if (const Class* up = base()) fields = up->All();
+  if (const Class* up = base()) fields = up->AllFields();
   for (size_t i = 0; i < count; i++) fields.push_back(&this->fields[i]);
   return AllClasses().all[this] = std::move(fields);
 }
 
-const Class* Class::Named(std::string_view name) {
+const Class* Class::FindByName(std::string_view name) {
   auto it = AllClasses().by_name.find(name);
   return it == AllClasses().by_name.end() ? nullptr : it->second;
 }
 
-const Class* Class::Of(const std::type_info& type) {
+const Class* Class::FindByType(const std::type_info& type) {
   auto it = AllClasses().by_type.find(std::type_index(type));
   return it == AllClasses().by_type.end() ? nullptr : it->second;
 }

@@ -92,12 +92,12 @@ struct Class {
   unsigned steps;                  // which of Frame, FixedFrame, LateFrame are overridden
 
   bool Is(const Class& other) const;
-  // Find and All include the base classes' fields; in All they come first.
+  // Find and AllFields include the base classes' fields; in AllFields they come first.
   const Field* Find(std::string_view field) const;
-  const std::vector<const Field*>& All() const;
+  const std::vector<const Field*>& AllFields() const;
 
-  static const Class* Named(std::string_view name);  // by the name without namespaces
-  static const Class* Of(const std::type_info& type);
+  static const Class* FindByName(std::string_view name);  // by the name without namespaces
+  static const Class* FindByType(const std::type_info& type);
 };
 
 namespace detail {
@@ -109,14 +109,14 @@ constexpr std::string_view NameOf() {
   size_t from = name.find("T = ") + 4;
   return name.substr(from, name.find_first_of(";]", from) - from);
 }
-const Class& Registry(std::string_view full);  // throws for a class without FIELDS
+const Class& RequireClass(std::string_view full);  // throws for a class without FIELDS
 
 }  // namespace detail
 
 // The description of a class that has a FIELDS line.
 template <class T>
 const Class& ClassOf() {
-  static const Class& found = detail::Registry(detail::NameOf<T>());
+  static const Class& found = detail::RequireClass(detail::NameOf<T>());
   return found;
 }
 
@@ -277,7 +277,7 @@ constexpr auto ComponentMaker() -> Component* (*)() {
 
 // The steps that a component overrides, so that others cost nothing.
 template <class T>
-constexpr unsigned StepsOf() {
+constexpr unsigned OverriddenSteps() {
   if constexpr (std::is_base_of_v<Component, T>)
     return unsigned(!std::is_same_v<decltype(&T::Frame), void (Component::*)()>) |
            unsigned(!std::is_same_v<decltype(&T::FixedFrame), void (Component::*)()>) << 1 |
@@ -332,7 +332,7 @@ using Root = detail::Nothing;
                                         &typeid(T),                                      \
                                         ::engine::detail::RecordMaker<T>(),              \
                                         ::engine::detail::ComponentMaker<T>(),           \
-                                        ::engine::detail::StepsOf<T>()};                 \
+                                        ::engine::detail::OverriddenSteps<T>()};         \
   const ::engine::detail::Registered registered##T{Fields##T::type};                     \
   }
 

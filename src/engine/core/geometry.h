@@ -88,7 +88,7 @@ struct Matrix {
     float k = 1 / det;
     return {d * k, -b * k, -c * k, a * k, (c * y0 - d * x0) * k, (b * x0 - a * y0) * k};
   }
-  static Matrix Place(Vec2 at, float degrees = 0, Vec2 scale = {1, 1}) {
+  static Matrix Compose(Vec2 at, float degrees = 0, Vec2 scale = {1, 1}) {
     float r = degrees * 3.14159265358979f / 180, s = std::sin(r), k = std::cos(r);
     if (degrees == 0) s = 0, k = 1;
     return {k * scale.x, s * scale.x, -s * scale.y, k * scale.y, at.x, at.y};

@@ -38,7 +38,7 @@ struct Lifecycle::State {
   std::map<const Class*, Kept> living;
   int deaths = 0;
 
-  const std::vector<Component*>& Sweep(Kept& kept) {
+  const std::vector<Component*>& WithoutDestroyed(Kept& kept) {
     if (std::exchange(kept.deaths, deaths) != deaths)
       std::erase_if(kept.list, [](Component* c) { return c->stage_ & kDead; });
     return kept.list;
@@ -65,9 +65,9 @@ void Lifecycle::CallComponents(Node* node, void (Component::*what)(), const char
     if (Component* c = node->components_[i]; c->stage_ & kWoken) Call(c, what, name);
 }
 
-void Lifecycle::Created(Component* component) {
+void Lifecycle::OnCreated(Component* component) {
   // The component's object was destroyed meanwhile.
-  if (component->node_->ending_) return DestroyComponent(component);
+  if (component->node_->ending_) return MarkDead(component);
   for (auto& [type, kept] : Now().living)
     if (component->type_->Is(*type)) kept.list.push_back(component);
   if (Now().holding && component->node_->shown_)
@@ -141,7 +141,7 @@ void Lifecycle::EveryFixedFrame(Component* owner, Callback<> work) {
 
 // First in the frame: a window may have sent a request when it was created, and must get its reply
 // after Start.
-void Lifecycle::BeginFrame() {
+void Lifecycle::StartNewComponents() {
   State& s = Now();
   for (Component* c : std::exchange(s.fresh, {})) {
     if ((c->stage_ & (kOn | kStarted | kDoomed | kDead)) != kOn || c->node_->destroyed_) continue;
@@ -194,8 +194,8 @@ void Lifecycle::EndFrame() {
   RunSequences(true);
   State& s = Now();
   while (!s.doomed_nodes.empty() || !s.doomed_components.empty()) {
-    for (Component* c : std::exchange(s.doomed_components, {})) EndNow(c);
-    for (Node* n : std::exchange(s.doomed_nodes, {})) EndNow(n);
+    for (Component* c : std::exchange(s.doomed_components, {})) DestroyNow(c);
+    for (Node* n : std::exchange(s.doomed_nodes, {})) DestroyNow(n);
   }
   FreeDestroyed();
 }
@@ -224,7 +224,7 @@ void Lifecycle::RunSequences(bool after_frame) {
   auto& list = Now().sequences;
   for (size_t i = 0, n = list.size(); i < n; i++) {
     State::Running* r = list[i].get();
-    if (r->stopped || r->sequence.AfterFrame() != after_frame) continue;
+    if (r->stopped || r->sequence.WaitsForEndOfFrame() != after_frame) continue;
     r->busy = true;
     r->stopped |= r->sequence.Step(r->owner->type_->name);
     r->busy = false;
@@ -245,7 +245,7 @@ void Lifecycle::DestroyStoppedSequences() {
 
 // --- destruction
 
-void Lifecycle::End(Node* node) {
+void Lifecycle::DestroyAfterFrame(Node* node) {
   if (node->destroyed_) return;
   node->destroyed_ = true;
   Now().doomed_nodes.push_back(node);
@@ -253,7 +253,7 @@ void Lifecycle::End(Node* node) {
   if (node->parent_) CallComponents(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
-void Lifecycle::End(Component* component) {
+void Lifecycle::DestroyAfterFrame(Component* component) {
   if (component->stage_ & (kDoomed | kDead)) return;
   component->stage_ |= kDoomed;
   Now().doomed_components.push_back(component);
@@ -265,7 +265,7 @@ void Lifecycle::CallOnDestroy(Component* component) {
   Call(component, &Component::OnDestroy, "OnDestroy");
 }
 
-void Lifecycle::DestroyComponent(Component* component) {
+void Lifecycle::MarkDead(Component* component) {
   if (component->stage_ & kDead) return;
   component->stage_ |= kDead;
   Now().deaths++;
@@ -273,15 +273,15 @@ void Lifecycle::DestroyComponent(Component* component) {
   Now().dead_components.push_back(component);
 }
 
-void Lifecycle::DestroyComponent(Node* node) {
+void Lifecycle::MarkDead(Node* node) {
   node->ending_ = true;
-  for (Component* c : node->components_) DestroyComponent(c);
-  for (Node* child : node->children_) DestroyComponent(child);
+  for (Component* c : node->components_) MarkDead(c);
+  for (Node* child : node->children_) MarkDead(child);
   node->InvalidateRefs();
   Now().dead_nodes.push_back(node);
 }
 
-void Lifecycle::EndNow(Component* component) {
+void Lifecycle::DestroyNow(Component* component) {
   if (component->stage_ & kDead) return;
   StopSequences(component);
   component->enabled_ = false;
@@ -289,14 +289,14 @@ void Lifecycle::EndNow(Component* component) {
   CallOnDestroy(component);
   if (component->stage_ & kDead) return;
   std::erase(component->node_->components_, component);
-  DestroyComponent(component);
+  MarkDead(component);
   behind::Redraw(component->node_);
 }
 
-void Lifecycle::EndNow(Node* node) {
+void Lifecycle::DestroyNow(Node* node) {
   if (node->ending_) return;
   node->ending_ = true;
-  End(node);
+  DestroyAfterFrame(node);
   std::vector<Component*> all;
   node->Walk(true, [&](Node* n) {
     n->shown_ = false;
@@ -309,7 +309,7 @@ void Lifecycle::EndNow(Node* node) {
   }
   for (Component* c : all) CallOnDestroy(c);
   std::erase(node->Siblings(), node);
-  DestroyComponent(node);
+  MarkDead(node);
 }
 
 void Lifecycle::FreeDestroyed() {
@@ -322,7 +322,7 @@ void Lifecycle::FreeDestroyed() {
     std::erase_if(*list, [&](const auto& w) { return dead(w.owner); });
   std::erase_if(s.doomed_nodes, [](Node* n) { return n->ending_; });
   DestroyStoppedSequences();
-  for (auto& [type, kept] : s.living) s.Sweep(kept);
+  for (auto& [type, kept] : s.living) s.WithoutDestroyed(kept);
   for (Component* c : std::exchange(s.dead_components, {})) delete c;
   for (Node* n : std::exchange(s.dead_nodes, {})) delete n;
 }
@@ -339,7 +339,7 @@ const std::vector<Component*>& Lifecycle::InstancesOf(const Class& type) {
           if (c->type_->Is(type)) kept.list.push_back(c);
         return true;
       });
-  return Now().Sweep(kept);
+  return Now().WithoutDestroyed(kept);
 }
 
 const std::vector<Component*>& InstancesOf(const Class& type) {

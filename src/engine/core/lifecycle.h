@@ -8,13 +8,13 @@ namespace engine {
 
 class Lifecycle {
  public:
-  static void Created(Component* component);
+  static void OnCreated(Component* component);
   // Updates a subtree after a change of the active flags, and calls all callbacks.
   static void Refresh(Node* node);
   static void Refresh(Component* component);
-  static void End(Node* node);
-  static void End(Component* component);
-  static void EndNow(Node* node);
+  static void DestroyAfterFrame(Node* node);
+  static void DestroyAfterFrame(Component* component);
+  static void DestroyNow(Node* node);
   static void CallComponents(Node* node, void (Component::*what)(), const char* name);
 
   static std::vector<Node*>& Roots();
@@ -29,7 +29,7 @@ class Lifecycle {
   static void StopSequences(const Component* owner);
 
   // The steps of the main loop.
-  static void BeginFrame();
+  static void StartNewComponents();
   static void FixedFrame();
   static void Frame();
   static void LateFrame();
@@ -55,10 +55,10 @@ class Lifecycle {
   static void RunSteps(Step step);
   static void RunSequences(bool after_frame);
   static void DestroyStoppedSequences();
-  static void EndNow(Component* component);
+  static void DestroyNow(Component* component);
   static void CallOnDestroy(Component* component);
-  static void DestroyComponent(Component* component);
-  static void DestroyComponent(Node* node);
+  static void MarkDead(Component* component);
+  static void MarkDead(Node* node);
 };
 
 }  // namespace engine

@@ -103,7 +103,7 @@ void Frame(double seconds) {
   time_.now += time_.delta;
   time_.unstepped += time_.delta;
 
-  Lifecycle::BeginFrame();
+  Lifecycle::StartNewComponents();
   RunPosted();
   Run(Phase::kInput);
   Run(Phase::kArrivals);
@@ -138,7 +138,7 @@ void Post(std::function<void()> work) {
 void Redraw() { (leisure ? redraw_at_leisure : redraw) = true; }
 
 // Seconds until the next frame of animations that can wait.
-static double SecondsToCommonFrame() {
+static double SecondsToLowPriorityFrame() {
   const double left = painted + pause_at_leisure - time_.real_now;
   if (left <= 0 && redraw_at_leisure) return 0;
   return std::min(left > 0 ? left : pause_at_leisure, time_.fixed_step);
@@ -150,7 +150,8 @@ double SecondsToNextFrame() {
     if (!posted.empty()) return 0;
   }
   if (redraw || time_.real_now < awake_until) return 0;
-  if (redraw_at_leisure || time_.real_now < awake_at_leisure) return rest = SecondsToCommonFrame();
+  if (redraw_at_leisure || time_.real_now < awake_at_leisure)
+    return rest = SecondsToLowPriorityFrame();
   constexpr double longest = 0.1;  // limits the error of timers on a still screen
   const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
   return rest = std::clamp(left, 0.0, longest);

@@ -18,7 +18,7 @@ void Component::SetEnabled(bool on) {
   behind::Redraw(node_);
 }
 
-void Component::Destroy() { Lifecycle::End(this); }
+void Component::Destroy() { Lifecycle::DestroyAfterFrame(this); }
 bool Component::Run(Sequence sequence) { return Lifecycle::Run(this, std::move(sequence)); }
 void Component::StopSequences() { Lifecycle::StopSequences(this); }
 void Component::EveryFrame(Callback<> work) { Lifecycle::EveryFrame(this, std::move(work)); }
@@ -32,7 +32,7 @@ Component* Node::Add(const Class& type) {
   c->node_ = this;
   c->type_ = &type;
   components_.push_back(c);
-  Lifecycle::Created(c);
+  Lifecycle::OnCreated(c);
   return c;
 }
 
@@ -49,7 +49,7 @@ Node* Node::Create(std::string name, Node* parent) {
   node->Siblings().push_back(node);
   Lifecycle::Refresh(node);
   if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent && parent->ending_) Lifecycle::EndNow(node);
+  if (parent && parent->ending_) Lifecycle::DestroyNow(node);
   return node;
 }
 
@@ -58,17 +58,17 @@ Node* Node::Child(int i) const {
 }
 
 // Finds a descendant by its path. Containers without a name are skipped.
-static Node* FindBelow(const Node* node, std::string_view path, bool inactive) {
+static Node* FindBelow(const Node* node, std::string_view path, bool with_inactive) {
   std::string_view first = path.substr(0, path.find('/'));
-  auto seen = [inactive](const Node* n) { return inactive || n->ActiveInTree(); };
+  auto seen = [with_inactive](const Node* n) { return with_inactive || n->ActiveInTree(); };
   for (Node* child : node->children()) {
     if (child->name != first || !seen(child)) continue;
     if (first.size() == path.size()) return child;
-    if (Node* found = FindBelow(child, path.substr(first.size() + 1), inactive)) return found;
+    if (Node* found = FindBelow(child, path.substr(first.size() + 1), with_inactive)) return found;
   }
   for (Node* child : node->children())
     if (child->name.empty() && seen(child))
-      if (Node* found = FindBelow(child, path, inactive)) return found;
+      if (Node* found = FindBelow(child, path, with_inactive)) return found;
   return nullptr;
 }
 
@@ -91,7 +91,7 @@ void Node::SetParent(Node* parent, bool keep_world) {
   parent_ = parent;
   Siblings().push_back(this);
   MarkDirty();
-  FitSize();
+  UpdateSize();
   if (keep_world) {
     if (turn != 0) SetRotation(rotation_ + Vec3(0, 0, turn));
     if (std::isfinite(x) && std::isfinite(y)) SetScale({scale_.x * x, scale_.y * y, scale_.z});
@@ -101,7 +101,7 @@ void Node::SetParent(Node* parent, bool keep_world) {
   if (!was_behind || !behind::Has(this)) loop::Redraw();
   if (before) Lifecycle::CallComponents(before, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent && parent->ending_) Lifecycle::EndNow(this);
+  if (parent && parent->ending_) Lifecycle::DestroyNow(this);
 }
 
 int Node::SiblingIndex() const {
@@ -126,10 +126,10 @@ bool Node::IsChildOf(const Node* other) const {
   return false;
 }
 
-void Node::Walk(bool inactive, const std::function<bool(Node*)>& f) const {
+void Node::Walk(bool with_inactive, const std::function<bool(Node*)>& f) const {
   if (!f(const_cast<Node*>(this))) return;
   for (size_t i = 0; i < children_.size(); i++)
-    if (inactive || children_[i]->active_) children_[i]->Walk(inactive, f);
+    if (with_inactive || children_[i]->active_) children_[i]->Walk(with_inactive, f);
 }
 
 // --- lifecycle
@@ -141,10 +141,10 @@ void Node::SetActive(bool on) {
   if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
-void Node::Destroy() { Lifecycle::End(this); }
-void Node::DestroyNow() { Lifecycle::EndNow(this); }
+void Node::Destroy() { Lifecycle::DestroyAfterFrame(this); }
+void Node::DestroyNow() { Lifecycle::DestroyNow(this); }
 
-void Node::Persist() {
+void Node::KeepAcrossScenes() {
   Node* root = this;
   while (root->parent_) root = root->parent_;
   root->persistent_ = true;

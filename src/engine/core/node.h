@@ -107,7 +107,7 @@ class Node : public Object {
   bool destroyed() const { return destroyed_; }  // false for a child of a destroyed object
   Node* Clone(Node* parent) const;               // with all components, their fields and children
   // Keeps this root with its whole subtree when the scene changes.
-  void Persist();
+  void KeepAcrossScenes();
 
   // --- components
   Component* Add(const Class& type);
@@ -131,9 +131,9 @@ class Node : public Object {
   // The components of this object and its descendants in tree order; those of inactive children
   // only if requested.
   template <class T>
-  List<Ptr<T>> All(bool inactive = false) const {
+  List<Ptr<T>> AllBelow(bool with_inactive = false) const {
     List<Ptr<T>> found;
-    Walk(inactive, [&](Node* n) {
+    Walk(with_inactive, [&](Node* n) {
       for (Component* c : n->components_)
         if (auto* t = dynamic_cast<T*>(c)) found.push_back(t);
       return true;
@@ -143,11 +143,11 @@ class Node : public Object {
   // The component of this object, or the nearest one below; of several at the same depth, the first
   // in tree order.
   template <class T>
-  T* Nearest(bool inactive = false) const {
+  T* NearestBelow(bool with_inactive = false) const {
     std::vector<const Node*> level{this}, next;
     for (; !level.empty(); level.swap(next), next.clear())
       for (const Node* n : level) {
-        if (!inactive && !n->active_ && n != this) continue;
+        if (!with_inactive && !n->active_ && n != this) continue;
         if (T* t = n->Get<T>()) return t;
         next.insert(next.end(), n->children_.begin(), n->children_.end());
       }
@@ -155,13 +155,13 @@ class Node : public Object {
   }
   // The component of this object, or the nearest one above.
   template <class T>
-  T* Above() const {
+  T* NearestAbove() const {
     for (const Node* n = this; n; n = n->parent_)
       if (T* t = n->Get<T>()) return t;
     return nullptr;
   }
   // Depth first. f returns whether to continue below the object.
-  void Walk(bool inactive, const std::function<bool(Node*)>& f) const;
+  void Walk(bool with_inactive, const std::function<bool(Node*)>& f) const;
 
   // --- position and size. y goes up, angles are anticlockwise in degrees.
   Vec3 position() const;  // of the pivot, from the parent's pivot
@@ -193,11 +193,11 @@ class Node : public Object {
   friend class Scenes;
   Node() = default;
   ~Node() override = default;
-  Matrix Local() const;
+  Matrix LocalMatrix() const;
   Vec2 AnchorPoint() const;  // from the parent's pivot
   void MarkDirty();
-  void PlaceChanged();
-  void FitSize();
+  void NotifyMoved();
+  void UpdateSize();
   struct Copies;
   Node* CopyTree(Node* parent, Copies& copies) const;
   std::vector<Node*>& Siblings() const;

@@ -11,20 +11,20 @@ void Node::MarkDirty() {
   for (Node* child : children_) child->MarkDirty();
 }
 
-void Node::PlaceChanged() {
+void Node::NotifyMoved() {
   MarkDirty();
   behind::Redraw(this);
   Lifecycle::CallComponents(this, &Component::Moved, "Moved");
 }
 
-void Node::FitSize() {
+void Node::UpdateSize() {
   Vec2 room = parent_ ? parent_->size_ : Vec2{};
   Vec2 size = room * (placement_.anchor_max - placement_.anchor_min) + placement_.size;
   if (size == size_) return;
   size_ = size;
   for (size_t i = 0; i < children_.size(); i++) {
     children_[i]->MarkDirty();
-    children_[i]->FitSize();
+    children_[i]->UpdateSize();
   }
   behind::Redraw(this);
   Lifecycle::CallComponents(this, &Component::Resized, "Resized");
@@ -44,7 +44,7 @@ void Node::SetPosition(Vec3 position) {
   if (place == placement_.place && position.z == z_) return;
   placement_.place = place;
   z_ = position.z;
-  PlaceChanged();
+  NotifyMoved();
 }
 
 Vec3 Node::WorldPosition() const {
@@ -62,13 +62,13 @@ void Node::SetWorldPosition(Vec3 position) {
 void Node::SetScale(Vec3 scale) {
   if (scale == scale_) return;
   scale_ = scale;
-  PlaceChanged();
+  NotifyMoved();
 }
 
 void Node::SetRotation(Vec3 degrees) {
   if (degrees == rotation_) return;
   rotation_ = degrees;
-  PlaceChanged();
+  NotifyMoved();
 }
 
 void Node::SetPlacement(const Placement& placement) {
@@ -76,8 +76,8 @@ void Node::SetPlacement(const Placement& placement) {
   if (placement.pivot != placement_.pivot)
     for (Node* child : children_) child->MarkDirty();
   placement_ = placement;
-  FitSize();
-  PlaceChanged();
+  UpdateSize();
+  NotifyMoved();
 }
 
 void Node::SetAnchors(Vec2 min, Vec2 max) {
@@ -89,7 +89,7 @@ void Node::SetAnchors(Vec2 min, Vec2 max) {
 
 void Node::SetPivot(Vec2 pivot) {
   Vec2 shift = (pivot - placement_.pivot) * size_;
-  Matrix m = Local();
+  Matrix m = LocalMatrix();
   Vec2 position = m * shift;
   Placement p = placement_;
   p.pivot = pivot;
@@ -110,8 +110,8 @@ Rect Node::rect() const {
 }
 
 // Rotation around x and y is rendered as the flat picture of a turned card.
-Matrix Node::Local() const {
-  Matrix m = Matrix::Place(position().xy(), rotation_.z, scale_.xy());
+Matrix Node::LocalMatrix() const {
+  Matrix m = Matrix::Compose(position().xy(), rotation_.z, scale_.xy());
   if (rotation_.x != 0 || rotation_.y != 0) {
     constexpr float radians = 3.14159265358979f / 180;
     float x = std::cos(rotation_.y * radians), y = std::cos(rotation_.x * radians);
@@ -122,7 +122,7 @@ Matrix Node::Local() const {
 
 const Matrix& Node::ToWorld() const {
   if (stale_) {
-    world_ = parent_ ? parent_->ToWorld() * Local() : Local();
+    world_ = parent_ ? parent_->ToWorld() * LocalMatrix() : LocalMatrix();
     stale_ = false;
   }
   return world_;

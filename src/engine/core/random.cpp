@@ -10,16 +10,16 @@
 namespace engine::random {
 namespace {
 
-std::mt19937_64& Source() {
+std::mt19937_64& Generator() {
   static std::mt19937_64 source(std::random_device{}());
   return source;
 }
 
 }  // namespace
 
-void Seed(uint64_t seed) { Source().seed(seed); }
+void Seed(uint64_t seed) { Generator().seed(seed); }
 
-double Unit() { return double(Source()() >> 11) * 0x1p-53; }
+double Unit() { return double(Generator()() >> 11) * 0x1p-53; }
 
 int Range(int from, int below) {
   if (below <= from) return from;

@@ -32,9 +32,9 @@ bool Sequence::Step(const char* owner) {
   return true;
 }
 
-bool Sequence::AfterFrame() const {
+bool Sequence::WaitsForEndOfFrame() const {
   auto& promise = handle_.promise();
-  return promise.inner ? promise.inner->AfterFrame() : promise.wait.after_frame;
+  return promise.inner ? promise.inner->WaitsForEndOfFrame() : promise.wait.after_frame;
 }
 
 Wait Until(std::function<bool()> over) { return {std::move(over)}; }

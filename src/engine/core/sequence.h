@@ -40,7 +40,7 @@ class Sequence {
   // Continues until the next wait. True when the sequence has ended, also by an exception, which is
   // logged under the owner's name.
   bool Step(const char* owner = "Sequence");
-  bool AfterFrame() const;  // waits for the frame to be drawn
+  bool WaitsForEndOfFrame() const;  // waits for the frame to be drawn
 
   // For co_await of another sequence, which runs inside this one.
   struct Inner;

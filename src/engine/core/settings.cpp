@@ -191,14 +191,14 @@ void ScheduleSave() {
 }
 
 // Retries after the longest delay if saving failed, as on a full disk.
-void SaveAfterPause() {
+void SaveIfDue() {
   const double now = clock::RealNow();
   if (waiting && (now - last_change >= kMoment || now - first_change >= kLongest)) settings::Save();
 }
 
 // Restricts the folder to its owner, since it contains the player's keys. Doesn't change a shared
 // folder such as /tmp.
-void RestrictToOwner(const std::string& folder) {
+void CreatePrivateFolder(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   struct stat now;
@@ -215,7 +215,7 @@ void ChooseRing() {
 }
 
 template <class T>
-T Number(std::string_view key, T otherwise) {
+T GetNumber(std::string_view key, T otherwise) {
   auto it = stored.entries.find(key);
   if (it == stored.entries.end()) return otherwise;
   const std::string& text = it->second;
@@ -254,8 +254,8 @@ void Open(const std::string& folder) {
   home = folder;
   ring = nullptr;
   in_ring.clear();
-  if (!folder.empty()) RestrictToOwner(folder);
-  loop::On(Phase::kEnd, "settings", SaveAfterPause);
+  if (!folder.empty()) CreatePrivateFolder(folder);
+  loop::On(Phase::kEnd, "settings", SaveIfDue);
   [[maybe_unused]] static const bool leaving = [] {
     application::OnQuit.Add(Handler::Detached(Save));
     application::OnPause.Add(Callback<bool>::Detached([](bool) { Save(); }));
@@ -270,8 +270,8 @@ bool IsEmpty() { return stored.entries.empty(); }
 std::string GetText(std::string_view key, std::string_view otherwise) {
   return Has(key) ? stored.entries.Get(key) : std::string(otherwise);
 }
-int GetInt(std::string_view key, int otherwise) { return Number(key, otherwise); }
-float GetFloat(std::string_view key, float otherwise) { return Number(key, otherwise); }
+int GetInt(std::string_view key, int otherwise) { return GetNumber(key, otherwise); }
+float GetFloat(std::string_view key, float otherwise) { return GetNumber(key, otherwise); }
 bool Has(std::string_view key) { return stored.entries.Has(key); }
 void SetText(std::string_view key, std::string_view value) {
   if (stored.Set(key, value)) ScheduleSave();

@@ -9,7 +9,7 @@ namespace {
 
 // No value for "1.9k" and "???".
 std::optional<double> NumberIn(const Argument& number) {
-  std::string digits = PlainNumber(FormatValue(number, ""));
+  std::string digits = NormalizeNumber(FormatValue(number, ""));
   double value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
@@ -17,17 +17,17 @@ std::optional<double> NumberIn(const Argument& number) {
 }
 
 // Returns the index of the plural form for a number.
-size_t EnglishForm(double number) { return number != 1; }
+size_t EnglishPluralForm(double number) { return number != 1; }
 
-size_t FrenchForm(double number) { return number >= 2; }
+size_t FrenchPluralForm(double number) { return number >= 2; }
 
-size_t RussianForm(double number) {
+size_t RussianPluralForm(double number) {
   if (number != std::floor(number)) return 1;  // "1.5 дня"
   double ones = std::fmod(number, 10), tens = std::fmod(number, 100) - ones;
   return tens == 10 || ones == 0 || ones > 4 ? 2 : ones > 1;
 }
 
-size_t ArabicForm(double number) {
+size_t ArabicPluralForm(double number) {
   if (number == 1 || number == 2) return size_t(number - 1);
   double rest = number == std::floor(number) ? std::fmod(number, 100) : 0;
   return rest > 10 ? 3 : rest > 2 ? 2 : 4;
@@ -38,18 +38,19 @@ struct Rule {
   std::string_view languages;
   size_t (*form)(double number);
 };
-constexpr Rule kRules[] = {
-    {'f', "fr", FrenchForm}, {'r', "ru uk", RussianForm}, {'a', "ar", ArabicForm}};
+constexpr Rule kRules[] = {{'f', "fr", FrenchPluralForm},
+                           {'r', "ru uk", RussianPluralForm},
+                           {'a', "ar", ArabicPluralForm}};
 
 enum class Sound { kVowel, kL, kConsonant, kUnknown };
 
-Sound SoundOfHangul(char32_t syllable) {
+Sound LastSoundOfHangul(char32_t syllable) {
   constexpr int kEnds = 28, kRieul = 8;
   int end = int(syllable - U'가') % kEnds;
   return end == 0 ? Sound::kVowel : end == kRieul ? Sound::kL : Sound::kConsonant;
 }
 
-Sound SoundOfDigit(char32_t digit) {
+Sound LastSoundOfDigit(char32_t digit) {
   constexpr Sound ends[] = {Sound::kConsonant, Sound::kL,     Sound::kVowel,     Sound::kConsonant,
                             Sound::kVowel,     Sound::kVowel, Sound::kConsonant, Sound::kL,
                             Sound::kL,         Sound::kVowel};
@@ -62,7 +63,7 @@ bool ContainsLetter(std::string_view letters, char letter) {
 
 // The last sound of a Latin word as Koreans pronounce it: "Bell" is "bel", "Jack" is "jaek",
 // "Robert" "robeoteu".
-Sound SoundOfLatin(std::string word) {
+Sound LastSoundOfLatin(std::string word) {
   bool spelled = word.size() < 4 && std::all_of(word.begin(), word.end(), isupper);  // "VIP"
   for (char& letter : word) letter = char(tolower(letter));
   if (spelled || word.size() == 1)
@@ -97,13 +98,13 @@ Sound LastSound(std::string_view sentence) {
     else if (!latin.empty())
       break;
     else if (c >= U'가' && c <= U'힣')
-      return SoundOfHangul(c);
+      return LastSoundOfHangul(c);
     else if (c >= U'0' && c <= U'9')
-      return SoundOfDigit(c);
+      return LastSoundOfDigit(c);
     else if (c >= 128 && (c < 0x2000 || c > 0x303F))
       return Sound::kUnknown;  // another script
   }
-  return latin.empty() ? Sound::kUnknown : SoundOfLatin(latin);
+  return latin.empty() ? Sound::kUnknown : LastSoundOfLatin(latin);
 }
 
 struct Particle {
@@ -115,7 +116,7 @@ constexpr Particle kParticles[] = {{"을(를)", "을", "를"}, {"이(가)", "이
                                    {"와(과)", "과", "와"}, {"(으)로", "으로", "로", true},
                                    {"(이)", "이", ""}};
 
-std::string_view Chosen(const Particle& particle, Sound before) {
+std::string_view ChooseForm(const Particle& particle, Sound before) {
   if (before == Sound::kUnknown) return particle.both;
   bool vowel = before == Sound::kVowel || (before == Sound::kL && particle.l_is_vowel);
   return vowel ? particle.after_vowel : particle.after_consonant;
@@ -123,7 +124,7 @@ std::string_view Chosen(const Particle& particle, Sound before) {
 
 }  // namespace
 
-std::string MarkLanguage(std::string_view text, std::string_view language) {
+std::string MarkPluralForms(std::string_view text, std::string_view language) {
   std::string out(text);
   for (const Rule& rule : kRules)
     if (rule.languages.find(language) != std::string_view::npos)
@@ -138,7 +139,7 @@ bool HasPluralForms(std::string_view place) {
 }
 
 std::string ChoosePluralForm(const Argument& number, std::string_view forms) {
-  auto chosen = EnglishForm;
+  auto chosen = EnglishPluralForm;
   for (const Rule& rule : kRules)
     if (forms.starts_with(rule.sign)) chosen = rule.form;
   List<std::string> all = Split(forms.substr(forms.find('|') + 1), '|');
@@ -162,7 +163,7 @@ void Add(std::string& sentence, std::string_view words) {
       }
     sentence += words.substr(0, first);
     if (!found) return;
-    sentence += Chosen(*found, LastSound(sentence));
+    sentence += ChooseForm(*found, LastSound(sentence));
     words.remove_prefix(first + found->both.size());
   }
 }

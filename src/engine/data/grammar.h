@@ -7,7 +7,7 @@ namespace engine::grammar {
 
 // Marks the plural forms in a text with the rule of its language, as in "{0r|# день|# дня|# дней}",
 // so that they are right if the text is used as a fallback for another language.
-std::string MarkLanguage(std::string_view text, std::string_view language);
+std::string MarkPluralForms(std::string_view text, std::string_view language);
 
 // Whether a placeholder contains plural forms, "|# day|# days" or "r|# день|...", and no number
 // format.

@@ -38,11 +38,11 @@ struct Json::ObjectNode : Node {
     members.emplace_back(name, std::move(value));
     if (members.size() < kMany) return;
     if (members.size() == kMany)
-      Index();
+      BuildIndex();
     else
       places[members.back().first] = members.size() - 1;
   }
-  void Index() {
+  void BuildIndex() {
     places.clear();
     if (members.size() < kMany) return;
     for (size_t i = 0; i < members.size(); i++) places[members[i].first] = i;
@@ -119,7 +119,7 @@ bool Json::Bool() const {
 }
 std::string Json::Str() const {
   if (tag_ == Tag::kText) return text()->text;
-  return IsNumber() || IsBool() ? Text() : "";
+  return IsNumber() || IsBool() ? Serialize() : "";
 }
 
 int Json::Count() const {
@@ -160,7 +160,7 @@ Json& Json::Add(Json value) {
 void Json::Remove(std::string_view member) {
   if (!IsObject()) return;
   std::erase_if(object()->members, [&](const auto& m) { return m.first == member; });
-  object()->Index();
+  object()->BuildIndex();
 }
 Json Json::Copy() const {
   JsonBuilder copy;
@@ -256,7 +256,7 @@ void Json::WriteTo(std::string& out) const {
   }
 }
 
-std::string Json::Text() const {
+std::string Json::Serialize() const {
   std::string out;
   if (!IsNone()) WriteTo(out);
   return out;
@@ -351,11 +351,11 @@ class Steps {
   }
   bool start_object(size_t) {
     events_.BeginObject();
-    return Deeper();
+    return EnterLevel();
   }
   bool start_array(size_t) {
     events_.BeginArray();
-    return Deeper();
+    return EnterLevel();
   }
   bool end_object() { return Close(); }
   bool end_array() { return Close(); }
@@ -370,7 +370,7 @@ class Steps {
     events_.Scalar(value);
     return true;
   }
-  bool Deeper() {
+  bool EnterLevel() {
     if (++depth_ <= 512) return true;
     error = "nested too deeply";
     return false;

@@ -34,7 +34,7 @@ class Json {
 
   // None if the text isn't JSON; `error` gets the reason.
   static Json Parse(std::string_view text, std::string* error = nullptr);
-  std::string Text() const;  // compact; "" for none
+  std::string Serialize() const;  // compact; "" for none
 
   explicit operator bool() const { return !IsNone(); }
   bool IsNone() const;  // missing or null

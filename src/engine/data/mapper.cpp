@@ -25,7 +25,7 @@ const T& As(const void* value) {
 }
 
 template <class T>
-T Number(const JsonScalar& value) {
+T ToNumber(const JsonScalar& value) {
   JsonScalar number = value.kind == JsonScalar::kText ? JsonScalar::ParseNumber(value.text) : value;
   if (number.kind == JsonScalar::kNull) Refuse(value, "a number");
   if constexpr (std::is_floating_point_v<T>) {
@@ -115,7 +115,8 @@ class Reader : public JsonEvents {
     bool element = InList();
     if (value.kind == JsonScalar::kNull && !element) return;
     Slot slot = Next();
-    if (slot.type && value.kind != JsonScalar::kNull) Named([&] { Put(slot, value, element); });
+    if (slot.type && value.kind != JsonScalar::kNull)
+      WithFieldInError([&] { Put(slot, value, element); });
   }
 
   void BeginObject() override {
@@ -153,7 +154,7 @@ class Reader : public JsonEvents {
       case Kind::kOther:
         return Skip();
       default:
-        Named([] { throw BadValue("an object is not a plain value"); });
+        WithFieldInError([] { throw BadValue("an object is not a plain value"); });
     }
     frames_.push_back({slot, nullptr, {}});
   }
@@ -179,14 +180,14 @@ class Reader : public JsonEvents {
       case Kind::kOther:
         return Skip();
       default:
-        Named([] { throw BadValue("a list does not fit"); });
+        WithFieldInError([] { throw BadValue("a list does not fit"); });
     }
   }
 
   void End() override {
     if (capture_) {
       tree_.End();
-      if (--capture_ == 0) Named([&] { PutTree(tree_.Take()); });
+      if (--capture_ == 0) WithFieldInError([&] { PutTree(tree_.Take()); });
       return;
     }
     if (skipped_) {
@@ -227,29 +228,29 @@ class Reader : public JsonEvents {
     return {type.item, type.at(frame.slot.value, count)};
   }
 
-  static void Put(Slot slot, const JsonScalar& value, bool element) {
+  static void Put(Slot slot, const JsonScalar& value, bool strict) {
     void* to = slot.value;
     switch (slot.type->kind) {
       case Kind::kBool:
         As<bool>(to) = ToBool(value);
         break;
       case Kind::kInt:
-        As<int32_t>(to) = Number<int32_t>(value);
+        As<int32_t>(to) = ToNumber<int32_t>(value);
         break;
       case Kind::kUInt:
-        As<uint32_t>(to) = Number<uint32_t>(value);
+        As<uint32_t>(to) = ToNumber<uint32_t>(value);
         break;
       case Kind::kLong:
-        As<int64_t>(to) = Number<int64_t>(value);
+        As<int64_t>(to) = ToNumber<int64_t>(value);
         break;
       case Kind::kULong:
-        As<uint64_t>(to) = Number<uint64_t>(value);
+        As<uint64_t>(to) = ToNumber<uint64_t>(value);
         break;
       case Kind::kFloat:
-        As<float>(to) = Number<float>(value);
+        As<float>(to) = ToNumber<float>(value);
         break;
       case Kind::kDouble:
-        As<double>(to) = Number<double>(value);
+        As<double>(to) = ToNumber<double>(value);
         break;
       case Kind::kText:
         if (value.kind == JsonScalar::kText)
@@ -261,7 +262,7 @@ class Reader : public JsonEvents {
         As<Time>(to) = Instant(value);
         break;
       case Kind::kJson:
-        if (element || value.kind == JsonScalar::kText) {
+        if (strict || value.kind == JsonScalar::kText) {
           JsonBuilder tree;
           tree.Scalar(value);
           As<Json>(to) = tree.Take();
@@ -273,7 +274,7 @@ class Reader : public JsonEvents {
         Refuse(value, "an object");
       case Kind::kRecord:
       case Kind::kList:
-        if (element) Refuse(value, "an object or list");
+        if (strict) Refuse(value, "an object or list");
         break;
       default:
         break;
@@ -289,7 +290,7 @@ class Reader : public JsonEvents {
     };
     switch (captured_.type->kind) {
       case Kind::kText:
-        As<std::string>(to) = tree.Text();
+        As<std::string>(to) = tree.Serialize();
         break;
       case Kind::kVec2:
         As<Vec2>(to) = {part("x"), part("y")};
@@ -317,7 +318,7 @@ class Reader : public JsonEvents {
 
   // Adds the field's name to an error.
   template <class F>
-  void Named(F&& f) {
+  void WithFieldInError(F&& f) {
     try {
       f();
     } catch (const BadValue& e) {
@@ -359,13 +360,13 @@ std::vector<float> ParseFloats(std::string_view text) {
   std::vector<float> found;
   for (size_t at = 0; (at = text.find_first_not_of(", ", at)) < text.size();) {
     size_t end = std::min(text.find_first_of(", ", at), text.size());
-    found.push_back(Number<float>({JsonScalar::kText, 0, 0, text.substr(at, end - at)}));
+    found.push_back(ToNumber<float>({JsonScalar::kText, 0, 0, text.substr(at, end - at)}));
     at = end;
   }
   return found;
 }
 
-Color ColorOf(std::string_view text) {
+Color ParseColor(std::string_view text) {
   uint32_t value = 0;
   if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
     auto end = text.data() + text.size();
@@ -397,7 +398,7 @@ void ReadText(std::string_view text, const Type& type, void* value) {
       break;
     }
     case Kind::kColor:
-      As<Color>(value) = ColorOf(text);
+      As<Color>(value) = ParseColor(text);
       break;
     case Kind::kList: {
       type.resize(value, 0);
@@ -460,7 +461,7 @@ Json WriteValue(const Type& type, const void* value) {
     case Kind::kRecord: {
       const Record* record = As<AnyRef>(value).record();
       if (!record) return {};
-      const Class* own = Class::Of(typeid(*record));
+      const Class* own = Class::FindByType(typeid(*record));
       return Write(own ? *own : type.record(), record);
     }
     case Kind::kList: {
@@ -484,7 +485,7 @@ Json WriteValue(const Type& type, const void* value) {
 
 Json Write(const Class& type, const void* object) {
   Json written = Json::Object();
-  for (const Field* field : type.All()) {
+  for (const Field* field : type.AllFields()) {
     Json value = WriteValue(*field->type, field->In(object));
     bool empty = !value || (value.IsText() && value.Str().empty()) ||
                  (field->type->kind == Kind::kList && value.Count() == 0) ||

@@ -46,7 +46,7 @@ Json Write(const Class& type, const void* object);
 Json WriteValue(const Type& type, const void* value);
 template <class T>
 Json Write(const Ref<T>& record) {
-  return record ? Write(*Class::Of(typeid(*record)), record.get()) : Json();
+  return record ? Write(*Class::FindByType(typeid(*record)), record.get()) : Json();
 }
 template <class T>
 Json Write(const List<T>& list) {

@@ -10,9 +10,9 @@ namespace engine {
 void SetNumberExample(const std::string* (*example)());
 
 // Converts a typed or shown number to plain digits: "1.234,5" is 1234.5 in German.
-std::string PlainNumber(std::string_view written);
+std::string NormalizeNumber(std::string_view written);
 
 // Whether its separators are for thousands: true for "1,500", false for "1,5".
-bool HasThousands(std::string_view written);
+bool HasThousandsSeparators(std::string_view written);
 
 }  // namespace engine

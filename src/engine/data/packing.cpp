@@ -14,7 +14,7 @@ Bytef* Input(std::string_view bytes) {
 
 }  // namespace
 
-std::string Base64(std::string_view bytes) {
+std::string ToBase64(std::string_view bytes) {
   std::string out;
   out.reserve((bytes.size() + 2) / 3 * 4);
   for (size_t i = 0; i < bytes.size(); i += 3) {

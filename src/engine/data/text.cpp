@@ -76,7 +76,7 @@ struct Decimal {
       point++;
     }
   }
-  char At(int place) const {  // 0 is the first digit after the point, -1 the ones
+  char DigitAt(int place) const {  // 0 is the first digit after the point, -1 the ones
     int i = point + place;
     return i >= 0 && i < int(digits.size()) ? digits[size_t(i)] : '0';
   }
@@ -94,17 +94,17 @@ std::string Write(Decimal number, const Shape& shape) {
   std::string out;
   if (number.negative && !number.Zero()) out = "-";
   int whole = std::max(number.point, shape.whole);
-  while (whole > shape.whole && number.At(-whole) == '0') whole--;
+  while (whole > shape.whole && number.DigitAt(-whole) == '0') whole--;
   int decimals = shape.decimals + shape.optional;
-  while (decimals > shape.decimals && number.At(decimals - 1) == '0') decimals--;
+  while (decimals > shape.decimals && number.DigitAt(decimals - 1) == '0') decimals--;
   const bool groups = shape.groups && whole > 3;
   const std::optional<Signs> signs = groups || decimals > 0 ? std::optional(Signs()) : std::nullopt;
   for (int i = whole; i > 0; i--) {
-    out += number.At(-i);
+    out += number.DigitAt(-i);
     if (groups && i > 1 && i % 3 == 1) out += signs->group;
   }
   if (decimals > 0) out += signs->point;
-  for (int i = 0; i < decimals; i++) out += number.At(i);
+  for (int i = 0; i < decimals; i++) out += number.DigitAt(i);
   return out.empty() ? "0" : out;
 }
 
@@ -161,7 +161,7 @@ std::string PadNumber(int64_t value, size_t digits) {
   return text.size() < digits ? std::string(digits - text.size(), '0') + text : text;
 }
 
-std::string Date(Time time, std::string_view pattern) {
+std::string FormatDate(Time time, std::string_view pattern) {
   using namespace std::chrono;
   sys_time<milliseconds> instant{milliseconds(time.ms)};
   auto day = floor<days>(instant);
@@ -214,7 +214,7 @@ std::string Date(Time time, std::string_view pattern) {
 std::string FormatValue(const Argument& value, std::string_view pattern) {
   if (value.kind == Kind::kText) return value.text;
   if (value.kind == Kind::kTime)
-    return Date({value.whole}, pattern.empty() ? "yyyy-MM-dd HH:mm:ss" : pattern);
+    return FormatDate({value.whole}, pattern.empty() ? "yyyy-MM-dd HH:mm:ss" : pattern);
   bool real = value.kind == Kind::kDouble || value.kind == Kind::kFloat;
   if (real && !std::isfinite(value.real)) return "0";
   if (pattern.empty() && value.kind == Kind::kFloat) {
@@ -231,7 +231,7 @@ std::string FormatValue(const Argument& value, std::string_view pattern) {
 
 void SetNumberExample(const std::string* (*example)()) { number_example = example; }
 
-std::string PlainNumber(std::string_view written) {
+std::string NormalizeNumber(std::string_view written) {
   const Signs signs;
   std::string out;
   for (size_t at = 0; at < written.size();) {
@@ -248,7 +248,7 @@ std::string PlainNumber(std::string_view written) {
   return out;
 }
 
-bool HasThousands(std::string_view written) {
+bool HasThousandsSeparators(std::string_view written) {
   const std::string group = Signs().group;
   const size_t first = std::min(written.find_first_of("0123456789"), written.size());
   const std::string_view number = written.substr(first);
@@ -347,7 +347,7 @@ std::optional<Time> ParseTime(std::string_view text) {
   return Time{ms};
 }
 
-std::string IsoTime(Time time) { return Date(time, "yyyy-MM-ddTHH:mm:ss.fffZ"); }
+std::string IsoTime(Time time) { return FormatDate(time, "yyyy-MM-ddTHH:mm:ss.fffZ"); }
 
 std::vector<char32_t> Characters(std::string_view utf8) {
   std::vector<char32_t> found;

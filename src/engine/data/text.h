@@ -53,7 +53,7 @@ int CharacterCount(std::string_view utf8);
 List<std::string> Split(std::string_view text, char separator);  // at least one part
 std::string Join(const List<std::string>& parts, std::string_view separator);
 
-std::string Base64(std::string_view bytes);
+std::string ToBase64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);
 std::string Gzip(std::string_view bytes);
 // No value if the data is damaged, or larger than `limit` when unpacked.

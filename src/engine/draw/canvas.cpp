@@ -233,7 +233,7 @@ void SpriteBatch::Paint(Painter& painter) {
   for (const One& one : sprites) {
     if (!one.sprite) continue;
     const Sprite& s = *one.sprite;
-    painter.SetMatrix(here * Matrix::Place(one.at, one.turn, {one.scale, one.scale}));
+    painter.SetMatrix(here * Matrix::Compose(one.at, one.turn, {one.scale, one.scale}));
     painter.SetTint(color_ * one.color);
     painter.Sprite(s, {-s.pivot.x * s.size.x, -s.pivot.y * s.size.y, s.size.x, s.size.y});
   }

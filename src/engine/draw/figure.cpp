@@ -278,7 +278,7 @@ void FigureData::Body::ComputePoses(const Motion& motion, float time, const std:
   for (int i : motion.placed) {
     const auto& v = now[size_t(i)];
     Pose& pose = poses[size_t(i)];
-    pose.at = Matrix::Place({v[kX], v[kY]}, v[kTurn], {v[kWide], v[kHigh]});
+    pose.at = Matrix::Compose({v[kX], v[kY]}, v[kTurn], {v[kWide], v[kHigh]});
     pose.color = {v[kRed], v[kGreen], v[kBlue], v[kAlpha]};
     pose.region = int(v[kRegion]);
     int up = parts[size_t(i)].parent;

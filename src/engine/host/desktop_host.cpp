@@ -21,7 +21,7 @@ std::string ReadPictureAsBase64(std::string path) {
   std::string bytes(limit + 1, '\0');
   file.read(bytes.data(), std::streamsize(bytes.size()));
   bytes.resize(size_t(file.gcount()));
-  return bytes.size() > limit ? "" : Base64(bytes);
+  return bytes.size() > limit ? "" : ToBase64(bytes);
 }
 
 // --- sold items of the simulated store: command, sku and token. A sale of "playstore" is kept
@@ -37,7 +37,7 @@ Json StoredSales() {
 
 void StoreSale(const std::string& command, const std::string& sku, const std::string& token) {
   Json sale = Json::Object().Set("command", command).Set("sku", sku).Set("token", token);
-  secrets::Set(kSold, StoredSales().Add(sale).Text());
+  secrets::Set(kSold, StoredSales().Add(sale).Serialize());
 }
 
 void DeleteSale(const std::string& token) {
@@ -45,7 +45,7 @@ void DeleteSale(const std::string& token) {
   StoredSales().Each([&](const std::string&, const Json& one) {
     if (one["token"].Str() != token) others.Add(one);
   });
-  secrets::Set(kSold, others.Count() ? others.Text() : "");
+  secrets::Set(kSold, others.Count() ? others.Serialize() : "");
 }
 
 bool MeansPaid(const std::string& answer) {

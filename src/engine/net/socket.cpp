@@ -40,7 +40,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (state_ != kOpen) return false;
     Json packet = Json::Array().Add(event);
     if (data) packet.Add(data);
-    link_->Send("42" + space_ + packet.Text());
+    link_->Send("42" + space_ + packet.Serialize());
     return true;
   }
 

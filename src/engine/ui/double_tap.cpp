@@ -69,7 +69,7 @@ bool RepeatsLastTap(const Touch& touch, const Node* on) {
 }
 
 // Whether the object is in a window that has finished opening.
-bool IsSettled(const Node* object) {
+bool IsInSettledWindow(const Node* object) {
   constexpr double kFilling = 1;  // seconds
   std::erase_if(windows, [](const Moment& one) { return !one.object; });
   return std::any_of(windows.begin(), windows.end(), [&](const Moment& window) {
@@ -80,13 +80,13 @@ bool IsSettled(const Node* object) {
 
 std::string TextOf(const Node* button) {
   std::string face = button->name;
-  for (auto& text : button->All<Text>()) face += ' ' + text->text();
+  for (auto& text : button->AllBelow<Text>()) face += ' ' + text->text();
   return face;
 }
 
 // Whether the last tap itself has brought this object under the finger, such as a button "Are you
 // sure?" at the same place: a double tap is only meant for the first one.
-bool HasJustCome(const Touch& touch, double began, const Node* on) {
+bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
   if (on == tap.on.get() || TextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
@@ -98,14 +98,14 @@ bool HasJustCome(const Touch& touch, double began, const Node* on) {
 int CurrentTap() { return tap.acting; }
 int ViewVersion() { return views; }
 
-void ViewChanged() {
+void MarkViewChanged() {
   tap.change = {clock::FrameCount(), clock::RealNow()};
   views++;
 }
 
-void MarkResultShown(int number, Next next) {
-  if (number == 0 || number < tap.first) return;  // another place was tapped since
-  result = {clock::RealNow(), next, views};
+void MarkResultShown(int tap_number, Next allowed) {
+  if (tap_number == 0 || tap_number < tap.first) return;  // another place was tapped since
+  result = {clock::RealNow(), allowed, views};
 }
 
 void MarkOpened(Node* window) {
@@ -128,7 +128,7 @@ void MarkChanged(Node* object) {
   std::erase_if(renewed, [&](const Moment& one) {
     return !one.object || one.object == object || !IsWithin(now, one.time, 2 * kGlance);
   });
-  if (news && !stayed && IsSettled(object)) renewed.push_back({object, now});
+  if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
 void MarkInputChanged() { surprise = clock::RealNow(); }
@@ -146,7 +146,7 @@ bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.ti
 
 // Whether a touch repeats the last tap, although something else is under the finger now, because of
 // that tap or a reply.
-bool IsOutdated(const Touch& touch) {
+bool IsAimedAtOldView(const Touch& touch) {
   if (tap.change.frame < 0) return false;
   // Noticing a new window takes longer than a double tap lasts. Frames count, too: nobody can react
   // to a change within one frame, however long the frame took.
@@ -157,8 +157,8 @@ bool IsOutdated(const Touch& touch) {
   return soon && IsNear(touch);
 }
 
-bool IsHasty(const Touch& touch, double began, const Node* on) {
-  if (HasJustCome(touch, began, on)) return true;
+bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
+  if (AppearedByLastTap(touch, began, on)) return true;
   if (result.next == Next::kAnything || result.view != views ||
       !IsWithin(began, result.time, kGlance))
     return false;

@@ -9,14 +9,14 @@ namespace engine::pointer {
 int CurrentTap();
 // The view has changed, as by a window that opened or closed. The second half of a double tap isn't
 // meant for what is under the finger now, and is ignored.
-void ViewChanged();
+void MarkViewChanged();
 int ViewVersion();  // number of changes
 
 // The result of this tap is visible now. For half a second, the player can't have seen it, so taps
-// at the same place are ignored, except those that `next` allows: on a button with the same text,
+// at the same place are ignored, except those that are `allowed`: on a button with the same text,
 // or on any.
 enum class Next { kNothing, kSameFace, kAnything };
-void MarkResultShown(int tap, Next next = Next::kNothing);
+void MarkResultShown(int tap, Next allowed = Next::kNothing);
 // A push or the clock has changed an object's meaning: a row shows another thing, a button a higher
 // price. Players need half a second to notice. Not for changes by the player himself, nor for a
 // window that is still opening.
@@ -33,9 +33,9 @@ bool TargetJustChanged();
 bool ResultJustShown();
 
 // --- for the pointer
-bool IsOutdated(const Touch& touch);  // the touch is ignored
+bool IsAimedAtOldView(const Touch& touch);  // the touch is ignored
 // The touch can drag, but not press. `began`: its start; `on`: the object that takes it.
-bool IsHasty(const Touch& touch, double began, const Node* on);
+bool IsUnintendedPress(const Touch& touch, double began, const Node* on);
 void BeginTap(const Touch& touch, double began, Node* on);
 void EndTap(const Touch& touch);
 void ResetTap();  // the touches were cancelled

@@ -17,7 +17,7 @@ float Bounce(float t) {
   return k * t * t + floor;
 }
 
-float In(Easing easing, float t) {
+float EaseIn(Easing easing, float t) {
   switch (easing) {
     case Easing::kInQuad:
       return t * t;
@@ -33,9 +33,9 @@ float In(Easing easing, float t) {
       return t;
   }
 }
-float Out(Easing in, float t) { return 1 - In(in, 1 - t); }
-float InOut(Easing in, float t) {
-  return t < 0.5f ? In(in, 2 * t) / 2 : 0.5f + Out(in, 2 * t - 1) / 2;
+float EaseOut(Easing in, float t) { return 1 - EaseIn(in, 1 - t); }
+float EaseInOut(Easing in, float t) {
+  return t < 0.5f ? EaseIn(in, 2 * t) / 2 : 0.5f + EaseOut(in, 2 * t - 1) / 2;
 }
 
 }  // namespace
@@ -45,21 +45,21 @@ float Eased(Easing easing, float share) {
   if (t == 0 || t == 1) return t;
   switch (easing) {
     case Easing::kOutQuad:
-      return Out(Easing::kInQuad, t);
+      return EaseOut(Easing::kInQuad, t);
     case Easing::kInOutQuad:
-      return InOut(Easing::kInQuad, t);
+      return EaseInOut(Easing::kInQuad, t);
     case Easing::kOutCubic:
-      return Out(Easing::kInCubic, t);
+      return EaseOut(Easing::kInCubic, t);
     case Easing::kInOutCubic:
-      return InOut(Easing::kInCubic, t);
+      return EaseInOut(Easing::kInCubic, t);
     case Easing::kOutSine:
-      return Out(Easing::kInSine, t);
+      return EaseOut(Easing::kInSine, t);
     case Easing::kInOutSine:
-      return InOut(Easing::kInSine, t);
+      return EaseInOut(Easing::kInSine, t);
     case Easing::kOutBack:
-      return Out(Easing::kInBack, t);
+      return EaseOut(Easing::kInBack, t);
     case Easing::kInOutBack:
-      return InOut(Easing::kInBack, t);
+      return EaseInOut(Easing::kInBack, t);
     case Easing::kOutBounce:
       return Bounce(t);
     case Easing::kOutElastic:
@@ -67,7 +67,7 @@ float Eased(Easing easing, float share) {
     case Easing::kOutExpo:
       return 1 - std::exp2(-10 * t);
     default:
-      return In(easing, t);
+      return EaseIn(easing, t);
   }
 }
 

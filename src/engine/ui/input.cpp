@@ -54,7 +54,7 @@ FIELDS(InputMarks, Graphic, input)
 
 void InputMarks::Paint(Painter& painter) {
   if (!input->focused_) return;
-  size_t caret = input->Shown(input->caret_), anchor = input->Shown(input->anchor_);
+  size_t caret = input->ToLabelByte(input->caret_), anchor = input->ToLabelByte(input->anchor_);
   const Text& label = *input->label;
   if (size_t length = input->ComposingShown().size())
     for (const Rect& r : label.LineRects(caret - length, caret))
@@ -74,7 +74,7 @@ void InputMarks::Paint(Painter& painter) {
 // --- life
 
 void Input::Start() {
-  if (!view_) MakeView();
+  if (!view_) CreateView();
   Text::Style style = label->style();
   style.marks = false;
   style.shorten = Text::Shorten::kNone;
@@ -85,7 +85,7 @@ void Input::Start() {
 }
 
 // Clips a text that is longer than the field.
-void Input::MakeView() {
+void Input::CreateView() {
   Node* text = label->node();
   view_ = Node::Create("view", text->parent());
   view_->SetPlacement(text->placement());
@@ -115,7 +115,7 @@ void Input::Focus() {
   if (writing) writing->Blur();
   writing = this;
   focused_ = true;
-  MoveTo(text_.size(), false);
+  MoveCaretTo(text_.size(), false);
   pointer::SetTyping([self = Ptr<Input>(this)](const InputEvent& event) {
     if (self) Guarded("Input", [&] { self->OnInput(event); });
   });
@@ -144,8 +144,8 @@ void Input::Frame() {
   auto phase = [&](double time) { return std::min(int((time - caret_since_) / kBlink), kBlinks); };
   if (phase(clock::RealNow()) != phase(clock::RealNow() - clock::RealDelta())) loop::Redraw();
   for (const Touch& touch : pointer::Touches())
-    if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 && !pointer::IsOutdated(touch) &&
-        !node()->rect().Contains(pointer::Inside(node(), touch.at)))
+    if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 && !pointer::IsAimedAtOldView(touch) &&
+        !node()->rect().Contains(pointer::ToLocal(node(), touch.at)))
       return Blur();
 }
 
@@ -153,19 +153,19 @@ void Input::OnUp(const Touch& touch, bool inside) {
   if (!inside) return;
   bool again = focused_ && clock::RealNow() - tapped_ < kDoubleTap;
   tapped_ = clock::RealNow();
-  const size_t shown = label->ByteAt(pointer::Inside(label->node(), touch.at));
+  const size_t shown = label->ByteAt(pointer::ToLocal(label->node(), touch.at));
   if (!composing_.empty()) {
     Type(std::string(composing_));
     Screen::StopTyping();  // otherwise the input method would continue the syllable elsewhere
     OpenKeyboard(*node());
   }
-  size_t at = Typed(shown);
+  size_t at = ToTextByte(shown);
   if (IsNumber(content) && !focused_) {
     Focus();
     return Select(0, text_.size());  // the first digit replaces the old amount
   }
   Focus();  // scrolls to the end of the text
-  if (!again) return MoveTo(at, false);
+  if (!again) return MoveCaretTo(at, false);
   // Selects the word after a double tap.
   size_t from = at == 0 ? at : text_.find_last_of(" \n", at - 1) + 1;
   Select(content == Content::kPassword ? 0 : from,
@@ -186,7 +186,7 @@ void Input::SetText(std::string text) {
   Show();
 }
 
-std::string Input::Allowed(std::string_view words) const {
+std::string Input::KeepAllowed(std::string_view words) const {
   int left = limit > 0 ? limit - CharacterCount(text_) + CharacterCount(Selected()) : 1 << 30;
   std::vector<char32_t> kept;
   for (char32_t c : Characters(words)) {
@@ -206,9 +206,9 @@ std::string Input::Allowed(std::string_view words) const {
 void Input::Replace(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
   // After a change, the separators of "1,500" would be in the wrong places, so they are removed.
-  if (IsNumber(content) && HasThousands(text_) && words.find_first_of(".,") != 0) {
-    for (size_t* at : {&from, &to}) *at = PlainNumber(text_.substr(0, *at)).size();
-    text_ = PlainNumber(text_);
+  if (IsNumber(content) && HasThousandsSeparators(text_) && words.find_first_of(".,") != 0) {
+    for (size_t* at : {&from, &to}) *at = NormalizeNumber(text_.substr(0, *at)).size();
+    text_ = NormalizeNumber(text_);
   }
   text_.replace(from, to - from, words);
   anchor_ = caret_ = from + words.size();
@@ -218,17 +218,17 @@ void Input::Replace(size_t from, size_t to, std::string_view words) {
 
 void Input::Type(std::string_view utf8) {
   composing_.clear();
-  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), Allowed(utf8));
+  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), KeepAllowed(utf8));
 }
 
-void Input::Erase() {
-  if (anchor_ == caret_) anchor_ = Step(-1);
+void Input::Backspace() {
+  if (anchor_ == caret_) anchor_ = CaretAfter(-1);
   Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), "");
 }
 
 void Input::Select(size_t from, size_t to) {
   anchor_ = std::min(from, text_.size());
-  MoveTo(to, true);
+  MoveCaretTo(to, true);
 }
 
 std::string Input::Selected() const {
@@ -246,8 +246,8 @@ void Input::OnInput(const InputEvent& event) {
 
 void Input::Compose(std::string_view utf8) {
   if (utf8 == composing_) return;
-  if (anchor_ != caret_) Erase();
-  composing_ = Allowed(utf8);
+  if (anchor_ != caret_) Backspace();
+  composing_ = KeepAllowed(utf8);
   Show();
 }
 
@@ -261,30 +261,30 @@ void Input::Press(const InputEvent& key) {
       Blur();
       return OnReturn(text_);  // the handler can set the focus again
     case Key::kBackspace:
-      return Erase();
+      return Backspace();
     case Key::kDelete:
-      if (anchor_ == caret_ && (anchor_ = Step(1)) == caret_) return;  // nothing follows
-      return Erase();
+      if (anchor_ == caret_ && (anchor_ = CaretAfter(1)) == caret_) return;  // nothing follows
+      return Backspace();
     case Key::kLeft:
     case Key::kRight: {
       // Within an Arabic paragraph, a key always moves in the same direction: in numbers and names,
       // which run the other way, the caret would otherwise move back and forth.
-      const bool on = (key.key == Key::kLeft) == label->IsRightToLeft(Shown(caret_));
+      const bool on = (key.key == Key::kLeft) == label->IsRightToLeft(ToLabelByte(caret_));
       if (!key.shift && anchor_ != caret_)  // to the end of the selection
-        return MoveTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
-      return MoveTo(Step(on ? 1 : -1), key.shift);
+        return MoveCaretTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
+      return MoveCaretTo(CaretAfter(on ? 1 : -1), key.shift);
     }
     case Key::kUp:
     case Key::kDown: {
-      if (one_line) return MoveTo(key.key == Key::kUp ? 0 : text_.size(), key.shift);
-      Rect at = label->Caret(Shown(caret_));
+      if (one_line) return MoveCaretTo(key.key == Key::kUp ? 0 : text_.size(), key.shift);
+      Rect at = label->Caret(ToLabelByte(caret_));
       float way = at.h * label->style().line_spacing * (key.key == Key::kUp ? 1 : -1);
-      return MoveTo(Typed(label->ByteAt({at.x, at.center().y + way})), key.shift);
+      return MoveCaretTo(ToTextByte(label->ByteAt({at.x, at.center().y + way})), key.shift);
     }
     case Key::kHome:
-      return MoveTo(caret_ == 0 ? 0 : text_.rfind('\n', caret_ - 1) + 1, key.shift);
+      return MoveCaretTo(caret_ == 0 ? 0 : text_.rfind('\n', caret_ - 1) + 1, key.shift);
     case Key::kEnd:
-      return MoveTo(std::min(text_.find('\n', caret_), text_.size()), key.shift);
+      return MoveCaretTo(std::min(text_.find('\n', caret_), text_.size()), key.shift);
     case Key::kSelectAll:
       return Select(0, text_.size());
     case Key::kPaste:
@@ -293,23 +293,23 @@ void Input::Press(const InputEvent& key) {
     case Key::kCut:
       if (anchor_ == caret_ || content == Content::kPassword) return;
       Screen::SetClipboard(Selected());
-      if (key.key == Key::kCut) Erase();
+      if (key.key == Key::kCut) Backspace();
       return;
     default:
       return;
   }
 }
 
-size_t Input::Step(int letters) const {
+size_t Input::CaretAfter(int letters) const {
   auto edges = LetterEdges(text_);
   auto at = std::lower_bound(edges.begin(), edges.end(), caret_) - edges.begin() + letters;
   return edges[size_t(std::clamp<long>(at, 0, long(edges.size()) - 1))];
 }
 
-void Input::MoveTo(size_t byte, bool select) {
+void Input::MoveCaretTo(size_t byte, bool select) {
   caret_ = std::min(byte, text_.size());
   if (!select) anchor_ = caret_;
-  ShowCaret();
+  ScrollToCaret();
 }
 
 // --- rendering
@@ -318,14 +318,14 @@ std::string Input::ComposingShown() const {
   return content == Content::kPassword ? MaskPassword(composing_) : composing_;
 }
 
-size_t Input::Shown(size_t byte) const {
+size_t Input::ToLabelByte(size_t byte) const {
   size_t at = byte;
   if (content == Content::kPassword)
     at = MaskPassword(std::string_view(text_).substr(0, byte)).size();
   return byte >= caret_ ? at + ComposingShown().size() : at;
 }
 
-size_t Input::Typed(size_t shown) const {
+size_t Input::ToTextByte(size_t shown) const {
   if (content != Content::kPassword) return std::min(shown, text_.size());
   auto letters = Characters(text_);
   letters.resize(std::min(letters.size(), shown / (sizeof(kDot) - 1)));
@@ -335,20 +335,21 @@ size_t Input::Typed(size_t shown) const {
 void Input::Show() {
   if (!label) return;
   std::string text = content == Content::kPassword ? MaskPassword(text_) : text_;
-  if (!composing_.empty()) text.insert(Shown(caret_) - ComposingShown().size(), ComposingShown());
+  if (!composing_.empty())
+    text.insert(ToLabelByte(caret_) - ComposingShown().size(), ComposingShown());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));
-  ShowCaret();
+  ScrollToCaret();
 }
 
-void Input::ShowCaret() {
+void Input::ScrollToCaret() {
   loop::Redraw();
   caret_since_ = clock::RealNow();
   if (!view_) return;
   Placement place = label->node()->placement();
   place.place = {};
   if (focused_) {
-    Rect room = label->node()->rect(), at = label->Caret(Shown(caret_));
+    Rect room = label->node()->rect(), at = label->Caret(ToLabelByte(caret_));
     Vec2 text = label->Measure(many_lines ? room.w : 0);
     Vec2 now = label->node()->placement().place;
     // Scrolls as little as possible, without a gap at the end.

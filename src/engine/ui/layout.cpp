@@ -29,7 +29,7 @@ int Depth(const Node* node) {
 Vec2 NaturalSizeOf(Node* node, float width) {
   for (Component* c : node->components()) {
     if (auto* text = dynamic_cast<Text*>(c)) return text->Measure(text->style().wrap ? width : 0);
-    if (auto* layout = dynamic_cast<Layout*>(c)) return layout->Needed(width);
+    if (auto* layout = dynamic_cast<Layout*>(c)) return layout->NeededSize(width);
   }
   for (Component* c : node->components())
     if (auto* graphic = dynamic_cast<Graphic*>(c)) {
@@ -39,7 +39,7 @@ Vec2 NaturalSizeOf(Node* node, float width) {
   // An object that only wraps a container is as large as the container.
   for (const Node* n = node; n->ChildCount() == 1;) {
     n = n->Child(0);
-    if (auto* rows = n->Get<Layout>()) return rows->Needed(width);
+    if (auto* rows = n->Get<Layout>()) return rows->NeededSize(width);
   }
   return node->size();
 }
@@ -54,7 +54,7 @@ struct Child {
     float own = item && item->preferred.x > 0 ? item->preferred.x : NaturalSizeOf(node, room).x;
     return item ? std::max(own, item->min_size.x) : own;
   }
-  float High(float width) const {
+  float PreferredHeight(float width) const {
     float own = item && item->preferred.y > 0 ? item->preferred.y : NaturalSizeOf(node, width).y;
     return item ? std::max(own, item->min_size.y) : own;
   }
@@ -69,7 +69,7 @@ struct Child {
   }
 };
 
-std::vector<Child> Children(const Node* node) {
+std::vector<Child> LayoutChildren(const Node* node) {
   std::vector<Child> children;
   children.reserve(node->children().size());
   for (Node* n : node->children()) {
@@ -102,7 +102,7 @@ void ShrinkLabels(const std::vector<Child>& children, std::vector<float>& widths
 
 // The widths of a row's children. If the row's own width isn't known yet, each has its preferred
 // width.
-std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
+std::vector<float> ChildWidths(const Row& row, const std::vector<Child>& children, float width) {
   std::vector<float> widths;
   float left = width - SumHorizontal(row.padding) - row.gap.x * float(int(children.size()) - 1),
         grow = 0;
@@ -123,25 +123,25 @@ std::vector<float> Widths(const Row& row, const std::vector<Child>& children, fl
 
 // Lays out all changed containers, from the outermost inwards.
 struct LayoutPass {
-  static void Wait(Layout* layout) {
+  static void Enqueue(Layout* layout) {
     if (layout->waiting_) return;
     layout->waiting_ = true;
     waiting.push_back(layout);
     behind::Redraw(layout->node());
   }
 
-  static void Settle(Layout* layout) {
+  static void LayOut(Layout* layout) {
     layout->waiting_ = false;
     if (!layout->ActiveAndEnabled()) return;  // laid out when it is enabled again
     Node* node = layout->node();
     if (layout->fit_width || layout->fit_height) {
-      Vec2 size = node->size(), needed = layout->Needed(layout->fit_width ? 0 : size.x);
+      Vec2 size = node->size(), needed = layout->NeededSize(layout->fit_width ? 0 : size.x);
       if (layout->fit_width) size.x = needed.x;
       if (layout->fit_height) size.y = needed.y;
       if (size != node->size()) node->SetSize(size);
       layout->waiting_ = false;
     }
-    layout->Place();
+    layout->PlaceChildren();
   }
 
   static void Run() {
@@ -156,19 +156,19 @@ struct LayoutPass {
       std::stable_sort(now.begin(), now.end(),
                        [](const auto& a, const auto& b) { return a.first < b.first; });
       for (auto& [depth, layout] : now)
-        if (layout && layout->waiting_) Guarded("layout", [&] { Settle(layout.get()); });
+        if (layout && layout->waiting_) Guarded("layout", [&] { LayOut(layout.get()); });
     }
     placing = false;
   }
 };
 
-void Layout::Changed() {
+void Layout::MarkDirty() {
   if (!node()) return;
-  LayoutPass::Wait(this);
+  LayoutPass::Enqueue(this);
   // During the layout, the containers above are complete.
   if (placing) return;
   for (Node* n = node()->parent(); n; n = n->ChildCount() == 1 ? n->parent() : nullptr)
-    if (auto* above = n->Get<Layout>()) return above->Changed();
+    if (auto* above = n->Get<Layout>()) return above->MarkDirty();
 }
 
 void LayoutItem::Resized() {
@@ -180,24 +180,24 @@ void LayoutItem::Resized() {
   for (float Vec2::*side : {&Vec2::x, &Vec2::y})
     if (p.anchor_min.*side == p.anchor_max.*side && size.*side != given.*side)
       preferred.*side = given.*side = size.*side;
-  around->Changed();
+  around->MarkDirty();
 }
 
-Vec2 Row::Needed(float width) {
-  auto children = Children(node());
-  auto widths = Widths(*this, children, width);
+Vec2 Row::NeededSize(float width) {
+  auto children = LayoutChildren(node());
+  auto widths = ChildWidths(*this, children, width);
   Vec2 size{gap.x * float(std::max(0, int(children.size()) - 1)), 0};
   for (size_t i = 0; i < children.size(); i++) {
     size.x += widths[i];
-    size.y = std::max(size.y, children[i].High(widths[i]));
+    size.y = std::max(size.y, children[i].PreferredHeight(widths[i]));
   }
   return size + Vec2{SumHorizontal(padding), SumVertical(padding)};
 }
 
-void Row::Place() {
-  auto children = Children(node());
+void Row::PlaceChildren() {
+  auto children = LayoutChildren(node());
   Vec2 room = node()->size();
-  auto widths = Widths(*this, children, room.x);
+  auto widths = ChildWidths(*this, children, room.x);
   float left = room.x - SumHorizontal(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
   float across = align.x, x = padding.left;
@@ -210,32 +210,32 @@ void Row::Place() {
   x += std::max(0.f, left) * across;
   const float high = room.y - SumVertical(padding);
   for (size_t i = 0; i < children.size(); i++) {
-    float h = stretch ? high : children[i].High(widths[i]);
+    float h = stretch ? high : children[i].PreferredHeight(widths[i]);
     children[i].SetRect(x, padding.top + (high - h) * align.y, {widths[i], h});
     x += widths[i] + gap.x;
   }
 }
 
-Vec2 Column::Needed(float width) {
-  auto children = Children(node());
+Vec2 Column::NeededSize(float width) {
+  auto children = LayoutChildren(node());
   float inner = std::max(0.f, width - SumHorizontal(padding));
   Vec2 size{0, gap.y * float(std::max(0, int(children.size()) - 1))};
   for (const Child& c : children) {
     if (width <= 0) size.x = std::max(size.x, c.PreferredWidth());
-    size.y += c.High(inner);
+    size.y += c.PreferredHeight(inner);
   }
   return {width > 0 ? width : size.x + SumHorizontal(padding), size.y + SumVertical(padding)};
 }
 
-void Column::Place() {
-  auto children = Children(node());
+void Column::PlaceChildren() {
+  auto children = LayoutChildren(node());
   Vec2 room = node()->size();
   float wide = room.x - SumHorizontal(padding), grow = 0;
   float left = room.y - SumVertical(padding) - gap.y * float(int(children.size()) - 1);
   std::vector<Vec2> sizes;
   for (const Child& c : children) {
     float w = stretch ? wide : std::min(c.PreferredWidth(wide), wide);
-    sizes.push_back({w, c.grow() > 0 ? 0 : c.High(w)});
+    sizes.push_back({w, c.grow() > 0 ? 0 : c.PreferredHeight(w)});
     left -= sizes.back().y;
     grow += c.grow();
   }
@@ -249,26 +249,27 @@ void Column::Place() {
   }
 }
 
-int Grid::Columns(float room, int count) const {
+int Grid::ColumnCount(float room, int count) const {
   if (lines > 0) return (count + lines - 1) / lines;
   if (columns > 0) return columns;
   if (room <= 0 || cell.x <= 0) return std::max(1, count);
   return std::max(1, int((room + gap.x) / (cell.x + gap.x)));
 }
 
-Vec2 Grid::Needed(float width) {
-  int count = int(Children(node()).size()), across = Columns(width - SumHorizontal(padding), count);
+Vec2 Grid::NeededSize(float width) {
+  int count = int(LayoutChildren(node()).size()),
+      across = ColumnCount(width - SumHorizontal(padding), count);
   int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
   return {width > 0 ? width : SumHorizontal(padding) + float(across) * (cell.x + gap.x) - gap.x,
           SumVertical(padding) + std::max(0.f, float(rows) * (cell.y + gap.y) - gap.y)};
 }
 
-void Grid::Place() {
-  auto children = Children(node());
+void Grid::PlaceChildren() {
+  auto children = LayoutChildren(node());
   int count = int(children.size());
   if (count == 0) return;
   float room = node()->size().x - SumHorizontal(padding);
-  int across = Columns(room, count);
+  int across = ColumnCount(room, count);
   int rows = lines > 0 ? std::min(count, lines) : (count + across - 1) / across;
   Vec2 size = cell;
   if (size.x <= 0) size.x = (room + gap.x) / float(across) - gap.x;
@@ -286,8 +287,8 @@ void Grid::Place() {
 // A grid that begins where reading begins: on the right in Arabic.
 class ReadingGrid : public Grid {
  public:
-  void Place() override {
-    Grid::Place();
+  void PlaceChildren() override {
+    Grid::PlaceChildren();
     if (!fonts::IsRightToLeft()) return;
     const float width = node()->size().x;
     for (Node* child : node()->children()) {
@@ -304,9 +305,9 @@ FIELDS(ReadingGrid, Grid)
 // share it.
 class FillingRow : public Row {
  public:
-  Vec2 Needed(float width) override {
+  Vec2 NeededSize(float width) override {
     constexpr float kWidest = 1.35f;  // limit for the growth
-    Vec2 size = Row::Needed(width);
+    Vec2 size = Row::NeededSize(width);
     if (width <= 0 && node()->parent())
       size.x = std::max(size.x, std::min(size.x * kWidest, node()->parent()->size().x));
     return size;
@@ -317,17 +318,17 @@ FIELDS(FillingRow, Row)
 // If there isn't enough room, its children overlap, like five stars on a small treasure.
 class OverlappingRow : public Row {
  public:
-  void Place() override {
-    const auto children = Children(node());
+  void PlaceChildren() override {
+    const auto children = LayoutChildren(node());
     float left = node()->size().x - SumHorizontal(padding);
     for (const Child& c : children) left -= c.PreferredWidth();
     gap.x = std::min(0.f, left / float(std::max(1, int(children.size()) - 1)));
-    Row::Place();
+    Row::PlaceChildren();
   }
 };
 FIELDS(OverlappingRow, Row)
 
-Vec2 Fitter::Needed(float width) {
+Vec2 Fitter::NeededSize(float width) {
   Vec2 size;
   for (Component* c : node()->components())
     if (auto* text = dynamic_cast<Text*>(c)) {

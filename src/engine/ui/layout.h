@@ -19,14 +19,14 @@ class Layout : public Component {
   Alignment align;
   bool fit_width = false, fit_height = false;  // takes the size of its content
 
-  void Changed();  // call after changing a field
+  void MarkDirty();  // call after changing a field
   // The size that the children need; `width` is 0 if it isn't known yet.
-  virtual Vec2 Needed(float width = 0) = 0;
-  virtual void Place() = 0;
+  virtual Vec2 NeededSize(float width = 0) = 0;
+  virtual void PlaceChildren() = 0;
 
-  void Enabled() override { Changed(); }
-  void Resized() override { Changed(); }
-  void ChildrenChanged() override { Changed(); }
+  void Enabled() override { MarkDirty(); }
+  void Resized() override { MarkDirty(); }
+  void ChildrenChanged() override { MarkDirty(); }
 
  private:
   friend struct LayoutPass;
@@ -40,14 +40,14 @@ class Row : public Layout {
   Row() { align.y = 0.5f; }
   bool stretch = false;  // children get the row's height
   bool mirror = true;    // in Arabic; off if the order has a meaning
-  Vec2 Needed(float width = 0) override;
-  void Place() override;
+  Vec2 NeededSize(float width = 0) override;
+  void PlaceChildren() override;
 };
 class Column : public Layout {
  public:
   bool stretch = true;  // children get the column's width
-  Vec2 Needed(float width = 0) override;
-  void Place() override;
+  Vec2 NeededSize(float width = 0) override;
+  void PlaceChildren() override;
 };
 
 class Grid : public Layout {
@@ -55,11 +55,11 @@ class Grid : public Layout {
   Vec2 cell{100, 100};  // with a width of 0, the columns share the space
   int columns = 0;      // 0: as many as fit
   int lines = 0;        // if it isn't 0, fills columns from the top with this number of lines each
-  Vec2 Needed(float width = 0) override;
-  void Place() override;
+  Vec2 NeededSize(float width = 0) override;
+  void PlaceChildren() override;
 
  private:
-  int Columns(float room, int count) const;
+  int ColumnCount(float room, int count) const;
 };
 
 // Fits an object to its own picture or text.
@@ -67,8 +67,8 @@ class Fitter : public Layout {
  public:
   Fitter() { fit_width = fit_height = true; }
   Vec2 max_size;  // 0 for no limit
-  Vec2 Needed(float width = 0) override;
-  void Place() override {}
+  Vec2 NeededSize(float width = 0) override;
+  void PlaceChildren() override {}
 };
 
 // Settings of a child for its container. A size that is set by code replaces the preferred one.

@@ -113,7 +113,7 @@ Touchable* TouchableAbove(const Node* node) {
   return nullptr;
 }
 
-Node* Topmost(Vec2 pixel) {
+Node* TopmostAt(Vec2 pixel) {
   auto hits = pointer::Under(pixel);
   return hits.empty() ? nullptr : hits[0].get();
 }
@@ -151,8 +151,8 @@ Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
 }
 
 void BeginTouch(Finger& f) {
-  if (f.touch.id < 0 || pointer::IsOutdated(f.touch)) return;
-  Node* top = Topmost(f.touch.at);
+  if (f.touch.id < 0 || pointer::IsAimedAtOldView(f.touch)) return;
+  Node* top = TopmostAt(f.touch.at);
   Ptr<Touchable> eager = PreferredTaker(top, f.touch);
   f.settled = bool(eager);
   GiveTouch(f, eager ? eager.get() : TouchableAbove(top));
@@ -183,11 +183,11 @@ void MoveTouch(Finger& f) {
 
 void EndTouch(Finger& f) {
   MoveTouch(f);
-  if (f.taker && !f.settled && pointer::IsHasty(f.touch, f.began, f.taker->node()))
+  if (f.taker && !f.settled && pointer::IsUnintendedPress(f.touch, f.began, f.taker->node()))
     TakeTouchAway(f);
   if (f.taker) {
     pointer::BeginTap(f.touch, f.began, f.taker->node());
-    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TouchableAbove(Topmost(f.touch.at)) == &t); });
+    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TouchableAbove(TopmostAt(f.touch.at)) == &t); });
     pointer::EndTap(f.touch);
   }
   f.taker = nullptr;
@@ -198,7 +198,7 @@ void EndTouch(Finger& f) {
 // The map zooms by a tenth for every 80 units between the fingers, and ignores small steps.
 constexpr float kTurn = 80, kStep = 20;
 
-void PlayWheel() {
+void SimulatePinch() {
   const bool on = std::abs(zoom.left) >= kStep;
   if (!on && zoom.apart == 0) return;
   Vec2 middle = Screen::ToUnits(zoom.at);
@@ -223,8 +223,8 @@ void PlayWheel() {
   tell(Is::kMoved);
 }
 
-void Step() {
-  PlayWheel();
+void UpdateTouches() {
+  SimulatePinch();
   ApplyEvents();
   for (size_t i = 0; i < fingers.size(); i++) {
     Finger& f = fingers[i];
@@ -265,7 +265,8 @@ void OnInput(const InputEvent& e) {
   }
 }
 
-const bool hooked = (loop::On(Phase::kInput, "touches", Step, 10), Screen::SetInput(OnInput), true);
+const bool hooked =
+    (loop::On(Phase::kInput, "touches", UpdateTouches, 10), Screen::SetInput(OnInput), true);
 
 }  // namespace
 
@@ -273,7 +274,7 @@ namespace pointer {
 
 List<Ptr<Node>> Under(Vec2 pixel) { return scene::Under(pixel); }
 
-Vec2 Inside(const Node* node, Vec2 pixel) {
+Vec2 ToLocal(const Node* node, Vec2 pixel) {
   const Canvas* canvas = nullptr;  // the outermost one determines the positions
   for (const Node* n = node; n; n = n->parent())
     if (auto* c = n->Get<Canvas>()) canvas = c;
@@ -283,7 +284,7 @@ Vec2 Inside(const Node* node, Vec2 pixel) {
 
 Vec2 Moved(const Touch& t) { return Screen::ToUnits(t.at) - Screen::ToUnits(t.begun); }
 
-bool Along(Vec2 moved, bool vertical) {
+bool IsDrag(Vec2 moved, bool vertical) {
   float x = std::abs(moved.x), y = std::abs(moved.y);
   return moved.Length() > kSlack && (vertical ? y >= x : x >= y);
 }
@@ -298,10 +299,10 @@ bool IsOverTag(std::string_view tag) {
   return std::any_of(hits.begin(), hits.end(), [&](const auto& hit) { return hit->tag == tag; });
 }
 
-void Down(int id, Vec2 at, bool two) {
+void Down(int id, Vec2 at, bool pinch) {
   zoom.left = 0;  // a real finger ends the simulated pinch
   QueueReport(Is::kBegan, id, at);
-  if (two) QueueReport(Is::kBegan, kOpposite, Opposite(at));
+  if (pinch) QueueReport(Is::kBegan, kOpposite, Opposite(at));
 }
 
 void Move(int id, Vec2 at) {
@@ -326,7 +327,7 @@ void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move
 void Wheel(Vec2 at, float steps) {
   if (steps == 0) return;
   behind::OnInput();
-  for (Node* n = Topmost(at); n; n = n->parent())
+  for (Node* n = TopmostAt(at); n; n = n->parent())
     if (Touchable* t = TouchableOn(n); t && t->OnWheel(steps)) return;
   for (const Finger& f : fingers)
     if (f.touch.id >= 0) return;

@@ -24,16 +24,16 @@ List<Ptr<Node>> Under(Vec2 pixel);
 bool Over(Node* node);  // the node itself is under the finger, not only one of its children
 bool IsOverTag(std::string_view tag);
 // Converts a position on the screen to the object's own space.
-Vec2 Inside(const Node* node, Vec2 pixel);
+Vec2 ToLocal(const Node* node, Vec2 pixel);
 Vec2 Moved(const Touch& touch);  // distance from the start, in units
 // Whether the touch has moved far enough in this direction to be a drag.
-bool Along(Vec2 moved, bool vertical);
+bool IsDrag(Vec2 moved, bool vertical);
 
 // Events of the window, or of tests. They take effect in the next frame; a touch that began and
 // ended between two frames still begins in one and ends in a later one. Positions are in pixels
 // from the lower left corner.
-// two: a second finger moves in the opposite direction
-void Down(int id, Vec2 at, bool two = false);
+// `pinch`: a second finger moves in the opposite direction
+void Down(int id, Vec2 at, bool pinch = false);
 void Move(int id, Vec2 at);
 void Up(int id, Vec2 at);
 void Cancel();

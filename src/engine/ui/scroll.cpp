@@ -35,7 +35,7 @@ Node* Scroll::Content() const {
   return nullptr;
 }
 
-Scroll::Span Scroll::Along(bool y) const {
+Scroll::Span Scroll::SpanAlong(bool y) const {
   const Node* inner = Content();
   if (!inner) return {0, 0, 0};
   const Matrix to = node()->FromWorld() * inner->ToWorld();
@@ -63,7 +63,7 @@ Vec2 Scroll::Position() const {
     float room = s.high - s.low;
     return room > 0.5f ? -s.low / room : 0;
   };
-  return {share(Along(false)), share(Along(true))};
+  return {share(SpanAlong(false)), share(SpanAlong(true))};
 }
 
 void Scroll::SetPosition(Vec2 position) {
@@ -71,8 +71,8 @@ void Scroll::SetPosition(Vec2 position) {
     return std::isfinite(share) ? std::clamp(share, 0.f, 1.f) * (s.low - s.high) - s.low : 0;
   };
   Stop();
-  MoveBy({horizontal ? way(Along(false), position.x) : 0,
-          vertical ? way(Along(true), position.y) : 0});
+  MoveBy({horizontal ? way(SpanAlong(false), position.x) : 0,
+          vertical ? way(SpanAlong(true), position.y) : 0});
 }
 
 void Scroll::MoveBy(Vec2 way) {
@@ -88,8 +88,8 @@ int Scroll::TouchPriority(Vec2 moved) const {
   if (moved == Vec2{}) return velocity_.Length() > kStandstill ? 2 : 0;
   int priority = 0;
   for (bool y : {false, true}) {
-    if (!(y ? vertical : horizontal) || !pointer::Along(moved, y)) continue;
-    Span s = Along(y);
+    if (!(y ? vertical : horizontal) || !pointer::IsDrag(moved, y)) continue;
+    Span s = SpanAlong(y);
     bool room = (y ? moved.y : moved.x) > 0 ? s.low < -1 : s.high > 1;
     if (room || movement == Movement::kUnrestricted) return 2;
     if (movement == Movement::kElastic) priority = 1;
@@ -105,7 +105,7 @@ void Scroll::OnDown(const Touch&) {
 
 void Scroll::OnMove(const Touch& touch) {
   if (locked) return;
-  const Vec2 at = pointer::Inside(node(), touch.at);
+  const Vec2 at = pointer::ToLocal(node(), touch.at);
   if (!dragging_) {
     dragging_ = TouchPriority(pointer::Moved(touch)) > 0;
     finger_ = at;
@@ -120,8 +120,8 @@ void Scroll::OnMove(const Touch& touch) {
   };
   const Vec2 moved = at - finger_;
   finger_ = at;
-  const Vec2 way{horizontal ? pull(Along(false), moved.x) : 0,
-                 vertical ? pull(Along(true), moved.y) : 0};
+  const Vec2 way{horizontal ? pull(SpanAlong(false), moved.x) : 0,
+                 vertical ? pull(SpanAlong(true), moved.y) : 0};
   MoveBy(way);
   const float time = float(clock::RealDelta());
   if (time <= 0 || (touch.phase == Touch::Phase::kEnded && moved == Vec2{})) return;
@@ -143,11 +143,11 @@ void Scroll::Disabled() { OnLost(); }
 
 bool Scroll::OnWheel(float steps) {
   if (locked) return false;
-  Span s = Along(vertical);
+  Span s = SpanAlong(vertical);
   float& speed = vertical ? velocity_.y : velocity_.x;
   float way = (vertical ? -steps : steps) * kWheelStep;
   if (way > 0 ? s.low > -1 : s.high < 1)  // at its end, the surrounding list continues
-    return !node()->parent() || !node()->parent()->Above<Scroll>();
+    return !node()->parent() || !node()->parent()->NearestAbove<Scroll>();
   if (by_wheel_) way += speed / kWheel;
   by_wheel_ = true;
   speed = std::clamp(way, -std::max(s.high, 0.f), -std::min(s.low, 0.f)) * kWheel;
@@ -180,13 +180,13 @@ void Scroll::Frame() {
     if (std::abs(speed) < kStandstill) speed = 0;
     return way;
   };
-  MoveBy({horizontal ? glide(Along(false), velocity_.x) : 0,
-          vertical ? glide(Along(true), velocity_.y) : 0});
+  MoveBy({horizontal ? glide(SpanAlong(false), velocity_.x) : 0,
+          vertical ? glide(SpanAlong(true), velocity_.y) : 0});
 }
 
-void Scroll::AfterLayout() {
+void Scroll::UpdateBar() {
   if (!Content()) return;
-  Span s = Along(vertical);
+  Span s = SpanAlong(vertical);
   if (!held_ && !locked && movement != Movement::kUnrestricted && OutsideBy(s.low, s.high) != 0)
     loop::KeepAwake(0.1);  // the content has become smaller and moves back
   if (!bar) return;
@@ -206,13 +206,13 @@ void Scroll::AfterLayout() {
 
 namespace {
 
-void AfterLayout() {
+void UpdateBars() {
   const auto& all = InstancesOf(ClassOf<Scroll>());
   for (size_t i = 0; i < all.size(); i++)
-    if (all[i]->ActiveAndEnabled()) static_cast<Scroll*>(all[i])->AfterLayout();
+    if (all[i]->ActiveAndEnabled()) static_cast<Scroll*>(all[i])->UpdateBar();
 }
 
-const bool hooked = (loop::On(Phase::kLayout, "scroll areas", AfterLayout, 100), true);
+const bool hooked = (loop::On(Phase::kLayout, "scroll areas", UpdateBars, 100), true);
 
 }  // namespace
 }  // namespace engine

@@ -25,12 +25,12 @@ void Slider::SetValue(float value) {
   OnChange(value);
 }
 
-int Slider::TouchPriority(Vec2 moved) const { return pointer::Along(moved, vertical) ? 3 : 0; }
+int Slider::TouchPriority(Vec2 moved) const { return pointer::IsDrag(moved, vertical) ? 3 : 0; }
 
 void Slider::OnDown(const Touch& touch) {
   dragging_ = false;
   track_ = handle->parent()->WorldRect().min();
-  bool on_handle = handle->rect().Contains(pointer::Inside(handle.get(), touch.at));
+  bool on_handle = handle->rect().Contains(pointer::ToLocal(handle.get(), touch.at));
   grip_ = on_handle ? Share() - ShareAt(touch.at) : 0;
 }
 
@@ -48,7 +48,7 @@ void Slider::OnUp(const Touch& touch, bool inside) {
 
 float Slider::ShareAt(Vec2 pixel) const {
   const Node* track = handle->parent();
-  Vec2 at = pointer::Inside(track, pixel) - track->rect().min();
+  Vec2 at = pointer::ToLocal(track, pixel) - track->rect().min();
   Vec2 size = track->size();
   float length = vertical ? size.y : size.x;
   if (length <= 0) return 0;

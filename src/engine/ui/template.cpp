@@ -63,9 +63,9 @@ struct Template::Body {
   int nested = 0;
   Element root;
   List<std::string> problems;
-  List<LooseName> loose;
+  List<UnboundName> loose;
 
-  const Element& Prepared() {
+  const Element& Prepare() {
     if (!error.empty()) throw std::runtime_error(file + ": " + error);
     if (edition == theme::Edition()) return root;
     problems.clear();
@@ -75,8 +75,8 @@ struct Template::Body {
     return root;
   }
 
-  Node* Asleep(Node* parent) {
-    const Element& e = Prepared();
+  Node* CreateInactive(Node* parent) {
+    const Element& e = Prepare();
     if (nested > 5) throw std::runtime_error(file + ": contains itself");
     nested++;
     struct Leave {
@@ -102,7 +102,7 @@ Node* Builder::Create(const Element& e, Node* parent) {
     ReportProblem("no template " + e.of);
     return nullptr;
   }
-  node = inner->body->Asleep(parent);
+  node = inner->body->CreateInactive(parent);
   node->name = e.name;
   node->SetActive(e.active && inner->body->root.active);
   return node;
@@ -136,7 +136,7 @@ Ref<Template> Template::Parse(std::string name, std::string_view xml, std::strin
 }
 
 Node* Template::Make(Node* parent) const {
-  Node* node = body->Asleep(parent);
+  Node* node = body->CreateInactive(parent);
   for (const std::string& problem : body->problems) ReportProblem(name + ": " + problem);
   node->SetActive(body->root.active);
   return node;
@@ -163,7 +163,7 @@ void CheckRowContrast(const Element& e, List<std::string>& problems) {
   const bool row = !of.empty() && e.children.empty() && (!e.of.empty() || !e.type);
   const Ref<Template> inner = row && library.named ? library.named(of) : nullptr;
   if (inner && theme::Colour("text", e.ground) != theme::Colour("text") &&
-      HasGroundDependentText(inner->body->Prepared()))
+      HasGroundDependentText(inner->body->Prepare()))
     problems.push_back(of + " stands on " + e.ground + ": its root needs ground=\"" + e.ground +
                        "\", or a ground of its own");
   for (const Element& child : e.children) CheckRowContrast(child, problems);
@@ -171,8 +171,8 @@ void CheckRowContrast(const Element& e, List<std::string>& problems) {
 
 }  // namespace
 
-const List<LooseName>& LooseNames(const Template& of) {
-  of.body->Prepared();
+const List<UnboundName>& UnboundNames(const Template& of) {
+  of.body->Prepare();
   return of.body->loose;
 }
 
@@ -182,7 +182,7 @@ List<std::string> Template::Check() const {
   holder->SetActive(false);
   checking = &found;
   try {
-    body->Asleep(holder.get());
+    body->CreateInactive(holder.get());
     CheckRowContrast(body->root, found);
   } catch (const std::exception& e) {
     found.push_back(e.what());

@@ -17,7 +17,7 @@ bool IsLink(const Type& type) {
 }
 
 // Sets a plain field from an attribute. Null for fields without a text form.
-TagWork FillField(const Field& field, Attributes& a) {
+TagWork FieldSetter(const Field& field, Attributes& a) {
   std::string_view name = field.name;
   auto fill = [&field]<class T>(T value) -> TagWork {
     return [&field, value](Node*, Component* c) {
@@ -51,7 +51,7 @@ TagWork FillField(const Field& field, Attributes& a) {
 }
 
 // The optional fields of each class, as OPTIONAL writes them: " none, other,".
-std::map<std::string_view, std::string_view>& Optional() {
+std::map<std::string_view, std::string_view>& OptionalFields() {
   static std::map<std::string_view, std::string_view> fields;
   return fields;
 }
@@ -59,10 +59,10 @@ std::map<std::string_view, std::string_view>& Optional() {
 // Converts a template's text to elements, with the looks of the theme.
 class Preparer {
  public:
-  Preparer(List<std::string>& problems, List<LooseName>& loose)
+  Preparer(List<std::string>& problems, List<UnboundName>& loose)
       : problems_(problems), loose_(loose) {}
 
-  Element Root(pugi::xml_node xml) {
+  Element PrepareRoot(pugi::xml_node xml) {
     Scope scope{nullptr, "dark", true, {}, nullptr};
     return Prepare(xml, scope);
   }
@@ -81,13 +81,13 @@ class Preparer {
     std::set<const Field*> bound;
   };
 
-  void Problem(pugi::xml_node xml, const std::string& text) {
+  void AddProblem(pugi::xml_node xml, const std::string& text) {
     std::string name = xml.attribute("name").value();
     problems_.push_back("<" + std::string(xml.name()) +
                         (name.empty() ? "" : " name=\"" + name + "\"") + ">: " + text);
   }
 
-  static std::string Filled(std::string_view text, Attributes* values) {
+  static std::string FillPlaceholders(std::string_view text, Attributes* values) {
     std::string filled;
     while (values) {
       size_t open = text.find('{'), close = text.find('}', open);
@@ -100,7 +100,7 @@ class Preparer {
   }
 
   // Whether a part of a look is needed: if="text label" requires one of these attributes.
-  static bool Wanted(pugi::xml_node part, Attributes& values) {
+  static bool IsPartNeeded(pugi::xml_node part, Attributes& values) {
     auto given = [&](const char* condition) {
       bool any = false;
       for (const std::string& word : SplitWords(part.attribute(condition).value()))
@@ -116,18 +116,18 @@ class Preparer {
     for (pugi::xml_attribute x : xml.attributes()) {
       std::string_view name = x.name();
       if (scope.of_look && (name == "if" || name == "unless")) continue;
-      std::string value = Filled(x.value(), scope.of_look);
+      std::string value = FillPlaceholders(x.value(), scope.of_look);
       if (!value.empty() || !scope.of_look) a.all.push_back({x.name(), value});
     }
     std::string wanted = a.Word("look");
     look = theme::Find(xml.name(), wanted);
-    if (!look && !wanted.empty()) Problem(xml, "no look \"" + wanted + "\"");
+    if (!look && !wanted.empty()) AddProblem(xml, "no look \"" + wanted + "\"");
     if (!look) return a;
     Attributes given = a;
     for (auto& [name, value] : look->attributes) given.Default(name, value);
     for (auto& [name, value] : look->attributes)
       if (!a.Has(name)) {
-        std::string filled = Filled(value, &given);
+        std::string filled = FillPlaceholders(value, &given);
         if (!filled.empty()) a.all.push_back({name, filled, false, true});
       }
     for (auto& one : given.all)
@@ -135,18 +135,18 @@ class Preparer {
     return a;
   }
 
-  void Tags(pugi::xml_node xml, const Scope& scope, Element& into) {
+  void PrepareChildren(pugi::xml_node xml, const Scope& scope, Element& into) {
     for (pugi::xml_node child : xml.children()) {
       if (child.type() != pugi::node_element) {
-        Problem(xml, "words belong into text=\"...\"");
+        AddProblem(xml, "words belong into text=\"...\"");
       } else if (!scope.of_look) {
         into.children.push_back(Prepare(child, scope));
       } else if (std::string_view(child.name()) == "Content") {
         Scope inner = *scope.outer;
         inner.ground = scope.ground;
         inner.open_ground = scope.open_ground;
-        Tags(scope.inside, inner, into);
-      } else if (Wanted(child, *scope.of_look)) {
+        PrepareChildren(scope.inside, inner, into);
+      } else if (IsPartNeeded(child, *scope.of_look)) {
         into.children.push_back(Prepare(child, scope));
       }
     }
@@ -154,17 +154,17 @@ class Preparer {
 
   const Class* ComponentNamed(pugi::xml_node xml, std::string_view tag) {
     if (tag == "Node" || tag == "Template") return nullptr;
-    const Class* type = Class::Named(tag);
+    const Class* type = Class::FindByName(tag);
     if (type && type->make_component) return type;
-    Problem(xml, "unknown tag");
+    AddProblem(xml, "unknown tag");
     return nullptr;
   }
 
   // "btnTab[2]" is the third element of a list; without a number, it is appended.
-  void Bind(pugi::xml_node xml, std::string_view name, Element& e) {
+  void BindToField(pugi::xml_node xml, std::string_view name, Element& e) {
     if (size_t open = name.find('['); open != std::string_view::npos && name.ends_with(']')) {
       std::from_chars(name.data() + open + 1, name.data() + name.size(), e.index);
-      if (e.index < 0 || e.index > 999) return Problem(xml, "the number in its name");
+      if (e.index < 0 || e.index > 999) return AddProblem(xml, "the number in its name");
       name = name.substr(0, open);
     }
     for (int up = 1; !name.empty() && up <= int(levels_.size()); up++) {
@@ -172,13 +172,13 @@ class Preparer {
       const Field* field = level.type ? level.type->Find(name) : nullptr;
       if (!field || !IsLink(*field->type)) continue;
       if (field->type->kind == Kind::kLink && !level.bound.insert(field).second)
-        Problem(xml, "a second child of this name");
+        AddProblem(xml, "a second child of this name");
       level.bound.insert(field);
       e.field = field;
       e.up = up;
       return;
     }
-    LooseName loose{std::string(name), {}};
+    UnboundName loose{std::string(name), {}};
     for (const Level& level : levels_)
       if (level.type) loose.around.push_back(level.type);
     if (!name.empty()) loose_.push_back(std::move(loose));
@@ -187,19 +187,19 @@ class Preparer {
   static bool IsOptional(const Class* type, std::string_view field) {
     std::string entry = " " + std::string(field) + ",";
     for (; type; type = type->base())
-      if (auto it = Optional().find(type->name); it != Optional().end())
+      if (auto it = OptionalFields().find(type->name); it != OptionalFields().end())
         if (it->second.find(entry) != std::string::npos) return true;
     return false;
   }
 
-  void LookForMissing(pugi::xml_node xml, const std::string& absent) {
+  void ReportMissingChildren(pugi::xml_node xml, const std::string& absent) {
     const Level& level = levels_.back();
     if (!level.type || level.type->full.starts_with("engine::")) return;
-    for (const Field* field : level.type->All())
+    for (const Field* field : level.type->AllFields())
       if (IsLink(*field->type) && !level.bound.count(field) &&
           !IsOptional(level.type, field->name) &&
           (" " + absent + " ").find(" " + std::string(field->name) + " ") == std::string::npos)
-        Problem(xml, "no child for " + std::string(field->name));
+        AddProblem(xml, "no child for " + std::string(field->name));
   }
 
   Element Prepare(pugi::xml_node xml, const Scope& scope) {
@@ -220,7 +220,7 @@ class Preparer {
                     theme::Colour(a.Word("color", "text"), "dark");
     e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
     // Parts of a look are bound by field="face", and have no name in paths.
-    Bind(xml, a.Word("field", e.name), e);
+    BindToField(xml, a.Word("field", e.name), e);
     const Class* around = levels_.empty() ? nullptr : levels_.back().type;
     ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
 
@@ -230,37 +230,38 @@ class Preparer {
     inner.ground = a.ground;
     inner.open_ground = open_ground;
     auto is_content = [](pugi::xml_node part) { return !std::strcmp(part.name(), "Content"); };
-    if (look && look->parts) Tags(look->parts, {&a, a.ground, open_ground, xml, &scope}, e);
-    if (!look || !look->parts.find_node(is_content)) Tags(xml, inner, e);
-    LookForMissing(xml, absent);
+    if (look && look->parts)
+      PrepareChildren(look->parts, {&a, a.ground, open_ground, xml, &scope}, e);
+    if (!look || !look->parts.find_node(is_content)) PrepareChildren(xml, inner, e);
+    ReportMissingChildren(xml, absent);
     levels_.pop_back();
 
     for (size_t i = 0; i < a.all.size(); i++) {
       if (a.all[i].used) continue;
       const Field* field = e.type ? e.type->Find(a.all[i].name) : nullptr;
-      TagWork fill = field ? FillField(*field, a) : nullptr;
+      TagWork fill = field ? FieldSetter(*field, a) : nullptr;
       if (fill)
         e.work.push_back(fill);
       else if (!a.all[i].of_look)
-        Problem(xml, "unknown attribute " + a.all[i].name);
+        AddProblem(xml, "unknown attribute " + a.all[i].name);
     }
-    for (const std::string& problem : a.problems) Problem(xml, problem);
+    for (const std::string& problem : a.problems) AddProblem(xml, problem);
     return e;
   }
 
   List<std::string>& problems_;
-  List<LooseName>& loose_;
+  List<UnboundName>& loose_;
   std::vector<Level> levels_;
 };
 
 }  // namespace
 
-Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<LooseName>& loose) {
-  return Preparer(problems, loose).Root(xml);
+Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<UnboundName>& loose) {
+  return Preparer(problems, loose).PrepareRoot(xml);
 }
 
 bool MarkOptional(const char* type, const char* fields) {
-  Optional()[type] = fields;
+  OptionalFields()[type] = fields;
   return true;
 }
 

@@ -24,13 +24,13 @@ struct Element {
 };
 
 // A name without a field, and the classes around it.
-struct LooseName {
+struct UnboundName {
   std::string name;
   std::vector<const Class*> around;
 };
-const List<LooseName>& LooseNames(const Template& of);
+const List<UnboundName>& UnboundNames(const Template& of);
 
 // Adds errors to `problems`.
-Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<LooseName>& loose);
+Element PrepareElement(pugi::xml_node xml, List<std::string>& problems, List<UnboundName>& loose);
 
 }  // namespace engine

@@ -32,7 +32,7 @@ void SetAxis(const Axis& axis, float natural, const float* pivot, Placement& p, 
 }
 
 // With `mirror`, the placement for languages that are read from right to left.
-Placement Read(Placement p, bool mirror) {
+Placement MirrorIfNeeded(Placement p, bool mirror) {
   if (!mirror || !fonts::IsRightToLeft()) return p;
   const float left = p.anchor_min.x;
   p.anchor_min.x = 1 - p.anchor_max.x;
@@ -135,7 +135,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
     p.size = {-(margin.left + margin.right), -(margin.bottom + margin.top)};
     p.place = {margin.left * (1 - at.x) - margin.right * at.x,
                margin.bottom * (1 - at.y) - margin.top * at.y};
-    work.push_back([=](Node* node, Component*) { node->SetPlacement(Read(p, mirror)); });
+    work.push_back([=](Node* node, Component*) { node->SetPlacement(MirrorIfNeeded(p, mirror)); });
     return;
   }
   // A row at an edge has the size of its content.
@@ -168,7 +168,7 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
     Placement p;
     SetAxis(x, own.x, pivot ? &pivot->x : nullptr, p, &Vec2::x);
     SetAxis(y, own.y, pivot ? &pivot->y : nullptr, p, &Vec2::y);
-    node->SetPlacement(Read(p, mirror || scrolled));
+    node->SetPlacement(MirrorIfNeeded(p, mirror || scrolled));
   });
 }
 

@@ -97,7 +97,7 @@ TagWork ReadText(Attributes& a) {
                                            {"shrink", Text::Shorten::kShrink}},
                                           Text::Shorten::kNone);
   style.line_spacing = a.Number("spacing", 1);
-  style.outline = a.Number("outline", theme::Outline(a.ground));
+  style.outline = a.Number("outline", theme::OutlineWidth(a.ground));
   style.outline_color = a.Colour("outline_color", theme::Colour("ink").value_or(Color::Rgb(0)));
   style.marks = a.Flag("marks");
   Color color = a.Colour("color", theme::Colour("text", a.ground).value_or(Color()));
@@ -321,7 +321,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
     work.push_back([l = int(a.Whole("layer"))](Node* node, Component*) { node->layer = l; });
 }
 
-std::map<std::string, TagMaker, std::less<>>& Makers() {
+std::map<std::string, TagMaker, std::less<>>& TagMakers() {
   static std::map<std::string, TagMaker, std::less<>> makers{
       {"Image", ReadImage},
       {"Text", ReadText},
@@ -343,7 +343,8 @@ std::map<std::string, TagMaker, std::less<>>& Makers() {
 void ReadTag(Attributes& a, const Class* around, bool root, bool instance,
              std::vector<TagWork>& work) {
   for (const Class* type = a.type; type; type = type->base())
-    if (auto it = Makers().find(type->name); it != Makers().end()) work.push_back(it->second(a));
+    if (auto it = TagMakers().find(type->name); it != TagMakers().end())
+      work.push_back(it->second(a));
   ReadCommon(a, work);
   ReadPlace(a, around, root, instance, work);
 }

@@ -20,12 +20,12 @@ struct Theme {
   std::map<std::string, float, std::less<>> outlines;
 };
 
-Theme& Now() {
+Theme& CurrentTheme() {
   static Theme theme;
   return theme;
 }
 
-std::optional<Color> Hex(std::string_view text) {
+std::optional<Color> ParseHex(std::string_view text) {
   if (text.size() != 7 && text.size() != 9) return std::nullopt;
   uint32_t value = 0;
   auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
@@ -39,8 +39,8 @@ std::string Key(std::string_view tag, std::string_view look) {
   return std::string(tag) + " " + std::string(look);
 }
 
-void Merge(std::string_view tag, std::string_view name, Look& into, int depth) {
-  const auto& written = Now().written;
+void MergeLook(std::string_view tag, std::string_view name, Look& into, int depth) {
+  const auto& written = CurrentTheme().written;
   auto it = written.find(Key(tag, name));
   if (it == written.end()) it = written.find(Key("Node", name));
   if (it == written.end()) {
@@ -56,7 +56,7 @@ void Merge(std::string_view tag, std::string_view name, Look& into, int depth) {
   }
   if (!into.parts && it->second.first_child()) into.parts = it->second;
   if (auto base = it->second.attribute("base"); base && depth < 10)
-    Merge(tag, base.value(), into, depth + 1);
+    MergeLook(tag, base.value(), into, depth + 1);
 }
 
 }  // namespace
@@ -68,13 +68,13 @@ void Load(std::string_view xml, std::string_view file) {
     log::Error(std::string(file) + ": " + result.description());
     return;
   }
-  Theme& theme = Now();
+  Theme& theme = CurrentTheme();
   for (pugi::xml_node node : document->child("theme").children()) {
     std::string_view tag = node.name();
     if (tag == "colors" || tag == "ground") {
       std::string ground = node.attribute("name").value();
       for (pugi::xml_attribute a : node.attributes())
-        if (auto color = Hex(a.value())) theme.grounds[ground][a.name()] = *color;
+        if (auto color = ParseHex(a.value())) theme.grounds[ground][a.name()] = *color;
       if (auto outline = node.attribute("outline")) theme.outlines[ground] = outline.as_float();
     } else {
       theme.written[Key(tag, node.attribute("look").value())] = node;
@@ -84,29 +84,29 @@ void Load(std::string_view xml, std::string_view file) {
   theme.files.push_back(std::move(document));
 }
 
-int Edition() { return int(Now().files.size()); }
+int Edition() { return int(CurrentTheme().files.size()); }
 
 std::optional<Color> Colour(std::string_view name, std::string_view ground) {
-  if (name.starts_with('#')) return Hex(name);
+  if (name.starts_with('#')) return ParseHex(name);
   for (std::string_view from : {ground, std::string_view()})
-    if (auto colours = Now().grounds.find(from); colours != Now().grounds.end())
+    if (auto colours = CurrentTheme().grounds.find(from); colours != CurrentTheme().grounds.end())
       if (auto it = colours->second.find(name); it != colours->second.end()) return it->second;
   return std::nullopt;
 }
 
-float Outline(std::string_view ground) {
-  auto it = Now().outlines.find(ground);
-  return it == Now().outlines.end() ? 0 : it->second;
+float OutlineWidth(std::string_view ground) {
+  auto it = CurrentTheme().outlines.find(ground);
+  return it == CurrentTheme().outlines.end() ? 0 : it->second;
 }
 
 const Look* Find(std::string_view tag, std::string_view look) {
-  Theme& theme = Now();
+  Theme& theme = CurrentTheme();
   std::string key = Key(tag, look);
   if (auto it = theme.merged.find(key); it != theme.merged.end()) return &it->second;
   if (!theme.written.count(key) && (look.empty() || !theme.written.count(Key("Node", look))))
     return nullptr;
   Look& merged = theme.merged[key];
-  Merge(tag, look, merged, 0);
+  MergeLook(tag, look, merged, 0);
   return &merged;
 }
 

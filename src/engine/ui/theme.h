@@ -11,7 +11,7 @@
 namespace engine::theme {
 
 int Edition();                           // changes with every loaded file
-float Outline(std::string_view ground);  // default width of text outlines
+float OutlineWidth(std::string_view ground);  // default width of text outlines
 
 struct Look {
   std::vector<std::pair<std::string, std::string>> attributes;

@@ -46,7 +46,7 @@ namespace {
 using State = Tween::State;
 std::vector<Ref<State>> running;
 
-void Step() {
+void AdvanceAll() {
   for (size_t i = 0; i < running.size(); i++) {
     Ref<State> state = running[i];  // callbacks may add others
     if (!state->over && !Guarded("tween", [&] { state->Advance(); })) state->over = true;
@@ -54,7 +54,7 @@ void Step() {
   std::erase_if(running, [](const auto& state) { return state->over; });
 }
 
-const bool hooked = (loop::On(Phase::kFrame, "tweens", Step, 100), true);
+const bool hooked = (loop::On(Phase::kFrame, "tweens", AdvanceAll, 100), true);
 
 Tween Run(Node* target, Value to, float seconds, Value (*get)(const State&),
           void (*set)(State&, Value), Component* part = nullptr) {
@@ -152,7 +152,7 @@ Tween& Tween::RealTime() {
   state_->real_time = true;
   return *this;
 }
-Tween& Tween::From() {
+Tween& Tween::Reverse() {
   state_->Begin();
   std::swap(state_->from, state_->to);
   state_->Show(0);
@@ -215,7 +215,7 @@ void Kill(Node* node, bool finish) {
   }
 }
 
-bool Running(Node* node) {
+bool IsRunning(Node* node) {
   return std::any_of(running.begin(), running.end(), [&](const auto& state) {
     return !state->over && state->target.get() == node;
   });

@@ -36,7 +36,7 @@ class Tween {
   Tween& Delay(float seconds);
   Tween& Loops(int count, bool ping_pong = false);  // -1 for endless
   Tween& RealTime();
-  Tween& From();              // from the given value to the current one
+  Tween& Reverse();           // from the given value to the current one
   Tween& Then(Handler done);  // not called after Kill
 
   struct State;
@@ -58,7 +58,7 @@ Tween Number(Node* owner, float from, float to, float seconds, std::function<voi
 Tween PunchScale(Node* node, float amount, float seconds);
 // Ends all animations of an object: at their current state, or with `finish` at their end.
 void Kill(Node* node, bool finish = false);
-bool Running(Node* node);
+bool IsRunning(Node* node);
 }  // namespace tween
 
 }  // namespace engine

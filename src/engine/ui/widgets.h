@@ -87,7 +87,7 @@ class Input : public Touchable {
   // Adds text as if it was typed. Also used by tests.
   void Type(std::string_view utf8);
   void Compose(std::string_view utf8);  // text that an input method is composing
-  void Erase();
+  void Backspace();
   void Press(const InputEvent& key);
 
   void OnUp(const Touch&, bool inside) override;
@@ -98,17 +98,17 @@ class Input : public Touchable {
 
  private:
   friend class InputMarks;
-  void MakeView();
+  void CreateView();
   void OnInput(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
-  std::string Allowed(std::string_view words) const;
-  size_t Step(int letters) const;   // position this number of letters from the caret
-  size_t Shown(size_t byte) const;  // position in the label's text
-  size_t Typed(size_t shown) const;
+  std::string KeepAllowed(std::string_view words) const;
+  size_t CaretAfter(int letters) const;   // position this number of letters from the caret
+  size_t ToLabelByte(size_t byte) const;  // position in the label's text
+  size_t ToTextByte(size_t shown) const;
   std::string ComposingShown() const;
-  void MoveTo(size_t byte, bool select);
+  void MoveCaretTo(size_t byte, bool select);
   void Show();
-  void ShowCaret();
+  void ScrollToCaret();
   std::string text_, composing_;
   size_t anchor_ = 0, caret_ = 0;  // the text between both is selected
   bool focused_ = false;
@@ -166,7 +166,7 @@ class Scroll : public Touchable {
   void Start() override;
   void Disabled() override;
   void Frame() override;
-  void AfterLayout();
+  void UpdateBar();
 
  private:
   // In one direction: the distances of the content's ends from those of the visible part.
@@ -174,7 +174,7 @@ class Scroll : public Touchable {
     float low, high, window;
   };
   Node* Content() const;
-  Span Along(bool y) const;
+  Span SpanAlong(bool y) const;
   void MoveBy(Vec2 way);
 
   Vec2 velocity_;

@@ -36,7 +36,7 @@ std::string Packed(const std::vector<std::pair<std::string, std::string>>& files
     bytes += part;
   }
   index.Set("name", "kingdomtest").Set("files", places);
-  std::string text = index.Text(), length;
+  std::string text = index.Serialize(), length;
   for (int shift : {0, 8, 16, 24}) length += char(text.size() >> shift & 255);
   return "OSTBNDL1" + length + text + bytes;
 }

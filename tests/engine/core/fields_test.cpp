@@ -25,12 +25,12 @@ FIELDS(Wheel, Root, hub)
 TEST(Fields, DescribesAClassWithItsBases) {
   const Class& wagon = ClassOf<Wagon>();
   std::string names;
-  for (const Field* f : wagon.All()) names += std::string(f->name) + " ";
+  for (const Field* f : wagon.AllFields()) names += std::string(f->name) + " ";
   EXPECT_EQ(names, "code load next static crew ");
   EXPECT_TRUE(wagon.Is(ClassOf<Cart>()));
   EXPECT_FALSE(ClassOf<Cart>().Is(wagon));
-  EXPECT_EQ(Class::Named("Wagon"), &wagon);
-  EXPECT_EQ(Class::Of(typeid(Wagon)), &wagon);
+  EXPECT_EQ(Class::FindByName("Wagon"), &wagon);
+  EXPECT_EQ(Class::FindByType(typeid(Wagon)), &wagon);
 
   Ref<Record> made = wagon.make_record();
   auto cart = made.As<Wagon>();

@@ -100,9 +100,9 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   EXPECT_EQ(FindNode("/a/b"), second);
   EXPECT_EQ(Find<Panel>(), panel);
   EXPECT_EQ(InstancesOf(ClassOf<Panel>()).size(), 2u);
-  EXPECT_EQ(a->Nearest<Panel>(), panel);
-  EXPECT_EQ(a->All<Panel>(true).Count(), 2);
-  EXPECT_EQ(d->Above<Panel>(), panel);
+  EXPECT_EQ(a->NearestBelow<Panel>(), panel);
+  EXPECT_EQ(a->AllBelow<Panel>(true).Count(), 2);
+  EXPECT_EQ(d->NearestAbove<Panel>(), panel);
 }
 
 TEST_F(Tree, NotifiesParentsOfChildren) {
@@ -158,7 +158,7 @@ TEST_F(Tree, ScenesReplaceEachOtherExceptPersistentNodes) {
   };
   Scenes::Register("City", &Maker::City);
   Node* core = Node::Create("core");
-  Node::Create("child", core)->Persist();
+  Node::Create("child", core)->KeepAcrossScenes();
   Scenes::Load("City");
   EXPECT_TRUE(FindNode("first")->ActiveInTree());
   EXPECT_EQ(Scenes::Active(), "City");

@@ -8,7 +8,7 @@ TEST(Json, WritesWhatItHasRead) {
   for (const char* text :
        {R"({"z":1,"a":[true,null,{"b":"c"}],"m":-9007199254740993,"u":18446744073709551615})",
         R"(["\"\\\n\u0001é😀",0.1,1e+20,100000,[],{}])", "\"\"", "0"})
-    EXPECT_EQ(Json::Parse(text).Text(), text);
+    EXPECT_EQ(Json::Parse(text).Serialize(), text);
 }
 
 TEST(Json, RejectsInvalidText) {
@@ -47,7 +47,7 @@ TEST(Json, SharesItsTreeUntilCopied) {
   Json a = Json::Parse(R"({"in":{"n":1}})");
   Json inner = a["in"], copy = a.Copy();
   inner.Set("n", 2).Set("more", "x");
-  EXPECT_EQ(a.Text(), R"({"in":{"n":2,"more":"x"}})");
+  EXPECT_EQ(a.Serialize(), R"({"in":{"n":2,"more":"x"}})");
   EXPECT_EQ(copy["in"]["n"].Int(), 1);
   a.Remove("in");
   EXPECT_FALSE(a.Has("in"));

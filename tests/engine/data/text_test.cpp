@@ -124,7 +124,7 @@ TEST(Format, ChoosesPluralForms) {
                  {105, "105 أيام"}}},
        })
     for (const auto& [number, said] : c.said)
-      EXPECT_EQ(Format(grammar::MarkLanguage(c.text, c.language), number), said);
+      EXPECT_EQ(Format(grammar::MarkPluralForms(c.text, c.language), number), said);
 }
 
 TEST(Times, AreUtcInstants) {
@@ -162,10 +162,10 @@ TEST(Packing, IsReversible) {
   for (int i = 0; i < 5000; i++) bytes += char(i * i >> 3);
   for (size_t size : {0, 1, 2, 3, 4, 5000}) {
     std::string part = bytes.substr(0, size);
-    EXPECT_EQ(FromBase64(Base64(part)), part);
+    EXPECT_EQ(FromBase64(ToBase64(part)), part);
     EXPECT_EQ(Gunzip(Gzip(part)), part);
   }
-  EXPECT_EQ(Base64("hello?>"), "aGVsbG8/Pg==");
+  EXPECT_EQ(ToBase64("hello?>"), "aGVsbG8/Pg==");
   for (const char* wrong : {"a", "ab=c", "a===", "a*bc", "====="}) EXPECT_FALSE(FromBase64(wrong));
 
   std::string packed = Gzip(std::string(1 << 20, 'x'));

@@ -101,7 +101,7 @@ TEST_F(Covers, RefreshTheBackgroundEachSecond) {
 
   // After a tap, changes of the state are visible at once.
   behind::OnInput();
-  behind::RedrawAtOnce(button);
+  behind::ExemptFromThrottle(button);
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
   house->SetPosition(Vec2{400, 0});

@@ -55,7 +55,7 @@ TEST(Socket, ExchangesEventsInOrder) {
   for (int i = 0; i < 50; i++) EXPECT_TRUE(heard.client->Emit("/say", i));
   EXPECT_TRUE(heard.client->Emit("/say", data));
   EXPECT_TRUE(FramesUntil([&] { return heard.last[0].Has("z"); }));
-  EXPECT_EQ(heard.last.Text(), "[" + data.Text() + "]");
+  EXPECT_EQ(heard.last.Serialize(), "[" + data.Serialize() + "]");
   EXPECT_EQ(heard.told.size(), 51 * std::string("/heard ").size());
   heard.client->Emit("/say nothing");
   heard.client->Emit("/say");

@@ -62,7 +62,7 @@ TEST_F(InputTest, EndsWithATapElsewhere) {
 TEST_F(InputTest, StaysFocusedWhenADoubleTapOpenedItsWindow) {
   Box("Reply", {500, 300}, {100, 100})->Add<Button>();
   Tap({500, 300});
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   input->Focus();
   Tap({500, 300});
   EXPECT_TRUE(input->focused());
@@ -118,7 +118,7 @@ TEST_F(InputTest, UpdatesThousandsSeparators) {
   for (const auto& [keys, text] : cases) {
     input->SetText("X1,234");
     for (const char key : std::string_view(keys))
-      key == '<' ? input->Erase() : input->Type({&key, 1});
+      key == '<' ? input->Backspace() : input->Type({&key, 1});
     EXPECT_EQ(input->text(), text) << keys;
   }
 }

@@ -166,7 +166,7 @@ TEST_F(PointerTest, IgnoresTheSecondTapOnANewTarget) {
   };
   front->OnClick.Add({root.get(), [&] {
                         front->node()->SetActive(false);
-                        pointer::ViewChanged();
+                        pointer::MarkViewChanged();
                       }});
   close(0.01);
   Tap({5, 5});
@@ -191,7 +191,7 @@ TEST_F(PointerTest, IgnoresTapsWhereAWindowHasJustClosed) {
   Tap({0, 0});
   Frames(1, 0.4);
   front->node()->SetActive(false);
-  pointer::ViewChanged();
+  pointer::MarkViewChanged();
   Frames(1, 0.2);
   Tap({5, 5});
   EXPECT_EQ(clicks, "front ");

@@ -21,13 +21,13 @@ TEST_F(TweenTest, StartsInTheFrameThatCreatedIt) {
   EXPECT_NEAR(X(), 0, 0.01f);
   Pass(0.51);
   EXPECT_NEAR(X(), 50, 0.01f);
-  EXPECT_TRUE(tween::Running(box.get()));
+  EXPECT_TRUE(tween::IsRunning(box.get()));
   Pass(0.6);
   EXPECT_FLOAT_EQ(X(), 100);
-  EXPECT_FALSE(tween::Running(box.get()));
+  EXPECT_FALSE(tween::IsRunning(box.get()));
   EXPECT_EQ(done, 1);
 
-  tween::Move(box.get(), {0, 0}, 1).Ease(Easing::kLinear).From();
+  tween::Move(box.get(), {0, 0}, 1).Ease(Easing::kLinear).Reverse();
   EXPECT_FLOAT_EQ(X(), 0);
   Frames(1);
   Pass(1.01);
