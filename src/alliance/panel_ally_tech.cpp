@@ -40,7 +40,7 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
 }
 
 bool Donations::FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const {
-  return ending.HasDayCome() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
+  return ending.FiresOnNewDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
 

@@ -149,9 +149,9 @@ Sequence Loading::Download(std::string url, size_t limit) {
 }
 
 Sequence Loading::LoadTables() {
-  if (Consts::Connect::URL->s3.empty()) Network::instance->LoadProfile();
+  if (Consts::Connect::URL->s3.empty()) Network::instance->LoadServerAddresses();
   if (Consts::Connect::URL->s3.empty()) {
-    trouble = Common::GetI2Text("error_no_server", Network::instance->ProfileName());
+    trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfileName());
     co_return;
   }
   if (!IsSecure(Consts::Connect::URL->s3)) {

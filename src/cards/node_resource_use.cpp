@@ -150,7 +150,7 @@ void NodeResourceUse::Use(int amount) {
              &UI::Render, &UI::Render);
     return;
   }
-  if (owned) ItemSound::Use(mData->code);
+  if (owned) ItemSound::PlayUse(mData->code);
   Mutate(
       [owned, code = mData->code, amount] {
         return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);

@@ -39,7 +39,7 @@ void PanelProfileResources::Start() {
   AddClick(btnLine, &PanelProfileResources::LinkAccount);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
-                     if (ending.HasDayCome()) Reload();  // the daily limit starts again
+                     if (ending.FiresOnNewDay()) Reload();  // the daily limit starts again
                    }});
   ShowWallet();
   Load(false);

@@ -89,12 +89,12 @@ void RefetchStaleDates(const Json& reply) {
 }
 
 void EnterBattlefield(const Json& reply) {
-  ContestState::PlaceKingdom(reply["fo"], true);
+  ContestState::MoveKingdom(reply["fo"], true);
   WorldChange::ProcessEnterBF(reply);
 }
 
 void Leave(const Json& reply) {
-  ContestState::PlaceKingdom(reply["fo"], false);
+  ContestState::MoveKingdom(reply["fo"], false);
   WorldChange::ProcessEnterBF(reply);
 }
 

@@ -33,7 +33,7 @@ bool IsGate(int type) { return type >= Type::cvc_gate_1 && type <= Type::cvc_gat
 
 void CVCOverlayObject::Start() {
   WatchQuery(
-      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
+      nullptr, [] { return APIService::WorldmapObjects(Worlds::IdInView()); },
       &CVCOverlayObject::OnObjects);
   PollForChanges(this, &CVCOverlayObject::Refetch);
 }

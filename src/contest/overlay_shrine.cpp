@@ -49,7 +49,7 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 void OverlayShrine::Start() {
   EveryFixedFrame(Handler(this, &OverlayShrine::Tick));
   SetVisible(panelShrine, false);
-  WatchQuery(nullptr, [] { return APIService::WorldmapShrines(Worlds::InView()); },
+  WatchQuery(nullptr, [] { return APIService::WorldmapShrines(Worlds::IdInView()); },
              &OverlayShrine::OnShrines,
              {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }

@@ -46,13 +46,13 @@ void PopupBattleFieldWorldMap::Start() {
 
 void PopupBattleFieldWorldMap::FetchObjects() {
   Query(
-      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
+      nullptr, [] { return APIService::WorldmapObjects(Worlds::IdInView()); },
       &PopupBattleFieldWorldMap::OnObjects);
 }
 
 void PopupBattleFieldWorldMap::FetchRanking() {
   Query(
-      nullptr, [] { return APIService::GetBFRanking(Worlds::InView()); },
+      nullptr, [] { return APIService::GetBFRanking(Worlds::IdInView()); },
       &PopupBattleFieldWorldMap::OnRanking);
 }
 

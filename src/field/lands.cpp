@@ -18,7 +18,7 @@ const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/reso
 
 bool Lands::AreKnown() {
   auto kingdom = Data()->kingdom;
-  return kingdom && Worlds::InView() == kingdom->worldId;
+  return kingdom && Worlds::IdInView() == kingdom->worldId;
 }
 
 std::string Lands::Line(const std::string& key, const std::string& value) {

@@ -67,7 +67,7 @@ void PanelArea::Render() {
   auto data = Data();
   const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
   const int distance = int(std::ceil((home - here).Length()));
-  const int world = Worlds::InView();
+  const int world = Worlds::IdInView();
   const bool isOwn = world == data->kingdom->loc.Get(0);  // other worlds have no direction home
   SetVisible(btnLand, Lands::AreKnown());
   if (here.x < 0) return;  // the map is still loading

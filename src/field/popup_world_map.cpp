@@ -154,7 +154,7 @@ struct OverlayObject::Dots {
 
 void OverlayObject::Start() {
   Draw(Dots());
-  WatchQuery(nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
+  WatchQuery(nullptr, [] { return APIService::WorldmapObjects(Worlds::IdInView()); },
              &OverlayObject::OnObjects,
              {"s/alliance/own", "s/alliance/member/new", "s/alliance/member/leave",
               "s/alliance/member/move", "s/alliance/rank/leader", "s/alliance/building/update",

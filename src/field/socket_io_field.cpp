@@ -224,7 +224,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   const bool visits = store->isVisitWorld;
   const int before = store->kingdom->loc.Get(0);
   if (enter->kingdom)
-    ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
+    ContestState::MoveKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
   if (home != before) ShowUnexpectedWorld(home);

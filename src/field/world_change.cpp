@@ -98,7 +98,7 @@ bool WorldChange::Show(const List<int>& loc) {
   if (loc.Count() < 3) return false;
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
-  if (world <= 0 || world == Worlds::InView()) {
+  if (world <= 0 || world == Worlds::IdInView()) {
     Data()->isVisitWorld ? GameSceneManager::LookAt(cell) : GameSceneManager::Move(cell);
     return true;
   }

@@ -169,7 +169,7 @@ void PopupGround::Start() {
   AddClick(btnInstantBuild, [this] { StartConstruction(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = Data();
-  int first = buildings.IndexOf(data->InitParam<int>(data->GetRecommendBuilding()));
+  int first = buildings.IndexOf(data->PopupInitParam<int>(data->GetRecommendBuilding()));
   KingdomFocusPopup::Start();
   Choose(first);
 }

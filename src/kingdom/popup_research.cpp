@@ -39,7 +39,7 @@ void PopupResearch::Start() {
 
 void PopupResearch::InitResearch() {
   auto data = Data();
-  int code = data->InitParam<int>();
+  int code = data->PopupInitParam<int>();
   data->popupInitParam.reset();
   Ptr<NodeResearch> wanted;
   for (auto& row : Table::lstResearchLv1) {

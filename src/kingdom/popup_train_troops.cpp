@@ -113,7 +113,7 @@ void PopupTrainTroops::Start() {
   EveryFixedFrame(Handler(this, &PopupTrainTroops::RenderTask));
   // Selects the troops that a quest asks for, or those trained last.
   auto data = Data();
-  int asked = data->InitParam<int>();
+  int asked = data->PopupInitParam<int>();
   Choose(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));

@@ -74,7 +74,7 @@ void PopupNeedGoldenHammer::Start() {
     SetText(txtItems[i], "x " + std::to_string(owned));
     SetText(txtCrystals[i], Common::ConvertCommaNumber(row ? row->cost : 0));
     AddClick(btnItems[i], [this, code] {
-      ItemSound::Use(code);
+      ItemSound::PlayUse(code);
       APIService::ItemUse(code, 1);
       Close();
     });

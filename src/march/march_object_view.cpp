@@ -41,7 +41,7 @@ void MarchObject::Compute() {
   // The troops start and stop at a distance from the objects.
   const float target = targetShrineId.empty() ? FO_SIZE : SHRINE_SIZE;
   const float before = KINGDOM_SIZE + figures - 100;
-  const float after = figures + target - 100 + (Strikes() ? 100 : 0);
+  const float after = figures + target - 100 + (HasAttackType() ? 100 : 0);
   if (length - 100 > before + after) {
     ms = ps + direct * before;
     me = pe - direct * after;

@@ -30,7 +30,7 @@ Json WithoutSecrets(const Json& value) {
 
 }  // namespace
 
-void ActionLog::Write(const ProcessToken& token) {
+void ActionLog::Upload(const ProcessToken& token) {
   const std::string address = settings::GetText("action_log");
   if (!address.starts_with("https://")) return;
   std::string path = token.cmd;

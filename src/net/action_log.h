@@ -8,7 +8,7 @@ namespace ostravel {
 class ActionLog {
  public:
   // Sends only to an https address that is set, and never passwords, tokens or keys.
-  static void Write(const ProcessToken& token);
+  static void Upload(const ProcessToken& token);
 };
 
 }  // namespace ostravel

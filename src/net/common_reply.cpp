@@ -44,12 +44,12 @@ void ApplyResources(const Json& totals) {
 
 }  // namespace
 
-bool CommonReply::IsStale(const Json& news) {
-  const Time counted = ParseTime(news["dbTime"].Str()).value_or(Time());
+bool CommonReply::AcceptIfNewer(const Json& amounts) {
+  const Time counted = ParseTime(amounts["dbTime"].Str()).value_or(Time());
   Time& newest = SessionState<Totals>()->counted;
-  if (counted && counted.ms < newest.ms) return true;
+  if (counted && counted.ms < newest.ms) return false;
   if (counted) newest = counted;
-  return false;
+  return true;
 }
 
 void CommonReply::Apply(const std::string& path, const JSONObject& json) {
@@ -72,7 +72,7 @@ void CommonReply::Apply(const std::string& path, const JSONObject& json) {
   });
   apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
   apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });
-  if (json["resources"] && !IsStale(json)) apply("resources", ApplyResources);
+  if (json["resources"] && AcceptIfNewer(json)) apply("resources", ApplyResources);
 }
 
 }  // namespace ostravel

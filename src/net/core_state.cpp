@@ -9,8 +9,7 @@ namespace ostravel {
 List<APIService::Query> FetchCoreState() {
   using namespace APIService;
   List<Query> asked;
-  for (auto* question : {&EnterKingdom, &TaskAll, &ItemList})
-    asked.Add(Network::Coalesce(question()));
+  for (auto* query : {&EnterKingdom, &TaskAll, &ItemList}) asked.Add(Network::Coalesce(query()));
   return asked;
 }
 

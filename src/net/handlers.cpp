@@ -47,7 +47,7 @@ void RetryUntilLoaded(const std::string& path, const Json& reply, const Ref<cReq
 }
 
 template <class All>
-void CheckUnique(const All& all, const char* kind) {
+void LogDuplicates(const All& all, const char* kind) {
   for (const auto& [name, one] : all)
     if (all.count(name) > 1) log::Failure(kind + name, "has two places");
 }
@@ -91,7 +91,7 @@ bool OnReply::IsInvalidatedBy(const std::string& push, const std::string& path) 
   return it != Replies().end() && it->second.news.Contains(push);
 }
 
-void OnReply::Check() { CheckUnique(Replies(), "reply "); }
+void OnReply::Check() { LogDuplicates(Replies(), "reply "); }
 
 OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
 
@@ -104,6 +104,6 @@ OnRefusal::Action OnRefusal::Find(const std::string& code) {
   return it == Refusals().end() ? nullptr : it->second;
 }
 
-void OnRefusal::Check() { CheckUnique(Refusals(), "refusal "); }
+void OnRefusal::Check() { LogDuplicates(Refusals(), "refusal "); }
 
 }  // namespace ostravel

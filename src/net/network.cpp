@@ -41,7 +41,7 @@ JSONObject UnpackReply(const JSONObject& json) {
 }
 
 // Stands for a reply that never came or can't be read, so that the waiting window ends its wait.
-JSONObject LostReply(int status) {
+JSONObject MakeLostReply(int status) {
   JSONObject json = Json::Object();
   json.Set("result", false).Set("noAnswer", true).Set("status", status);
   return json;
@@ -89,21 +89,21 @@ void Network::Wake() {
   instance = this;
   node()->KeepAcrossScenes();
   mServer = initialServer;
-  LoadProfile();
+  LoadServerAddresses();
   OnReply::Check();
   OnRefusal::Check();
   mNetworkCheckTime = clock::RealNow();
   m_req_state = eReqState::Idle;
 }
 
-std::string Network::ProfileName() const {
+std::string Network::ServerProfileName() const {
   static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
   return std::string("Server/") + profiles[int(mServer)];
 }
 
-void Network::LoadProfile() {
+void Network::LoadServerAddresses() {
   Json profile =
-      Json::Parse(otherProfile.empty() ? Core::res()->Read(ProfileName()) : otherProfile);
+      Json::Parse(otherProfile.empty() ? Core::res()->Read(ServerProfileName()) : otherProfile);
   Consts::Connect::URL = Make<ConnectURL>();
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   std::string& files = Consts::Connect::URL->s3;
@@ -141,7 +141,7 @@ bool Network::MarkAsMutation(const Ref<cRequest>& request) {
   // This request is never sent, so its listeners get a "no answer" reply. If the same mutation is
   // pending, they get that one's reply.
   if (verdict != PendingMutations::kOnItsWay)
-    instance->tokens.push_back({request->cmd, LostReply(0), request, NextSequence()});
+    instance->tokens.push_back({request->cmd, MakeLostReply(0), request, NextSequence()});
   return false;
 }
 
@@ -169,39 +169,40 @@ APIService::Query Network::Coalesce(const APIService::Query& request) {
   return request;
 }
 
-void Network::RetryUntilAnswered(const APIService::Query& question) {
+void Network::RetryUntilAnswered(const APIService::Query& query) {
   static const auto retry =
       Listener::Detached([](const std::string&, const JSONObject& reply,
                             const Ref<cRequest>& request) { RetryIfLost(request, reply); });
-  if (question && !question->answers.Contains(retry)) question->answers.Add(retry);
+  if (query && !query->answers.Contains(retry)) query->answers.Add(retry);
 }
 
 void Network::MarkStaleBy(const std::string& push) {
   if (!instance) return;
   instance->newsTime = clock::RealNow();
   constexpr int kBeforeAll = -1;
-  for (auto& question : instance->open) {
-    if (question->isRefetched || !OnReply::IsInvalidatedBy(push, question->cmd)) continue;
-    if (!instance->IsStale(question)) continue;
-    question->before = kBeforeAll;
-    question->isRefetched = true;
+  for (auto& query : instance->open) {
+    if (query->isRefetched || !OnReply::IsInvalidatedBy(push, query->cmd)) continue;
+    if (!instance->IsStale(query)) continue;
+    query->before = kBeforeAll;
+    query->isRefetched = true;
   }
 }
 
-bool Network::IsStale(const Ref<cRequest>& question) const {
+bool Network::IsStale(const Ref<cRequest>& query) const {
   const bool isOut =
-      !question->waits && !std::count(m_request_queue.begin(), m_request_queue.end(), question);
-  return isOut && question->sendTime < newsTime;
+      !query->waits && !std::count(m_request_queue.begin(), m_request_queue.end(), query);
+  return isOut && query->sendTime < newsTime;
 }
 
-void Network::Resend(const Ref<cRequest>& held) {
-  const bool isWanted = IsPending(held) && (!held->isMutation || instance->mutations.Has(held));
-  if (std::exchange(held->isSuspended, false) && isWanted) instance->Requeue(held);
+void Network::Resend(const Ref<cRequest>& suspended) {
+  const bool isWanted =
+      IsPending(suspended) && (!suspended->isMutation || instance->mutations.Has(suspended));
+  if (std::exchange(suspended->isSuspended, false) && isWanted) instance->Requeue(suspended);
 }
 
-void Network::FailSuspended(const Ref<cRequest>& held, const Json& err) {
+void Network::FailSuspended(const Ref<cRequest>& suspended, const Json& err) {
   const JSONObject refusal = Json::Object().Set("result", false).Set("err", err);
-  instance->tokens.push_back({held->cmd, refusal, held, NextSequence()});
+  instance->tokens.push_back({suspended->cmd, refusal, suspended, NextSequence()});
 }
 
 bool Network::IsPending(const Ref<cRequest>& request) {
@@ -247,32 +248,32 @@ void Network::NetworkRetry() {
 
 // --- retries
 
-void Network::ScheduleRetry(const Ref<cRequest>& question) {
-  if (std::exchange(question->waits, true)) return;  // several listeners report the same loss
-  lstRetry.Remove(question);
-  for (const auto& one : lost.FindSame(question)) {
-    if (question->answers.empty()) question->waits = false;  // a retry is scheduled already
-    if (!question->waits) return;
+void Network::ScheduleRetry(const Ref<cRequest>& query) {
+  if (std::exchange(query->waits, true)) return;  // several listeners report the same loss
+  lstRetry.Remove(query);
+  for (const auto& one : lost.FindSame(query)) {
+    if (query->answers.empty()) query->waits = false;  // a retry is scheduled already
+    if (!query->waits) return;
     if (!one->answers.empty()) continue;
-    mutations.Replace(one, question);
+    mutations.Replace(one, query);
     RemoveFromQueue(one);
   }
-  open.Add(question);
-  lost.Add(question);
+  open.Add(query);
+  lost.Add(query);
 }
 
-void Network::Requeue(const Ref<cRequest>& question) {
-  lost.Remove(question);
-  question->waits = question->isStale = false;
-  question->before = mutations.count;
-  question->sendTime = clock::RealNow();
-  m_request_queue.push_back(question);
+void Network::Requeue(const Ref<cRequest>& query) {
+  lost.Remove(query);
+  query->waits = query->isStale = false;
+  query->before = mutations.count;
+  query->sendTime = clock::RealNow();
+  m_request_queue.push_back(query);
   loop::KeepAwake(0);
 }
 
 void Network::OnReconnected() {
   instance->mutations.count++;
-  instance->lost.RetryNow();
+  instance->lost.RetryAllNow();
 }
 
 bool Network::IsSessionOver(const JSONObject& reply) {
@@ -331,7 +332,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);
     On<Message>::Publish({Message::kError, "not_private"});
-    tokens.push_back({request->cmd, LostReply(0), request, NextSequence()});
+    tokens.push_back({request->cmd, MakeLostReply(0), request, NextSequence()});
     return;
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // for letters and notices
@@ -353,8 +354,8 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
   if (request->IsOfOldLogin()) return;
   JSONObject json;
   Guarded("reply " + request->cmd, [&] { json = ReadReply(request, reply); });
-  tokens.push_back(
-      {request->cmd, json.IsObject() ? json : LostReply(reply.status), request, NextSequence()});
+  tokens.push_back({request->cmd, json.IsObject() ? json : MakeLostReply(reply.status), request,
+                    NextSequence()});
 }
 
 // The content of a reply, or null if it can't be used. Errors that concern the whole session are
@@ -391,8 +392,8 @@ JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& rep
 }
 
 void Network::Dispatch() {
-  CheckTimeouts();
-  if (auto question = lost.Next()) Requeue(question);
+  MoveTimedOutToRetry();
+  if (auto query = lost.Next()) Requeue(query);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // A component created in this frame runs `Start` in the next one: its reply waits until then.
@@ -401,27 +402,27 @@ void Network::Dispatch() {
   ProcessToken token = tokens.front();
   SocketChannel::DispatchAllUntil(token.sequence);
   tokens.pop_front();
-  Handle(token);
+  HandleReply(token);
   auto kingdom = Data()->kingdom;
-  if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Write(token);
+  if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Upload(token);
 }
 
 // A mutation without a readable reply may have been carried out: the player must see the current
 // state before sending it again. If its window is closed, the other windows resync.
-void Network::Handle(ProcessToken& token) {
+void Network::HandleReply(ProcessToken& token) {
   for (const auto& one : lost.OnReply(token.req, !token.json["noAnswer"].Bool())) Requeue(one);
   if (IsStaleReply(token)) return Requeue(token.req);
-  const Ref<cRequest> order = mutations.Has(token.req) ? token.req : nullptr;
-  if (order) mutations.count++;  // replies to earlier queries may miss its effect
-  const bool isLeft = order && order->IsAbandoned(), isRead = DeliverQueued(token);
-  if (!order || IsSessionOver(token.json)) return;
+  const Ref<cRequest> mutation = mutations.Has(token.req) ? token.req : nullptr;
+  if (mutation) mutations.count++;  // replies to earlier queries may miss its effect
+  const bool isLeft = mutation && mutation->IsAbandoned(), isRead = UnpackAndDeliver(token);
+  if (!mutation || IsSessionOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
     const bool plays = bool(Data()->kingdom);  // a login may be repeated at once
     On<Message>::Publish({Message::kError, plays ? "unheard" : "network"});
-    if (plays) mutations.MarkInDoubt(order);
+    if (plays) mutations.MarkInDoubt(mutation);
   }
-  if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
+  if (!mutation->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
     On<MutationInDoubt>::Publish({});
 }
 
@@ -432,7 +433,7 @@ bool Network::IsStaleReply(const ProcessToken& token) const {
          IsPending(asked) && !token.json["noAnswer"].Bool();
 }
 
-bool Network::DeliverQueued(ProcessToken& token) {
+bool Network::UnpackAndDeliver(ProcessToken& token) {
   bool isRead = true;
   const int hook = log::AddHook([&](LogLevel, const std::string&, const std::string& where) {
     if (!where.empty()) isRead = false;
@@ -442,7 +443,7 @@ bool Network::DeliverQueued(ProcessToken& token) {
     JSONObject content;
     Guarded("payload of " + token.cmd, [&] { content = UnpackReply(json); });
     const bool isVague = content.Has("result") && !content["result"].IsBool();
-    json = content.IsObject() && !isVague ? content : LostReply(0);
+    json = content.IsObject() && !isVague ? content : MakeLostReply(0);
   }
   const bool isKnown = std::exchange(token.req->isSuspended, false);
   if (IsRefusal(json) && !isKnown)
@@ -456,7 +457,7 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
                       const JSONObject& json) {
   mutations.OnReply(request);
   open.Remove(request);
-  Publish(path, json, request);
+  ApplyAndPublish(path, json, request);
   if (request)
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json, request); });
@@ -466,14 +467,14 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
     Coalesce(APIService::Query(Send(request->cmd, request->param, request->method)));
 }
 
-void Network::Publish(const std::string& path, const JSONObject& json,
-                      const Ref<cRequest>& request) {
+void Network::ApplyAndPublish(const std::string& path, const JSONObject& json,
+                              const Ref<cRequest>& request) {
   if (!IsRefusal(json)) CommonReply::Apply(path, json);
   OnReply::Run(path, json, request);
   EventManager::TriggerEvent(path, path, json, request);
 }
 
-void Network::CheckTimeouts() {
+void Network::MoveTimedOutToRetry() {
   double now = clock::RealNow();
   if (now - mNetworkCheckTime < 1) return;
   mNetworkCheckTime = now;

@@ -67,14 +67,14 @@ class Network : public Component {
   static void UnlockAfterResync();
   // For queries. If the same one is pending or waits for a retry, returns that request and drops
   // the one just queued. That is safe, since a reply that is older than the latest mutation is
-  // never delivered (see Handle). If a push came since that request was sent, it is refetched after
-  // its reply.
+  // never delivered (see HandleReply). If a push came since that request was sent, it is refetched
+  // after its reply.
   static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
   static void Suspend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
-  static void Resend(const Ref<cRequest>& held);
-  static void FailSuspended(const Ref<cRequest>& held, const Json& err);
+  static void Resend(const Ref<cRequest>& suspended);
+  static void FailSuspended(const Ref<cRequest>& suspended, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
   static void RetryUntilAnswered(const APIService::Query& query);
   static void MarkStaleBy(const std::string& push);  // before the push is dispatched
@@ -90,13 +90,13 @@ class Network : public Component {
   // Unpacks a reply and delivers it. A query that was sent before the latest mutation is sent again
   // instead: its reply would undo what the mutation changed. Marks mutations without a readable
   // reply as in doubt.
-  void Handle(ProcessToken& token);
+  void HandleReply(ProcessToken& token);
   // Applies a reply to the state, always in this order, so that windows draw the new state:
   //   1. members that many replies carry (common_reply.h)
   //   2. the action that a feature has for this path (handlers.h)
   //   3. the windows that listen
-  static void Publish(const std::string& path, const JSONObject& json,
-                      const Ref<cRequest>& request = {});
+  static void ApplyAndPublish(const std::string& path, const JSONObject& json,
+                              const Ref<cRequest>& request = {});
   // Retries a lost query after a pause. While there is no connection, only one query probes it,
   // less and less often; the others follow as soon as it is back.
   void ScheduleRetry(const Ref<cRequest>& lost);
@@ -109,8 +109,8 @@ class Network : public Component {
   static int64_t NextSequence() { return ++instance->sequence; }
   // Number of the oldest reply in the queue; INT64_MAX if it is empty.
   static int64_t OldestQueuedReply();
-  void LoadProfile();               // the servers' addresses
-  std::string ProfileName() const;  // the file with the servers' addresses: "Server/live"
+  void LoadServerAddresses();             // the servers' addresses
+  std::string ServerProfileName() const;  // the file with the servers' addresses: "Server/live"
   void NetworkRetry();
   void NetworkClear();
 
@@ -122,15 +122,15 @@ class Network : public Component {
   bool IsJustQueued(const Ref<cRequest>& request) const;
   void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
-  bool IsStale(const Ref<cRequest>& question) const;
-  void Requeue(const Ref<cRequest>& question);
+  bool IsStale(const Ref<cRequest>& query) const;
+  void Requeue(const Ref<cRequest>& query);
   void SendQueue();
   void SendNow(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
   JSONObject ReadReply(const Ref<cRequest>& request, const HttpReply& reply);
-  bool DeliverQueued(ProcessToken& token);  // false if a listener failed to read the reply
-  void CheckTimeouts();
+  bool UnpackAndDeliver(ProcessToken& token);  // false if a listener failed to read the reply
+  void MoveTimedOutToRetry();
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;

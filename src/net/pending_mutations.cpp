@@ -6,27 +6,27 @@
 
 namespace ostravel {
 
-PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& order) {
+PendingMutations::Verdict PendingMutations::Register(const Ref<cRequest>& mutation) {
   // A suspended mutation may never be released: when the player sends it again, the old one is
   // dropped.
   std::erase_if(out, [&](const auto& one) {
-    return one->IsOfOldLogin() || (one->isSuspended && one->IsSame(*order));
+    return one->IsOfOldLogin() || (one->isSuspended && one->IsSame(*mutation));
   });
-  if (out.Contains(order)) return kNew;
-  auto isSame = [&](const auto& one) { return one->IsSame(*order); };
+  if (out.Contains(mutation)) return kNew;
+  auto isSame = [&](const auto& one) { return one->IsSame(*mutation); };
   if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;
   if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
-  if (!tap.IsIntended(order)) return kNotMeant;
-  order->isMutation = true;
-  tap.RecordMutation(order);
-  out.Add(order);
+  if (!tap.IsIntended(mutation)) return kNotMeant;
+  mutation->isMutation = true;
+  tap.RecordMutation(mutation);
+  out.Add(mutation);
   count++;
   return kNew;
 }
 
-void PendingMutations::MarkInDoubt(const Ref<cRequest>& order) {
-  order->sendTime = clock::RealNow();
-  doubts.Add(order);
+void PendingMutations::MarkInDoubt(const Ref<cRequest>& mutation) {
+  mutation->sendTime = clock::RealNow();
+  doubts.Add(mutation);
 }
 
 bool PendingMutations::IsAnyInDoubt() {
@@ -42,19 +42,19 @@ void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
   if (resyncQueries.empty()) Unlock();
 }
 
-void PendingMutations::Replace(const Ref<cRequest>& question, const Ref<cRequest>& by) {
-  if (resyncQueries.Contains(question)) resyncQueries.Add(by);
+void PendingMutations::Replace(const Ref<cRequest>& query, const Ref<cRequest>& by) {
+  if (resyncQueries.Contains(query)) resyncQueries.Add(by);
 }
 
 void PendingMutations::OnAnswered(const Ref<cRequest>& request, const JSONObject& json) {
-  if (!json["noAnswer"].Bool()) tap.End(request, json["result"].Bool());
+  if (!json["noAnswer"].Bool()) tap.EndMutation(request, json["result"].Bool());
   if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and will be retried
   resyncQueries.Remove(request);
   if (resyncQueries.empty()) Unlock();
 }
 
 void PendingMutations::Unlock() {
-  for (const auto& order : std::exchange(doubts, {})) tap.End(order, true);
+  for (const auto& mutation : std::exchange(doubts, {})) tap.EndMutation(mutation, true);
 }
 
 }  // namespace ostravel

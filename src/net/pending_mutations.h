@@ -9,16 +9,16 @@ namespace ostravel {
 class PendingMutations {
  public:
   enum Verdict { kNew, kOnItsWay, kInDoubt, kNotMeant };
-  Verdict Register(const Ref<cRequest>& order);  // a new one is pending from now on
-  bool Has(const Ref<cRequest>& order) const { return out.Contains(order); }
+  Verdict Register(const Ref<cRequest>& mutation);  // a new one is pending from now on
+  bool Has(const Ref<cRequest>& mutation) const { return out.Contains(mutation); }
   void OnReply(const Ref<cRequest>& request) { out.Remove(request); }  // a reply, or its loss
-  void MarkInDoubt(const Ref<cRequest>& order);
+  void MarkInDoubt(const Ref<cRequest>& mutation);
   bool IsAnyInDoubt();
 
   // Mutations stop being in doubt when all of these queries are answered.
   void UnlockAfter(const List<Ref<cRequest>>& questions);
-  void Replace(const Ref<cRequest>& question, const Ref<cRequest>& by);
-  void Remove(const Ref<cRequest>& question) { resyncQueries.Remove(question); }
+  void Replace(const Ref<cRequest>& query, const Ref<cRequest>& by);
+  void Remove(const Ref<cRequest>& query) { resyncQueries.Remove(query); }
   void OnAnswered(const Ref<cRequest>& request, const JSONObject& json);
 
   TapGuard tap;

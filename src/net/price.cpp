@@ -11,12 +11,12 @@ namespace ostravel {
 namespace {
 
 // The push that changed the price may have been lost.
-void ShowNewPrice(const OnRefusal::Refused& refused) {
+void RefetchPrices(const OnRefusal::Refused& refused) {
   FetchCoreState();
   On<Message>::Publish({Message::kError, refused.code});
 }
 
-const OnRefusal refusals[]{{"price_changed", ShowNewPrice}};
+const OnRefusal refusals[]{{"price_changed", RefetchPrices}};
 
 }  // namespace
 

@@ -19,9 +19,9 @@ void RetryQueue::Add(const Ref<cRequest>& lost) {
   all.Add(lost);
 }
 
-List<Ref<cRequest>> RetryQueue::FindSame(const Ref<cRequest>& question) const {
+List<Ref<cRequest>> RetryQueue::FindSame(const Ref<cRequest>& query) const {
   auto same = all;
-  std::erase_if(same, [&](const auto& one) { return !one->IsSame(*question); });
+  std::erase_if(same, [&](const auto& one) { return !one->IsSame(*query); });
   return same;
 }
 
@@ -52,9 +52,9 @@ List<Ref<cRequest>> RetryQueue::OnReply(const Ref<cRequest>& request, bool isAns
   return {};
 }
 
-void RetryQueue::RetryNow(const Ref<cRequest>& question) { question->due = nextProbe = 0; }
+void RetryQueue::RetryNow(const Ref<cRequest>& query) { query->due = nextProbe = 0; }
 
-void RetryQueue::RetryNow() {
+void RetryQueue::RetryAllNow() {
   nextProbe = 0;
   for (const auto& one : all) one->due = 0;
 }

@@ -9,13 +9,13 @@ namespace ostravel {
 class RetryQueue {
  public:
   void Add(const Ref<cRequest>& lost);
-  void Remove(const Ref<cRequest>& question) { all.Remove(question); }
-  List<Ref<cRequest>> FindSame(const Ref<cRequest>& question) const;
+  void Remove(const Ref<cRequest>& query) { all.Remove(query); }
+  List<Ref<cRequest>> FindSame(const Ref<cRequest>& query) const;
   Ref<cRequest> Next();  // the query to send now, or null
   // Called with every reply, or its loss. Returns the queries to send at once.
   List<Ref<cRequest>> OnReply(const Ref<cRequest>& request, bool isAnswer);
-  void RetryNow(const Ref<cRequest>& question);  // a player waits for it
-  void RetryNow();                               // reconnected
+  void RetryNow(const Ref<cRequest>& query);  // a player waits for it
+  void RetryAllNow();                         // reconnected
 
  private:
   List<Ref<cRequest>> all;

@@ -12,7 +12,7 @@
 namespace ostravel {
 namespace {
 
-List<Ptr<SocketChannel>>& All() {
+List<Ptr<SocketChannel>>& AllChannels() {
   static List<Ptr<SocketChannel>> all;
   return all;
 }
@@ -21,14 +21,14 @@ List<Ptr<SocketChannel>>& All() {
 
 void SocketChannel::Wake() {
   node()->KeepAcrossScenes();
-  All().Add(this);
+  AllChannels().Add(this);
 }
 void SocketChannel::Start() {
   EveryFixedFrame(Handler(this, [this] { DispatchPushes(); }));
 }
 
 void SocketChannel::OnDestroy() {
-  All().Remove(this);
+  AllChannels().Remove(this);
   for (auto& one : managers) one->Disconnect();
   managers.clear();
   manager.reset();
@@ -99,18 +99,18 @@ void SocketChannel::AddCallbacks(PushChannel channel) {
 void SocketChannel::DispatchPushes() { DispatchUntil(Network::OldestQueuedReply()); }
 
 bool SocketChannel::AllConnected() {
-  return std::all_of(All().begin(), All().end(),
+  return std::all_of(AllChannels().begin(), AllChannels().end(),
                      [](const auto& one) { return one->IsConnected(); });
 }
 
 void SocketChannel::DisconnectAll() {
-  for (auto& channel : List<Ptr<SocketChannel>>(All()))
+  for (auto& channel : List<Ptr<SocketChannel>>(AllChannels()))
     if (channel) channel->Disconnect();
   On<ChannelsClosed>::Publish({});
 }
 
 void SocketChannel::ReconnectAll() {
-  for (auto& channel : List<Ptr<SocketChannel>>(All())) {
+  for (auto& channel : List<Ptr<SocketChannel>>(AllChannels())) {
     if (!channel || !channel->Exists()) continue;
     channel->SocketChannel::Disconnect();
     channel->tried = true;  // pushes may be lost in between
@@ -119,7 +119,7 @@ void SocketChannel::ReconnectAll() {
 }
 
 void SocketChannel::DispatchAllUntil(int64_t before) {
-  for (auto& channel : List<Ptr<SocketChannel>>(All()))
+  for (auto& channel : List<Ptr<SocketChannel>>(AllChannels()))
     if (channel) channel->DispatchUntil(before);
 }
 

@@ -51,12 +51,12 @@ void SocketIOKingdom::UpdateBuilding(const Json& frame) {
 }
 
 void SocketIOKingdom::AddHandlers() {
-  ListenToState();
+  AddStateHandlers();
   AddCallbacks(PushChannel::kingdom);
 }
 
 // Pushes that change the core of the kingdom.
-void SocketIOKingdom::ListenToState() {
+void SocketIOKingdom::AddStateHandlers() {
   Ptr<DataManager> data = Data();
   // The usual form: reads a record and passes it to a method of DataManager.
   auto keep = [this, &data]<class T>(const char* path, void (DataManager::*take)(const Ref<T>&)) {
@@ -80,7 +80,7 @@ void SocketIOKingdom::ListenToState() {
   keep("/lord/exp/update", &DataManager::LordExpUpdate);
   AddCallback("/resource/update", [data](const Json& json) {
     auto update = ReadRequired<ResourceUpdate>(json);
-    if (!CommonReply::IsStale(json)) data->ResourceUpdate(update);
+    if (CommonReply::AcceptIfNewer(json)) data->ResourceUpdate(update);
   });
   AddCallback("/reddot/list", [data](const Json& json) { data->ReddotList(ReadList<int>(json)); });
   AddCallback("/buff/list",

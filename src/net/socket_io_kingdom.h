@@ -20,7 +20,7 @@ class SocketIOKingdom : public SocketChannel {
  protected:
   List<std::string> Addresses() const override;
   void AddHandlers() override;
-  void ListenToState();
+  void AddStateHandlers();
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
   void OnReconnect() override { Resync(); }

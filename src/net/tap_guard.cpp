@@ -29,18 +29,18 @@ bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
 
 // Records which taps are allowed before the result shows: none after a purchase, any after using up
 // items, the same button after a claim.
-void TapGuard::RecordMutation(const Ref<cRequest>& order) {
+void TapGuard::RecordMutation(const Ref<cRequest>& mutation) {
   if (pointer::CurrentTap() == 0) return;
   using pointer::Next;
   constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace, Next::kNothing};
-  last = {order, pointer::CurrentTap(), kNext[order->effect]};
+  last = {mutation, pointer::CurrentTap(), kNext[mutation->effect]};
   orders.push_back(last);
 }
 
-void TapGuard::End(const Ref<cRequest>& order, bool done) {
+void TapGuard::EndMutation(const Ref<cRequest>& mutation, bool done) {
   for (const Order& one : orders)
-    if (done && one.request == order) pointer::MarkResultShown(one.tap, one.next);
-  std::erase_if(orders, [&](const Order& one) { return one.request == order; });
+    if (done && one.request == mutation) pointer::MarkResultShown(one.tap, one.next);
+  std::erase_if(orders, [&](const Order& one) { return one.request == mutation; });
 }
 
 // The second half of a double tap gets the request of the first half. This ends after some seconds

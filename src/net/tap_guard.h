@@ -13,9 +13,9 @@ class TapGuard {
   Ref<cRequest> Add(const Ref<cRequest>& request);
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
   // Whether the player has seen what the mutation does and what it costs.
-  bool IsIntended(const Ref<cRequest>& order) const;
-  void RecordMutation(const Ref<cRequest>& order);
-  void End(const Ref<cRequest>& order, bool done);  // `done`: its result is shown
+  bool IsIntended(const Ref<cRequest>& mutation) const;
+  void RecordMutation(const Ref<cRequest>& mutation);
+  void EndMutation(const Ref<cRequest>& mutation, bool done);  // `done`: its result is shown
 
  private:
   struct Order {

@@ -42,7 +42,7 @@ bool IsGameServer(const std::string& url) {
 }
 
 // Accepts paths such as "a/b.png": every part is a plain name.
-bool IsInside(const std::string& path) {
+bool IsSafePath(const std::string& path) {
   for (size_t at = 0; at <= path.size();) {
     size_t end = std::min(path.find('/', at), path.size());
     if (!BundleCache::IsSafeName(std::string_view(path).substr(at, end - at))) return false;
@@ -82,7 +82,7 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   request.file = DownloadFolder() + path;
   request.largest = kMostOnDisk;
   // An empty address fails like any unreachable one.
-  if (DownloadFolder().empty() || !IsInside(path)) request.url.clear();
+  if (DownloadFolder().empty() || !IsSafePath(path)) request.url.clear();
   Http().Send(std::move(request), [done](const HttpReply& reply) {
     if (done) Guarded("download", [&] { done(reply.ok() ? "SUCCESS" : ErrorOf(reply)); });
   });

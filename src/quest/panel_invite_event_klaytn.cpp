@@ -29,7 +29,7 @@ void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   auto data = Data();
   const bool isKnown = eventInfoData && !data->popupInitParam.has_value();
   klipInfo = Read<KlipInfo>(json["klipInfo"]);
-  selectedEventIdx = data->InitParam<int>(selectedEventIdx);
+  selectedEventIdx = data->PopupInitParam<int>(selectedEventIdx);
   data->popupInitParam.reset();
   if (!isKnown) return ShowEvents(json, false);
   ShowDots(json);

@@ -322,7 +322,7 @@ void PopupInventory::Use(int64_t amount) {
   if (!selectedItemData) return;
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
-  ItemSound::Use(selectedItemData->code);
+  ItemSound::PlayUse(selectedItemData->code);
   APIService::Mutation order;
   Mutate(
       contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },

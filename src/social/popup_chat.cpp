@@ -298,7 +298,7 @@ void PopupChat::SendMessage(int type, const std::string& text) {
   const bool words = type == Type::text;
   if (!said || !said->answers.empty())  // the same message is pending
     return words ? RestoreText(channel, text) : void();
-  const Time before = SessionState<SocialState>()->LastSaid(channel);
+  const Time before = SessionState<SocialState>()->LastLineTime(channel);
   said->answers.Add(
       Listener::Detached([=](const std::string&, const JSONObject& json, const Ref<cRequest>&) {
         const bool lost = json["noAnswer"].Bool(),

@@ -71,7 +71,7 @@ void PopupShare::OnClickShare() {
   const std::string to = channel->GetToId();
   said = Message();
   where = channel->channel;
-  since = SessionState<SocialState>()->LastSaid(where);
+  since = SessionState<SocialState>()->LastLineTime(where);
   Core::sound()->Effect("osv_effect_chat_send");
   Mutate(
       [&] {

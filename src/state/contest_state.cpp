@@ -9,16 +9,16 @@
 namespace ostravel {
 
 // Does nothing if `fo` has no location.
-void ContestState::PlaceKingdom(const Json& fo, bool online) {
+void ContestState::MoveKingdom(const Json& fo, bool toBattlefield) {
   if (fo["loc"].Count() < 3) return;
-  Data()->MoveKingdom(fo, !online);
+  Data()->MoveKingdom(fo, !toBattlefield);
   auto kingdom = Data()->kingdom;
   if (!kingdom->bf) kingdom->bf = Make<BFData>();
-  kingdom->bf->status = online ? Consts::BFStatus::online : Consts::BFStatus::offline;
-  if (online) kingdom->bf->worldId = kingdom->loc[0];
+  kingdom->bf->status = toBattlefield ? Consts::BFStatus::online : Consts::BFStatus::offline;
+  if (toBattlefield) kingdom->bf->worldId = kingdom->loc[0];
   // Battlefields belong to the tournament, not to the war.
   if (auto event = SessionState<ContestState>()->cvcEventOpen)
-    event->isOnline = online && kingdom->loc[0] >= Worlds::kFirstWar;
+    event->isOnline = toBattlefield && kingdom->loc[0] >= Worlds::kFirstWar;
 }
 
 }  // namespace ostravel

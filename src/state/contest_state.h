@@ -15,7 +15,7 @@ struct ContestState : Record {
 
   // Called when the server has moved the player's castle to the place of `fo`: into a world of
   // wars, or home again.
-  static void PlaceKingdom(const Json& fo, bool online);
+  static void MoveKingdom(const Json& fo, bool toBattlefield);
 };
 
 }  // namespace ostravel

@@ -40,7 +40,7 @@ void DataManager::Start() {
   authToken = secrets::Get(LoginKeys::Token());
   // City buildings count the caravan's visits from this time.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
-  EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));
+  EveryFixedFrame(Handler(this, &DataManager::StartNewDayIfDue));
   On<StoreBegins>::Publish({});
 }
 
@@ -99,12 +99,12 @@ void DataManager::LeaveWorld() {
   visitWorldId = 0;
 }
 
-void DataManager::MoveKingdom(const JSONObject& fo, bool home) {
+void DataManager::MoveKingdom(const JSONObject& fo, bool isNewHome) {
   auto loc = ReadList<int>(fo["loc"]);
   if (loc.size() < 3) return;
   kingdom->fieldObjectId = fo["_id"].Str();
   kingdom->loc = loc;
-  if (home) kingdom->worldId = loc[0];
+  if (isNewHome) kingdom->worldId = loc[0];
 }
 
 bool DataManager::IsMyKingdom(const std::string& id) const { return kingdom && kingdom->_id == id; }

@@ -82,7 +82,7 @@ class DataManager : public Component, public PlayerState {
   // A start parameter for the next window: set by its opener, cleared by the window.
   std::any popupInitParam;
   template <class T>
-  T InitParam(T otherwise = {}) const {
+  T PopupInitParam(T otherwise = {}) const {
     const T* value = std::any_cast<T>(&popupInitParam);
     return value ? *value : otherwise;
   }
@@ -98,8 +98,8 @@ class DataManager : public Component, public PlayerState {
   int GetBfWorldIdx(int continent) const;
   void VisitWorld(int worldId);
   void LeaveWorld();
-  // `home`: the kingdom belongs to the new world from now on.
-  void MoveKingdom(const JSONObject& fo, bool home);
+  // `isNewHome`: the kingdom belongs to the new world from now on.
+  void MoveKingdom(const JSONObject& fo, bool isNewHome);
   bool IsMyKingdom(const std::string& id) const;
   bool IsKing() const;
   bool IsKingQueen() const;
@@ -199,7 +199,7 @@ class DataManager : public Component, public PlayerState {
   int GetNumPiece(int itemCode) const;
 
  private:
-  void CheckNewDay();
+  void StartNewDayIfDue();
   void UpdatePieceCount(const ItemData& pieces);
   void UpsertItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);

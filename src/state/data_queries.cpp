@@ -47,7 +47,7 @@ struct Sum {
 };
 
 template <class T>
-Ref<T> First(const List<Ref<T>>& list, int code) {
+Ref<T> FirstWithCode(const List<Ref<T>>& list, int code) {
   for (const auto& one : list)
     if (one->code == code) return one;
   return nullptr;
@@ -307,9 +307,13 @@ Ref<TaskData> DataManager::GetBuildingInTask(int buildingCode, int position) con
   return nullptr;
 }
 
-Ref<TaskData> DataManager::GetTrainTask() const { return First(kingdomTasks, Task::train); }
-Ref<TaskData> DataManager::GetResearchTask() const { return First(kingdomTasks, Task::research); }
-Ref<TaskData> DataManager::GetSearchTask() const { return First(kingdomTasks, Task::search); }
+Ref<TaskData> DataManager::GetTrainTask() const { return FirstWithCode(kingdomTasks, Task::train); }
+Ref<TaskData> DataManager::GetResearchTask() const {
+  return FirstWithCode(kingdomTasks, Task::research);
+}
+Ref<TaskData> DataManager::GetSearchTask() const {
+  return FirstWithCode(kingdomTasks, Task::search);
+}
 
 bool DataManager::IsTask(int taskCode) const {
   for (const auto& task : kingdomTasks)
@@ -359,7 +363,7 @@ int DataManager::GetEmptyPositionCode() const {
 }
 
 Ref<TroopsData> DataManager::GetTroopInfo(int troopCode) const {
-  return First(kingdom->troops, troopCode);
+  return FirstWithCode(kingdom->troops, troopCode);
 }
 
 int DataManager::GetTroopAmount(int troopCode) const {
@@ -373,7 +377,7 @@ int64_t DataManager::GetResource(int code) const {
 }
 
 Ref<Research> DataManager::GetKingdomResearchInfo(int code) const {
-  return First(kingdom->researches, code);
+  return FirstWithCode(kingdom->researches, code);
 }
 
 Ref<JDResearch> DataManager::GetKingdomResearchJDInfo(int code) const {
@@ -383,7 +387,7 @@ Ref<JDResearch> DataManager::GetKingdomResearchJDInfo(int code) const {
 
 Ref<AllianceResearchData> DataManager::GetKingdomResearchAllyInfo(int code) const {
   auto list = SessionState<AllianceState>()->allianceResearchList;
-  return list ? First(list->researches, code) : nullptr;
+  return list ? FirstWithCode(list->researches, code) : nullptr;
 }
 
 Ref<JDResearchAlly> DataManager::GetKingdomResearchAllyJDInfo(int code) const {
@@ -398,12 +402,12 @@ Ref<ItemData> DataManager::GetItemData(int itemCode) const {
 }
 
 int DataManager::GetNumItem(int itemCode) const {
-  auto item = First(items, itemCode);
+  auto item = FirstWithCode(items, itemCode);
   return item ? int(std::min<int64_t>(item->amount, INT32_MAX)) : 0;
 }
 
 Ref<ItemData> DataManager::GetTreasureData(int itemCode) const {
-  return First(treasures, itemCode);
+  return FirstWithCode(treasures, itemCode);
 }
 
 int DataManager::GetNumPiece(int itemCode) const {

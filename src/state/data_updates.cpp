@@ -42,7 +42,7 @@ auto BuildingAtPosition(List<Ref<Buildings>>& buildings, int position) {
 
 // The latest push about each task that the state doesn't know yet: on a slow connection, a short
 // task may be finished before the reply that starts it has arrived.
-struct EarlyNews : Record {
+struct EarlyTaskPushes : Record {
   List<Ref<TaskData>> tasks;
   void Keep(const Ref<TaskData>& task) {
     Take(task->_id);
@@ -90,7 +90,7 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
     if (old != list.end()) list.erase(old);
   }
   list.Add(task);
-  if (auto news = SessionState<EarlyNews>()->Take(task->_id)) TaskUpdate(news);
+  if (auto news = SessionState<EarlyTaskPushes>()->Take(task->_id)) TaskUpdate(news);
 }
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
@@ -108,7 +108,7 @@ void DataManager::TaskUpdate(const Ref<TaskData>& task) {
     else
       list.erase(old);
   } else {
-    SessionState<EarlyNews>()->Keep(task);
+    SessionState<EarlyTaskPushes>()->Keep(task);
   }
   On<TaskUpdated>::Publish({task, done});
 }

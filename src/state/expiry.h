@@ -18,7 +18,7 @@ class Expiry {
     return true;
   }
   // True once, when the server's next day has begun.
-  bool HasDayCome() {
+  bool FiresOnNewDay() {
     constexpr int64_t kDay = 24 * 3600 * 1000;
     return FiresOnce({Data()->GetServerTime().ms / kDay * kDay});
   }

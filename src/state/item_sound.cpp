@@ -8,7 +8,7 @@
 
 namespace ostravel {
 
-void ItemSound::Use(int itemCode) {
+void ItemSound::PlayUse(int itemCode) {
   using Category = Consts::ItemCategory;
   auto row = Table::GetItemByCode(itemCode);
   const int category = row ? row->category : Category::primitive;

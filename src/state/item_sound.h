@@ -4,7 +4,7 @@
 namespace ostravel {
 
 struct ItemSound {
-  static void Use(int itemCode);
+  static void PlayUse(int itemCode);
 };
 
 }  // namespace ostravel

@@ -22,7 +22,7 @@ std::string Named(const std::string& kind, const Json& code) {
 }
 
 // The kingdom's name with the tag of its alliance.
-std::string Tagged(const Json& kingdom) {
+std::string NameWithTag(const Json& kingdom) {
   const std::string name = kingdom["name"].Str();
   return kingdom["alliance"] ? "[" + kingdom["alliance"]["tag"].Str() + "]" + name : name;
 }
@@ -71,7 +71,7 @@ std::string SpySubtitle(const Json& subject) {
   if (seen && building)
     return TextOf("mail_subtitle_spy_building_attack_success", Named("fo_", building["code"]));
   return TextOf(Result(seen, "mail_subtitle_spy_attack_success", "mail_subtitle_spy_attack_fail"),
-                Tagged(subject["enemy"]));
+                NameWithTag(subject["enemy"]));
 }
 
 // The kind of place that was scouted, unless it was a castle or a field.
@@ -172,7 +172,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
 // The summary for other readers, without "you".
 std::string MailData::GetSharedSummary(const std::string& who) const {
   const Json enemy = subject["enemy"];
-  const std::string other = Tagged(enemy), place = PlaceName(subject);
+  const std::string other = NameWithTag(enemy), place = PlaceName(subject);
   switch (type) {
     case Type::report_battle:
       return subject["my"].Int() == 0 ? TextOf("mail_tale_attack", who, other)
@@ -203,7 +203,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
   const Json enemy = subject["enemy"];
   const bool won = IsWon(), seen = subject["spyResult"].Int() == Consts::SpyResult::success;
   auto between = [&](const char* key) {
-    return TextOf(key, Tagged(subject["kingdoms"][0]), Tagged(subject["kingdoms"][1]));
+    return TextOf(key, NameWithTag(subject["kingdoms"][0]), NameWithTag(subject["kingdoms"][1]));
   };
   switch (type) {
     case Type::normal:
@@ -232,7 +232,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
     case Type::report_battle:
       return TextOf(Result(subject["my"].Int() == 0, "mail_subtitle_battle_kingdom_attack",
                            "mail_subtitle_battle_kingdom_defense"),
-                    Tagged(enemy));
+                    NameWithTag(enemy));
     case Type::report_gather: {
       const Json field = subject["fo"];
       return TextOf("mail_subtitle_gathering", field["level"].Str(),
@@ -249,19 +249,19 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
     case Type::report_spy_resource:
       return TextOf(Result(seen, "mail_subtitle_spy_resource_attack_success",
                            "mail_subtitle_spy_resource_attack_fail"),
-                    Tagged(enemy));
+                    NameWithTag(enemy));
     case Type::report_spied:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
       if (const std::string place = PlaceName(subject); !place.empty())
-        return TextOf("mail_tale_spy", Tagged(enemy), place);
+        return TextOf("mail_tale_spy", NameWithTag(enemy), place);
       return TextOf(
           Result(seen, "mail_subtitle_spy_defense_success", "mail_subtitle_spy_defense_fail"),
-          Tagged(enemy));
+          NameWithTag(enemy));
     case Type::report_spied_resource:
       return TextOf(Result(seen, "mail_subtitle_spy_resource_defense_success",
                            "mail_subtitle_spy_defense_fail"),
-                    Tagged(enemy));
+                    NameWithTag(enemy));
     case Type::report_shrine_battle:
       return ShrineSubtitle(subject, won);
     case Type::report_building_battle:

@@ -14,7 +14,7 @@ FIELDS(MarchObject, Root, _id, kingdomId, allianceId, fromLoc, toLoc, marchType,
 using Type = Consts::MarchType;
 using State = Consts::MarchState;
 
-bool MarchObject::Strikes() const {
+bool MarchObject::HasAttackType() const {
   return marchType == Type::battle || marchType == Type::attack_monster ||
          marchType == Type::monster_invade;
 }
@@ -56,7 +56,7 @@ const std::string& MarchObject::GetMover() {
 bool MarchObject::IsAttack() const {
   if (state == State::attack) return true;
   if (attackTime < 1 || flow() >= float(attackTime)) return false;
-  return (state == State::returning && Strikes()) ||
+  return (state == State::returning && HasAttackType()) ||
          (state == State::working && marchType == Type::support);
 }
 

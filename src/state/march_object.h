@@ -53,7 +53,7 @@ struct MarchObject : Record {
   Vec3 GetPos() const;
   int GetAllianceType() const;  // 0 own, 1 allied, 2 hostile, 3 others
 
-  bool Strikes() const;  // it fights at the end of its way
+  bool HasAttackType() const;  // it fights at the end of its way
   bool IsAttack() const;
   bool IsTimeout() const;
   // The troops are inside their target, or at the meeting place of a rally.

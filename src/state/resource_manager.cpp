@@ -25,7 +25,7 @@ std::string FileStem(std::string_view path) {
 }
 
 // Key of files that are found by their name alone: templates, figures and sounds. "" for others.
-std::string KeyOf(const std::string& path) {
+std::string IndexKey(const std::string& path) {
   if (path.starts_with("templates/") && path.ends_with(".xml"))
     return "template " + Template::Key(FileStem(path));
   if (path.starts_with("figures/") && path.ends_with(".json"))
@@ -105,7 +105,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
   }
   for (auto& clip : files->Clips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
-    std::string key = KeyOf(path);
+    std::string key = IndexKey(path);
     if (key.empty() || (shared(path) && shared(PictureOf(path)))) continue;
     if (own) program.files.erase(key);
     index.files.emplace(key, Place{files, path, nullptr});

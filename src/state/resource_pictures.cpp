@@ -157,7 +157,7 @@ Ref<Sprite> ResourceManager::GetKingdomMenuHarvestIcon(int code) {
 
 namespace {
 // The number in the name of a troop's picture. Some monsters share one.
-std::string TroopAsset(int code) {
+std::string TroopIconName(int code) {
   auto borrows = IsBetween(code, Fo::bf_monster_0, Fo::bf_monster_max)
                      ? Table::GetMonsterByCode(code, 1)
                      : nullptr;
@@ -168,11 +168,11 @@ std::string TroopAsset(int code) {
 Ref<Sprite> ResourceManager::GetImageTroop(int code) {
   return Get<Sprite>("img_" + std::to_string(code));
 }
-Ref<Sprite> ResourceManager::GetUITroopSpr(int code) { return Get<Sprite>(TroopAsset(code)); }
+Ref<Sprite> ResourceManager::GetUITroopSpr(int code) { return Get<Sprite>(TroopIconName(code)); }
 Ref<Sprite> ResourceManager::GetUITroop_sSpr(int code) {
   bool monster = IsBetween(code, Fo::bf_monster_0, Fo::bf_monster_max) ||
                  IsBetween(code, Fo::monster_0, 20299999);
-  return Get<Sprite>(TroopAsset(code) + (monster ? "" : "_s"));
+  return Get<Sprite>(TroopIconName(code) + (monster ? "" : "_s"));
 }
 Ref<Sprite> ResourceManager::GetUITroopFrameSpr(int code) {
   if (!IsBetween(code, 50000000, 59999999)) return nullptr;

@@ -8,7 +8,7 @@ namespace ostravel {
 namespace {
 
 // Finds a numbered column; `%` in the name stands for the number.
-const void* Cell(const Class& type, const void* row, std::string name, int number, Kind kind) {
+const void* FindCell(const Class& type, const void* row, std::string name, int number, Kind kind) {
   name.replace(name.find('%'), 1, std::to_string(number));
   const Field* field = type.Find(name);
   return field && field->type->kind == kind ? field->In(row) : nullptr;
@@ -16,12 +16,12 @@ const void* Cell(const Class& type, const void* row, std::string name, int numbe
 
 template <class Row>
 int IntAt(const Row* row, const char* name, int number) {
-  const void* cell = Cell(ClassOf<Row>(), row, name, number, Kind::kInt);
+  const void* cell = FindCell(ClassOf<Row>(), row, name, number, Kind::kInt);
   return cell ? *static_cast<const int*>(cell) : 0;
 }
 template <class Row>
 float FloatAt(const Row* row, const char* name, int number) {
-  const void* cell = Cell(ClassOf<Row>(), row, name, number, Kind::kFloat);
+  const void* cell = FindCell(ClassOf<Row>(), row, name, number, Kind::kFloat);
   return cell ? *static_cast<const float*>(cell) : 0;
 }
 
@@ -34,7 +34,7 @@ List<Ref<Data>> ReadPairs(const Row* row, const char* code, const char* amount, 
     if (c == 0) continue;
     auto data = Make<Data>();
     data->code = c;
-    const void* cell = Cell(ClassOf<Row>(), row, amount, i, Kind::kLong);
+    const void* cell = FindCell(ClassOf<Row>(), row, amount, i, Kind::kLong);
     if (cell)
       data->amount = decltype(data->amount)(*static_cast<const int64_t*>(cell));
     else

@@ -63,7 +63,7 @@ void DataManager::NewDay() {
   if (free && free->silver) free->silver->num = 0;
 }
 
-void DataManager::CheckNewDay() {
+void DataManager::StartNewDayIfDue() {
   constexpr int64_t kDay = 24 * 3600 * 1000;
   if (GetServerTime().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
 }

@@ -31,14 +31,14 @@ bool SocialState::HasMore(const std::string& channel, int count) const {
   return chatLogs.Get(channel).Count() > count;
 }
 
-bool SocialState::HaveSaid(const std::string& channel, const std::string& text, Time until) {
+bool SocialState::HaveSaid(const std::string& channel, const std::string& text, Time after) {
   const auto& lines = chatLogs[channel];
   return std::any_of(lines.rbegin(), lines.rend(), [&](const auto& one) {
-    return one->registered > until && one->text == text && Data()->IsMyKingdom(one->fromId);
+    return one->registered > after && one->text == text && Data()->IsMyKingdom(one->fromId);
   });
 }
 
-Time SocialState::LastSaid(const std::string& channel) {
+Time SocialState::LastLineTime(const std::string& channel) {
   auto last = GetChatNew(channel);
   return last ? last->registered : since;
 }

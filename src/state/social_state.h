@@ -22,9 +22,9 @@ struct SocialState : Record {
   List<Ref<ChatLogData>> GetChatLogs(const std::string& channel, int count);
   Ref<ChatLogData> GetChatNew(const std::string& channel);
   bool HasMore(const std::string& channel, int count) const;
-  // Whether the player has sent this text to the channel after `until`.
-  bool HaveSaid(const std::string& channel, const std::string& text, Time until);
-  Time LastSaid(const std::string& channel);
+  // Whether the player has sent this text to the channel after `after`.
+  bool HaveSaid(const std::string& channel, const std::string& text, Time after);
+  Time LastLineTime(const std::string& channel);
   void AddChatLog(const Ref<ChatLogData>& chat);
   void AddChatLogData(const Ref<ChatLogData>& chat);
   void RemoveChatLogData(const std::string& channel);

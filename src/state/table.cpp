@@ -45,13 +45,13 @@ namespace {
 
 // The first row with these column values.
 template <class Row, class Owner, class Column, class Value>
-Ref<Row> First(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
+Ref<Row> FirstRowWhere(const List<Ref<Row>>& rows, Column Owner::*column, const Value& value) {
   for (const auto& row : rows)
     if ((*row).*column == value) return row;
   return nullptr;
 }
 template <class Row>
-Ref<Row> First(const List<Ref<Row>>& rows, int code, int level) {
+Ref<Row> FirstRowWhere(const List<Ref<Row>>& rows, int code, int level) {
   for (const auto& row : rows)
     if (row->code == code && row->level == level) return row;
   return nullptr;
@@ -126,12 +126,12 @@ void Table::Load() {
 }
 
 std::string Table::GetServerDomain(const std::string& code) {
-  auto row = First(instance->server, &JDServer::code, code);
+  auto row = FirstRowWhere(instance->server, &JDServer::code, code);
   return row ? row->domain : "";
 }
 
 Ref<JDKingdomBuildingPosition> Table::GetPositionByCode(int code) {
-  return First(instance->position, &JDKingdomBuildingPosition::position_code, code);
+  return FirstRowWhere(instance->position, &JDKingdomBuildingPosition::position_code, code);
 }
 
 List<int> Table::getLockPositionByLevel(int level) {
@@ -142,20 +142,22 @@ List<int> Table::getLockPositionByLevel(int level) {
 }
 
 Ref<JDMonster> Table::GetMonsterByCode(int code, int level) {
-  auto row = First(instance->field_monster, code, level);
-  return row ? row : First(instance->bf_field_monster, code, level);
+  auto row = FirstRowWhere(instance->field_monster, code, level);
+  return row ? row : FirstRowWhere(instance->bf_field_monster, code, level);
 }
 
 Ref<JDFieldObject> Table::GetFieldObjectByCode(int code, int level) {
-  auto row = First(instance->field_object, code, level);
-  return row ? row : First(instance->bf_field_object, code, level);
+  auto row = FirstRowWhere(instance->field_object, code, level);
+  return row ? row : FirstRowWhere(instance->bf_field_object, code, level);
 }
 
 Ref<JDTroops> Table::GetTroopByCode(int code) {
-  return First(instance->troop, &JDTroops::code, code);
+  return FirstRowWhere(instance->troop, &JDTroops::code, code);
 }
 
-Ref<JDItem> Table::GetItemByCode(int code) { return First(instance->item, &JDItem::code, code); }
+Ref<JDItem> Table::GetItemByCode(int code) {
+  return FirstRowWhere(instance->item, &JDItem::code, code);
+}
 
 List<Ref<JDItem>> Table::GetItemByAbility(int abilityCode) {
   return RowsWhere(instance->item, &JDItem::ability_1, abilityCode);
@@ -174,15 +176,15 @@ List<Ref<JDItem>> Table::GetItemsByType(int itemType) {
 }
 
 Ref<JDQuest> Table::GetQuestByCode(int code) {
-  return First(instance->quest, &JDQuest::code, code);
+  return FirstRowWhere(instance->quest, &JDQuest::code, code);
 }
 
 Ref<JDEvent> Table::GetEventByCode(int code) {
-  return First(instance->events, &JDEvent::code, code);
+  return FirstRowWhere(instance->events, &JDEvent::code, code);
 }
 
 Ref<JDDailyQuestReward> Table::GetDailyQuestRewardByLevel(int level) {
-  return First(instance->daily_quest_reward, &JDDailyQuestReward::level, level);
+  return FirstRowWhere(instance->daily_quest_reward, &JDDailyQuestReward::level, level);
 }
 
 Ref<JDDailyQuestReward> Table::GetDailyQuestReward(int lv) {
@@ -193,29 +195,29 @@ Ref<JDDailyQuestReward> Table::GetDailyQuestReward(int lv) {
 }
 
 Ref<JDResearch> Table::GetResearchInfo(int code, int level) {
-  return First(instance->research, code, level);
+  return FirstRowWhere(instance->research, code, level);
 }
 
 Ref<JDPSkill> Table::GetPSkillInfo(int code) {
-  return First(instance->pskill, &JDPSkill::code, code);
+  return FirstRowWhere(instance->pskill, &JDPSkill::code, code);
 }
 
 Ref<JDASkill> Table::GetASkillInfo(int code, int level) {
-  return First(instance->askill, code, level);
+  return FirstRowWhere(instance->askill, code, level);
 }
 
 Ref<JDResearchAlly> Table::GetResearchAllyInfo(int code, int level) {
-  return First(instance->alliance_research, code, std::max(level, 1));
+  return FirstRowWhere(instance->alliance_research, code, std::max(level, 1));
 }
 
 int Table::GetVIPBonus(int day) {
   day = day < 0 ? 1 : std::min(day, 7);
-  auto row = First(instance->vip_bonus, &JDVIPBonus::day, day);
+  auto row = FirstRowWhere(instance->vip_bonus, &JDVIPBonus::day, day);
   return row ? row->point : 0;
 }
 
 Ref<JDWatchtower> Table::GetWatchTower(int code) {
-  auto row = First(instance->watchtower, &JDWatchtower::code, code);
+  auto row = FirstRowWhere(instance->watchtower, &JDWatchtower::code, code);
   return row ? row : instance->watchtower.Get(0);
 }
 
@@ -247,7 +249,7 @@ int Table::GetNeedCrystalForTime(int time) {
 }
 
 Ref<JDBuilding> Table::GetBuildingInfo(int buildingCode, int buildingLevel) {
-  return First(instance->building, buildingCode, buildingLevel);
+  return FirstRowWhere(instance->building, buildingCode, buildingLevel);
 }
 
 List<Ref<Abilities>> Table::GetBuildingAbilities(int buildingCode, int buildingLevel) {
@@ -261,14 +263,16 @@ List<Ref<Abilities>> Table::GetBuildingAbilities(int buildingCode, int buildingL
   return abilities;
 }
 
-Ref<JDVIP> Table::GetVIPInfo(int vipLevel) { return First(instance->vip, &JDVIP::level, vipLevel); }
+Ref<JDVIP> Table::GetVIPInfo(int vipLevel) {
+  return FirstRowWhere(instance->vip, &JDVIP::level, vipLevel);
+}
 
 List<Ref<JDTutorial>> Table::GetTutorials(const std::string& view) {
   return RowsWhere(instance->tutorial_v3, &JDTutorial::view, view);
 }
 
 int Table::GetNeedPiece(int grade, int level) {
-  auto row = First(instance->upgrade, &JDUpgrade::grade, grade);
+  auto row = FirstRowWhere(instance->upgrade, &JDUpgrade::grade, grade);
   if (!row || level < 0 || level > 4) return 0;
   return List<int>{row->level_1, row->level_2, row->level_3, row->level_4, row->level_5}[level];
 }
@@ -280,12 +284,12 @@ int Table::GetAllianceLevel(int exp) {
 }
 
 int Table::GetAllianceExp(int level) {
-  auto row = First(instance->alliance_level, &JDAllianceLevelData::level, level);
+  auto row = FirstRowWhere(instance->alliance_level, &JDAllianceLevelData::level, level);
   return row ? row->point : 0;
 }
 
 Ref<JDMaster> Table::GetMasterData(int code) {
-  return First(instance->master, &JDMaster::code, code);
+  return FirstRowWhere(instance->master, &JDMaster::code, code);
 }
 
 List<Ref<JDEventPoint>> Table::GetEventPoints(int code) {
@@ -293,15 +297,15 @@ List<Ref<JDEventPoint>> Table::GetEventPoints(int code) {
 }
 
 Ref<JDGainRoute> Table::GetGainRoute(int code) {
-  return First(instance->gain_route, &JDGainRoute::code, code);
+  return FirstRowWhere(instance->gain_route, &JDGainRoute::code, code);
 }
 
 Ref<JDAbilityData> Table::GetAbilityData(int code) {
-  return First(instance->ability, &JDAbilityData::ability, code);
+  return FirstRowWhere(instance->ability, &JDAbilityData::ability, code);
 }
 
 Ref<JDCharmData> Table::GetCharmData(int code) {
-  return First(instance->monster_buff, &JDCharmData::code, code);
+  return FirstRowWhere(instance->monster_buff, &JDCharmData::code, code);
 }
 
 List<Ref<JDMedalShopData>> Table::GetMedalShopList(int foCode) {
@@ -326,27 +330,27 @@ List<Ref<JDMedalShopData>> Table::GetMedalShopList(int foCode) {
 }
 
 Ref<JDShrine> Table::GetShrineData(int code) {
-  return First(instance->shrine, &JDShrine::code, code);
+  return FirstRowWhere(instance->shrine, &JDShrine::code, code);
 }
 
 Ref<JDMastery> Table::GetMasteryData(int masteryCode) {
-  return First(instance->mastery, &JDMastery::code, masteryCode);
+  return FirstRowWhere(instance->mastery, &JDMastery::code, masteryCode);
 }
 
 Ref<JDLordLevel> Table::GetLordLevelData(int level) {
-  return First(instance->lord_level, &JDLordLevel::level, level);
+  return FirstRowWhere(instance->lord_level, &JDLordLevel::level, level);
 }
 
 Ref<JDCvCPointReward> Table::GetCvCPointReward(int level) {
-  return First(instance->cvc_point_reward, &JDCvCPointReward::level, level);
+  return FirstRowWhere(instance->cvc_point_reward, &JDCvCPointReward::level, level);
 }
 
 Ref<JDCvCPointReward> Table::GetCvCPointAllianceReward(int level) {
-  return First(instance->cvc_point_alliance_reward, &JDCvCPointReward::level, level);
+  return FirstRowWhere(instance->cvc_point_alliance_reward, &JDCvCPointReward::level, level);
 }
 
 Ref<JDCvCPointReward> Table::GetCvCPointContinentReward(int level) {
-  return First(instance->cvc_point_continent_reward, &JDCvCPointReward::level, level);
+  return FirstRowWhere(instance->cvc_point_continent_reward, &JDCvCPointReward::level, level);
 }
 
 Ref<JDCVCObjects> Table::GetCVCObject(int x, int y) {
@@ -355,28 +359,33 @@ Ref<JDCVCObjects> Table::GetCVCObject(int x, int y) {
   return nullptr;
 }
 
-Ref<JDPackage> Table::GetPackage(int code) { return First(instance->pkg, &JDPackage::code, code); }
+Ref<JDPackage> Table::GetPackage(int code) {
+  return FirstRowWhere(instance->pkg, &JDPackage::code, code);
+}
 
 Ref<JDDragoLevel> Table::GetDragoLevelData(int level) {
-  return First(instance->drago_level, &JDDragoLevel::level, level);
+  return FirstRowWhere(instance->drago_level, &JDDragoLevel::level, level);
 }
 
 Ref<JDDsaVipBonus> Table::GetDsaLevel(int lv) {
-  return First(instance->dsa_vip_bonus, &JDDsaVipBonus::level, lv);
+  return FirstRowWhere(instance->dsa_vip_bonus, &JDDsaVipBonus::level, lv);
 }
 
-Ref<JDSkin> Table::GetSkinData(int code) { return First(instance->skin, &JDSkin::ability_1, code); }
+Ref<JDSkin> Table::GetSkinData(int code) {
+  return FirstRowWhere(instance->skin, &JDSkin::ability_1, code);
+}
 
 Ref<JDSkinEnchantProb> Table::GetSkinEnchantProb(int lv) {
   return instance->skin_enchant_prob.Get(lv);
 }
 
 Ref<JDDragoLegendaryBonus> Table::GetDragoLegendaryBonus(int legendaryCnt) {
-  return First(instance->drago_legendary_bonus, &JDDragoLegendaryBonus::legendary, legendaryCnt);
+  return FirstRowWhere(instance->drago_legendary_bonus, &JDDragoLegendaryBonus::legendary,
+                       legendaryCnt);
 }
 
 Ref<JDDragoStat> Table::GetDragoStat(int ability) {
-  return First(instance->drago_stats, &JDDragoStat::ability_1, ability);
+  return FirstRowWhere(instance->drago_stats, &JDDragoStat::ability_1, ability);
 }
 
 Ref<JDStage> Table::GetStageData(int curStage) { return instance->match3_stage.Get(curStage - 1); }

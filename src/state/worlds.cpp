@@ -6,13 +6,13 @@
 
 namespace ostravel {
 
-int Worlds::InView() {
+int Worlds::IdInView() {
   auto data = Data();
   if (data->isVisitWorld) return data->visitWorldId;
   return data->kingdom ? data->GetWorldId() : 0;
 }
-bool Worlds::InBattlefield() { return InView() >= kFirstBattlefield && !InWar(); }
-bool Worlds::InWar() { return InView() >= kFirstWar; }
+bool Worlds::InBattlefield() { return IdInView() >= kFirstBattlefield && !InWar(); }
+bool Worlds::InWar() { return IdInView() >= kFirstWar; }
 bool Worlds::IsCastleOut() {
   auto kingdom = Data()->kingdom;
   return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;

@@ -5,7 +5,7 @@ namespace ostravel {
 
 struct Worlds {
   static constexpr int kFirstBattlefield = 10000, kFirstWar = 100000;
-  static int InView();  // the world that the map shows
+  static int IdInView();  // the world that the map shows
   static bool InBattlefield();
   static bool InWar();
   // The castle is in a battlefield or war. False for players who only watch one.

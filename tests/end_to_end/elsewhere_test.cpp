@@ -44,7 +44,7 @@ using Item = Consts::ItemCode;
 struct Elsewhere : OnMap {
   bool Arrives(int world) {
     const bool there = play.Until([&] {
-      return Worlds::InView() == world && !UIApp::instance->clouding && Grid::foIdMap.size() > 10;
+      return Worlds::IdInView() == world && !UIApp::instance->clouding && Grid::foIdMap.size() > 10;
     });
     play.For(3);  // the clouds open
     return there;
@@ -194,7 +194,7 @@ TEST_F(Elsewhere, ExplainsWhatIsImpossibleDuringAWar) {
   }
   UseFromBag(Item::target_teleport);
   EXPECT_TRUE(play.Until([] { return bool(Core::ui()->Get<PopupMoveKingdom>()); }));
-  EXPECT_EQ(Worlds::InView(), war);
+  EXPECT_EQ(Worlds::IdInView(), war);
 }
 
 TEST_F(Elsewhere, RemovesEverythingOfAFinishedWar) {

@@ -238,7 +238,7 @@ TEST_F(MapPlaces, OpenInTheirOwnWorld) {
     else
       EXPECT_TRUE(WorldChange::Show(place));
     ASSERT_TRUE(play.Until([&] {
-      return Worlds::InView() == place[0] && Grid::foIdMap.size() > 50 &&
+      return Worlds::IdInView() == place[0] && Grid::foIdMap.size() > 50 &&
              !UIApp::instance->clouding;
     }));
     EXPECT_EQ(Grid::center, (Vec2{float(place[1]), float(place[2])}));

@@ -244,7 +244,7 @@ TEST(FirstStart, DoesntMixReleases) {
 TEST(FirstStart, NamesTheFileThatLacksTheAddress) {
   Play play;
   const std::string profile = std::exchange(Network::otherProfile, "{}");
-  Network::instance->LoadProfile();
+  Network::instance->LoadServerAddresses();
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   EXPECT_NE(play.TextOf("PopupMessage/txtContent").find("Server/live"), std::string::npos);
   play.For(0.5);
@@ -265,7 +265,7 @@ TEST(FirstStart, RejectsAddressesWithoutTls) {
                 {"json/version.json", std::string(HttpReply::kUnsafe) + away}};
   Play play;
   const std::string profile = std::exchange(Network::otherProfile, R"({"s3":")" + away + "\"}");
-  Network::instance->LoadProfile();
+  Network::instance->LoadServerAddresses();
   for (const char* from : {"profile", "table", "redirect"}) {
     SCOPED_TRACE(from);
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
@@ -273,7 +273,7 @@ TEST(FirstStart, RejectsAddressesWithoutTls) {
     play.For(0.5);
     play.Picture(std::string("unsafe_") + from);
     Network::otherProfile = profile;
-    Network::instance->LoadProfile();
+    Network::instance->LoadServerAddresses();
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
     play.For(0.5);
   }

@@ -89,10 +89,10 @@ TEST_F(War, OpensPlacesInLettersAtHomeAndInTheWar) {
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
   play.For(3);
-  for (const int world : {other, home, Worlds::InView()}) {
+  for (const int world : {other, home, Worlds::IdInView()}) {
     WorldChange::Show({world, 1010, 1050});
     EXPECT_TRUE(play.Until([&] {
-      return Worlds::InView() == world && Grid::foIdMap.size() > 10 && !UIApp::instance->clouding;
+      return Worlds::IdInView() == world && Grid::foIdMap.size() > 10 && !UIApp::instance->clouding;
     })) << world;
     EXPECT_EQ(Grid::center, (Vec2{1010, 1050}));
     play.For(3);
@@ -115,7 +115,7 @@ TEST_F(War, ShowsTheAlliancesBuildingsAtHome) {
   ASSERT_TRUE(play.Tap("NodeAllianceBuilding/imgInfoBuilding"));
   EXPECT_TRUE(play.Until([] {
     const auto here = Grid::GetMap(int(Grid::center.x), int(Grid::center.y));
-    return Worlds::InView() == 1 && here->IsAllianceBuilding();
+    return Worlds::IdInView() == 1 && here->IsAllianceBuilding();
   }));
   EXPECT_FALSE(Find<PopupAlliance>());
 }
@@ -188,7 +188,7 @@ TEST_F(War, CanBeWatched) {
   EXPECT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([] { return Grid::MAP_SIZE == 2000 && !Grid::foIdMap.empty(); }));
   // A shared place in the war opens there.
-  const int war = Worlds::InView();
+  const int war = Worlds::IdInView();
   Find<UIField>()->OnReturn();
   ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
   play.For(3);

@@ -25,14 +25,14 @@ Ref<cRequest> Answered(const std::string& path) {
 
 void Reply(const std::string& path, const engine::Json& json) {
   auto network = Network::instance;
-  if (!network) return Network::Publish(path, json);
+  if (!network) return Network::ApplyAndPublish(path, json);
   network->Deliver(Answered(path), path, json);
 }
 
 void Lose(const std::string& path) {
   ProcessToken lost{path, engine::Json::Parse(R"({"result": false, "noAnswer": true})"),
                     Answered(path)};
-  Network::instance->Handle(lost);
+  Network::instance->HandleReply(lost);
   for (const char* truth : {"/kingdom/enter", "/kingdom/task/all", "/item/list"})
     Reply(truth, engine::Json::Parse(R"({"result": false})"));
 }

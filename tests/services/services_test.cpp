@@ -30,7 +30,9 @@ std::string LastCall(const std::string& command) {
   return parameter;
 }
 
-void Raise(const std::string& path, const char* json) { Network::Publish(path, Json::Parse(json)); }
+void Raise(const std::string& path, const char* json) {
+  Network::ApplyAndPublish(path, Json::Parse(json));
+}
 
 }  // namespace
 
