@@ -209,7 +209,7 @@ int main(int argc, char** argv) {
   if (!Screen::Open({"preview", o.width, o.height, true})) return 1;
 
   Ptr<Canvas> canvas = Node::Create("Canvas")->Add<Canvas>();
-  canvas->Fit();
+  canvas->FitToScreen();
   auto make = [&](Ref<Template> one) { return one ? one->Make(canvas->node()) : nullptr; };
   make(Template::Parse("ground", o.map ? Ground("world", 4) : Ground("ground", 3), ""));
   Ptr<Node> shown = make(assets.Named(o.name));

@@ -38,7 +38,7 @@ List<std::string> ReadPaths(const Json& member) {
 }
 
 // Three parts joined by "-", as JSON text or plain: the second and third are the keys.
-void StoreKeys(const Json& hash) {
+void StoreXorKeys(const Json& hash) {
   auto keys = Data()->cryptoXORInfo;
   keys->Reset();
   if (!hash) return;
@@ -57,7 +57,7 @@ void StoreLogin(const Json& reply) {
   data->user = Read<UserData>(reply["user"]);
   if (reply.Has("lstProtect")) data->lstProtect = ReadPaths(reply["lstProtect"]);
   if (reply.Has("compressApi")) data->lstCompressing = ReadPaths(reply["compressApi"]);
-  StoreKeys(reply["regionHash"]);
+  StoreXorKeys(reply["regionHash"]);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
   if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();

@@ -21,7 +21,7 @@ class PopupTerms : public BackPopup {
   void Hide() override;
 
  private:
-  void ShowChecks();
+  void ShowCheckmarks();
   Handler handler, closeHandler;
   List<uint8_t> isChecked{0, 0};
 };

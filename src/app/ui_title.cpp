@@ -84,7 +84,7 @@ void UITitle::Start() {
   AddClick(goKakaoGuest, &UITitle::GuestLogin);
   AddClick(goReferral, &UITitle::InputReferralCode);
   AddClick(btnLanguage, &UITitle::ChooseLanguage);
-  ShowLanguage();
+  ShowCurrentLanguage();
   std::string campaign = data->referrer["utm_campaign"].Str();
   SetText(txtReferralCode, "-");
   if (CharacterCount(campaign) == 8) SetReferral(campaign);
@@ -148,7 +148,7 @@ void UITitle::Enter() { Mutate(APIService::EnterKingdomOnce, &UITitle::Render); 
 
 // --- language
 
-void UITitle::ShowLanguage() {
+void UITitle::ShowCurrentLanguage() {
   int index = Common::LANG_CODES.IndexOf(Common::GetLangCode());
   SetText(txtLanguage, index < 0 ? "English" : Common::LANG_NAMES[index]);
 }
@@ -160,7 +160,7 @@ void UITitle::ChooseLanguage() {
                                    [this](std::string code) {
                                      Common::SetPrefsString("ck_lang", code);
                                      Common::Init();
-                                     ShowLanguage();
+                                     ShowCurrentLanguage();
                                    }),
              Common::GetLangCode(), false);
 }

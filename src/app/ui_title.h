@@ -30,7 +30,7 @@ class UITitle : public UI {
   void SendLogin(const std::function<APIService::Mutation()>& question);
   void OnLoginReply();
   void Enter();  // into the game
-  void ShowLanguage();
+  void ShowCurrentLanguage();
   void ChooseLanguage();
   static bool IsDeveloper();
   void InitDeveloperPanel();

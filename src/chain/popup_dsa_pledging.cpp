@@ -96,8 +96,8 @@ void PopupDsaPledging::AskToChangePledge(int sign) {
   auto send = [this, change] {
     Mutate([change] { return APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
   };
-  popup->SetData(Capitals(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")), amount,
-                 Handler(this, send));
+  popup->SetData(ToUpperCase(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")),
+                 amount, Handler(this, send));
 }
 
 // The reply doesn't say how many DOV are being returned: fetches the level, which does.

@@ -39,7 +39,7 @@ bool CanGrant(const ShrineTitleData& title, const PopupRuler& window) {
 
 }  // namespace
 
-std::string NodeTitle::TitleInCapitals(int titleCode) { return Capitals(NameOf(titleCode)); }
+std::string NodeTitle::TitleInCapitals(int titleCode) { return ToUpperCase(NameOf(titleCode)); }
 
 void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title) {
   const struct {

@@ -160,7 +160,7 @@ void KingdomMenu::Render() {
   auto building = mBuilding->buildingInfo;
   if (auto harvest = Core::res()->GetKingdomMenuHarvestIcon(building->code))
     SetImage(Ptr<Image>(buttons[buttonNames.IndexOf("Harvest")]->Get<Image>()), harvest);
-  SetText(txtName, Capitals(Core::res()->GetBuildingName(building->code)));
+  SetText(txtName, ToUpperCase(Core::res()->GetBuildingName(building->code)));
   SetText(txtLevel, "Lv." + std::to_string(building->level));
   Run(FanOutButtons());
 }

@@ -131,7 +131,7 @@ void NodeQuest::Render() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
   if (!row) return;
   SetImage(imgIcon, Core::res()->GetQuestIcon(row));
-  SetText(txtName, Capitals(Core::res()->GetQuestName(row)));
+  SetText(txtName, ToUpperCase(Core::res()->GetQuestName(row)));
   SetText(txtDesc, Core::res()->GetQuestDesc(row, data));
   ClearChildren(boxRewards);
   for (auto& reward : row->GetRewards())

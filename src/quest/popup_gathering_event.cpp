@@ -176,7 +176,7 @@ void PopupGatheringEvent::Render() {
 void PopupGatheringEvent::RenderLook(const Edition& edition) {
   if (std::exchange(shownLook, edition.code) == edition.code) return;
   const std::string title = Common::GetI2Text(edition.title);
-  SetText(txtTitle, edition.capitals ? Capitals(title) : title);
+  SetText(txtTitle, edition.capitals ? ToUpperCase(title) : title);
   auto& desc = edition.below ? txtDesc2 : txtDesc1;
   SetText(desc, Common::GetI2Text(std::string(edition.title) + "_desc"));
   SetVisible(txtDesc1, !edition.below);

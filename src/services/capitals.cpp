@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-std::string Capitals(const std::string& text) {
+std::string ToUpperCase(const std::string& text) {
   const bool turkish = engine::texts::Language() == "tr";
   std::vector<char32_t> capitals;
   for (const char32_t letter : engine::Characters(text))

@@ -5,6 +5,6 @@
 
 namespace ostravel {
 
-std::string Capitals(const std::string& text);
+std::string ToUpperCase(const std::string& text);
 
 }  // namespace ostravel

@@ -16,7 +16,7 @@ namespace {
 std::string TwoDigits(int64_t number) { return Format("{0:D2}", number); }
 
 // 1.9k: tenths are cut off, never rounded up to what the player doesn't have.
-std::string ShortNumber(int64_t value, bool dropZero) {
+std::string FormatShortNumber(int64_t value, bool dropZero) {
   static constexpr std::pair<int64_t, char> units[] = {
       {1000000000, 'B'}, {1000000, 'M'}, {1000, 'k'}};
   for (auto [size, letter] : units) {
@@ -39,7 +39,7 @@ constexpr Unit kShort[] = {
 constexpr Unit kAgo[] = {
     {kDay, "days ago"}, {3600, "hours ago"}, {60, "min ago"}, {1, "seconds ago"}};
 
-std::string LargestUnit(std::span<const Unit> units, int64_t seconds) {
+std::string FormatLargestUnit(std::span<const Unit> units, int64_t seconds) {
   seconds = std::max<int64_t>(seconds, 0);
   for (const Unit& unit : units)
     if (seconds >= unit.size || unit.size == 1)
@@ -47,7 +47,7 @@ std::string LargestUnit(std::span<const Unit> units, int64_t seconds) {
   return "";
 }
 
-std::string AllUnits(std::span<const Unit> units, int64_t seconds) {
+std::string FormatAllUnits(std::span<const Unit> units, int64_t seconds) {
   std::string text;
   for (const Unit& unit : units) {
     if (seconds < unit.size) continue;
@@ -123,8 +123,12 @@ std::string Common::ConvertCommaNumber(const std::string& value) {
   return ConvertCommaNumber(Json(value).Long());
 }
 
-std::string Common::ConvertResourceToString(int64_t value) { return ShortNumber(value, false); }
-std::string Common::ConvertResourceToString2(int64_t value) { return ShortNumber(value, true); }
+std::string Common::ConvertResourceToString(int64_t value) {
+  return FormatShortNumber(value, false);
+}
+std::string Common::ConvertResourceToString2(int64_t value) {
+  return FormatShortNumber(value, true);
+}
 
 std::string Common::GetKlayText(int klay) {
   if (klay % 100 <= 0) return Format("{0:#,##0} KLAY", klay / 100);
@@ -152,20 +156,24 @@ std::string Common::ConvertSecToTimeString3(int64_t seconds) {
 }
 
 std::string Common::ConvertSecToTimeString4(int64_t seconds) {
-  return LargestUnit(kUnits, seconds);
+  return FormatLargestUnit(kUnits, seconds);
 }
 
-std::string Common::ConvertSecToTimeString5(int64_t seconds) { return AllUnits(kUnits, seconds); }
+std::string Common::ConvertSecToTimeString5(int64_t seconds) {
+  return FormatAllUnits(kUnits, seconds);
+}
 
 std::string Common::ConvertSecToTimeString6(int64_t seconds) {
   if (seconds < kDay) return ConvertSecToTimeString(seconds);
   return WithDays(seconds, TwoDigits(seconds % kDay / 3600) + ":" + TwoDigits(seconds % 3600 / 60));
 }
 
-std::string Common::ConvertSecToShortString(int64_t seconds) { return AllUnits(kShort, seconds); }
+std::string Common::ConvertSecToShortString(int64_t seconds) {
+  return FormatAllUnits(kShort, seconds);
+}
 
 std::string Common::ConvertSecToAgoString(int64_t seconds) {
-  return seconds < 1 ? GetI2Text("just now") : LargestUnit(kAgo, seconds);
+  return seconds < 1 ? GetI2Text("just now") : FormatLargestUnit(kAgo, seconds);
 }
 
 std::string Common::ConverTimeString(int64_t seconds) {

@@ -35,7 +35,7 @@ Vec2 InputManager::GetTouchPosition() const {
   return IsZooming() || touches.empty() ? Vec2{} : GetWorldPosition(touches[0].at);
 }
 
-Vec2 InputManager::PositionOf(Touch::Phase phase) const {
+Vec2 InputManager::TouchPosition(Touch::Phase phase) const {
   if (IsZooming()) return {};
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == phase) return GetWorldPosition(touch.at);

@@ -26,8 +26,8 @@ class InputManager : public Component {
   // Positions are in game units, with 0, 0 in the middle of the screen.
   static Vec2 GetWorldPosition(Vec2 screen);
   Vec2 GetTouchPosition() const;
-  Vec2 GetTouchPositionBegin() const { return PositionOf(Touch::Phase::kBegan); }
-  Vec2 GetTouchPositionEnd() const { return PositionOf(Touch::Phase::kEnded); }
+  Vec2 GetTouchPositionBegin() const { return TouchPosition(Touch::Phase::kBegan); }
+  Vec2 GetTouchPositionEnd() const { return TouchPosition(Touch::Phase::kEnded); }
   bool IsTouch() const;
   bool IsTouchStart() const;
   bool IsTouchNonblockStart() const;
@@ -55,7 +55,7 @@ class InputManager : public Component {
   void Start() override;
 
  private:
-  Vec2 PositionOf(Touch::Phase phase) const;
+  Vec2 TouchPosition(Touch::Phase phase) const;
   bool HasTouch(Touch::Phase phase) const;
   List<int> pinching;  // the fingers
   float zoom = 1;

@@ -13,7 +13,7 @@ namespace ostravel {
 namespace {
 
 // Makes an object of pairs of a name and a value, with all values as text.
-Json MakeObject(const List<Json>& values) {
+Json ObjectFromPairs(const List<Json>& values) {
   Json object = Json::Object();
   for (int i = 0; i + 1 < values.Count(); i += 2) object.Set(values[i].Str(), values[i + 1].Str());
   return object;
@@ -85,11 +85,11 @@ std::string NativeManager::Join(const List<std::string>& fields) {
 }
 
 void Tracker::Event(const std::string& name, const List<Json>& values) {
-  Core::native()->Call("tracker.event", name + ":" + MakeObject(values).Serialize());
+  Core::native()->Call("tracker.event", name + ":" + ObjectFromPairs(values).Serialize());
 }
 
 void Tracker::Property(const List<Json>& values) {
-  Core::native()->Call("tracker.property", MakeObject(values).Serialize());
+  Core::native()->Call("tracker.property", ObjectFromPairs(values).Serialize());
 }
 
 void Tracker::GetItemEvent(int grade) {

@@ -133,7 +133,7 @@ void NodeVIPShopItem::BuyAll(bool all) {
 void NodeVIPShopItem::Render() {
   if (!data) return;
   nodeItem->ShowThing(data->code);
-  SetText(txtVIP, IsForPledged() ? Capitals(Common::GetI2Text("dsa_pledging_lv", data->pledging))
+  SetText(txtVIP, IsForPledged() ? ToUpperCase(Common::GetI2Text("dsa_pledging_lv", data->pledging))
                                  : "VIP " + std::to_string(data->vip));
   SetText(txtAmount, Common::GetI2Text("remain donation", data->numRemain));
   const bool open = !data->lockState && data->numRemain > 0 && !data->needs.empty();
@@ -145,8 +145,8 @@ void NodeVIPShopItem::Render() {
   else if (!data->lockState)
     SetText(txtButon, Common::GetI2Text("Sold Out"));
   else
-    SetText(txtButon, IsForPledged() ? Capitals(Common::GetI2Text("dsa_pledging_vip_shop_limited",
-                                                                  data->pledging))
+    SetText(txtButon, IsForPledged() ? ToUpperCase(Common::GetI2Text(
+                                           "dsa_pledging_vip_shop_limited", data->pledging))
                                      : Common::GetI2Text("vip shop limited", data->vip));
   const int sale = int(data->discount * 100);
   SetVisible(imgSale, data->discount > 0);

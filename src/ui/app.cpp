@@ -27,7 +27,7 @@ void App::Start() { InitCanvas(); }
 
 void App::InitCanvas() {
   SIZE = Screen::Units();
-  for (auto& canvas : FindAll<Canvas>()) canvas->Fit();
+  for (auto& canvas : FindAll<Canvas>()) canvas->FitToScreen();
 }
 
 void App::ShowTitle(bool flag) {

@@ -202,7 +202,7 @@ TEST_F(Texts, ConvertToCapitals) {
                {"ja", "お城", "お城"}};
   for (const auto& [language, text, capitals] : cases) {
     texts::SetLanguage(language);
-    EXPECT_EQ(Capitals(text), capitals) << language;
+    EXPECT_EQ(ToUpperCase(text), capitals) << language;
   }
 }
 

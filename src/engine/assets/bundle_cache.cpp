@@ -37,7 +37,7 @@ std::string BundleName(std::string_view url) {
   return BundleCache::IsSafeName(name) ? name : "";
 }
 
-std::string FileOf(const std::string& url, uint32_t version) {
+std::string LocalPath(const std::string& url, uint32_t version) {
   if (!shipped.empty() && url.starts_with(std::string(kLocal) + shipped + "/"))
     return url.substr(kLocal.size());
   std::string name = BundleName(url);
@@ -82,7 +82,7 @@ std::string BundleCache::BuiltInAddress(const std::string& name) {
 
 bool BundleCache::Has(const std::string& url, uint32_t version) {
   std::error_code error;
-  std::string file = FileOf(url, version);
+  std::string file = LocalPath(url, version);
   return !file.empty() && fs::is_regular_file(file, error);
 }
 
@@ -99,7 +99,7 @@ Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uin
     load->progress = files ? 1 : load->progress;
     load->done = true;
   };
-  std::string file = FileOf(url, version);
+  std::string file = LocalPath(url, version);
   if (file.empty()) {
     finish(nullptr, "no bundle name: " + url);
     return load;

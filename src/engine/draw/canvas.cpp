@@ -70,15 +70,15 @@ Vec2 Camera::WorldToScreen(Vec2 world) const {
 }
 
 void Canvas::Wake() {
-  application::OnResize.Add({this, &Canvas::Fit});
-  Fit();
+  application::OnResize.Add({this, &Canvas::FitToScreen});
+  FitToScreen();
 }
 
 void Canvas::LateFrame() {
-  if (camera) Fit();
+  if (camera) FitToScreen();
 }
 
-void Canvas::Fit() {
+void Canvas::FitToScreen() {
   Vec2 units = Screen::Units(), at;
   float scale = 1;
   if (camera) {

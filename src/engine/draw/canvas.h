@@ -37,7 +37,7 @@ class Canvas : public Component {
   Ptr<Camera> camera;  // null for the whole screen
   void Wake() override;
   void LateFrame() override;
-  void Fit();
+  void FitToScreen();
 };
 
 // A canvas in the world with a fixed position and size: a label over a building, the lines and

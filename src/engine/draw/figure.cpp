@@ -156,7 +156,7 @@ struct FigureData::Body {
 
   void ReadPartsAndSkins(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void AddParts(Motion& motion, const std::string& only) const;
+  void AddParts(Motion& motion, const std::string& prefix) const;
   void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin,
                     std::vector<Pose>& poses) const;
   Rect At(const Region& r) const {
@@ -165,7 +165,7 @@ struct FigureData::Body {
   Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::AddParts(Motion& motion, const std::string& only) const {
+void FigureData::Body::AddParts(Motion& motion, const std::string& prefix) const {
   std::vector<uint8_t> placed(parts.size());
   std::function<void(int)> place = [&](int part) {
     if (part < 0 || placed[size_t(part)]) return;
@@ -174,7 +174,7 @@ void FigureData::Body::AddParts(Motion& motion, const std::string& only) const {
     motion.placed.push_back(part);
   };
   for (int i = 0; i < int(parts.size()); i++) {
-    if (!parts[size_t(i)].name.starts_with(only)) continue;
+    if (!parts[size_t(i)].name.starts_with(prefix)) continue;
     motion.shown.push_back(i);
     place(i);
   }

@@ -27,7 +27,7 @@ struct Clip {
   std::vector<Plane> planes;
 };
 
-Rect BoxOf(const Matrix& m, const Rect& r) {
+Rect BoundingBox(const Matrix& m, const Rect& r) {
   float w = std::abs(m.a * r.w) + std::abs(m.c * r.h);
   float h = std::abs(m.b * r.w) + std::abs(m.d * r.h);
   Vec2 middle = m * r.center();
@@ -557,7 +557,7 @@ Painter::Painter() : work_(std::make_unique<Work>()) {
 }
 Painter::~Painter() = default;
 
-void Painter::Begin(Vec2 pixels) {
+void Painter::BeginFrame(Vec2 pixels) {
   Work& w = *work_;
   if (w.size != pixels) w.DestroyTargets();
   w.size = pixels;
@@ -572,7 +572,7 @@ void Painter::Begin(Vec2 pixels) {
 
 void Painter::Reset() {
   work_->DestroyTargets();
-  Begin({});
+  BeginFrame({});
 }
 
 void Painter::SetView(const Matrix& to_pixels) {
@@ -584,7 +584,7 @@ void Painter::FillPatches(Patches& patches) {
   Work& w = *work_;
   w.FetchTextures();
   w.patches = &patches;
-  patches.Begin(w.size);
+  patches.BeginFrame(w.size);
   int masks = 0;
   for (const Work::Piece& piece : w.pieces) {
     const Work::Batch& batch = w.batches[piece.batch];
@@ -769,7 +769,7 @@ void Painter::Sprite(const engine::Sprite& sprite, const Rect& at, Vec2 slice_sc
 
 void Painter::PushClip(const Rect& world) {
   const Clip& now = work_->clips.back();
-  work_->clips.push_back({BoxOf(view_, world).Common(now.box), now.planes});
+  work_->clips.push_back({BoundingBox(view_, world).Common(now.box), now.planes});
 }
 
 void Painter::PushClip(std::span<const Side> sides) {
@@ -797,7 +797,7 @@ void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, cons
   Color tint = tint_;
   Look look = look_;
   SetMatrix(to_world);
-  Rect box = BoxOf(matrix_, at).Common(w.clips.back().box);
+  Rect box = BoundingBox(matrix_, at).Common(w.clips.back().box);
   w.AddPiece(w.Add(Work::Kind::kMask, nullptr, false, box), 0, 0, box);
   const size_t pieces = w.pieces.size();
   tint_ = {}, look_ = Look::kNormal;
@@ -822,7 +822,7 @@ void Painter::EndMask() {
 }
 
 bool Painter::IsVisible(const Rect& at) const {
-  return BoxOf(matrix_, at).Overlaps(work_->clips.back().box);
+  return BoundingBox(matrix_, at).Overlaps(work_->clips.back().box);
 }
 
 float Painter::PixelsPerUnit() const { return std::hypot(matrix_.a, matrix_.b); }

@@ -68,7 +68,7 @@ class Painter {
   friend class Scene;
   struct Point;  // a vertex in pixels
   struct Work;   // what is to be drawn
-  void Begin(Vec2 pixels);
+  void BeginFrame(Vec2 pixels);
   void SetView(const Matrix& to_pixels);
   // Passes on the position of everything that was drawn.
   void FillPatches(Patches& patches);

@@ -12,7 +12,7 @@ constexpr uint64_t kOdd = 0x9E3779B97F4A7C15;
 
 }  // namespace
 
-void Patches::Begin(Vec2 pixels) {
+void Patches::BeginFrame(Vec2 pixels) {
   if (pixels != size_) Invalidate();
   size_ = pixels;
   columns_ = (int(pixels.x) + kTile - 1) / kTile, rows_ = (int(pixels.y) + kTile - 1) / kTile;

@@ -15,7 +15,7 @@ namespace engine {
 // background, which has in each tile the things below the first one that has changed.
 class Patches {
  public:
-  void Begin(Vec2 pixels);
+  void BeginFrame(Vec2 pixels);
   // Adds something above all that was added before. `look` is a hash of everything that determines
   // its pixels; within `hides`, nothing below it is visible. The background only contains things
   // that are `plain`: drawn directly, not through a mask.

@@ -52,7 +52,7 @@ struct Texture::Store {
 
   std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
-  void Drop() {
+  void DestroyTextures() {
     for (Look& look : looks) {
       for (SDL_Texture* t : {look.shown, look.filling})
         if (t && Live() && device.renderer) SDL_DestroyTexture(t);
@@ -61,14 +61,14 @@ struct Texture::Store {
     }
   }
   void Renew() {  // after the renderer was lost
-    if (!Live()) Drop();
+    if (!Live()) DestroyTextures();
     generation = device.generation;
   }
 };
 
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() {
-  store->Drop();
+  store->DestroyTextures();
   std::erase(ReloadableTextures(), this);
 }
 

@@ -331,7 +331,7 @@ bool Scene::DrawFrozenPicture(size_t to) {
   SDL_Texture* target = TextureFor(*picture, false);
   if (!target) return false;
   Painter below;
-  below.Begin(size);
+  below.BeginFrame(size);
   Draw(below, 0, to);
   if (SDL_SetRenderTarget(device.renderer, target)) return false;
   SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);

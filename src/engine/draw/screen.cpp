@@ -106,7 +106,7 @@ bool OpenRenderer() {
   device.by_processor = w.headless || !device.multiplied || DrawsByProcessor();
   const bool slow = device.by_processor && !w.headless;
   AtLeisure::SetPause(slow ? 1.0 / 16 : 0);
-  w.copies_parts = slow && window_parts::CanShow(w.window);
+  w.copies_parts = slow && window_parts::IsSupported(w.window);
   if (!device.multiplied) {
     device.over = device.within = SDL_BLENDMODE_BLEND;
     log::Warning("no graphics driver: drawing will be slow");
@@ -469,7 +469,7 @@ void Screen::Paint() {
       received == device.received)
     return loop::Redraw();
   w.shot.clear();
-  w.painter.Begin(w.size);
+  w.painter.BeginFrame(w.size);
   scene::Paint(w.painter);
   w.drawn++;
   const Draw draw = [&w](SDL_Texture* target, std::span<const SDL_Rect> parts) {

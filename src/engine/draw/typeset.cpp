@@ -254,7 +254,7 @@ static bool HasLetters(const char* text) {
 }
 
 // Whether a text begins with an Arabic letter: then all of it is laid out from right to left.
-static bool IsArabic(const std::string& text) {
+static bool BeginsInArabic(const std::string& text) {
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (const gunichar letter = g_utf8_get_char(at); g_unichar_isalpha(letter))
       return g_unichar_get_script(letter) == G_UNICODE_SCRIPT_ARABIC;
@@ -262,8 +262,8 @@ static bool IsArabic(const std::string& text) {
 }
 
 // Whether an Arabic line begins with a name, which doesn't change its direction: "Hedwig يهاجمك!"
-static bool BeginsWithName(const std::string& text) {
-  if (!fonts::IsRightToLeft() || text.find('\n') != text.npos || IsArabic(text)) return false;
+static bool BeginsWithLatinName(const std::string& text) {
+  if (!fonts::IsRightToLeft() || text.find('\n') != text.npos || BeginsInArabic(text)) return false;
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (g_unichar_get_script(g_utf8_get_char(at)) == G_UNICODE_SCRIPT_ARABIC) return true;
   return false;
@@ -271,7 +271,7 @@ static bool BeginsWithName(const std::string& text) {
 
 // Adds a mark before the bracket, so that "[OAK]Hedwig" reads from left to right in an Arabic
 // sentence, too.
-static std::string KeepTagsInPlace(const std::string& text) {
+static std::string KeepTagsLeftToRight(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size(); i++) {
     const size_t end = text[i] == '[' ? text.find_first_of("[] ", i + 1) : text.npos;
@@ -299,7 +299,7 @@ static size_t EndOfSignedNumber(const std::string& text, size_t from) {
 }
 
 // In an Arabic sentence, such a number also reads from left to right, including its sign.
-static std::string KeepSignsInPlace(const std::string& text) {
+static std::string KeepNumbersLeftToRight(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size();) {
     const size_t end = EndOfSignedNumber(text, i);
@@ -318,11 +318,11 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     readable = Utf8(Characters(given));
   if (given.find_first_of("[+-%") != given.npos) {
     const std::string& tagged = readable.empty() ? given : readable;
-    if (fonts::IsRightToLeft() || IsArabic(tagged))
-      readable = KeepSignsInPlace(KeepTagsInPlace(tagged));
+    if (fonts::IsRightToLeft() || BeginsInArabic(tagged))
+      readable = KeepNumbersLeftToRight(KeepTagsLeftToRight(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
-  if (BeginsWithName(text)) {
+  if (BeginsWithLatinName(text)) {
     layout_.reset(pango_layout_new(fonts::Context(true)));
     pango_layout_set_auto_dir(layout_.get(), false);
   }
@@ -361,8 +361,8 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetLetterSize(size * scale);
-  Fit(box * scale);
-  Balance(box.x * scale);
+  FitInto(box * scale);
+  BalanceLines(box.x * scale);
   PlaceLines(box.x * scale);
 }
 
@@ -436,7 +436,7 @@ bool Typeset::SplitsWords() const {
   return false;
 }
 
-void Typeset::Fit(Vec2 room) {
+void Typeset::FitInto(Vec2 room) {
   if (room.x <= 0) return;
   bool wrap = style_.wrap;
   if (wrap) Wrap(room.x);
@@ -560,7 +560,7 @@ int CountLines(const std::vector<Piece>& pieces, float width) {
 
 // Makes centred lines about equally long, so that none has only one word. Computes the width in
 // advance, since laying out a text is slow.
-void Typeset::Balance(float room) {
+void Typeset::BalanceLines(float room) {
   constexpr int kMost = 4;  // longer texts aren't balanced
   PangoLayout* layout = layout_.get();
   if (style_.align != Text::Align::kCenter || !pango_layout_is_wrapped(layout)) return;
@@ -614,7 +614,7 @@ void Typeset::PlaceLines(float room) {
 }
 
 // The bounding box of the letters, in pixels from the block's upper left corner, y down.
-Rect Typeset::Ink() const {
+Rect Typeset::InkRect() const {
   float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
   for (const Line& line : lines_) {
     PangoRectangle ink;
@@ -631,7 +631,7 @@ Rect Typeset::Ink() const {
 }
 
 Typeset::Pixels Typeset::Draw(Color color) const {
-  Rect ink = Ink();
+  Rect ink = InkRect();
   Pixels out;
   if (ink.w == 0) return out;
   float outline = style_.outline * scale_, edge = outline + 1;

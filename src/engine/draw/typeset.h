@@ -48,11 +48,11 @@ class Typeset {
   void Wrap(float room);
   void RemoveNeedlessHyphens(float room);
   bool SplitsWords() const;
-  void Fit(Vec2 room);
+  void FitInto(Vec2 room);
   void Truncate(int lines);
-  void Balance(float room);
+  void BalanceLines(float room);
   void PlaceLines(float room);
-  Rect Ink() const;
+  Rect InkRect() const;
   void DrawOutlineAndShadow(Pixels& letters, float outline, int dx, int dy) const;
 
   const Font& font_;

@@ -101,7 +101,7 @@ struct Transfer {
 
   // Provides the body only once: after a lost connection, the library would otherwise send the
   // request again by itself, and a mutation might be carried out twice.
-  static size_t OnSend(char* to, size_t, size_t size, void* self) {
+  static size_t OnSendBody(char* to, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
     size = t.body.copy(to, size, t.sent);
     t.sent += size;
@@ -156,12 +156,12 @@ class Client : public HttpClient {
       if (!transfer || transfer->task->done) return;
       transfer->reply.error = "cancelled";
       transfer->done = nullptr;
-      GiveUp(*transfer);
+      CancelTransfer(*transfer);
       DeliverReply(*transfer);
     };
     auto url = Url::Parse(t->request.url);
     if (url && url->IsWeb()) {
-      Begin(*t);
+      StartTransfer(*t);
     } else {
       t->reply.error = "not a web address";
       t->over = true;
@@ -178,7 +178,7 @@ class Client : public HttpClient {
   }
 
   // Processes all transfers, and reports those that are complete.
-  void Step() {
+  void ProcessTransfers() {
     RenewAfterSleep();
     if (transfers_.empty()) return;
     loop::KeepAwake(0.1);
@@ -220,10 +220,10 @@ class Client : public HttpClient {
     int running = 0;
     curl_multi_perform(multi, &running);
     while (CURLMsg* message = curl_multi_info_read(multi, &running))
-      if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
+      if (message->msg == CURLMSG_DONE) OnTransferDone(message->easy_handle, message->data.result);
   }
 
-  void Begin(Transfer& t) {
+  void StartTransfer(Transfer& t) {
     t.way = way_;
     CURL* easy = t.easy = curl_easy_init();
     const HttpRequest& r = t.request;
@@ -255,7 +255,7 @@ class Client : public HttpClient {
       if (r.form.empty()) t.body = r.body;
       set(CURLOPT_POST, 1L);
       set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(t.body.size()));
-      set(CURLOPT_READFUNCTION, &Transfer::OnSend);
+      set(CURLOPT_READFUNCTION, &Transfer::OnSendBody);
       set(CURLOPT_READDATA, &t);
       set(CURLOPT_CUSTOMREQUEST, r.method.c_str());
       t.headers = curl_slist_append(t.headers, "Expect:");
@@ -276,7 +276,7 @@ class Client : public HttpClient {
     curl_easy_setopt(t.easy, CURLOPT_PROXY, url && url->IsLoopback() ? "" : nullptr);
   }
 
-  void Complete(CURL* easy, CURLcode result) {
+  void OnTransferDone(CURL* easy, CURLcode result) {
     Transfer* found = nullptr;
     curl_easy_getinfo(easy, CURLINFO_PRIVATE, &found);
     Transfer& t = *found;
@@ -349,13 +349,13 @@ class Client : public HttpClient {
     Renew();
     t.reply = {};
     t.reply.error = "timed out";
-    GiveUp(t);
+    CancelTransfer(t);
     DeliverReply(t);
   }
 
   // Cancels a transfer. The library would block during a name look-up, so in that case the transfer
   // is left to end by itself.
-  void GiveUp(Transfer& t) {
+  void CancelTransfer(Transfer& t) {
     t.given_up = true;
     t.file.reset();
     curl_off_t looked_up = 0;
@@ -381,7 +381,7 @@ class Client : public HttpClient {
   std::list<std::shared_ptr<Transfer>> transfers_;
 };
 
-std::shared_ptr<HttpClient>& Current() {
+std::shared_ptr<HttpClient>& CurrentClient() {
   static std::shared_ptr<HttpClient> client;
   return client;
 }
@@ -392,7 +392,7 @@ std::shared_ptr<HttpClient> HttpClient::System() {
   // Never destroyed, since the library would wait for slow name look-ups when the game closes.
   static auto& client = *new std::shared_ptr<Client>([] {
     auto made = std::make_shared<Client>();
-    loop::On(Phase::kArrivals, "http", [made = made.get()] { made->Step(); });
+    loop::On(Phase::kArrivals, "http", [made = made.get()] { made->ProcessTransfers(); });
     application::OnQuit.Add(Handler::Detached([made = made.get()] { made->CancelAll(); }));
     return made;
   }());
@@ -400,9 +400,9 @@ std::shared_ptr<HttpClient> HttpClient::System() {
 }
 
 HttpClient& Http() {
-  if (!Current()) Current() = HttpClient::System();
-  return *Current();
+  if (!CurrentClient()) CurrentClient() = HttpClient::System();
+  return *CurrentClient();
 }
-void SetHttp(std::shared_ptr<HttpClient> client) { Current() = std::move(client); }
+void SetHttp(std::shared_ptr<HttpClient> client) { CurrentClient() = std::move(client); }
 
 }  // namespace engine

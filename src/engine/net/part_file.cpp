@@ -33,7 +33,7 @@ bool PartFile::Open() {
   if (file_ >= 0) return true;
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(place_).parent_path(), ignored);
-  if (resumes_ && Claim()) return true;
+  if (resumes_ && OpenAndLock()) return true;
   resumes_ = false;
   part_ = place_ + "." + std::to_string(getpid()) + ".part";
   file_ = open(part_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
@@ -41,7 +41,7 @@ bool PartFile::Open() {
 }
 
 // Locks the partial file, since another running game may download the same one.
-bool PartFile::Claim() {
+bool PartFile::OpenAndLock() {
   part_ = place_ + ".part";
   file_ = open(part_.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file_ < 0) return false;

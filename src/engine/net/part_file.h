@@ -23,7 +23,7 @@ class PartFile {
 
  private:
   bool Open();
-  bool Claim();
+  bool OpenAndLock();
   void Close();
   bool Check(bool good);
 

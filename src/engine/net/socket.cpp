@@ -208,7 +208,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 };
 
 // Processes all sockets, then checks their timeouts.
-void Step(std::vector<std::weak_ptr<Client>>& clients) {
+void ProcessSockets(std::vector<std::weak_ptr<Client>>& clients) {
   WebSocket::Step();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = SinceBoot();
@@ -219,7 +219,7 @@ void Step(std::vector<std::weak_ptr<Client>>& clients) {
 std::vector<std::weak_ptr<Client>>& Clients() {
   static auto& clients = *[] {
     auto made = new std::vector<std::weak_ptr<Client>>;
-    loop::On(Phase::kArrivals, "sockets", [made] { Step(*made); });
+    loop::On(Phase::kArrivals, "sockets", [made] { ProcessSockets(*made); });
     return made;
   }();
   return clients;

@@ -36,18 +36,18 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
         beast::get_lowest_layer(socket_).socket().set_option(tcp::no_delay(true));
         Secure();
       };
-      beast::get_lowest_layer(socket_).async_connect(places, Then<tcp::endpoint>(secure));
+      beast::get_lowest_layer(socket_).async_connect(places, OnSuccess<tcp::endpoint>(secure));
     };
-    resolver_.async_resolve(name, port_, Then<Places>(connect));
+    resolver_.async_resolve(name, port_, OnSuccess<Places>(connect));
   }
 
   void Send(std::string text) override {
     out_.push_back(std::move(text));
-    if (out_.size() == 1 && socket_.is_open()) Write();
+    if (out_.size() == 1 && socket_.is_open()) WriteNext();
   }
 
   void Ping() override {
-    socket_.async_ping({}, Then([] {}));
+    socket_.async_ping({}, OnSuccess([] {}));
   }
 
   void Close() override {
@@ -55,7 +55,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     if (!socket_.is_open())
       Drop();
     else if (out_.empty())
-      socket_.async_close(websocket::close_code::normal, Then([] {}));
+      socket_.async_close(websocket::close_code::normal, OnSuccess([] {}));
   }
 
   void Drop() override {
@@ -68,7 +68,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
 
   // Keeps this socket alive during a step, and calls `f` only if the step was successful.
   template <class... Results, class F>
-  auto Then(F f) {
+  auto OnSuccess(F f) {
     return [this, self = this->shared_from_this(), f](beast::error_code error, Results... results) {
       if (!error) return f(results...);
       auto end = std::exchange(on_end, nullptr);
@@ -84,9 +84,9 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
       auto heard = kind == websocket::frame_type::pong ? on_pong : nullptr;
       if (heard) heard();
     });
-    socket_.async_handshake(host_ + ":" + port_, target_, Then([this] {
+    socket_.async_handshake(host_ + ":" + port_, target_, OnSuccess([this] {
                               socket_.text(true);
-                              if (!out_.empty()) Write();
+                              if (!out_.empty()) WriteNext();
                               Read();
                             }));
   }
@@ -96,7 +96,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
 
  private:
   void Read() {
-    socket_.async_read(in_, Then<size_t>([this](size_t) {
+    socket_.async_read(in_, OnSuccess<size_t>([this](size_t) {
                          std::string text = beast::buffers_to_string(in_.data());
                          in_.clear();
                          auto heard = on_text;
@@ -105,11 +105,11 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
                        }));
   }
 
-  void Write() {
-    socket_.async_write(asio::buffer(out_.front()), Then<size_t>([this](size_t) {
+  void WriteNext() {
+    socket_.async_write(asio::buffer(out_.front()), OnSuccess<size_t>([this](size_t) {
                           out_.pop_front();
                           if (!out_.empty())
-                            Write();
+                            WriteNext();
                           else if (closing_)
                             Close();
                         }));

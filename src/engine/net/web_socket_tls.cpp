@@ -25,7 +25,7 @@ class SecureSocket : public WebSocketOver<beast::ssl_stream<beast::tcp_stream>> 
     auto& tls = socket_.next_layer();
     SSL_set_tlsext_host_name(tls.native_handle(), host_.c_str());
     tls.set_verify_callback(asio::ssl::host_name_verification(host_));
-    tls.async_handshake(asio::ssl::stream_base::client, Then([this] { Upgrade(); }));
+    tls.async_handshake(asio::ssl::stream_base::client, OnSuccess([this] { Upgrade(); }));
   }
 };
 

@@ -87,7 +87,7 @@ TEST_F(RandomStage, AChangedLabelRedrawsNoOther) {
 TEST(Patches, AreFewAndContainAllChanges) {
   Patches patches;
   auto draw = [&](float x, float y, uint64_t look) {
-    patches.Begin({1000, 600});
+    patches.BeginFrame({1000, 600});
     patches.Add({0, 0, 1000, 600}, 1, {0, 0, 1000, 600});
     patches.Add({x, y, 20, 20}, look, {});
     patches.Add({900, 500, 20, 20}, look, {});
@@ -114,7 +114,7 @@ TEST(Patches, DrawWhatLiesBelowMovingThingsOnce) {
   const Rect all{0, 0, 320, 320}, house{100, 100, 100, 100};
   Rect walker{120, 120, 10, 10};
   const auto draw = [&](uint64_t house_look) {
-    patches.Begin({320, 320});
+    patches.BeginFrame({320, 320});
     patches.Add(all, 1, all);
     patches.Add(house, house_look, {});
     patches.Add(walker, uint64_t(walker.x), {});
