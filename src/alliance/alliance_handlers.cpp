@@ -44,27 +44,27 @@ void Toast(const std::string& text, const std::string& icon = "") {
   Core::ui()->AddToast(text, icon.empty() ? "" : "Image/Icon/icon100_toastbox_" + icon);
 }
 
-OnPush::Action ToastWithName(const char* text) {
+OnPush::Action NameToastHandler(const char* text) {
   return [text](const Json& push) {
     Toast(Common::GetI2Text(text, ReadRequired<KingdomData>(push)->name), kAlliance);
   };
 }
 
-OnPush::Action ToastWithRank(const char* text) {
+OnPush::Action RankToastHandler(const char* text) {
   return [text](const Json& push) {
     auto update = ReadRequired<AllianceMemberRankUpdateData>(push);
     Toast(Common::GetI2Text(text, update->kingdom->name, update->rank), kAlliance);
   };
 }
 
-OnPush::Action ToastWithBuilding(const char* text) {
+OnPush::Action BuildingToastHandler(const char* text) {
   return [text](const Json& push) {
     const int code = ReadRequired<AllianceBuildingData>(push)->code;
     Toast(Common::GetI2Text(text, Common::GetI2Text("fo_" + std::to_string(code))), "build");
   };
 }
 
-OnPush::Action ToastText(const char* text, const char* icon) {
+OnPush::Action TextToastHandler(const char* text, const char* icon) {
   return [text, icon](const Json&) { Toast(Common::GetI2Text(text), icon); };
 }
 
@@ -93,9 +93,9 @@ void FetchOwnRank() {
 }
 void OnRanksChanged(const Json&) { FetchOwnRank(); }
 
-// Notifies windows when the player's alliance has changed: names, marches and menus show friends
-// differently.
-void PublishAllianceChange() {
+// If the player's alliance has changed, drops the state of the old one, fetches that of the new
+// one, and notifies windows: names, marches and menus show friends differently.
+void ResetIfAllianceChanged() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
@@ -116,14 +116,14 @@ void SetAlliance(const Ref<AllianceData>& alliance) {
   const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
-  PublishAllianceChange();
+  ResetIfAllianceChanged();
   if (MyKingdom()->allianceId != before)
     // Some events are only for members of an alliance, so the list changes.
     Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
 }
 
 // Applies a new name, flag or setting of the alliance.
-void Change(const Ref<AllianceData>& now) {
+void ApplyAllianceChange(const Ref<AllianceData>& now) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == now->_id) me->alliance = now;
   if (now->flag && now->flag->patternShape == 0)
@@ -131,7 +131,7 @@ void Change(const Ref<AllianceData>& now) {
 }
 
 // The player was removed, or the alliance no longer exists.
-void LeaveAlliance() {
+void ClearLostAlliance() {
   if (!MyKingdom()->alliance) return;
   SetAlliance(nullptr);
   Toast(Common::GetI2Text("toast_alliance_lost"));
@@ -147,15 +147,15 @@ void ToastJoined(const Ref<KingdomData>& who) {
 }
 
 // Tells that a member has left, or that the player himself was removed.
-void ToastLeft(const Ref<KingdomData>& who) {
-  if (who->_id == MyKingdom()->_id) return LeaveAlliance();
+void OnMemberLeft(const Ref<KingdomData>& who) {
+  if (who->_id == MyKingdom()->_id) return ClearLostAlliance();
   Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
 }
 
 // If the player's castle has no flag any more, he may have lost his alliance. The push may also be
 // late, after he has joined another one: refetches to be sure. On a battlefield, castles never have
 // a flag.
-void LeaveIfFlagIsGone(const Json& push) {
+void RefetchRankIfFlagIsGone(const Json& push) {
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
@@ -163,9 +163,9 @@ void LeaveIfFlagIsGone(const Json& push) {
   if (lost && MyKingdom()->alliance) FetchOwnRank();
 }
 
-void Level(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
+void ApplyLevel(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
 
-void OnLeave(const Json&) {
+void OnLeft(const Json&) {
   Tracker::Event("leave_alliance");
   SetAlliance(nullptr);
 }
@@ -175,7 +175,7 @@ void OnLeave(const Json&) {
 void ApplyJoinReply(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) SetAlliance(alliance);
 }
-void Join(const Json& reply) {
+void OnJoined(const Json& reply) {
   Tracker::Event("join_alliance");
   ApplyJoinReply(reply);
 }
@@ -246,7 +246,7 @@ void StoreResearch(const Json& reply) {
 
 void HandleNoAlliance(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
-  if (isMember) return LeaveAlliance();
+  if (isMember) return ClearLostAlliance();
   // After a removal, the player has already seen a message, so refused queries show no other one.
   // But if he sends troops to a shrine, he must see the reason.
   const std::string& cmd = refused.request->cmd;
@@ -259,12 +259,12 @@ void ToastLeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_
 
 const On<StoreBegins> begins{ScheduleRecommendations};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  PublishAllianceChange();
+  ResetIfAllianceChanged();
   FetchOwnRank();
 }};
 
 // A count that is 0 without an alliance.
-DotCount::Count CountForMembers(const List<int>& entries) {
+DotCount::Count DotCountIfMember(const List<int>& entries) {
   return [entries]() -> int64_t {
     auto kingdom = Data()->kingdom;
     return kingdom && kingdom->alliance ? DotCount::Sum(entries) : 0;
@@ -275,61 +275,61 @@ DotCount::Count CountForMembers(const List<int>& entries) {
 int64_t CountWars() {
   for (auto& panel : FindAll<PanelAllyBattle>())
     if (panel->ActiveAndEnabled()) return panel->lstBattle->GetCurrentCount();
-  return CountForMembers({Consts::ReddotIdx::alliance_battle})();
+  return DotCountIfMember({Consts::ReddotIdx::alliance_battle})();
 }
 
 using Dot = Consts::ReddotIdx;
 const DotCount dots[]{
-    {"ALLIANCE_HELP", CountForMembers({Dot::alliance_help})},
+    {"ALLIANCE_HELP", DotCountIfMember({Dot::alliance_help})},
     {"ALLIANCE_BATTLE", CountWars},
-    {"ALLIANCE_TECH", CountForMembers({Dot::alliance_donate})},
-    {"ALLIANCE_GIFT", CountForMembers({Dot::alliance_gift})},
-    {"ALLIANCE_APPLICATION_LIST", CountForMembers({Dot::alliance_request}), {"ALLIANCE_MANAGE"}},
-    {"alliance", CountForMembers({Dot::alliance_help, Dot::alliance_battle, Dot::alliance_donate,
-                                  Dot::alliance_gift, Dot::alliance_request, Dot::alliance_poll})},
+    {"ALLIANCE_TECH", DotCountIfMember({Dot::alliance_donate})},
+    {"ALLIANCE_GIFT", DotCountIfMember({Dot::alliance_gift})},
+    {"ALLIANCE_APPLICATION_LIST", DotCountIfMember({Dot::alliance_request}), {"ALLIANCE_MANAGE"}},
+    {"alliance", DotCountIfMember({Dot::alliance_help, Dot::alliance_battle, Dot::alliance_donate,
+                                   Dot::alliance_gift, Dot::alliance_request, Dot::alliance_poll})},
     {"GOVERNANCE", {Dot::alliance_poll}},
     {"GOVERNANCE_SUB1", {Dot::alliance_poll}}};
 
 const OnPush pushes[]{
     {"/alliance/join", SetAlliance},
-    {"/alliance/change", Change},
-    {"/alliance/level/update", Level},
+    {"/alliance/change", ApplyAllianceChange},
+    {"/alliance/level/update", ApplyLevel},
     {"/alliance/title"},
     {"/alliance/new", ToastNewAlliance},
     {"/alliance/member/new", ToastJoined},
-    {"/alliance/member/leave", ToastLeft},
+    {"/alliance/member/leave", OnMemberLeft},
     {"/alliance/member/move"},
     {"/alliance/invite/update"},
-    {"/alliance/rank/leader", ToastWithName("toast_alliance_member_leader")},
-    {"/alliance/rank/up", ToastWithRank("toast_alliance_member_rank_up")},
-    {"/alliance/rank/down", ToastWithRank("toast_alliance_member_rank_down")},
+    {"/alliance/rank/leader", NameToastHandler("toast_alliance_member_leader")},
+    {"/alliance/rank/up", RankToastHandler("toast_alliance_member_rank_up")},
+    {"/alliance/rank/down", RankToastHandler("toast_alliance_member_rank_down")},
     {"/alliance/rank/leader", OnRanksChanged},
     {"/alliance/rank/up", OnRanksChanged},
     {"/alliance/rank/down", OnRanksChanged},
-    {"/alliance/build/start", ToastWithBuilding("toast_alliance_building_build_start")},
-    {"/alliance/build/finish", ToastWithBuilding("toast_alliance_building_build_finish")},
-    {"/alliance/build/destroyed", ToastWithBuilding("toast_alliance_building_destroyed")},
+    {"/alliance/build/start", BuildingToastHandler("toast_alliance_building_build_start")},
+    {"/alliance/build/finish", BuildingToastHandler("toast_alliance_building_build_finish")},
+    {"/alliance/build/destroyed", BuildingToastHandler("toast_alliance_building_destroyed")},
     {"/alliance/building/update"},
     {"/alliance/shop/update"},
     {"/alliance/medal/update"},
-    {"/alliance/poll/new", ToastText("toast_alliance_new_poll", kAlliance)},
-    {"/alliance/gift/new", ToastText("toast_alliance_new_gift", "gift")},
+    {"/alliance/poll/new", TextToastHandler("toast_alliance_new_poll", kAlliance)},
+    {"/alliance/gift/new", TextToastHandler("toast_alliance_new_gift", "gift")},
     {"/alliance/rally/new", ToastRally},
     {"/alliance/rally/update"},
     {"/help/new", ToastHelp},
-    {"/field/object/update", LeaveIfFlagIsGone},
-    {"/field/object/update", LeaveIfFlagIsGone, PushChannel::map},
+    {"/field/object/update", RefetchRankIfFlagIsGone},
+    {"/field/object/update", RefetchRankIfFlagIsGone, PushChannel::map},
     {"/field/object/remove", nullptr, PushChannel::map}};
 const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/info/my", StoreAllianceInfo, OnReply::kSnapshot},
                         {"/alliance/battle/list/v2", StoreBattles, OnReply::kSnapshot},
                         {"/alliance/research/list", StoreResearch, OnReply::kSnapshot},
-                        {"/alliance/leave", OnLeave},
+                        {"/alliance/leave", OnLeft},
                         {"/alliance/shop/buy", ToastPurchase},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
-                        {"/alliance/destroy", OnLeave},
+                        {"/alliance/destroy", OnLeft},
                         {"/alliance/invite/accept", ApplyJoinReply},
-                        {"/alliance/join", Join},
+                        {"/alliance/join", OnJoined},
                         {"/alliance/create", OnAllianceFounded},
                         {"/alliance/change/tag", ApplySettings},
                         {"/alliance/change/name", ApplySettings},

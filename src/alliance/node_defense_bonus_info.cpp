@@ -19,7 +19,7 @@ void NodeDefenseBonusInfo::Render() {
   SetText(txtValue, Core::res()->GetAbilityDesc(data->type, data->value, data->code));
 }
 
-List<Ref<Abilities>> NodeDefenseBonusInfo::Of(const List<List<float>>& bonuses) {
+List<Ref<Abilities>> NodeDefenseBonusInfo::ToAbilities(const List<List<float>>& bonuses) {
   List<Ref<Abilities>> list;
   for (auto& bonus : bonuses) {
     auto ability = Make<Abilities>();

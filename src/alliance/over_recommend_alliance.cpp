@@ -25,19 +25,19 @@ void OverRecommendAlliance::Start() {
     if (!data) return;
     if (auto window = Core::ui()->Open<PopupAlliance>()) window->SetAllianceId(data->_id);
   });
-  Listen("s/alliance/join", &OverRecommendAlliance::CloseAfterJoining);
+  Listen("s/alliance/join", &OverRecommendAlliance::ToastJoinedAndClose);
   AddClick(btnClose, [this] { Close(); });
   Render();
 }
 
 void OverRecommendAlliance::OnJoin(const JSONObject& json) {
-  if (json["alliance"]) return CloseAfterJoining();
+  if (json["alliance"]) return ToastJoinedAndClose();
   Core::ui()->AddToast(Common::GetI2Text("alliance_join_request"));
   Close();
 }
 
 // Called for the reply and for the push.
-void OverRecommendAlliance::CloseAfterJoining() {
+void OverRecommendAlliance::ToastJoinedAndClose() {
   if (node()->destroyed()) return;
   const auto& alliance = Data()->kingdom->alliance;
   const std::string name = alliance ? alliance->name : data->name;

@@ -22,7 +22,7 @@ class OverRecommendAlliance : public Popup {
 
  private:
   void OnJoin(const JSONObject& json);
-  void CloseAfterJoining();
+  void ToastJoinedAndClose();
 };
 
 }  // namespace ostravel

@@ -19,7 +19,7 @@ namespace {
 constexpr int kTag = 4, kShortName = 5, kLongName = 20, kLongDesc = 1500;
 
 // The plain lower-case letter by which a character is sorted.
-char32_t Plain(char32_t c) {
+char32_t StripCaseAndAccent(char32_t c) {
   static const char kLatin[] = "aaaaaaaceeeeiiiidnooooo*ouuuuytsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
   if (c >= 'A' && c <= 'Z') return c + 32;
   if (c >= 0xC0 && c <= 0xFF) return char32_t(kLatin[c - 0xC0]);
@@ -33,7 +33,7 @@ bool ToastError(const char* key) {
 }
 
 bool CheckText(const std::string& text, int least, int most, const char* rule) {
-  const int length = AlliancePage::Length(text);
+  const int length = AlliancePage::Utf16Length(text);
   if (length < least || length > most) return ToastError(rule);
   return StringUtil::IsAllowed(text) || ToastError("alert_only_english");
 }
@@ -59,7 +59,7 @@ bool AlliancePage::IsOwn(const std::string& alliance) {
 
 bool AlliancePage::SortsBefore(const std::string& a, const std::string& b) {
   const auto left = Characters(a), right = Characters(b);
-  auto less = [](char32_t x, char32_t y) { return Plain(x) < Plain(y); };
+  auto less = [](char32_t x, char32_t y) { return StripCaseAndAccent(x) < StripCaseAndAccent(y); };
   if (std::lexicographical_compare(left.begin(), left.end(), right.begin(), right.end(), less))
     return true;
   if (std::lexicographical_compare(right.begin(), right.end(), left.begin(), left.end(), less))
@@ -67,7 +67,7 @@ bool AlliancePage::SortsBefore(const std::string& a, const std::string& b) {
   return a < b;
 }
 
-int AlliancePage::Length(const std::string& text) {
+int AlliancePage::Utf16Length(const std::string& text) {
   int length = 0;
   for (char32_t c : Characters(text)) length += c > 0xFFFF ? 2 : 1;
   return length;
@@ -77,7 +77,7 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetOtherProfile(kingdom);
 }
 
-bool DotNumber::HasChanged() {
+bool DotNumber::ConsumeChange() {
   const int now = Data()->reddots.Get(entry_);
   return std::exchange(known_, now) != now;
 }
@@ -85,11 +85,11 @@ bool DotNumber::HasChanged() {
 bool AllianceTexts::CheckTagLength(const std::string& text) {
   return CheckText(text, kTag, kTag, "info_alliance_tag");
 }
-bool AllianceTexts::IsName(const std::string& text) {
+bool AllianceTexts::CheckNameLength(const std::string& text) {
   return CheckText(text, kShortName, kLongName, "info_alliance_name");
 }
 bool AllianceTexts::CheckDescriptionLength(const std::string& text) {
-  return AlliancePage::Length(text) <= kLongDesc || ToastError("info_alliance_desc");
+  return AlliancePage::Utf16Length(text) <= kLongDesc || ToastError("info_alliance_desc");
 }
 
 void AllianceTexts::EditTag(const std::string& now, Callback<std::string> then, int price) {
@@ -104,7 +104,7 @@ void AllianceTexts::EditName(const std::string& now, Callback<std::string> then,
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"),
-              std::move(then), IsName, price);
+              std::move(then), CheckNameLength, price);
   popup->Set(now);
 }
 

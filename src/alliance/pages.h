@@ -10,7 +10,7 @@ struct AlliancePage {
   static bool IsOwn(const std::string& alliance);
   // Compares names for sorting: ignores case, and sorts letters with accents beside the plain ones.
   static bool SortsBefore(const std::string& a, const std::string& b);
-  static int Length(const std::string& text);  // in UTF-16 units, as the server counts
+  static int Utf16Length(const std::string& text);  // in UTF-16 units, as the server counts
   static void ShowProfile(const std::string& kingdom);
   // Drafts of a window, kept when the player leaves it for any reason.
   static List<std::string>& DraftFor(const std::string& window);
@@ -20,7 +20,7 @@ struct AlliancePage {
 class DotNumber {
  public:
   explicit DotNumber(int entry) : entry_(entry) {}
-  bool HasChanged();  // true if it has changed since the last call
+  bool ConsumeChange();  // true if it has changed since the last call
 
  private:
   int entry_, known_ = -1;
@@ -29,7 +29,7 @@ class DotNumber {
 // The rules for an alliance's tag, name and texts. The dialogs stay open until the text is valid.
 struct AllianceTexts {
   static bool CheckTagLength(const std::string& text);
-  static bool IsName(const std::string& text);
+  static bool CheckNameLength(const std::string& text);
   static bool CheckDescriptionLength(const std::string& text);
   static void EditTag(const std::string& now, Callback<std::string> then, int price);
   static void EditName(const std::string& now, Callback<std::string> then, int price);

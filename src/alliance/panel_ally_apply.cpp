@@ -16,14 +16,14 @@ FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteC
 
 void PanelAllyApply::Start() {
   Listen("s/reddot/update", &PanelAllyApply::OnCount);
-  count.HasChanged();
+  count.ConsumeChange();
   // Another officer may accept an applicant
   WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
              &PanelAllyApply::OnList, {"s/alliance/member/new"});
 }
 
 void PanelAllyApply::OnCount() {
-  if (count.HasChanged()) Refetch();
+  if (count.ConsumeChange()) Refetch();
 }
 
 void PanelAllyApply::OnList(const JSONObject& json) {
@@ -66,32 +66,32 @@ void NodeAllyCandidate::Render() {
   SetText(txtKill, data->kill);
 }
 
-void NodeAllyCandidate::AddAnswerButton(
+void NodeAllyCandidate::AddActionButton(
     const Ptr<Node>& button, APIService::Mutation (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
-    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnAnswer,
-           &NodeAllyCandidate::OnAnswer);
+    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnActionReply,
+           &NodeAllyCandidate::OnActionReply);
   });
 }
 
 void NodeAllyMemberRequest::Start() {
   NodeAllyCandidate::Start();
-  AddAnswerButton(btnAccept, &APIService::AllianceRequestAccept);
-  AddAnswerButton(btnDeny, &APIService::AllianceRequestDeny);
+  AddActionButton(btnAccept, &APIService::AllianceRequestAccept);
+  AddActionButton(btnDeny, &APIService::AllianceRequestDeny);
 }
 
 // Refetches after a refusal, too: another officer may have decided first.
-void NodeAllyMemberRequest::OnAnswer(const JSONObject&, const Ref<cRequest>&) {
+void NodeAllyMemberRequest::OnActionReply(const JSONObject&, const Ref<cRequest>&) {
   if (auto* page = node()->NearestAbove<PanelAllyApply>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Start() {
   NodeAllyCandidate::Start();
-  AddAnswerButton(btnInvite, &APIService::AllianceInvite);
-  AddAnswerButton(btnCancel, &APIService::AllianceInviteCancel);
+  AddActionButton(btnInvite, &APIService::AllianceInvite);
+  AddActionButton(btnCancel, &APIService::AllianceInviteCancel);
 }
 
-void NodeAllyMemberInvite::OnAnswer(const JSONObject& json, const Ref<cRequest>& request) {
+void NodeAllyMemberInvite::OnActionReply(const JSONObject& json, const Ref<cRequest>& request) {
   if (json["result"].Bool() && IsReplyTo(request, "kingdomId", data->_id)) {
     data->invited = request->cmd == "/alliance/invite";
     return Render();

@@ -43,9 +43,9 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
   void Render() override;
 
  protected:
-  void AddAnswerButton(const Ptr<Node>& button,
+  void AddActionButton(const Ptr<Node>& button,
                        APIService::Mutation (*send)(const std::string& kingdomId));
-  virtual void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) = 0;
+  virtual void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) = 0;
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {
@@ -54,7 +54,7 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
   void Start() override;
 
  protected:
-  void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) override;
+  void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -64,7 +64,7 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Render() override;
 
  protected:
-  void OnAnswer(const JSONObject& json, const Ref<cRequest>& request) override;
+  void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 }  // namespace ostravel

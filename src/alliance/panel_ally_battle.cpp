@@ -33,7 +33,7 @@ enum Filter { kOurs, kMine, kDefence, kShrines, kScouts };
 std::string KeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
 bool IsFilterOn(int filter) { return settings::GetInt(KeyOf(filter), 1) == 1; }
 
-bool IsSite(int code) {
+bool IsShrineOrGate(int code) {
   return (code >= Fo::parliament && code <= Fo::shrine_3) ||
          (code >= Fo::cvc_gate_1 && code <= Fo::cvc_ancient_temple);
 }
@@ -61,7 +61,7 @@ bool Matches(const AllianceBattleData& battle, int filter) {
              (target && ours(target->allianceId));
     default:
       return battle.targetShrine && battle.targetShrine->fo &&
-             IsSite(battle.targetShrine->fo->code);
+             IsShrineOrGate(battle.targetShrine->fo->code);
   }
 }
 
@@ -75,11 +75,11 @@ void RemoveEnded(Battles& battles) {
 void PanelAllyBattle::Start() {
   Listen("s/reddot/update", &PanelAllyBattle::OnCount);
   ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Refetch);
-  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnBattleOver));
+  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::RefetchAfterBattle));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
-  count.HasChanged();
+  count.ConsumeChange();
   auto query = [this] {
     asked = clock::Now();
     return APIService::AllianceBattleList();
@@ -89,7 +89,7 @@ void PanelAllyBattle::Start() {
 
 // There is no push for a battle's start and end, only for the number of battles.
 void PanelAllyBattle::OnCount() {
-  if (count.HasChanged()) Refetch();
+  if (count.ConsumeChange()) Refetch();
 }
 
 void PanelAllyBattle::OnList() {
@@ -104,7 +104,7 @@ void PanelAllyBattle::OnList() {
 }
 
 // Refetches after a battle has ended, at most once a second.
-void PanelAllyBattle::OnBattleOver() {
+void PanelAllyBattle::RefetchAfterBattle() {
   OnUpdateBattleList();
   if (clock::Now() - asked >= 1) Refetch();
 }

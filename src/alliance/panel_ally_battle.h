@@ -26,7 +26,7 @@ class PanelAllyBattle : public UI {
 
  private:
   void OnList();
-  void OnBattleOver();
+  void RefetchAfterBattle();
   void OnCount();
   DotNumber count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;

@@ -114,8 +114,8 @@ void PanelAllyCreate::OnClickNft() {
 
 void PanelAllyCreate::OnClickCreate() {
   const std::string tag = GetText(txtTag), name = GetText(txtName);
-  const int length = AlliancePage::Length(name);
-  if (AlliancePage::Length(tag) != 4)
+  const int length = AlliancePage::Utf16Length(name);
+  if (AlliancePage::Utf16Length(tag) != 4)
     return TellPlayer(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"));
   if (length < 5 || length > 20)
     return TellPlayer(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"));

@@ -59,7 +59,7 @@ void PanelAllyDistribution::Reset() {
   Fetch(node());
 }
 
-List<Ref<AllianceMembersData>> PanelAllyDistribution::PlannedMembers() const {
+List<Ref<AllianceMembersData>> PanelAllyDistribution::AllMembers() const {
   List<Ref<AllianceMembersData>> all;
   if (rankLeader) all.Add(rankLeader);
   for (auto& group : rankList)
@@ -85,7 +85,7 @@ void PanelAllyDistribution::OnList(const JSONObject& json) {
       rankList[Rank::rank_4 - group->_id] = group;
     if (group->_id == Rank::rank_leader && !group->members.empty()) rankLeader = group->members[0];
   }
-  for (auto& member : PlannedMembers())
+  for (auto& member : AllMembers())
     if (const int value = planned.Get(member->kingdomId); value <= totalMedal)
       PlanMedals(member, value);
   Render();
@@ -93,7 +93,7 @@ void PanelAllyDistribution::OnList(const JSONObject& json) {
 
 void PanelAllyDistribution::Render() {
   SetText(txtMedal, totalMedal);
-  const auto all = PlannedMembers();
+  const auto all = AllMembers();
   const bool planned =
       std::any_of(all.begin(), all.end(), [](auto& one) { return one->delta > 0; });
   for (auto& button : {btnDistribute, btnReset}) {
@@ -118,7 +118,7 @@ void PanelAllyDistribution::PlanMedals(const Ref<AllianceMembersData>& member, i
 // The list may have been reloaded while the dialog was open.
 void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
   if (value > totalMedal) return Core::ui()->AddErrorToast("not_enough_medal");
-  const auto all = PlannedMembers();
+  const auto all = AllMembers();
   const auto one = std::find_if(all.begin(), all.end(), [&](const auto& each) {
     return each->kingdomId == member->kingdomId;
   });
@@ -160,7 +160,7 @@ void PanelAllyDistribution::Send() {
       ->medals.clear();  // whatever the reply is, the plan must not be sent twice
   Mutate(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
-      &PanelAllyDistribution::OnDistributed, &PanelAllyDistribution::RestorePlan);
+      &PanelAllyDistribution::OnDistributed, &PanelAllyDistribution::RestoreRefusedPlan);
 }
 
 void PanelAllyDistribution::OnDistributed() {
@@ -169,9 +169,9 @@ void PanelAllyDistribution::OnDistributed() {
 }
 
 // A plan that was refused can be sent again.
-void PanelAllyDistribution::RestorePlan() {
+void PanelAllyDistribution::RestoreRefusedPlan() {
   sent = false;
-  for (const auto& member : PlannedMembers())
+  for (const auto& member : AllMembers())
     RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
   Refetch();
 }
@@ -233,16 +233,17 @@ void NodeAllyDistributionMemberInfo::Render() {
 void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
   const std::string rank = std::to_string(Rank::rank_4 - index);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
-  Open(std::move(callback), Common::GetI2Text("alliance_rank", rank), index);
+  SetRecipient(std::move(callback), Common::GetI2Text("alliance_rank", rank), index);
 }
 
 void PopupDistribution::SetInfo(DistributionCallback callback,
                                 const Ref<AllianceMembersData>& member) {
   profile->SetData(member->faceCode, member->kingdomId, false);
-  Open(std::move(callback), member->name, -1);
+  SetRecipient(std::move(callback), member->name, -1);
 }
 
-void PopupDistribution::Open(DistributionCallback callback, const std::string& name, int rank) {
+void PopupDistribution::SetRecipient(DistributionCallback callback, const std::string& name,
+                                     int rank) {
   SetText(txtName, name);
   SetVisible(imgRank, rank >= 0);
   SetVisible(profile, rank < 0);
@@ -259,12 +260,12 @@ void PopupDistribution::UpdateLimit() {
     totalMedal = page->GetTotalMedal();
     most = group < 0 ? totalMedal : page->MaxForEach(group);
   }
-  Choose(mDistributionValue);
+  SetAmount(mDistributionValue);
 }
 
 void PopupDistribution::Start() {
   Listen("s/alliance/own", &PopupDistribution::Hide);
-  BindNumberField(inputField, {this, &PopupDistribution::Choose});
+  BindNumberField(inputField, {this, &PopupDistribution::SetAmount});
   AddClick(btnDitribution, &PopupDistribution::OnClickDistribution);
   BackPopup::Start();
 }
@@ -274,7 +275,7 @@ void PopupDistribution::Render() {
   SetText(inputField, std::to_string(mDistributionValue));
 }
 
-void PopupDistribution::Choose(int64_t value) {
+void PopupDistribution::SetAmount(int64_t value) {
   mDistributionValue = int(std::clamp<int64_t>(value, 0, most));
   Render();
 }

@@ -44,10 +44,10 @@ class PanelAllyDistribution : public UI {
   void Reset();
   void OnList(const JSONObject& json);
   void OnDistributed();
-  void RestorePlan();
+  void RestoreRefusedPlan();
   void OnResync() override;
   bool sent = false;  // the plan was sent, and has no reply yet
-  List<Ref<AllianceMembersData>> PlannedMembers() const;
+  List<Ref<AllianceMembersData>> AllMembers() const;
   void PlanMedals(const Ref<AllianceMembersData>& member, int value);
   void OnClickDistribute();
   void Send();
@@ -72,8 +72,8 @@ class PopupDistribution : public BackPopup {
   void Render() override;
 
  private:
-  void Open(DistributionCallback callback, const std::string& name, int rank);
-  void Choose(int64_t value);
+  void SetRecipient(DistributionCallback callback, const std::string& name, int rank);
+  void SetAmount(int64_t value);
   int group = -1;  // index of a whole rank in the list
   int most = 0;    // largest number for each
   DistributionCallback mDistributionCB;

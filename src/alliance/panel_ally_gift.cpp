@@ -35,10 +35,10 @@ Kind KindOf(const AllienceGift& gift) {
 }  // namespace
 
 void PanelAllyGift::Start() {
-  Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
+  Listen("s/alliance/level/update", &PanelAllyGift::OnLevelChanged);
   EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchAfterEnd));
   AddClick(objClaimAll, [this] {
-    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll,
+    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnAllClaimed,
            &PanelAllyGift::Refetch);
   });
   AddClick(objClear, [this] {
@@ -112,12 +112,12 @@ void PanelAllyGift::Render() {
   slPoint->SetValue(to > from ? float(points - from) / float(to - from) : 1);
 }
 
-void PanelAllyGift::OnClaimAll() {
+void PanelAllyGift::OnAllClaimed() {
   Core::sound()->Effect("osv_effect_alliance_gift");
   Refetch();
 }
 
-void PanelAllyGift::OnLevel() {
+void PanelAllyGift::OnLevelChanged() {
   Core::sound()->Effect("osv_effect_exp_get");
   Render();
 }
@@ -126,13 +126,13 @@ void PanelAllyGift::OnLevel() {
 
 void NodeAllyGift::Start() {
   AddClick(objBtnOpen, [this] {
-    Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaim,
+    Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaimed,
            &NodeAllyGift::RefetchPage);
   });
   EveryFixedFrame(Handler(this, &NodeAllyGift::RefetchAfterEnd));
 }
 
-void NodeAllyGift::OnClaim(const JSONObject& json) {
+void NodeAllyGift::OnClaimed(const JSONObject& json) {
   Core::sound()->Effect("osv_effect_alliance_gift");
   auto gift = Read<AllienceGift>(json["gift"]);
   if (gift && data && gift->_id == data->_id) SetData(gift);

@@ -22,8 +22,8 @@ class PanelAllyGift : public UI {
   void ShowTab(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
-  void OnClaimAll();
-  void OnLevel();
+  void OnAllClaimed();
+  void OnLevelChanged();
   void RefetchAfterEnd();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift
@@ -41,7 +41,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
 
  private:
   void RefetchAfterEnd();
-  void OnClaim(const JSONObject& json);
+  void OnClaimed(const JSONObject& json);
   void RefetchPage();
 };
 

@@ -22,22 +22,22 @@ void PanelAllyHelp::Start() {
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
     Mutate(
-        node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelp,
+        node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelpList,
         &PanelAllyHelp::Refetch);
   });
-  EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateExpired));
+  EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateCountdown));
   SetButtonInteractive(btnHelpAll, false);
-  count.HasChanged();
+  count.ConsumeChange();
   // Pushes that change which help is possible
-  WatchQuery(node(), [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelp,
+  WatchQuery(node(), [] { return APIService::AllianceHelpList(); }, &PanelAllyHelp::OnHelpList,
              {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"});
 }
 
 void PanelAllyHelp::OnCount() {
-  if (count.HasChanged()) Refetch();
+  if (count.ConsumeChange()) Refetch();
 }
 
-void PanelAllyHelp::OnHelp(const JSONObject& json) {
+void PanelAllyHelp::OnHelpList(const JSONObject& json) {
   data = Read<HelpListData>(json);
   helpItemList = data->myTasks;
   for (auto& task : data->otherTasks) helpItemList.Add(task);
@@ -52,10 +52,10 @@ void PanelAllyHelp::Render() {
   SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
                           Common::ConvertCommaNumber(data->maxHP));
   barHP->SetValue(float(data->todayHP) / float(data->maxHP));
-  UpdateExpired();
+  UpdateCountdown();
 }
 
-void PanelAllyHelp::UpdateExpired() {
+void PanelAllyHelp::UpdateCountdown() {
   if (!data) return;
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);

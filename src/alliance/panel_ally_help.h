@@ -21,11 +21,11 @@ class PanelAllyHelp : public UI {
 
   void Start() override;
   void Render() override;
-  void UpdateExpired();
+  void UpdateCountdown();
 
  private:
   void OnCount();
-  void OnHelp(const JSONObject& json);
+  void OnHelpList(const JSONObject& json);
   DotNumber count{Consts::ReddotIdx::alliance_help};
   Expiry ending;
 };

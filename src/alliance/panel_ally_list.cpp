@@ -49,25 +49,25 @@ void PanelAllyList::Search(int page) {
   allyPage = page;
   if (page == 1) {
     isFirst = true;
-    lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::OnMore));
+    lstAlliance->SetScrollingAction(Handler(this, &PanelAllyList::LoadNextPage));
   }
   Query(
       lstAlliance->node(), [this] { return APIService::AllianceSearch(keyword, allyPage); },
-      &PanelAllyList::OnSearch, &PanelAllyList::EndSearch, page == 1 ? 0 : 1);
+      &PanelAllyList::OnSearchResults, &PanelAllyList::EndLoading, page == 1 ? 0 : 1);
 }
 
-void PanelAllyList::OnMore() {
+void PanelAllyList::LoadNextPage() {
   if (isFirst) return lstAlliance->ScrollingEnd();
   Search(allyPage + 1);
 }
 
-void PanelAllyList::EndSearch() {
+void PanelAllyList::EndLoading() {
   isFirst = false;
   lstAlliance->ScrollingEnd();
 }
 
-void PanelAllyList::OnSearch(const JSONObject& json) {
-  EndSearch();
+void PanelAllyList::OnSearchResults(const JSONObject& json) {
+  EndLoading();
   auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
   if (allyPage == 1) {
     lstAlliance->Set(found);

@@ -28,9 +28,9 @@ class PanelAllyList : public UI {
 
  private:
   void OnSelect();
-  void OnMore();
-  void OnSearch(const JSONObject& json);
-  void EndSearch();
+  void LoadNextPage();
+  void OnSearchResults(const JSONObject& json);
+  void EndLoading();
   void OnInfo(const JSONObject& json);
   void RemoveIfGone(const JSONObject& json);
   void OnClickInfo();

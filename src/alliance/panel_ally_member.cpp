@@ -100,7 +100,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
   menuMember->SetRank(0);
   for (auto& group : list->members) {
     for (auto& member : group->members)
-      if (Data()->IsMyKingdom(member->kingdomId)) OnOwnRank(group->_id);
+      if (Data()->IsMyKingdom(member->kingdomId)) SetOwnRank(group->_id);
     if (group->_id >= Rank::rank_1 && group->_id <= Rank::rank_4)
       groups[Rank::rank_4 - group->_id] = group;
     if (group->_id != Rank::rank_leader || group->members.empty()) continue;
@@ -113,7 +113,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
 }
 
 // The player's own rank may have changed since the window was opened.
-void PanelAllyMember::OnOwnRank(int rank) {
+void PanelAllyMember::SetOwnRank(int rank) {
   menuMember->SetRank(rank);
   auto info = SessionState<AllianceState>()->myAllianceInfo;
   if (info && info->my) info->my->rank = rank;
@@ -214,7 +214,7 @@ void PanelAllyMemberMenu::CloseOnTapOutside() {
 
 void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
   data = item->data;
-  ShowButtons();
+  ShowAllowedButtons();
   SetActive(true);
   PlaceBeside(item);
 }
@@ -222,11 +222,11 @@ void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
 void PanelAllyMemberMenu::UpdateMember(const Ref<AllianceMembersList>& list) {
   if (!data || !node()->active()) return;
   data = FindMember(*data, *list);
-  data ? ShowButtons() : Hide();
+  data ? ShowAllowedButtons() : Hide();
 }
 
 // There is no chat with oneself, and troops can only support friends.
-void PanelAllyMemberMenu::ShowButtons() {
+void PanelAllyMemberMenu::ShowAllowedButtons() {
   constexpr float kWide = 65, kEdges = 6, kEdgesOfFew = 16;
   const bool above = myRank > Rank::rank_3 && data->rank < myRank,
              self = Data()->IsMyKingdom(data->kingdomId);
@@ -270,7 +270,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
                                    data->kingdomId);
       };
       Core::sound()->Effect("osv_effect_chat_send");
-      return Mutate(join, &PanelAllyMemberMenu::OnChat);
+      return Mutate(join, &PanelAllyMemberMenu::OpenChat);
     }
     case kMail:
       if (auto mail = ui->Open<PopupMailWrite>()) mail->OnReceivers({data});
@@ -278,7 +278,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
     case kSupport:
       return Query(
           imgBox->node(), [this] { return APIService::AllianceMemberFO(data->kingdomId); },
-          &PanelAllyMemberMenu::OnMemberLocation, 1);
+          &PanelAllyMemberMenu::OpenSupportMarch, 1);
     case kAppoint:
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
@@ -292,7 +292,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
   }
 }
 
-void PanelAllyMemberMenu::OnChat() {
+void PanelAllyMemberMenu::OpenChat() {
   Core::ui()->ClosePopup<PopupChat>();
   auto chat = Core::ui()->Open<PopupChat>();
   if (!chat) return;
@@ -300,7 +300,7 @@ void PanelAllyMemberMenu::OnChat() {
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 
-void PanelAllyMemberMenu::OnMemberLocation(const JSONObject& json) {
+void PanelAllyMemberMenu::OpenSupportMarch(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo) return;
   if (fo->loc.Get(0) != WorldChange::Home())

@@ -55,9 +55,9 @@ class PanelAllyMemberMenu : public UI {
   void PlaceBeside(const Ptr<NodeAllyMemberInfo>& item);
   void CloseOnTapOutside();
   void RunAction(int action);
-  void ShowButtons();
-  void OnChat();
-  void OnMemberLocation(const JSONObject& json);
+  void ShowAllowedButtons();
+  void OpenChat();
+  void OpenSupportMarch(const JSONObject& json);
 };
 
 class PanelAllyMember : public UI {
@@ -73,7 +73,7 @@ class PanelAllyMember : public UI {
 
  private:
   void OnList(const JSONObject& json);
-  void OnOwnRank(int rank);
+  void SetOwnRank(int rank);
   std::string allianceId;  // "" for the player's own
 };
 

@@ -41,9 +41,9 @@ constexpr int kSlots = 5;
 constexpr int kShortest = 3, kLongestSubject = 50, kLongestOption = 30;
 constexpr int kTimes[] = {28800, 86400, 259200, 604800};
 
-bool Fits(const std::string& text, int most) {
-  const int length = AlliancePage::Length(text);
-  return length >= kShortest && length <= most;
+bool HasValidLength(const std::string& text, int longest) {
+  const int length = AlliancePage::Utf16Length(text);
+  return length >= kShortest && length <= longest;
 }
 
 std::string Share(int votes, int members) {
@@ -224,13 +224,13 @@ void PopupCreatePoll::OnClickCreate() {
     TellPlayer("", Common::GetI2Text(std::string("error_") + code));
   };
   const std::string subject = GetText(ifSubject);
-  if (!Fits(subject, kLongestSubject)) return complain("invalid_poll_subject_length");
+  if (!HasValidLength(subject, kLongestSubject)) return complain("invalid_poll_subject_length");
   if (StringUtil::AlertBanWord(subject)) return;
   List<std::string> options;
   for (auto& field : ifOptions) {
     const std::string option = GetText(field);
     if (option.empty()) continue;
-    if (!Fits(option, kLongestOption)) return complain("invalid_poll_content_length");
+    if (!HasValidLength(option, kLongestOption)) return complain("invalid_poll_content_length");
     if (StringUtil::AlertBanWord(option)) return;
     options.Add(option);
   }
@@ -245,10 +245,11 @@ void PopupCreatePoll::OnClickCreate() {
 void PopupCreatePoll::OnResync() {
   if (GetText(ifSubject).empty()) return;
   Query(
-      btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::OnPolls, 1);
+      btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::CloseIfCreated,
+      1);
 }
 
-void PopupCreatePoll::OnPolls(const JSONObject& json) {
+void PopupCreatePoll::CloseIfCreated(const JSONObject& json) {
   for (auto& poll : ReadList<Ref<AlliancePollData>>(json["polls"]))
     if (poll->subject == GetText(ifSubject)) return Close();
 }
@@ -260,10 +261,10 @@ void PopupPollViewResult::Start() {
   PollForChanges(this, &PopupPollViewResult::Refetch);
   WatchQuery(
       lstDetail->node(), [this] { return APIService::AlliancePoll(pollId); },
-      &PopupPollViewResult::OnPoll, {}, &PopupPollViewResult::Close);
+      &PopupPollViewResult::OnResult, {}, &PopupPollViewResult::Close);
 }
 
-void PopupPollViewResult::OnPoll(const JSONObject& json) {
+void PopupPollViewResult::OnResult(const JSONObject& json) {
   data = Read<AlliancePollData>(json["poll"]);
   numMembers = json["numMembers"].Int();
   Render();

@@ -65,7 +65,7 @@ class PopupCreatePoll : public BackPopup {
 
  private:
   void OnClickCreate();
-  void OnPolls(const JSONObject& json);
+  void CloseIfCreated(const JSONObject& json);
   void OnResync() override;
 };
 
@@ -83,7 +83,7 @@ class PopupPollViewResult : public BackPopup {
   void Render() override;
 
  private:
-  void OnPoll(const JSONObject& json);
+  void OnResult(const JSONObject& json);
 };
 
 // The members who chose an option.

@@ -18,7 +18,7 @@ class PanelAllyRanking : public UI {
   void Start() override;
 
  private:
-  void Tick();
+  void UpdateCountdown();
   void OnDashboard(const JSONObject& json);
   Time asked;
 };

@@ -76,7 +76,7 @@ void PanelAllySetting::Start() {
     if (CheckRank(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
   });
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
+  ListenSuccess("/alliance/info/my", &PanelAllySetting::UpdateView);
   Render();
 }
 
@@ -101,10 +101,10 @@ void PanelAllySetting::Render() {
 }
 
 void PanelAllySetting::Change(const std::function<APIService::Mutation()>& what) {
-  Mutate(what, &PanelAllySetting::OnNews, &PanelAllySetting::OnNews);
+  Mutate(what, &PanelAllySetting::UpdateView, &PanelAllySetting::UpdateView);
 }
 
-void PanelAllySetting::OnNews() {
+void PanelAllySetting::UpdateView() {
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   Render();
 }
@@ -171,7 +171,7 @@ void PopupEditWelcome::Start() {
         },
         &PopupEditWelcome::Close);
   });
-  EveryFixedFrame(Handler(this, &PopupEditWelcome::Count));
+  EveryFixedFrame(Handler(this, &PopupEditWelcome::ShowTextLength));
   Core::native()->Call("WebGLInput.setMode", "2");
   // Closes the window if the current text can't be loaded: the player could only overwrite it.
   Query(
@@ -184,8 +184,8 @@ void PopupEditWelcome::NoAniHide() {
   BackPopup::NoAniHide();
 }
 
-void PopupEditWelcome::Count() {
-  SetText(txtNum, Common::ConvertCommaNumber(AlliancePage::Length(GetText(txtContent))) + "/" +
+void PopupEditWelcome::ShowTextLength() {
+  SetText(txtNum, Common::ConvertCommaNumber(AlliancePage::Utf16Length(GetText(txtContent))) + "/" +
                       Common::ConvertCommaNumber(numMax));
 }
 

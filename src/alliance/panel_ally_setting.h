@@ -26,7 +26,7 @@ class PanelAllySetting : public UI {
   void OnClickNft();
   void OnClickDisband();
   void Change(const std::function<APIService::Mutation()>& what);
-  void OnNews();
+  void UpdateView();
   void OnDestroyed();
   void FetchAlliance();
 };
@@ -42,7 +42,7 @@ class PopupEditWelcome : public BackPopup {
 
  private:
   std::string saved;
-  void Count();
+  void ShowTextLength();
   void OnWelcomeText(const JSONObject& json);
   void OnResync() override {}  // keeps the player's text
 };

@@ -22,14 +22,14 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
        lstTerritoryBonus)
 
 void PanelAllyShrine::Start() {
-  EveryFixedFrame(Handler(this, &PanelAllyShrine::Tick));
+  EveryFixedFrame(Handler(this, &PanelAllyShrine::RefetchOnShieldChange));
   // The alliance may win or lose a shrine
   WatchQuery(lstShrine->node(), [] { return APIService::AllianceShrineList(); },
              &PanelAllyShrine::OnList,
              {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
-void PanelAllyShrine::Tick() {
+void PanelAllyShrine::RefetchOnShieldChange() {
   for (auto& shrine : data)
     if (ShieldStatus::HasChanged(*shrine, ending)) return Refetch();
 }
@@ -44,11 +44,11 @@ void NodeAllianceShrine::Start() {
   AddClick(node(), [this] {
     if (data->fo && WorldChange::Show(data->fo->loc)) Core::ui()->ClosePopup<PopupAlliance>();
   });
-  EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShield));
+  EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShieldStatus));
 }
 
 // The protection may end while the page is open.
-void NodeAllianceShrine::ShowShield() {
+void NodeAllianceShrine::ShowShieldStatus() {
   if (!data || !data->shield) return;
   auto clock = Data();
   const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
@@ -64,9 +64,9 @@ void NodeAllianceShrine::Render() {
     SetImage(imgShrine, "Image/icon/icon_build/icon_" + std::to_string(data->fo->code));
     SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
   }
-  ShowShield();
-  lstSiegeBonus->Set(NodeDefenseBonusInfo::Of(data->siegeBonus));
-  lstTerritoryBonus->Set(NodeDefenseBonusInfo::Of(data->territoryBonus));
+  ShowShieldStatus();
+  lstSiegeBonus->Set(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
+  lstTerritoryBonus->Set(NodeDefenseBonusInfo::ToAbilities(data->territoryBonus));
 }
 
 }  // namespace ostravel

@@ -14,7 +14,7 @@ class PanelAllyShrine : public UI {
 
  private:
   void OnList(const JSONObject& json);
-  void Tick();
+  void RefetchOnShieldChange();
   Expiry ending;
 };
 
@@ -28,7 +28,7 @@ class NodeAllianceShrine : public ItemOf<ShrineData> {
   void Render() override;
 
  private:
-  void ShowShield();
+  void ShowShieldStatus();
 };
 
 }  // namespace ostravel

@@ -29,7 +29,7 @@ void Donations::Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText,
                                            Common::ConvertCommaNumber(int64_t(std::max(0, left)))));
 }
 
-void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
+void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
   if (left >= kMost) {
     bar->SetValue(1);
     return UI::SetText(text, Common::GetI2Text("MAX"));
@@ -47,7 +47,7 @@ bool Donations::FiresOnChange(Expiry& ending, const Ref<TaskData>& research) con
 void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
-  EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
+  EveryFixedFrame(Handler(this, &PanelAllyTech::UpdateCountdowns));
   // Other members donate, too
   WatchQuery(node(), [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList,
              {"s/alliance/level/update"});
@@ -66,11 +66,11 @@ void PanelAllyTech::OnList() {
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);
   mInit = true;
-  ShowResearches();
-  if (ShowRecommended()) Render();
+  UpdateCells();
+  if (MarkRecommended()) Render();
 }
 
-void PanelAllyTech::ShowResearches() {
+void PanelAllyTech::UpdateCells() {
   const int now = mData->task ? mData->task->param["current"]["code"].Int() : 0;
   for (auto& research : mData->researches) {
     auto row = Table::GetResearchAllyInfo(research->code, research->level);
@@ -87,7 +87,7 @@ void PanelAllyTech::ShowResearches() {
     }
 }
 
-bool PanelAllyTech::ShowRecommended() {
+bool PanelAllyTech::MarkRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   auto cell = NodeResearch::In(traContent, row);
   bool& jump = SessionState<AllianceState>()->allyTechRecommend;
@@ -111,13 +111,13 @@ bool PanelAllyTech::ShowRecommended() {
 void PanelAllyTech::Render() {
   if (!mData) return;
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
-  Tick();
+  UpdateCountdowns();
 }
 
-void PanelAllyTech::Tick() {
+void PanelAllyTech::UpdateCountdowns() {
   if (!mData) return;
   const Donations donations(*mData);
-  donations.ShowNext(slTime, txtTime);
+  donations.ShowTimeToNext(slTime, txtTime);
   if (donations.FiresOnChange(ending, mData->task)) Refetch();
 }
 

@@ -17,7 +17,7 @@ struct Donations {
       : today(reply.todayRP), left(reply.numDonation), since(reply.lastDonationCheckTime) {}
   void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
             const Ptr<Text>& countText) const;
-  void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
+  void ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
   // True once, when there is one more donation, the running research has ended, or a new day has
   // begun.
   bool FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const;
@@ -40,9 +40,9 @@ class PanelAllyTech : public UI, public ISubPanel {
 
  private:
   void OnList();
-  void ShowResearches();
-  bool ShowRecommended();  // false if it opened another page instead
-  void Tick();
+  void UpdateCells();
+  bool MarkRecommended();  // false if it opened another page instead
+  void UpdateCountdowns();
 };
 
 }  // namespace ostravel

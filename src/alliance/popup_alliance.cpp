@@ -82,8 +82,9 @@ void PopupAlliance::Start() {
   Listen("/alliance/members/list", &PopupAlliance::OnMembers);
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
-    Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
-  Listen("s/power/update", &PopupAlliance::Follow);  // the alliance's power includes the player's
+    Listen(std::string("s/alliance/") + news, &PopupAlliance::RefetchOwnAlliance);
+  Listen("s/power/update",
+         &PopupAlliance::RefetchOwnAlliance);  // the alliance's power includes the player's
   MainPopup::Start();
   CheckInfo();
 }
@@ -110,10 +111,10 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && OwnKingdom()->alliance &&
       shown->_id == OwnKingdom()->alliance->_id)
-    return OnNews();
+    return OnRefetched();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
-  SetShownAlliance();
+  StoreShownAlliance();
   UpdateMode();
 }
 
@@ -134,22 +135,22 @@ bool PopupAlliance::CanJoin() const {
 }
 
 // Refetches the alliance, since its leaders and members may change at any time.
-void PopupAlliance::Follow() {
+void PopupAlliance::RefetchOwnAlliance() {
   if (isMine && mode != Mode::none)
     Query(
-        nullptr, [] { return APIService::AllianceInfoMy(); }, &PopupAlliance::OnNews);
+        nullptr, [] { return APIService::AllianceInfoMy(); }, &PopupAlliance::OnRefetched);
 }
 
 void PopupAlliance::OnResync() {
   const bool belongs = bool(OwnKingdom()->alliance);
   const bool known = isMine && belongs && mode != Mode::none;
-  known ? Follow() : CheckInfo();
+  known ? RefetchOwnAlliance() : CheckInfo();
 }
 
 // With a new rank, updates the menu and keeps the open page.
-void PopupAlliance::OnNews() {
+void PopupAlliance::OnRefetched() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  SetShownAlliance();
+  StoreShownAlliance();
   const int now = IsLeader() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
   const std::string entry = MENU_LIST[tab].Get(lstSide->selectedIndex);
@@ -165,7 +166,7 @@ void PopupAlliance::OnNews() {
 }
 
 // Sets the alliance of the topmost window in the state, where the pages find it.
-void PopupAlliance::SetShownAlliance() {
+void PopupAlliance::StoreShownAlliance() {
   auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
@@ -185,7 +186,7 @@ void PopupAlliance::OnDestroy() {
     const auto& all = InstancesOf(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
-        static_cast<PopupAlliance*>(*c)->SetShownAlliance();
+        static_cast<PopupAlliance*>(*c)->StoreShownAlliance();
         break;
       }
   }
@@ -358,7 +359,7 @@ void PopupAlliance::OnClickLeave() {
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
     Mutate([] { return APIService::PostMutation("/alliance/leave"); }, &PopupAlliance::Close,
-           &PopupAlliance::Follow);
+           &PopupAlliance::RefetchOwnAlliance);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
             Handler(this, leave));

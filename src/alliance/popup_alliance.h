@@ -52,14 +52,14 @@ class PopupAlliance : public MainPopup {
   void OnJoinRefused();
   void OnMembers(const JSONObject& json);
   void OnAllianceChange();
-  void Follow();
+  void RefetchOwnAlliance();
   void OnResync() override;
-  void OnNews();
+  void OnRefetched();
   void OnClickLeave();
   void OnTab();
   void OpenSelectedPage();
   void UpdateMode();
-  void SetShownAlliance();
+  void StoreShownAlliance();
   bool IsLeader() const;
   bool CanJoin() const;
   bool IsAlone() const;

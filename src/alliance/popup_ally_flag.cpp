@@ -22,10 +22,10 @@ namespace {
 constexpr int kShapes = 15, kOwnCloth = 16;
 constexpr int kUpload = 10000;  // the tile for choosing a picture of one's own
 
-List<int> ShapeNumbers(int last) {
+List<int> ShapeNumbers(int customShape) {
   List<int> shapes;
   for (int shape = 1; shape <= kShapes; shape++) shapes.Add(shape);
-  if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(last);
+  if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(customShape);
   return shapes;
 }
 
@@ -58,8 +58,8 @@ void PopupAllyFlag::Start() {
   Listen("s/alliance/own", &PopupAllyFlag::Hide);
   lstBack->Set(Values(ShapeNumbers(kOwnCloth)));
   lstPattern->Set(Values(ShapeNumbers(kUpload)));
-  lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBack));
-  lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPattern));
+  lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBackgroundSelected));
+  lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPatternSelected));
   AddClick(btnConfirm, &PopupAllyFlag::OnConfirm);
   AddClick(btnNeedCrystal, &PopupAllyFlag::OnConfirm);
   Render();
@@ -73,23 +73,24 @@ void PopupAllyFlag::Render() {
   SetText(txtNeedCrystal, Common::ConvertCommaNumber(needCrystal));
 }
 
-void PopupAllyFlag::OnBack() {
+void PopupAllyFlag::OnBackgroundSelected() {
   mark->backShape = lstBack->GetData<Value>(lstBack->selectedIndex)->value.Int();
   Render();
 }
 
-void PopupAllyFlag::OnPattern() {
+void PopupAllyFlag::OnPatternSelected() {
   int pattern = lstPattern->GetData<Value>(lstPattern->selectedIndex)->value.Int();
   if (pattern == kUpload) {
     lstPattern->Unselect();  // until a picture is chosen
-    return Core::native()->Call("system.gallery", ResponseHandler(this, &PopupAllyFlag::OnGallery));
+    return Core::native()->Call("system.gallery",
+                                ResponseHandler(this, &PopupAllyFlag::OnGalleryPicture));
   }
   mark->patternShape = pattern;
   Render();
 }
 
 // All flags of the alliance show the new picture at once.
-void PopupAllyFlag::OnGallery(std::string text) {
+void PopupAllyFlag::OnGalleryPicture(std::string text) {
   constexpr int kSide = 180;
   auto picture = TextureUtil::SquareFromGallery(text, kSide);
   if (!picture) return Core::ui()->AddErrorToast("unfit_picture");

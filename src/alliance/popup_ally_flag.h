@@ -52,9 +52,9 @@ class PopupAllyFlag : public BackPopup {
   void Render() override;
 
  private:
-  void OnBack();
-  void OnPattern();
-  void OnGallery(std::string text);
+  void OnBackgroundSelected();
+  void OnPatternSelected();
+  void OnGalleryPicture(std::string text);
   void OnConfirm();
 
   std::string url;     // address of the alliance's picture

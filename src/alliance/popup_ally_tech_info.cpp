@@ -43,13 +43,13 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnRecommend, [this] {
     if (mData && !mData->recommend)
       Mutate([this] { return APIService::AllianceResearchRecommend(techCode); },
-             &PopupAllyTechInfo::OnRecommended, &PopupAllyTechInfo::Refetch);
+             &PopupAllyTechInfo::MarkRecommended, &PopupAllyTechInfo::Refetch);
   });
   AddClick(btnCrystal, [this] { Donate(Gift::gold); });
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
-  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
+  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::UpdateCountdowns));
   Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // the player has left the alliance
   techCode = mResearchAllyJDData->code;
   // Friends donate, too
@@ -93,7 +93,7 @@ void PopupAllyTechInfo::Render() {
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
   RenderAbilities();
   RenderState();
-  Tick();
+  UpdateCountdowns();
 }
 
 void PopupAllyTechInfo::ShowStar() {
@@ -125,7 +125,7 @@ void PopupAllyTechInfo::RenderState() {
   SetVisible(txtAfterLv, !full);
   SetVisible(objAction, open);
   SetVisible(btnOk, full || learning);
-  auto missing = status == Status::not_enough_condition ? ShowMissing() : nullptr;
+  auto missing = status == Status::not_enough_condition ? ShowRequirements() : nullptr;
   SetVisible(objPanelSkill, bool(missing));
   SetVisible(txtTitleDesc, !learning);
   SetText(txtTitleDesc, missing ? Common::GetI2Text("research_waits",
@@ -162,7 +162,7 @@ int PopupAllyTechInfo::MaxDonations() const {
   return std::min(mData->numDonation, std::max(1, (missing + worth - 1) / worth));
 }
 
-Ref<NeedsResearch> PopupAllyTechInfo::ShowMissing() {
+Ref<NeedsResearch> PopupAllyTechInfo::ShowRequirements() {
   ClearChildren(objPanelSkill);
   Ref<NeedsResearch> missing;
   if (!mData->needs) return missing;
@@ -175,10 +175,10 @@ Ref<NeedsResearch> PopupAllyTechInfo::ShowMissing() {
   return missing;
 }
 
-void PopupAllyTechInfo::Tick() {
+void PopupAllyTechInfo::UpdateCountdowns() {
   if (!mData) return;
   const Donations donations(*mData);
-  donations.ShowNext(slLeftTime, txtLeftTime);
+  donations.ShowTimeToNext(slLeftTime, txtLeftTime);
   if (donations.FiresOnChange(ending, mData->task)) Refetch();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
@@ -212,7 +212,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   label->SetPoint(gain);
 }
 
-void PopupAllyTechInfo::OnRecommended() {
+void PopupAllyTechInfo::MarkRecommended() {
   mData->recommend = true;
   ShowStar();
 }

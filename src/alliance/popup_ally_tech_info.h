@@ -34,15 +34,15 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);
-  void OnRecommended();
+  void MarkRecommended();
   void ShowStar();
   void RenderAbilities();
   void RenderState();
   void RenderPrices();
   int MaxDonations() const;
   // Shows the required research that is missing, and returns the first of it.
-  Ref<NeedsResearch> ShowMissing();
-  void Tick();
+  Ref<NeedsResearch> ShowRequirements();
+  void UpdateCountdowns();
   Expiry ending;
 };
 

@@ -60,7 +60,7 @@ void PanelBuild::SetImageRed(const Ptr<Image>& image) {
 
 void PopupBuildAllianceBuilding::Start() {
   Listen("s/alliance/own", &PopupBuildAllianceBuilding::Hide);
-  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::Fetch);
+  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::CheckIfBuilt);
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -92,14 +92,14 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-void PopupBuildAllianceBuilding::Fetch() {
+void PopupBuildAllianceBuilding::CheckIfBuilt() {
   Query(
       nullptr, [] { return APIService::AllianceBuildingList(); },
-      &PopupBuildAllianceBuilding::OnList);
+      &PopupBuildAllianceBuilding::CloseIfBuilt);
 }
 
 // Another officer may have been faster: an alliance has each building only once.
-void PopupBuildAllianceBuilding::OnList(const JSONObject& json) {
+void PopupBuildAllianceBuilding::CloseIfBuilt(const JSONObject& json) {
   for (auto& one : ReadList<Ref<AllianceBuildingData>>(json["buildings"]))
     if (one->code == data->code && one->building) return Hide();
 }

@@ -38,8 +38,8 @@ class PopupBuildAllianceBuilding : public Over {
   void OnDestroy() override;
 
  private:
-  void Fetch();
-  void OnList(const JSONObject& json);
+  void CheckIfBuilt();
+  void CloseIfBuilt(const JSONObject& json);
   void OnClickBuild();
   void OnResync() override { Hide(); }  // the map shows whether the building exists
   Ptr<PanelBuild> area;                 // goArea_1x1 or goArea_2x2, by the building's size

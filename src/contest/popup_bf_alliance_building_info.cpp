@@ -39,8 +39,8 @@ std::string PictureOf(int code) {
 }
 
 // Hides an empty list with its heading.
-void ShowList(const Ptr<ListView>& list, const List<List<float>>& bonuses) {
-  list->Renew(NodeDefenseBonusInfo::Of(bonuses));
+void ShowBonuses(const Ptr<ListView>& list, const List<List<float>>& bonuses) {
+  list->Renew(NodeDefenseBonusInfo::ToAbilities(bonuses));
   UI::SetVisible(Ptr<Node>(list->node()->parent()), !bonuses.empty());
 }
 
@@ -113,13 +113,13 @@ void PopupBFAllianceBuildingInfo::RenderBonuses() {
   add(territory, info.ability_1, info.ability_type_1, info.ability_value_1, info.ability_1 > 0);
   add(territory, info.ability_2, info.ability_type_2, info.ability_value_2, info.ability_2 > 0);
   add(territory, info.ability_3, info.ability_type_3, info.ability_value_3, info.ability_3 > 0);
-  ShowList(lstTerritoryBonus, territory);
+  ShowBonuses(lstTerritoryBonus, territory);
   if (auto held = Siege(); !held || !held->isBase) {
     add(siege, kFirst, kSum, info.point_1, info.point_1 > 0);
     add(siege, kEveryMinute, kSum, info.point_2, info.point_2 > 0);
     add(siege, kMore, kShare, info.point_bonus, info.point_bonus > 0);
   }
-  ShowList(lstSiegeBonus, siege);
+  ShowBonuses(lstSiegeBonus, siege);
 }
 
 Ref<BFSiegeData> PopupBFAllianceBuildingInfo::Siege() const {

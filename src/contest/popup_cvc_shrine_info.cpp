@@ -77,7 +77,7 @@ void PopupCVCShrineInfo::Render() {
   SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
   SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
   lstFirstReward->Renew(data->firstRewards);
-  lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(data->siegeBonus));
+  lstSiegeBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
   SetText(lstTxtSiegePoint.Get(0), std::to_string(data->point2));
   SetText(lstTxtSiegePoint.Get(1), std::to_string(data->point1));
   RenderHolder();

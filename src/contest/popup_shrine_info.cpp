@@ -104,8 +104,8 @@ void PopupShrineInfo::RenderInfo() {
   SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
   SetText(txtMedals, Common::ConvertCommaNumber(data->medals));
   RenderHolder();
-  lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(data->siegeBonus));
-  lstTerritoryBonus->Renew(NodeDefenseBonusInfo::Of(data->territoryBonus));
+  lstSiegeBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
+  lstTerritoryBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->territoryBonus));
   SetText(txtStatus, ShieldStatus::Text(*data));
 }
 

@@ -61,7 +61,7 @@ const char* const kJoin = "join";  // the first message of a private channel
 
 bool CheckName(const std::string& name) {
   constexpr int kShort = 3, kLong = 15;
-  const int length = AlliancePage::Length(name);
+  const int length = AlliancePage::Utf16Length(name);
   const bool fits = length >= kShort && length <= kLong;
   if (fits && name.find_first_of("[]") == std::string::npos) return true;
   Core::ui()->AddError(

@@ -21,7 +21,7 @@ FIELDS(PopupLetter, BackPopup, btnSend)
 
 std::string MailLength(const std::string& text) {
   constexpr int kMost = 3000;
-  return Common::ConvertCommaNumber(AlliancePage::Length(text)) + "/" +
+  return Common::ConvertCommaNumber(AlliancePage::Utf16Length(text)) + "/" +
          Common::ConvertCommaNumber(kMost);
 }
 
