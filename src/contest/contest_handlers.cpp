@@ -46,7 +46,7 @@ void ShowSiegeTaken(const Ref<ShrineSiegeData>& siege) {
 
 // --- titles, which the king can give and take at any time
 
-void ApplyTitles(const Json& reply) {
+void StoreOwnTitle(const Json& reply) {
   auto kingdom = Data()->kingdom;
   kingdom->congressTitle = 0;
   for (auto& title : ReadList<Ref<ShrineTitleData>>(reply["titles"]))
@@ -57,7 +57,7 @@ void ApplyTitles(const Json& reply) {
 void RefetchTitles(const Json&) { APIService::ShrineTitle(); }
 
 // Updates the crown over the player's castle.
-void UpdateCastleTitle(const Json& push) {
+void UpdateTitleFromCastle(const Json& push) {
   auto kingdom = Data()->kingdom;
   const Json& fo = push["fo"];
   if (kingdom && fo["_id"].Str() == kingdom->fieldObjectId)
@@ -70,7 +70,7 @@ void UpdateOwnTitle(const Json& push) {
 
 // --- the continent war
 
-void EventList(const Json& reply) {
+void StoreEvents(const Json& reply) {
   SessionState<ContestState>()->bfEvents = ReadList<Ref<EventListData>>(reply["events"]);
 }
 
@@ -80,7 +80,7 @@ void StoreWarTimes(const Json& reply) {
 
 // After a long time, the next war may be announced while the main screen still has the old dates:
 // refetches them.
-void RefetchStaleDates(const Json& reply) {
+void StoreWarDashboard(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = SessionState<ContestState>()->cvcEventOpen;
   SessionState<ContestState>()->cvcDashboard = board;
@@ -93,7 +93,7 @@ void EnterBattlefield(const Json& reply) {
   WorldChange::ProcessEnterBF(reply);
 }
 
-void Leave(const Json& reply) {
+void LeaveBattlefield(const Json& reply) {
   ContestState::MoveKingdom(reply["fo"], false);
   WorldChange::ProcessEnterBF(reply);
 }
@@ -116,16 +116,16 @@ const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/final", ShowSiegeResult},
                       {"/field/enter/v3", RefetchTitles, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},
-                      {"/field/object/update", UpdateCastleTitle, PushChannel::map}};
+                      {"/field/object/update", UpdateTitleFromCastle, PushChannel::map}};
 const OnReply replies[]{
-    {"/shrine/title", ApplyTitles, OnReply::kSnapshot, {"/kingdom/title/update"}},
-    {"/event/list/cvc", EventList, OnReply::kSnapshot},
+    {"/shrine/title", StoreOwnTitle, OnReply::kSnapshot, {"/kingdom/title/update"}},
+    {"/event/list/cvc", StoreEvents, OnReply::kSnapshot},
     {"/event/cvc/open", StoreWarTimes, OnReply::kRetriedSnapshot},
-    {"/event/cvc/dashboard", RefetchStaleDates, OnReply::kSnapshot},
+    {"/event/cvc/dashboard", StoreWarDashboard, OnReply::kSnapshot},
     {"/event/cvc/enter", EnterBattlefield},
-    {"/event/cvc/leave", Leave},
+    {"/event/cvc/leave", LeaveBattlefield},
     {"/event/bf/enter", EnterBattlefield},
-    {"/event/bf/leave", Leave}};
+    {"/event/bf/leave", LeaveBattlefield}};
 const OnRefusal refusals[]{{"need_cvc_point", ShowMissingPoints},
                            {"not_cooltime_enter_bf", ShowWaitingTime},
                            {"not_cooltime_leave_bf", ShowWaitingTime},

@@ -48,10 +48,10 @@ void CVCOverlayObject::OnObjects(const JSONObject& json) {
   std::stable_sort(objects.begin(), objects.end(), [](const auto& a, const auto& b) {
     return a->type != Type::my && (b->type == Type::my || a->type > b->type);
   });
-  for (auto& object : objects) Place(*object);
+  for (auto& object : objects) AddMarker(*object);
 }
 
-void CVCOverlayObject::Place(const WorldObjectData& object) {
+void CVCOverlayObject::AddMarker(const WorldObjectData& object) {
   const Vec2 cells = (object.GetLoc() - CENTER) * SCALE,
              place{std::trunc(cells.x), std::trunc(cells.y)};
   if (IsSite(object.type)) {

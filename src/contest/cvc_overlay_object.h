@@ -17,7 +17,7 @@ class CVCOverlayObject : public UI {
 
  private:
   void OnObjects(const JSONObject& json);
-  void Place(const WorldObjectData& object);
+  void AddMarker(const WorldObjectData& object);
   void AddGateArrows(const WorldObjectData& gate, Vec2 place);
 };
 

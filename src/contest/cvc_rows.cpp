@@ -118,7 +118,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   // The list may replace this row while the window with the gains is open, so the page sends the
   // claim.
   if (auto* page = node()->NearestAbove<PanelQuestCVC>())
-    popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimPoints(*box); }));
+    popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimChest(*box); }));
 }
 
 // --- rankings

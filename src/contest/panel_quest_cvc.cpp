@@ -90,16 +90,16 @@ void PanelQuestCVC::RefetchEvent() {
   auto chosen = events.Get(selectedEventIdx);
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(
-      nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnNews,
-      &PanelQuestCVC::OnNewsRefused);
+      nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnRefetched,
+      &PanelQuestCVC::OnRefetchRefused);
 }
 
 // The war is over.
-void PanelQuestCVC::OnNewsRefused(const JSONObject&, const Ref<cRequest>& request) {
+void PanelQuestCVC::OnRefetchRefused(const JSONObject&, const Ref<cRequest>& request) {
   if (IsSelected(request)) Enabled();
 }
 
-void PanelQuestCVC::OnNews(const JSONObject& json, const Ref<cRequest>& request) {
+void PanelQuestCVC::OnRefetched(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsSelected(request)) return;
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
   StoreSeason(json);
@@ -148,15 +148,15 @@ void PanelQuestCVC::RenderCvCPoint() {
   SetText(txtContinentCvCPoint, done.cvcContinentPoint);
   for (auto& info : btnPointInfo)  // each week has its own points, and the season has none
     SetVisible(info, Period() >= 0 && Period() < kSeason);
-  ShowLadder(CvCPoints::kPersonal, done.cvcPoint, lstPointRewards, slPointRewards);
-  ShowLadder(CvCPoints::kAlliance, done.cvcAlliancePoint, lstPointAllianceRewards,
+  ShowChests(CvCPoints::kPersonal, done.cvcPoint, lstPointRewards, slPointRewards);
+  ShowChests(CvCPoints::kAlliance, done.cvcAlliancePoint, lstPointAllianceRewards,
              slPointAllianceRewards);
-  ShowLadder(CvCPoints::kContinent, done.cvcContinentPoint, lstPointContinentRewards,
+  ShowChests(CvCPoints::kContinent, done.cvcContinentPoint, lstPointContinentRewards,
              slPointContinentRewards);
 }
 
 // There are ten chests, each at the end of a tenth of the bar.
-void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& chests,
+void PanelQuestCVC::ShowChests(int type, int64_t points, const Ptr<ListView>& chests,
                                const Ptr<Slider>& bar) {
   constexpr int kLevels = 10;
   constexpr float kPart = 0.1f;
@@ -183,14 +183,14 @@ void PanelQuestCVC::ShowLadder(int type, int64_t points, const Ptr<ListView>& ch
   chests->Renew(boxes);
 }
 
-void PanelQuestCVC::ClaimPoints(const CvCPointRewardData& chest) {
+void PanelQuestCVC::ClaimChest(const CvCPointRewardData& chest) {
   Mutate(
       goMain,
       [&] { return APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
-      &PanelQuestCVC::OnPointReward, &PanelQuestCVC::FetchInfo);
+      &PanelQuestCVC::OnChestClaimed, &PanelQuestCVC::FetchInfo);
 }
 
-void PanelQuestCVC::OnPointReward(const JSONObject& json, const Ref<cRequest>& request) {
+void PanelQuestCVC::OnChestClaimed(const JSONObject& json, const Ref<cRequest>& request) {
   const std::string season = request->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another period is selected

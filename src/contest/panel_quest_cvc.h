@@ -26,7 +26,7 @@ class PanelQuestCVC : public EventPage {
   void OnClickWeek(int index);
   void OnClickPointInfo(int index);
   void OnClickRanking();
-  void ClaimPoints(const CvCPointRewardData& chest);
+  void ClaimChest(const CvCPointRewardData& chest);
   void Wake() override;
   void Enabled() override;
   void Render() override;
@@ -38,11 +38,11 @@ class PanelQuestCVC : public EventPage {
   void OnEventList(const JSONObject& json);
   void RefetchEvent();
   void ShowNextWar();
-  void OnNews(const JSONObject& json, const Ref<cRequest>& request);
-  void OnNewsRefused(const JSONObject&, const Ref<cRequest>& request);
-  void OnPointReward(const JSONObject& json, const Ref<cRequest>& request);
+  void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
+  void OnRefetchRefused(const JSONObject&, const Ref<cRequest>& request);
+  void OnChestClaimed(const JSONObject& json, const Ref<cRequest>& request);
   void OnCount();
-  void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
+  void ShowChests(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& ClaimedChests(int type) const;
   void RenderContinents(bool total);
   void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);

@@ -42,7 +42,7 @@ void PopupBattleFieldEnter::Start() {
   });
   ShowButton(nullptr, false);  // until it is known who may enter
   FetchPoints(node());
-  PollForChanges(this, &PopupBattleFieldEnter::Follow, kNewPoints);
+  PollForChanges(this, &PopupBattleFieldEnter::RefetchPoints, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));
 }
 

@@ -29,7 +29,7 @@ class PopupBattleFieldEnter : public BackPopup {
 
  private:
   void FetchPoints(const Ptr<Node>& area);
-  void Follow() { FetchPoints(nullptr); }
+  void RefetchPoints() { FetchPoints(nullptr); }
   void OnRanking(const JSONObject& json);
   void OnResync() override { WorldChange::OnResync(home); }
   int home = 0;

@@ -79,12 +79,13 @@ void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
 // --- opening times
 
 void PopupBattleFieldWorldMap::RenderTimes() {
-  ShowTime(Type::bf_shrine, txtShrineTime, slShrineTime);
-  ShowTime(Type::bf_council, txtCongressTime, slCongressTime);
+  ShowOpeningTime(Type::bf_shrine, txtShrineTime, slShrineTime);
+  ShowOpeningTime(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
 // Shows the time until the last open site of this type closes, or until the next one opens.
-void PopupBattleFieldWorldMap::ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar) {
+void PopupBattleFieldWorldMap::ShowOpeningTime(int type, const Ptr<Text>& text,
+                                               const Ptr<Slider>& bar) {
   int64_t closes = 0, opens = INT64_MAX;
   double length = 1;
   for (auto& site : objects) {
@@ -159,13 +160,13 @@ void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
   areas = 0;
   for (auto& object : objects) {
     if (object->type != Type::bf_citadel || !object->worldId) continue;
-    Place(imgAllyArea, *object,
-          IsFirstSide(object->worldId) ? "Image/img/battlemap/img_continent_01"
-                                       : "Image/img/battlemap/img_continent_02",
-          kArea);
+    AddMark(imgAllyArea, *object,
+            IsFirstSide(object->worldId) ? "Image/img/battlemap/img_continent_01"
+                                         : "Image/img/battlemap/img_continent_02",
+            kArea);
     areas++;
   }
-  for (auto& object : objects) Place(tiles.Get(object->type), *object, PictureOf(*object), 1);
+  for (auto& object : objects) AddMark(tiles.Get(object->type), *object, PictureOf(*object), 1);
 }
 
 std::vector<Node*> BFOverlayObject::Marks() const {
@@ -173,8 +174,8 @@ std::vector<Node*> BFOverlayObject::Marks() const {
   return {all.begin() + std::min(areas, container->ChildCount()), all.end()};
 }
 
-void BFOverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object,
-                            const std::string& picture, float scale) {
+void BFOverlayObject::AddMark(const Ptr<Node>& mark, const WorldObjectData& object,
+                              const std::string& picture, float scale) {
   constexpr float kCell = 6;
   if (!mark) return;
   const float half = float(Grid::MAP_SIZE) * kCell / 2;

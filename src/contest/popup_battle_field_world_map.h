@@ -32,8 +32,8 @@ class BFOverlayObject : public UI {
 
  private:
   int areas = 0;  // number of land pictures, which are below the marks
-  void Place(const Ptr<Node>& mark, const WorldObjectData& object, const std::string& picture,
-             float scale);
+  void AddMark(const Ptr<Node>& mark, const WorldObjectData& object, const std::string& picture,
+               float scale);
 };
 
 class PopupBattleFieldWorldMap : public MapPopup {
@@ -57,7 +57,7 @@ class PopupBattleFieldWorldMap : public MapPopup {
   void OnRanking(const JSONObject& json);
   void OnObjects(const JSONObject& json);
   void RenderTimes();
-  void ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
+  void ShowOpeningTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
 };
 
 }  // namespace ostravel

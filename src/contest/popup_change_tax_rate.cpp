@@ -13,15 +13,15 @@ namespace ostravel {
 FIELDS(PopupChangeTaxRate, BackPopup, inputField, btnMinus, btnPlus, btnConfirm, txtValue)
 
 void PopupChangeTaxRate::Start() {
-  AddClick(btnMinus, [this] { Choose(exchangeValue - 1); });
-  AddClick(btnPlus, [this] { Choose(exchangeValue + 1); });
+  AddClick(btnMinus, [this] { SetRate(exchangeValue - 1); });
+  AddClick(btnPlus, [this] { SetRate(exchangeValue + 1); });
   AddClick(btnConfirm, &PopupChangeTaxRate::OnClickConfirm);
-  BindNumberField(inputField, {this, &PopupChangeTaxRate::Choose});
+  BindNumberField(inputField, {this, &PopupChangeTaxRate::SetRate});
   auto shrine = Core::ui()->Get<PopupShrineInfo>();
-  Choose(exchangeValue > 0 || !shrine ? exchangeValue : shrine->GetTaxRate());
+  SetRate(exchangeValue > 0 || !shrine ? exchangeValue : shrine->GetTaxRate());
 }
 
-void PopupChangeTaxRate::Choose(int64_t value) {
+void PopupChangeTaxRate::SetRate(int64_t value) {
   exchangeValue = int(std::clamp<int64_t>(value, min, max));
   Render();
 }

@@ -17,7 +17,7 @@ class PopupChangeTaxRate : public BackPopup {
   void Render() override;
 
  private:
-  void Choose(int64_t value);
+  void SetRate(int64_t value);
   void OnClickConfirm();
   void OnChanged();
 };

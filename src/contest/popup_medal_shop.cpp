@@ -30,16 +30,16 @@ void PopupMedalShop::OnList(const JSONObject& json) {
   owner = json["owner"].Bool();
   SessionState<ContestState>()->shrineOwner = owner;
   SessionState<ContestState>()->shrineFOId = foId;
-  ShowItems(json);
+  ShowOffers(json);
 }
 
 void PopupMedalShop::Buy(int code) {
   Mutate([this, code] { return APIService::ShrineMedalShopBuy(foId, code); },
-         &PopupMedalShop::ShowItems,
+         &PopupMedalShop::ShowOffers,
          &PopupMedalShop::Refetch);  // others may have bought it
 }
 
-void PopupMedalShop::ShowItems(const JSONObject& json) {
+void PopupMedalShop::ShowOffers(const JSONObject& json) {
   data = ReadList<Ref<MedalShopItemData>>(json["shopItems"]);
   medal = json["medal"].Int();
   std::stable_sort(data.begin(), data.end(),

@@ -24,7 +24,7 @@ class PopupMedalShop : public BackPopup {
 
  private:
   void OnList(const JSONObject& json);
-  void ShowItems(const JSONObject& json);
+  void ShowOffers(const JSONObject& json);
 };
 
 class NodeMedalShopItem : public ItemOf<MedalShopItemData> {

@@ -35,7 +35,7 @@ void PopupRuler::Start() {
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == SelectedTab() ? Load() : popupBase->SetSelectTabIdx(selectTab);
-  PollForChanges(this, &PopupRuler::Follow);
+  PollForChanges(this, &PopupRuler::RefetchTitlesAndTab);
   EveryFixedFrame(Handler(this, &PopupRuler::RenderIfOwnTitleChanged));
 }
 
@@ -62,12 +62,12 @@ void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
   if (tab == kBounties) Query(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
   if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
   if (tab == kPowerLimit)
-    Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit, &PopupRuler::ShowDecided,
-          alpha);
+    Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit,
+          &PopupRuler::ResetSelectedLimit, alpha);
 }
 
 // Refetches after changes by the king or his court. Keeps the selection.
-void PopupRuler::Follow() {
+void PopupRuler::RefetchTitlesAndTab() {
   const int tab = SelectedTab();
   if (tab != kTitles) Query(nullptr, APIService::ShrineTitle, &PopupRuler::OnTitles);
   if (tab != kPowerLimit || !Data()->IsKing()) FetchTab(nullptr);
@@ -147,10 +147,11 @@ void PopupRuler::OnSkills(const JSONObject& json) {
 }
 
 void PopupRuler::UseSkill() {
-  Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); }, &PopupRuler::OnSkillUse);
+  Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); },
+         &PopupRuler::OnSkillUsed);
 }
 
-void PopupRuler::OnSkillUse() {
+void PopupRuler::OnSkillUsed() {
   if (auto words = Core::ui()->Over<PopupShrineSkillCutIn>()) words->SetInfo(usedSkill->skillCode);
   Close();
 }
@@ -159,10 +160,10 @@ void PopupRuler::OnSkillUse() {
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   decided = json["limitPowerCode"].Int();
-  ShowDecided();
+  ResetSelectedLimit();
 }
 
-void PopupRuler::ShowDecided() {
+void PopupRuler::ResetSelectedLimit() {
   limitPowerIdx = decided;
   Render();
 }
@@ -189,7 +190,7 @@ void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
   Mutate(
       panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
-      &PopupRuler::OnPowerLimit, &PopupRuler::ShowDecided);
+      &PopupRuler::OnPowerLimit, &PopupRuler::ResetSelectedLimit);
 }
 
 }  // namespace ostravel

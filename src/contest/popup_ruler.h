@@ -50,15 +50,15 @@ class PopupRuler : public BackPopup {
   int SelectedTab() const;
   void Load();
   void FetchTab(const Ptr<Node>& area, float alpha = 0);
-  void Follow();
+  void RefetchTitlesAndTab();
   void RenderIfOwnTitleChanged();
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);
   void ReloadTab();
-  void OnSkillUse();
+  void OnSkillUsed();
   void OnPowerLimit(const JSONObject& json);
-  void ShowDecided();
+  void ResetSelectedLimit();
   void RenderTitles();
   void RenderKing(const ShrineTitleData& title);
   void RenderPowerLimit();

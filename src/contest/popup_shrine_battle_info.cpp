@@ -6,7 +6,7 @@ namespace ostravel {
 
 FIELDS(PopupShrineBattleInfo, BackPopup, txtTitle, txtDesc, goShrines, goWarSites)
 
-void PopupShrineBattleInfo::Start() { Fit(); }
+void PopupShrineBattleInfo::Start() { FitContentHeight(); }
 
 void PopupShrineBattleInfo::ShowWarText() {
   SetVisible(goShrines, false);
@@ -14,10 +14,10 @@ void PopupShrineBattleInfo::ShowWarText() {
   SetText(txtTitle, Common::GetI2Text("title_ancient_battlefield"));
   SetText(txtDesc, Common::GetI2Text("cvc_rule_1") + "\n\n" + Common::GetI2Text("cvc_rule_2") +
                        "\n\n" + Common::GetI2Text("cvc_rule_3"));
-  Fit();
+  FitContentHeight();
 }
 
-void PopupShrineBattleInfo::Fit() {
+void PopupShrineBattleInfo::FitContentHeight() {
   Node* content = txtDesc->node()->parent();
   content->SetSize({content->size().x, txtDesc->Measure(content->size().x).y});
 }

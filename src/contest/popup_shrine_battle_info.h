@@ -13,7 +13,7 @@ class PopupShrineBattleInfo : public BackPopup {
   void ShowWarText();
 
  private:
-  void Fit();
+  void FitContentHeight();
 };
 
 }  // namespace ostravel

@@ -48,7 +48,7 @@ void PopupShrineInfo::Start() {
       window->SetAllianceId(shrineHistory[0]->alliance->_id);
   });
   ChangeTab();
-  EveryFixedFrame(Handler(this, &PopupShrineInfo::Tick));
+  EveryFixedFrame(Handler(this, &PopupShrineInfo::UpdateStatus));
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo,
       {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"},
@@ -137,7 +137,7 @@ void PopupShrineInfo::RenderHolder() {
 }
 
 // Refetches when a time of protection begins or ends.
-void PopupShrineInfo::Tick() {
+void PopupShrineInfo::UpdateStatus() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   SetText(txtStatus, ShieldStatus::Text(*data));
   if (ShieldStatus::HasChanged(*data, ending)) Refetch();

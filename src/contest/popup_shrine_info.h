@@ -46,7 +46,7 @@ class PopupShrineInfo : public BackPopup {
   void RenderTabs();
   bool IsOurs() const;
   void RenderHistory();
-  void Tick();
+  void UpdateStatus();
 
   Expiry ending;
 };
