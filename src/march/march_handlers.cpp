@@ -34,7 +34,7 @@ int TargetCode(const Ref<cRequest>& request) {
   return Grid::GetMap(place[1].Int(), place[2].Int())->code;
 }
 
-void March(const Json&, const Ref<cRequest>& request) {
+void TrackMarch(const Json&, const Ref<cRequest>& request) {
   using Type = Consts::MarchType;
   const int type = request ? request->param["marchType"].Int() : 0;
   const int target = TargetCode(request);
@@ -56,7 +56,7 @@ void March(const Json&, const Ref<cRequest>& request) {
   }
 }
 
-void Rally(const Json&, const Ref<cRequest>& request) {
+void TrackRally(const Json&, const Ref<cRequest>& request) {
   const int target = TargetCode(request);
   if (Fo::IsRareMonster(target))
     Tracker::Event("rally_rare");
@@ -94,7 +94,7 @@ void ToastAlarm(const Json& alarms) {
 
 // Music for every scene during an attack: battle music when the player is attacked, the map's when
 // he attacks.
-std::string Music() {
+std::string AttackMusic() {
   auto data = Data();
   if (!data || !data->alarms) return "";
   if (data->alarms->beep["attack"].Bool()) return "osv_bgm_battle";
@@ -105,12 +105,12 @@ std::string Music() {
   });
   return attacks ? "osv_bgm_field" : "";
 }
-const bool music = (SoundManager::urgentBgm = Music, true);
+const bool music = (SoundManager::urgentBgm = AttackMusic, true);
 const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
 const OnPush pushes[]{{"/alarm/update", ToastAlarm}};
-const OnReply replies[]{{"/field/march/start", March},
-                        {"/field/rally/start", Rally},
+const OnReply replies[]{{"/field/march/start", TrackMarch},
+                        {"/field/rally/start", TrackRally},
                         {"/field/monsterinvade/start", TrackInvasion}};
 const OnRefusal refusals[]{{"no_from_kingdom"},
                            {"in_shield"},

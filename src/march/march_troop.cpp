@@ -28,7 +28,7 @@ constexpr int kInfantry = 1, kArcher = 2, kCavalry = 3;
 // The row of a kind of troops: cavalry in front, then infantry, then archers.
 int LineOf(const JDTroops& row) { return row.type == kCavalry ? 0 : row.type == kInfantry ? 1 : 2; }
 
-std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
+std::vector<Ref<JDTroops>> ShownTroops(const MarchObject& march) {
   std::array<Ref<JDTroops>, 3> best;
   auto take = [&](int code) {
     auto row = Table::GetTroopByCode(code);
@@ -99,7 +99,7 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
       figure->Load("monsters", std::to_string(kinds[line]), 1, "default");
     }
   } else {
-    const auto rows = KindsOf(*data);
+    const auto rows = ShownTroops(*data);
     if (!rows.empty())
       for (auto& figure : TroopFigures()) {
         size_t line = 0;

@@ -43,10 +43,10 @@ void MarchView::Frame() {
   }
   if (std::exchange(sounds, SoundManager::EFFECT) != SoundManager::EFFECT) PlaySound();
   if (status == MarchObject::ATTACK_STATUS) AnimateTarget();
-  Place();
+  UpdatePosition();
 }
 
-void MarchView::Place() {
+void MarchView::UpdatePosition() {
   const Vec3 at = data->GetPos();
   node()->SetPosition(at);
   emojiControl.ShowEmoji(data->param, node());
@@ -92,7 +92,7 @@ void MarchView::GenerateTroop(const std::string& t) {
   troop->SetTroops(data, facing);
   troop->SetRotate(data->rot + (back ? 180 : 0), facing);
   row = -1;
-  Place();
+  UpdatePosition();
 }
 
 bool MarchView::CheckClick(Vec2 pos) const {

@@ -36,7 +36,7 @@ class MarchView : public Component {
  private:
   void SetAttack();
   void AnimateTarget();
-  void Place();
+  void UpdatePosition();
   EmojiControl emojiControl;
   Ptr<MarchAttack> attack;  // the figures during a fight
   Ptr<SoundSource> sfx;

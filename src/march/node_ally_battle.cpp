@@ -74,7 +74,7 @@ void NodeAllyBattle::Render() {
   if (!data) return;
   const bool ours = IsOurs(), scouts = data->marchType == March::spy;
   idx = ours ? 0 : 1;
-  RenderProgress(ours);
+  RenderDirection(ours);
   SetVisible(goChat, ours && !data->message.empty());
   originalText = data->message;
   if (ours) ShowMessage(isTranslated ? translatedText : data->message);
@@ -108,7 +108,7 @@ void NodeAllyBattle::ShowMessage(const std::string& text) {
 }
 
 // Friends march to the right, enemies to the left.
-void NodeAllyBattle::RenderProgress(bool ours) {
+void NodeAllyBattle::RenderDirection(bool ours) {
   SetVisible(imgBG[0], ours);
   SetVisible(imgArrow1, ours);
   SetVisible(imgBG[1], !ours);
@@ -227,10 +227,10 @@ void NodeAllyBattle::RenderTime() {
   }
   if (left > 0) return;
   data = nullptr;
-  Run(PublishWhenOver());
+  Run(PublishOver());
 }
 
-Sequence NodeAllyBattle::PublishWhenOver() {
+Sequence NodeAllyBattle::PublishOver() {
   co_await Seconds(1);
   OnOver();
 }

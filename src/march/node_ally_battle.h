@@ -45,7 +45,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
  private:
   bool IsOurs() const;
   void ShowMessage(const std::string& text);
-  void RenderProgress(bool ours);
+  void RenderDirection(bool ours);
   void RenderLeader();
   void RenderTarget();
   enum class Face { kPerson, kMonster, kSite };
@@ -53,7 +53,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void AnimateWalker();
-  Sequence PublishWhenOver();
+  Sequence PublishOver();
   void GoTo(int side);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);

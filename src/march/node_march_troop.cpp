@@ -41,7 +41,7 @@ std::string Line(const char* what, double value) {
 }
 
 // A line for a value of the troops, with the part that comes from bonuses.
-std::string Boosted(const char* what, float base, int general, int own) {
+std::string BoostedLine(const char* what, float base, int general, int own) {
   float more = std::floor(Data()->ApplyBoost(List<int>{general, own}, base)) - base;
   std::string value = StringUtil::Get(Json(base));
   if (more > 0) value += " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>";
@@ -61,7 +61,7 @@ List<std::string> TroopLines(const JDTroops& row, bool mail) {
                {"carry", row.carry, Ability::troops_storage, Ability::infantry_storage}};
   for (auto& s : stats)
     lines.Add(mail ? Line(s.what, s.value)
-                   : Boosted(s.what, s.value, s.general, s.infantry + row.type - 1));
+                   : BoostedLine(s.what, s.value, s.general, s.infantry + row.type - 1));
   return lines;
 }
 
@@ -114,7 +114,7 @@ void MarkAsOthers(const Ptr<ListView>& troops) {
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });
   slider->OnChange.Add(Callback<float>(this, &NodeMarchTroopsAmount::OnChange));
-  BindNumberField(inputField, {this, &NodeMarchTroopsAmount::Choose});
+  BindNumberField(inputField, {this, &NodeMarchTroopsAmount::SetAmount});
 }
 
 void NodeMarchTroopsAmount::Render() {
@@ -136,10 +136,10 @@ void NodeMarchTroopsAmount::Render() {
 void NodeMarchTroopsAmount::OnChange(float value) {
   if (!data || drawing) return;
   // A slider is imprecise for large armies: its end selects all of them.
-  Choose(value >= float(data->amount) ? data->amount : int64_t(value));
+  SetAmount(value >= float(data->amount) ? data->amount : int64_t(value));
 }
 
-void NodeMarchTroopsAmount::Choose(int64_t amount) {
+void NodeMarchTroopsAmount::SetAmount(int64_t amount) {
   const int64_t room = int64_t(data->select) + std::max(remain, 0);
   const int chosen = int(std::max<int64_t>(0, std::min({amount, room, int64_t(data->amount)})));
   remain = int(room - chosen);

@@ -45,12 +45,12 @@ void PopupAllyBattleInfo::Start() {
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Refetch));
-  ListenSuccess("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
+  ListenSuccess("/alliance/battle/list/v2", &PopupAllyBattleInfo::CloseIfEnded);
   Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // the player has left the alliance
-  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::Watch), 0.2f);
+  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::WatchBattle), 0.2f);
 }
 
-void PopupAllyBattleInfo::Watch() {
+void PopupAllyBattleInfo::WatchBattle() {
   WatchQuery(
       data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
       &PopupAllyBattleInfo::OnInfo, {"/field/rally/dismiss", "s/alliance/rally/update"},
@@ -118,7 +118,7 @@ void PopupAllyBattleInfo::OnClickCancel() {
   });
 }
 
-void PopupAllyBattleInfo::OnBattleList(const JSONObject& json) {
+void PopupAllyBattleInfo::CloseIfEnded(const JSONObject& json) {
   if (!data) return;
   auto battles = ReadList<Ref<AllianceBattleData>>(json["battles"]);
   if (battles.empty()) return Hide();

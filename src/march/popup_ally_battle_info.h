@@ -22,10 +22,10 @@ class PopupAllyBattleInfo : public BackPopup {
   void Render() override;
 
  private:
-  void Watch();
+  void WatchBattle();
   void OnInfo(const JSONObject& json);
   void CloseIfOver(const JSONObject& json);
-  void OnBattleList(const JSONObject& json);
+  void CloseIfEnded(const JSONObject& json);
   void OnClickJoin();
   void OnClickCancel();
 };

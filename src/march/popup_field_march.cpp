@@ -120,7 +120,8 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
   if (!rally) return;
   rallyData = rally;
   if (rally->state == Consts::MarchState::rally) {
-    if (rally->numTroops != march["currentTroops"].Long()) Fetch();  // others have joined or left
+    if (rally->numTroops != march["currentTroops"].Long())
+      FetchMarchInfo();  // others have joined or left
     return Render();
   }
   Core::ui()->AddErrorToast("rally_left");
@@ -137,7 +138,7 @@ void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
 Sequence PopupFieldMarch::PollFreePlaces() {
   while (true) {
     co_await Seconds(3);
-    Fetch();
+    FetchMarchInfo();
   }
 }
 
@@ -151,7 +152,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   ShowPanel(panelCarry);
   RenderTitle();
   PlaySound();
-  if (obj->level > 0) return Fetch();
+  if (obj->level > 0) return FetchMarchInfo();
   // Reply for the first lesson's monster, which exists only in this client: fifty spearmen are
   // ready.
   auto told = Json::Object();
@@ -174,7 +175,7 @@ void PopupFieldMarch::SetTarget(const Ref<FieldObject>& target) {
   panelLocation->Set(obj);
 }
 
-void PopupFieldMarch::Fetch() {
+void PopupFieldMarch::FetchMarchInfo() {
   if (!obj || obj->level <= 0) return;  // the first lesson's monster exists only in this client
   auto about = [this] {
     return APIService::MarchInfo(Data()->kingdom->fieldObjectId, obj->loc,
@@ -188,7 +189,7 @@ void PopupFieldMarch::Fetch() {
 void PopupFieldMarch::OnAllianceChange() {
   const bool alone = Data()->kingdom->allianceId.empty();
   if (isRally && alone) return Hide();
-  Fetch();
+  FetchMarchInfo();
 }
 
 void PopupFieldMarch::PlaySound() const {
@@ -203,12 +204,12 @@ void PopupFieldMarch::PlaySound() const {
 void PopupFieldMarch::Start() {
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
-    Listen(news, &PopupFieldMarch::CloseIfGone);
+    Listen(news, &PopupFieldMarch::CloseIfSent);
   for (const char* news : {"s/actionPoint/update", "s/dragoActionPoint/update"})
     Listen(news, &PopupFieldMarch::Render);
   // Bonuses that change: number and speed of the troops.
   for (const char* news : {"s/troop/update", "s/boost/update"})
-    Listen(news, &PopupFieldMarch::Fetch);
+    Listen(news, &PopupFieldMarch::FetchMarchInfo);
   Listen("s/alliance/own", &PopupFieldMarch::OnAllianceChange);
   for (const char* news : {"s/field/object/update", "s/field/object/remove"})
     Listen(news, &PopupFieldMarch::CheckTarget);
@@ -216,13 +217,13 @@ void PopupFieldMarch::Start() {
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
-    AddClick(objTabText[i], [this, i] { SelectPage(i); });
-  AddClick(btnSave, &PopupFieldMarch::SavePage);
+    AddClick(objTabText[i], [this, i] { TogglePreset(i); });
+  AddClick(btnSave, &PopupFieldMarch::SavePreset);
   AddClick(btnMinMax, &PopupFieldMarch::ToggleMinMax);
   AddClick(btnMarch, &PopupFieldMarch::MarchStart);
   AddClick(btnRally, &PopupFieldMarch::OnClickRally);
   AddClick(btnRallyTime, &PopupFieldMarch::OnClickRallyTime);
-  lstDrago->SetHandler(Handler(this, &PopupFieldMarch::ChooseDrago));
+  lstDrago->SetHandler(Handler(this, &PopupFieldMarch::ToggleDrago));
   lstTroopsAmount->SetHandler(Handler(this, [this] {
     lstTroops->Renew(datas);
     Render();
@@ -321,7 +322,7 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   // Troops have come home, and can march again.
-  if (json["code"].Int() == Consts::TaskCode::march_return) Fetch();
+  if (json["code"].Int() == Consts::TaskCode::march_return) FetchMarchInfo();
 }
 
 // Closes the window if somebody has taken the field or the target has a shield now. Refetches if
@@ -338,7 +339,7 @@ void PopupFieldMarch::CheckTarget() {
   // The target's owner has joined or left the player's alliance.
   const bool turned = IsFriendly() != wasFriendly;
   // The target may be gone, or only out of view.
-  if (turned || (wasOnMap && !Grid::HasMap(obj))) Fetch();
+  if (turned || (wasOnMap && !Grid::HasMap(obj))) FetchMarchInfo();
 }
 
 // --- drawing

@@ -86,7 +86,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
 
  private:
   void SetTarget(const Ref<FieldObject>& target);
-  void Fetch();
+  void FetchMarchInfo();
   void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.
   static bool IsGone(const JSONObject& json);
@@ -94,21 +94,21 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnMarchInfoRefused(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
   void OnSendRefused(const JSONObject& json);
-  void CloseIfGone();
+  void CloseIfSent();
   Sequence PollRally();
   void OnRally(const JSONObject& json);
   void OnRallyRefused(const JSONObject& json);
   Sequence PollFreePlaces();
-  void SavePage();
+  void SavePreset();
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CheckTarget();
   void PlaySound() const;
   void SelectTopTab(int index);
-  void SelectPage(int index);
-  void ChooseDrago();
-  void TakeOffDrago();
+  void TogglePreset(int index);
+  void ToggleDrago();
+  void RemoveDragoCard();
   void SortTroops();
   void ShowTroops();
   void LimitTroops();

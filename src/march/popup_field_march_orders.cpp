@@ -125,12 +125,12 @@ void PopupFieldMarch::OnSendRefused(const JSONObject& json) {
   isSent = false;
   // Offers what is missing. After any other refusal, refetches, since something has changed.
   const std::string code = json["err"]["code"].Str();
-  if (!code.empty() && code != "insufficient_actionpoint") Fetch();
+  if (!code.empty() && code != "insufficient_actionpoint") FetchMarchInfo();
 }
 
 // Closes the window if the player has a new march: the mutation was successful, even if its reply
 // was lost.
-void PopupFieldMarch::CloseIfGone() {
+void PopupFieldMarch::CloseIfSent() {
   if (!isSent) return;
   for (auto& march : OwnMarchIds())
     if (!march.empty() && !marchesBefore.Contains(march)) return Close();

@@ -215,7 +215,7 @@ void PopupFieldMarch::LimitTroops() {
   ShowTroops();
 }
 
-void PopupFieldMarch::SelectPage(int index) {
+void PopupFieldMarch::TogglePreset(int index) {
   if (tabIdx >= 0) SetVisible(objTab[tabIdx], false);
   preTabIdx = tabIdx;
   tabIdx = index;
@@ -245,10 +245,10 @@ void PopupFieldMarch::SelectPage(int index) {
 
 // Stores the selection at once, so that it is there when the player returns to this page before the
 // reply comes.
-void PopupFieldMarch::SavePage() {
+void PopupFieldMarch::SavePreset() {
   Mutate(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
-      &PopupFieldMarch::OnMarchSave, &PopupFieldMarch::Fetch);
+      &PopupFieldMarch::OnMarchSave, &PopupFieldMarch::FetchMarchInfo);
   if (tabIdx >= saveTroops.Count()) saveTroops.resize(size_t(tabIdx) + 1);
   auto& page = saveTroops[tabIdx];
   page.clear();
@@ -283,14 +283,14 @@ void PopupFieldMarch::OnDragoList(const JSONObject& json) {
   lstDrago->Renew(ready);
 }
 
-void PopupFieldMarch::ChooseDrago() {
+void PopupFieldMarch::ToggleDrago() {
   auto drago = lstDrago->selectedItem ? lstDrago->selectedItem->GetData<DragoData>() : nullptr;
   if (!drago) return;
   drago->_id == DragoId() ? RemoveDrago(drago) : AddDrago(drago);
 }
 
 void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
-  TakeOffDrago();
+  RemoveDragoCard();
   // As high as the troops beside it; the card's signs reach beyond it.
   constexpr Vec2 kPlace{78, 100};
   constexpr float kCard = 82;
@@ -310,14 +310,14 @@ void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
 void PopupFieldMarch::RemoveDrago(const Ref<DragoData>& drago) {
   auto row = dynamic_cast<NodeDrago*>(lstDrago->selectedItem.get());
   const bool other = row && row->data && drago && row->data->_id != drago->_id;
-  TakeOffDrago();
+  RemoveDragoCard();
   if (!other) lstDrago->Unselect();
   maxMarchSize = CalcMaxMarchSize();
   LimitTroops();
   Render();
 }
 
-void PopupFieldMarch::TakeOffDrago() {
+void PopupFieldMarch::RemoveDragoCard() {
   if (selectDrago) selectDrago->node()->parent()->Destroy();
   selectDrago = nullptr;
 }

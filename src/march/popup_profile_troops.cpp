@@ -20,7 +20,7 @@ namespace {
 enum Tab { kAll, kHome, kMarches };
 
 // By tier from the highest, then by type.
-void Sort(List<Ref<TroopsData>>& troops) {
+void SortByTier(List<Ref<TroopsData>>& troops) {
   std::stable_sort(troops.begin(), troops.end(), [](const auto& a, const auto& b) {
     return std::pair(-(a->code % 10), a->code / 100) < std::pair(-(b->code % 10), b->code / 100);
   });
@@ -52,7 +52,7 @@ void PopupProfileTroops::OnTroops(const JSONObject& json) {
   troops = told;
   for (auto* list : {&troops->total, &troops->kingdom}) {
     for (auto& troop : *list) troop->select = troop->amount;
-    Sort(*list);
+    SortByTier(*list);
   }
   std::erase_if(troops->field, [](const auto& march) { return march->troops.empty(); });
   if (auto info = troops->info)

@@ -22,7 +22,9 @@ namespace ostravel {
 FIELDS(PopupTroopsInfo, BackPopup, objTroops, objRallyTroops, traContent, nodeProfileImg, txtName,
        txtTroopsValue, txtAllianceName, txtRallyTroopsValue, lstTroops, lstAllyTroops, nodeFlag)
 
-void PopupTroopsInfo::Start() { EveryFixedFrame(Handler(this, &PopupTroopsInfo::UpdateFromMap)); }
+void PopupTroopsInfo::Start() {
+  EveryFixedFrame(Handler(this, &PopupTroopsInfo::RefetchOnMapChange));
+}
 
 void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   SetVisible(objTroops, false);
@@ -35,7 +37,7 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
 }
 
 // Closes the window when its march is gone from the map, and refetches after a fight.
-void PopupTroopsInfo::UpdateFromMap() {
+void PopupTroopsInfo::RefetchOnMapChange() {
   auto march = Grid::marchIdMap.find(moId);
   const bool there = march != Grid::marchIdMap.end();
   if (known && !there) Close();
