@@ -31,7 +31,7 @@ void PanelAllyShrine::Start() {
 
 void PanelAllyShrine::RefetchOnShieldChange() {
   for (auto& shrine : data)
-    if (ShieldStatus::HasChanged(*shrine, ending)) return Refetch();
+    if (ShieldStatus::FiresOnChange(*shrine, ending)) return Refetch();
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {

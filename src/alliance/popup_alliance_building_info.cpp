@@ -42,7 +42,7 @@ void PopupAllianceBuildingInfo::Start() {
         btnTip, data, data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
-  onMap.HasNews(fo->_id);
+  onMap.ConsumeChange(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::RefetchIfChanged);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
   Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
@@ -64,7 +64,7 @@ void PopupAllianceBuildingInfo::OnTab(int tab) {
 }
 
 void PopupAllianceBuildingInfo::RefetchIfChanged() {
-  if (onMap.HasNews(fo->_id)) Refetch();
+  if (onMap.ConsumeChange(fo->_id)) Refetch();
 }
 
 // Refetches while it burns, since only the server knows the damage.

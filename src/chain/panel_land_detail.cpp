@@ -115,7 +115,7 @@ void PanelLandOwnerInfo::Render() {
   SetText(txtLandLevel, std::to_string(known.devRank));
   SetText(txtLandId, Lands::Number(land->landId));
   lstAttributes->Renew(Values(List<std::string>{
-      Lands::Owner(*land), Lands::Line("land_attr_comment", known.profile->comment)}));
+      Lands::OwnerLine(*land), Lands::Line("land_attr_comment", known.profile->comment)}));
   SetText(txtUnclaimedResource, Common::ConvertResourceToString(int64_t(known.storage->resources)));
   auto show = [](const LandStats& stats, const Ptr<Node>& osva, const Ptr<Text>& osvaText,
                  const Ptr<Node>& dai, const Ptr<Text>& daiText, const Ptr<Node>& none) {

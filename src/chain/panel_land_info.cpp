@@ -67,7 +67,7 @@ void PanelLandInfo::Render() {
   lstAttributes->Set(Values(List<std::string>{
       Lands::Line("land_attr_devrank", std::to_string(known.devRank)),
       Lands::Line("land_attr_devpoint", known.devPoint),
-      Lands::Owner(*land),
+      Lands::OwnerLine(*land),
       Lands::Line("land_attr_comment", known.profile->comment),
       Lands::Line("land_attr_unclaimed_token", Lands::DaiText(known.storage->token, 4)),
       Lands::Line("land_attr_unclaimed_osva", Lands::OsvaText(known.storage->osva)),

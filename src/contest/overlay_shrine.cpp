@@ -56,7 +56,7 @@ void OverlayShrine::Start() {
 
 void OverlayShrine::Tick() {
   for (auto& site : objects)
-    if (ShieldStatus::HasChanged(*site->shrine, ending)) return Refetch();
+    if (ShieldStatus::FiresOnChange(*site->shrine, ending)) return Refetch();
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {
@@ -185,7 +185,7 @@ void PanelShrine::Tick() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);
-  barStateTime->SetValue(ShieldStatus::ShareOfProtection(obj->param["shield"], left));
+  barStateTime->SetValue(ShieldStatus::ProtectionProgress(obj->param["shield"], left));
 }
 
 void PanelShrine::ShowSiege() {

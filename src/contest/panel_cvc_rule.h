@@ -18,7 +18,7 @@ class PanelCVCRule : public UI {
   void OnClickEnter();
   void OnClickReturn();
   void OnClickTour();
-  void OnResync() override { WorldChange::OnResync(home); }
+  void OnResync() override { WorldChange::OpenMapIfMoved(home); }
   int home = 0;
 };
 

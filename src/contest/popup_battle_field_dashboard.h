@@ -27,7 +27,7 @@ class PopupBattleFieldDashboard : public BackPopup {
  private:
   void Load();
   void OnBFDashboard(const JSONObject& json);
-  void OnResync() override { WorldChange::OnResync(home); }
+  void OnResync() override { WorldChange::OpenMapIfMoved(home); }
   int home = 0;
   void RenderTime();
   Expiry ending;

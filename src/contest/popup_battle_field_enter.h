@@ -31,7 +31,7 @@ class PopupBattleFieldEnter : public BackPopup {
   void FetchPoints(const Ptr<Node>& area);
   void RefetchPoints() { FetchPoints(nullptr); }
   void OnRanking(const JSONObject& json);
-  void OnResync() override { WorldChange::OnResync(home); }
+  void OnResync() override { WorldChange::OpenMapIfMoved(home); }
   int home = 0;
   void RenderTime();
   void ShowButton(const Ptr<Node>& main, bool tour);

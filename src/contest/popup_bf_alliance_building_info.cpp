@@ -54,7 +54,7 @@ void PopupBFAllianceBuildingInfo::Start() {
     if (data) AllianceSite::ShowBonusTooltip(btnTip, data, PictureOf(data->code));
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
-  onMap.HasNews(fo->_id);
+  onMap.ConsumeChange(fo->_id);
   Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::OnMapUpdate);
   OnTab(kInfo);
   WatchQuery(
@@ -77,7 +77,7 @@ void PopupBFAllianceBuildingInfo::CloseIfEmpty() {
 }
 
 void PopupBFAllianceBuildingInfo::OnMapUpdate() {
-  if (onMap.HasNews(fo->_id)) Refetch();
+  if (onMap.ConsumeChange(fo->_id)) Refetch();
 }
 
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {

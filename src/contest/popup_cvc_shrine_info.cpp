@@ -38,7 +38,7 @@ void PopupCVCShrineInfo::Start() {
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
-  onMap.HasNews(fo->_id);
+  onMap.ConsumeChange(fo->_id);
   Listen("s/field/object/update", &PopupCVCShrineInfo::OnMapUpdate);
   OnTab(kInfo);
   WatchQuery(
@@ -59,7 +59,7 @@ void PopupCVCShrineInfo::CloseIfEmpty() {
 }
 
 void PopupCVCShrineInfo::OnMapUpdate() {
-  if (onMap.HasNews(fo->_id)) Refetch();
+  if (onMap.ConsumeChange(fo->_id)) Refetch();
 }
 
 void PopupCVCShrineInfo::OnInfo(const JSONObject& json) {

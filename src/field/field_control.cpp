@@ -44,12 +44,12 @@ void FieldControl::Wake() {
 }
 
 void FieldControl::Start() {
-  application::OnResize.Add(Handler(this, &FieldControl::Fit));
-  Fit();
+  application::OnResize.Add(Handler(this, &FieldControl::FitView));
+  FitView();
 }
 
 // Adapts the view to the window's shape: a wider or higher window shows more of the map.
-void FieldControl::Fit() {
+void FieldControl::FitView() {
   if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
   Grid::UpdateBound();
   RefreshMap();
@@ -103,7 +103,7 @@ void FieldControl::SetPos(Vec3 pos) {
 
 void FieldControl::SetGrid(Vec2 grid) {
   HideMarchMenu();
-  LookAt(Vec3(Grid::GetPos(Grid::Nearest(grid))));
+  LookAt(Vec3(Grid::GetPos(Grid::ClampToMap(grid))));
 }
 
 // A window that focused on its target may still be closing, so its zoom is ignored.
@@ -131,7 +131,7 @@ void FieldControl::MovePos(Vec3 pos, float time) {
   StopMoving();
   moving =
       Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::UpdateVisibleZones));
-  KeepFrameRateHigh(true, time);
+  MarkMoving(true, time);
 }
 
 void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
@@ -141,7 +141,7 @@ void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync)
                                    if (sync) UpdateVisibleZones();
                                    if (menu) menu->SetMenuScale();
                                  }));
-  KeepFrameRateHigh(false, duration);
+  MarkMoving(false, duration);
 }
 
 void FieldControl::StopMoving() {
@@ -176,9 +176,9 @@ void FieldControl::OnZoom() {
   pinched = true;
 }
 
-void FieldControl::KeepFrameRateHigh(bool sync, float time) {
-  syncs = sync;
-  moves_until = clock::Now() + time;
+void FieldControl::MarkMoving(bool load_zones, float seconds) {
+  syncs = load_zones;
+  moves_until = clock::Now() + seconds;
 }
 
 void FieldControl::Frame() {
@@ -235,7 +235,7 @@ void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
 namespace {
 
 // The cell that a tap means. A high monster covers some of the cells behind its own.
-Vec2 CellAt(Vec2 place) {
+Vec2 TappedCell(Vec2 place) {
   constexpr int kTallest = 2;  // cells
   const Vec2 cell = Grid::GetGrid(place), world = FieldControl::instance->node()->ToWorld() * place;
   for (int below = kTallest; below > 0; below--) {
@@ -259,7 +259,7 @@ void FieldPanel::OnClick() {
   const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
   if (pointer::IsDrag(moved, true) || pointer::IsDrag(moved, false)) return map->HideMarchMenu();
   Vec2 place = map->GetWorldMousePosition();
-  if (map->ShowGridMenu(CellAt(place))) return;
+  if (map->ShowGridMenu(TappedCell(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)
     if (march->IsUnder(place)) return map->ShowMarchMenu(march);
 }

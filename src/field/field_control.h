@@ -45,10 +45,11 @@ class FieldControl : public Page {
  private:
   void OnDrag();
   void OnZoom();
-  void Fit();  // to the screen
+  void FitView();  // to the screen
   void RefreshMap();
-  void KeepFrameRateHigh(bool sync,
-                         float time);  // keeps the frame rate high while the view moves by itself
+  // The view moves by itself for so many seconds: keeps the frame rate high, and loads the zones
+  // along the way.
+  void MarkMoving(bool load_zones, float seconds);
   void StopMoving();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;

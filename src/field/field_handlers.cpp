@@ -20,19 +20,19 @@ namespace ostravel {
 namespace {
 
 // Shows the castle's new place after it was moved while the player was in the city.
-void ShowMovedCastle(const Json& push) {
+void JumpToMovedCastle(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
   auto fo = ReadRequired<FieldObject>(push["fo"]);
   GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
 }
 
-void Teleport(const Json& reply) {
+void StoreCastlePlace(const Json& reply) {
   auto loc = ReadList<int>(reply["fo"]["loc"]);
   if (loc.size() >= 3) Data()->kingdom->loc = loc;
 }
 
 // Follows the kingdom to its new world, even if the window that moved it is closed.
-void ShowOwnCastle() {
+void FollowMovedCastle() {
   const auto& loc = Data()->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
@@ -45,16 +45,16 @@ void ShowOwnCastle() {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 
-void WorldChange(const Json& reply) {
+void ChangeWorld(const Json& reply) {
   const int home = Data()->kingdom->worldId;
   Data()->MoveKingdom(reply["fo"], true);
-  if (Data()->kingdom->worldId != home) ShowOwnCastle();
+  if (Data()->kingdom->worldId != home) FollowMovedCastle();
 }
 
 // The kingdom may have moved although the reply was lost.
-void CheckCastleWorld(const KingdomEntered&) {
+void FollowCastleIfMoved(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
-  if (home && home != Data()->kingdom->loc.Get(0)) ShowOwnCastle();
+  if (home && home != Data()->kingdom->loc.Get(0)) FollowMovedCastle();
 }
 
 // A war is over: its world no longer exists.
@@ -68,22 +68,22 @@ void LeaveClosedWorld(const Json& push) {
 }
 
 // Adds the bookmark here, since the window may be closed before the reply comes.
-void BookmarkAdd(const Json&, const Ref<cRequest>& request) {
+void StoreBookmark(const Json&, const Ref<cRequest>& request) {
   if (request) PopupBookmarkAdd::StoreBookmark(Read<BookmarkData>(request->param));
 }
 
-void BookmarkRemove(const Json&, const Ref<cRequest>& request) {
+void DeleteBookmark(const Json&, const Ref<cRequest>& request) {
   if (request) PopupBookmarkAdd::DeleteBookmark(ReadList<int>(request->param["loc"]));
 }
 
-void ShowInvasion(const OnRefusal::Refused& refused) {
+void ShowInvasionError(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
     popup->Confirm(Common::GetI2Text("monster_invasion"),
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
 }
 
-void LookAt(const ShowCellRequested& place) {
-  const Vec2 cell = Grid::Nearest(place.cell);
+void ShowCell(const ShowCellRequested& place) {
+  const Vec2 cell = Grid::ClampToMap(place.cell);
   if (auto map = FieldControl::instance)
     map->SetGrid(cell);
   else
@@ -94,22 +94,22 @@ void ReturnHome(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
-const On<KingdomEntered> entered{CheckCastleWorld};
-const On<ShowCellRequested> sought{LookAt};
+const On<KingdomEntered> entered{FollowCastleIfMoved};
+const On<ShowCellRequested> sought{ShowCell};
 const On<ShowHomeRequested> home{ReturnHome};
 
-const OnPush pushes[]{{"/field/object/update", ShowMovedCastle},
+const OnPush pushes[]{{"/field/object/update", JumpToMovedCastle},
                       {"/world/close", LeaveClosedWorld, PushChannel::map}};
-const OnReply replies[]{{"/field/teleport", Teleport},
-                        {"/kingdom/world/change", WorldChange},
-                        {"/kingdom/world/immigration", WorldChange},
-                        {"/kingdom/bookmark/add", BookmarkAdd},
-                        {"/kingdom/bookmark/remove", BookmarkRemove}};
-const OnRefusal refusals[]{{"already_done", ShowInvasion},
-                           {"already_started_alliance", ShowInvasion},
-                           {"already_started_fortress", ShowInvasion},
-                           {"not_leader", ShowInvasion},
-                           {"cooltime", ShowInvasion}};
+const OnReply replies[]{{"/field/teleport", StoreCastlePlace},
+                        {"/kingdom/world/change", ChangeWorld},
+                        {"/kingdom/world/immigration", ChangeWorld},
+                        {"/kingdom/bookmark/add", StoreBookmark},
+                        {"/kingdom/bookmark/remove", DeleteBookmark}};
+const OnRefusal refusals[]{{"already_done", ShowInvasionError},
+                           {"already_started_alliance", ShowInvasionError},
+                           {"already_started_fortress", ShowInvasionError},
+                           {"not_leader", ShowInvasionError},
+                           {"cooltime", ShowInvasionError}};
 
 }  // namespace
 }  // namespace ostravel

@@ -149,7 +149,7 @@ float FieldMenu::EventButtonsLeft() {
 }
 
 // y coordinate of the task list's lower end, or of the screen's upper edge if there are no tasks.
-float FieldMenu::TaskListEnd() {
+float FieldMenu::TaskListBottom() {
   auto list = PanelFieldTask::instance;
   if (!list || !list->node()->ActiveInTree() || list->lstTasks->GetCount() == 0)
     return Screen::Units().y / 2;
@@ -162,7 +162,7 @@ float FieldMenu::LeftEdge(float top) {
   constexpr Vec2 kPortrait{175, 200};
   const Vec2 half = Screen::Units() / 2;
   const float edge = (half.y - top < kPortrait.y ? kPortrait.x : 0) - half.x;
-  if (top <= TaskListEnd()) return edge;
+  if (top <= TaskListBottom()) return edge;
   return std::max(edge, PanelFieldTask::instance->lstTasks->content->WorldRect().right());
 }
 

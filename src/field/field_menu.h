@@ -55,7 +55,7 @@ class FieldMenu : public UI {
   Sequence SetMenus();
   void SeparateNames(const List<Ptr<Node>>& arc);
   static float EventButtonsLeft();
-  static float TaskListEnd();
+  static float TaskListBottom();
   static float LeftEdge(float top);
   static float UpperEdge(float left, float right);
   static float LowerEdge();
@@ -69,14 +69,14 @@ class FieldMenu : public UI {
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
-  void SendScouts();
-  void Return();
-  void SpeedUp();
-  void ExpelFromWar();
+  void AskToSendScouts();
+  void AskToReturn();
+  void CheckSpeedUpSkill();
+  void AskToExpel();
   void ShowObjectInfo();
   void ShowMarchInfo();
   void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);
-  void AskToSpeedUp(const std::string& question, int crystals, bool close);
+  void AskToSpeedUp(const std::string& question, int crystals, bool closeMenu);
   void PlaceBeside(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
   void MoveAwayFromEdges(const Ptr<Node>& panel);

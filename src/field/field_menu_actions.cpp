@@ -52,7 +52,7 @@ void FieldMenu::Select(int button) {
   if (name == "Emoji") return Toggle(panelEmojiTooltip, buttons[button], 50);
   if (mo) {
     if (name == "Info") return ShowMarchInfo();
-    if (name == "Accel") SpeedUp();
+    if (name == "Accel") CheckSpeedUpSkill();
     return;
   }
   // checked before the player chooses troops
@@ -64,8 +64,8 @@ void FieldMenu::Select(int button) {
       name == "Support" ? popup->SetHelp(target) : popup->Set(target, name == "Rally");
     return Hide();
   }
-  if (name == "Spy") return SendScouts();
-  if (name == "Return") return Return();
+  if (name == "Spy") return AskToSendScouts();
+  if (name == "Return") return AskToReturn();
   if (name == "Info") {
     ShowObjectInfo();
     return Hide();
@@ -109,7 +109,7 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") ExpelFromWar();
+  if (name == "Kick") AskToExpel();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
@@ -123,7 +123,7 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
               end = (kInner + place->size().x) * scale, menu = kSide * scale;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
   const Rect area = place->WorldRect();
-  const float lowest = LowerEdge() - area.y, belowTasks = TaskListEnd() - area.top();
+  const float lowest = LowerEdge() - area.y, belowTasks = TaskListBottom() - area.top();
   const float right = EventButtonsLeft();
   float up = std::max(lowest, 0.f);
   const bool isNarrow = right - LeftEdge(area.top() + up) < end + menu;
@@ -162,7 +162,7 @@ void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
 
 // --- actions that ask for confirmation
 
-void FieldMenu::SendScouts() {
+void FieldMenu::AskToSendScouts() {
   auto data = Data();
   if (data->fieldTasks.Count() >= MarchLimit()) return Core::ui()->AddErrorCode("full_task");
   const bool endsShield = data->IsShield() && !Worlds::IsCastleOut();
@@ -175,7 +175,7 @@ void FieldMenu::SendScouts() {
             Handler(this, scout));
 }
 
-void FieldMenu::Return() {
+void FieldMenu::AskToReturn() {
   std::string march = fo->occupied ? fo->occupied->moId : "";
   if (march.empty())
     if (auto task = MenuRules::TroopsAt(*fo)) march = task->param["moId"].Str();
@@ -199,7 +199,7 @@ void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const s
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::ExpelFromWar() {
+void FieldMenu::AskToExpel() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);
@@ -211,7 +211,7 @@ void FieldMenu::ExpelFromWar() {
 
 // --- a faster march
 
-void FieldMenu::SpeedUp() {
+void FieldMenu::CheckSpeedUpSkill() {
   constexpr int kNeeded = 2;  // level of the treasure that lends the skill
   boosted = mo->_id;
   auto treasure = Data()->GetItemData(Consts::ItemCode::heartseeker);
@@ -238,10 +238,10 @@ void FieldMenu::OnClickSpeedUp() {
 }
 
 // The server uses the skill if it is ready, otherwise crystals.
-void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
-  auto boost = [this, id = boosted, crystals, close] {
+void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool closeMenu) {
+  auto boost = [this, id = boosted, crystals, closeMenu] {
     APIService::MarchBoost(id).WithShownPrice(crystals);
-    if (close) HideFor(id);
+    if (closeMenu) HideFor(id);
   };
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;

@@ -41,7 +41,7 @@ bool Bound::IsIn(float x, float y, float ex) const {
 Vec2 Grid::GetGrid(Vec2 pos) { return {std::nearbyint(pos.x / GW), std::nearbyint(pos.y / GH)}; }
 
 // Places that players share may be outside the map.
-Vec2 Grid::Nearest(Vec2 cell) {
+Vec2 Grid::ClampToMap(Vec2 cell) {
   const auto end = float(MAP_SIZE - 1);
   return {std::clamp(cell.x, 0.f, end), std::clamp(cell.y, 0.f, end)};
 }

@@ -51,7 +51,7 @@ class Grid {
   static Vec2 GetPos(int x, int y) { return {float(x) * GW, float(y) * GH}; }
   static Vec2 GetPos(Vec2 grid) { return GetPos(int(grid.x), int(grid.y)); }
   static Vec2 GetGrid(Vec2 pos);   // the nearest cell
-  static Vec2 Nearest(Vec2 cell);  // limited to the map
+  static Vec2 ClampToMap(Vec2 cell);  // limited to the map
   static Vec2 GetDiffGrid(Vec2 pos);
   // Places are world, x, y.
   static float GetDistance(const List<int>& fromLoc, const List<int>& toLoc);

@@ -29,7 +29,7 @@ std::string Lands::Line(const std::string& key, int64_t number) {
   return Line(key, Common::ConvertCommaNumber(number));
 }
 
-std::string Lands::Owner(const LandInfoData& land) {
+std::string Lands::OwnerLine(const LandInfoData& land) {
   constexpr int kShown = 8;
   return Line("land_attr_owner", land.owner ? land.owner->address.substr(0, kShown) + "..."
                                             : Common::GetI2Text("no_owner"));

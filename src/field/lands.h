@@ -23,7 +23,7 @@ struct Lands {
   static std::string Line(const std::string& key,
                           const std::string& value);  // "Owner: 0x5f8a1c..."
   static std::string Line(const std::string& key, int64_t number);
-  static std::string Owner(const LandInfoData& land);
+  static std::string OwnerLine(const LandInfoData& land);
   static std::string OsvaText(float amount, bool unit = true);  // two decimals
   static std::string DaiText(float amount, int decimals);
   static std::string Picture(int devRank);

@@ -64,11 +64,11 @@ Vec2 MapPopup::CellAt(Vec2 onScreen) const {
 
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (!input->IsDragging() && !FollowMark(Marks())) GoTo(CellAt(input->GetTouchPosition()));
+  if (!input->IsDragging() && !GoToTappedMark(Marks())) GoTo(CellAt(input->GetTouchPosition()));
 }
 
 // The picture of a pin is many cells above its place.
-bool MapPopup::FollowMark(const std::vector<Node*>& marks) {
+bool MapPopup::GoToTappedMark(const std::vector<Node*>& marks) {
   const Vec2 touch = Core::input()->GetTouchPosition();
   for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark) {
     const Node* picture = (*mark)->size() == Vec2() ? (*mark)->Child(0) : *mark;

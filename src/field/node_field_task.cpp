@@ -54,7 +54,7 @@ float HealTime(const NeedsItems& troop) {
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
-bool DoesSameTask(const std::string& task, int code) {
+bool HasTaskCode(const std::string& task, int code) {
   for (auto& one : Data()->fieldTasks)
     if (one->_id == task) return one->code == code;
   return false;
@@ -70,18 +70,18 @@ void NodeFieldTask::Start() {
   AddClick(btnSpeedUpBySkill, &NodeFieldTask::OnClickSpeedUpBySkill);
   AddClick(btnReturn, &NodeFieldTask::OnClickReturn);
   AddClick(btnHealing, &NodeFieldTask::OnClickHealing);
-  EveryFixedFrame(Handler(this, &NodeFieldTask::Tick));
+  EveryFixedFrame(Handler(this, &NodeFieldTask::UpdateTime));
 }
 
 void NodeFieldTask::SetData(const Ref<Record>& record) {
   data = record.As<TaskData>();
   totalTaskTime = data->IsBuildAllianceBuilding() ? float(data->time)
                                                   : float(data->expectedEnded - data->started);
-  SetQueue("");
+  SetQueueText("");
   Render();
 }
 
-void NodeFieldTask::SetQueue(const std::string& text) {
+void NodeFieldTask::SetQueueText(const std::string& text) {
   SetText(txtQueue, text);
   SetVisible(bgQueue, !text.empty());
 }
@@ -122,7 +122,7 @@ void NodeFieldTask::Render() {
                       : code == Task::rally_joined      ? "Rally Joined"
                                                         : "";
   SetText(txtTime, Common::GetI2Text(state));
-  Tick();
+  UpdateTime();
 }
 
 void NodeFieldTask::RenderIcon() {
@@ -196,7 +196,7 @@ void NodeFieldTask::UpdateProgress() {
   SetGauge(imgGauge, totalTaskTime > 0 ? std::clamp(since / totalTaskTime, 0.f, 1.f) : 0);
 }
 
-void NodeFieldTask::Tick() {
+void NodeFieldTask::UpdateTime() {
   if (!data || data->code == Task::support) return;
   // The push about a march comes later than the one about the task, and determines the row's
   // picture.
@@ -281,7 +281,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 // Closes a dialog when the march has reached its next stage: it must not be called back, or sped
 // up, after that.
 void NodeFieldTask::CloseWhenTaskMovesOn(const Ptr<PopupMessage>& question) {
-  KeepOpenWhile(question, [id = data->_id, code = data->code] { return DoesSameTask(id, code); });
+  KeepOpenWhile(question, [id = data->_id, code = data->code] { return HasTaskCode(id, code); });
 }
 
 void NodeFieldTask::OnClickSpeedUp() {

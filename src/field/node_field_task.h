@@ -15,13 +15,13 @@ class NodeFieldTask : public ItemOf<TaskData> {
   float totalTaskTime = 0;
 
   Ref<MarchObject> GetMarchObject() const;  // null if the map doesn't know the march
-  void SetQueue(const std::string& text);   // "" for a row without a number
+  void SetQueueText(const std::string& text);  // "" for a row without a number
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
 
  private:
-  void Tick();
+  void UpdateTime();
   void SetHeal();
   bool IsHealed() const;
   void RenderIcon();

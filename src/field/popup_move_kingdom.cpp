@@ -55,7 +55,7 @@ void PanelMove::Start() {
   // The alliance's land may change while the player looks for a place.
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/alliance/building/update",
                            "s/alliance/build/destroyed"})
-    Listen(news, &PanelMove::Follow);
+    Listen(news, &PanelMove::RefetchLand);
   opened = Grid::center;
   awaitsShrines = !Worlds::IsCastleOut();
   FetchLand(waits);

@@ -26,7 +26,7 @@ class PanelMove : public UI {
   bool IsAllowed(int x, int y) const;
   bool IsOutOfRange() const;  // for the lord's skill, which has a limited range
   bool IsMovable() const;
-  void Follow() { FetchLand(nullptr); }  // a building on the map has changed
+  void RefetchLand() { FetchLand(nullptr); }  // a building on the map has changed
   void Start() override;
 
  private:

@@ -153,7 +153,7 @@ struct OverlayObject::Dots {
 };
 
 void OverlayObject::Start() {
-  Draw(Dots());
+  DrawMinimap(Dots());
   WatchQuery(nullptr, [] { return APIService::WorldmapObjects(Worlds::IdInView()); },
              &OverlayObject::OnObjects,
              {"s/alliance/own", "s/alliance/member/new", "s/alliance/member/leave",
@@ -173,20 +173,20 @@ void OverlayObject::OnObjects(const JSONObject& json) {
   dots.Fill(0, 0, dots.size, dots.size, Color{50 / 255.f, 66 / 255.f, 104 / 255.f, 1});
   for (auto& object : objects) {
     if (HasDot(object->type)) dots.Add(*object);
-    if (object->type == Type::shrine) Place(imgShrine, *object);
-    if (object->type >= 0 && object->type < tiles.Count()) Place(tiles[object->type], *object);
+    if (object->type == Type::shrine) AddMark(imgShrine, *object);
+    if (object->type >= 0 && object->type < tiles.Count()) AddMark(tiles[object->type], *object);
   }
-  Draw(dots);
+  DrawMinimap(dots);
 }
 
-void OverlayObject::Draw(const Dots& dots) {
+void OverlayObject::DrawMinimap(const Dots& dots) {
   minitexture = Texture::FromPixels(dots.size, dots.size, dots.pixels.data());
   SetImage(minimap, Sprite::Whole(minitexture));
   if (minimap) minimap->node()->SetSize({float(dots.size), float(dots.size)});
 }
 
 // The player's castle is above the signs of shrines, which cover many cells.
-void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {
+void OverlayObject::AddMark(const Ptr<Node>& mark, const WorldObjectData& object) {
   if (!mark) return;
   const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
   const bool own = object.type == Type::my;
@@ -199,7 +199,7 @@ void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) 
 // Handles taps on the castle's mark, which is above the signs of shrines. The other marks are below
 // these signs, so the window handles them last.
 bool OverlayObject::OnTap(Vec2) {
-  return home && Core::ui()->Get<PopupWorldMap>()->FollowMark({home.get()});
+  return home && Core::ui()->Get<PopupWorldMap>()->GoToTappedMark({home.get()});
 }
 
 }  // namespace ostravel

@@ -58,9 +58,9 @@ class OverlayObject : public MapLayer {
 
  private:
   struct Dots;
-  void Draw(const Dots& dots);
+  void DrawMinimap(const Dots& dots);
   void OnObjects(const JSONObject& json);
-  void Place(const Ptr<Node>& mark, const WorldObjectData& object);
+  void AddMark(const Ptr<Node>& mark, const WorldObjectData& object);
   Ptr<Node> home;  // mark of the player's castle
 };
 

@@ -59,7 +59,7 @@ void ResourceTile::ShowEmptyField(bool flag) {
   SetVisible(spineTile, !flag);
 }
 
-void ResourceTile::ShowWork(const std::string& movement) {
+void ResourceTile::PlayFigure(const std::string& movement) {
   ShowEmptyField(false);
   spineTile->Play(movement);
 }
@@ -88,9 +88,9 @@ void ResourceTile::Render() {
         "default");
   if (occupied) {
     SetImage(imgGather, Core::res()->GetGatherSpr(obj));
-    ShowWork("action");
+    PlayFigure("action");
   } else if (alliance) {
-    ShowWork("empty");
+    PlayFigure("empty");
   } else {
     ShowEmptyField(true);
   }

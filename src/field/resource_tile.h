@@ -50,7 +50,7 @@ class ResourceTile : public LabelTile {
  private:
   bool IsOwn() const;  // the player's troops gather there
   bool IsFull() const;
-  void ShowWork(const std::string& movement);  // animates the workers
+  void PlayFigure(const std::string& movement);  // animates the workers
   void ShowEmptyField(bool flag);
   void ShowDetails();
   bool isSpineLoaded = false;

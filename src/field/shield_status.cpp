@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-ShieldStatus::Phase ShieldStatus::Of(const ShrineData& site) {
+ShieldStatus::Phase ShieldStatus::PhaseOf(const ShrineData& site) {
   auto clock = Data();
   if (site.fo && site.fo->param["inFinalApproach"].Bool()) return kCounting;
   if (!site.shield) return kOver;
@@ -19,7 +19,7 @@ ShieldStatus::Phase ShieldStatus::Of(const ShrineData& site) {
 }
 
 std::string ShieldStatus::Text(const ShrineData& site) {
-  const Phase phase = Of(site);
+  const Phase phase = PhaseOf(site);
   if (phase == kCounting) return Common::GetI2Text("cvc_calculating");
   const std::string text = Common::GetI2Text(phase == kOpen ? "not in protect" : "in protect");
   if (phase == kOver) return text;
@@ -27,14 +27,14 @@ std::string ShieldStatus::Text(const ShrineData& site) {
   return punctuation::Noted(text, Common::ConvertSecToTimeString(Data()->GetRemainSec(until)));
 }
 
-bool ShieldStatus::HasChanged(const ShrineData& site, Expiry& ending) {
+bool ShieldStatus::FiresOnChange(const ShrineData& site, Expiry& ending) {
   if (!site.shield) return false;
   const auto& shield = *site.shield;
   return ending.FiresOnce(shield.started) || ending.FiresOnce(shield.ended) ||
          ending.FiresOnce(shield.next);
 }
 
-float ShieldStatus::ShareOfProtection(const Json& shield, int64_t left) {
+float ShieldStatus::ProtectionProgress(const Json& shield, int64_t left) {
   auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
   const bool again = Data()->GetRemainSec(time("started")) < 1;
   const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");

@@ -11,14 +11,14 @@ class Expiry;
 
 struct ShieldStatus {
   enum Phase { kCounting, kProtected, kOpen, kOver };  // kOver: protected for an unknown time
-  static Phase Of(const ShrineData& site);
+  static Phase PhaseOf(const ShrineData& site);
   static std::string Text(const ShrineData& site);
   // True once when the site's protection has ended or begun by time alone, without a push.
-  static bool HasChanged(const ShrineData& site, Expiry& ending);
+  static bool FiresOnChange(const ShrineData& site, Expiry& ending);
   // Length of a protection in seconds if the server doesn't send it: 14 days.
   static constexpr int kLongest = 1209600;
   // Share of the protection that has passed: 1 when the site opens.
-  static float ShareOfProtection(const Json& shield, int64_t left);
+  static float ProtectionProgress(const Json& shield, int64_t left);
 };
 
 }  // namespace ostravel

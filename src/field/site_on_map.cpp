@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-bool SiteOnMap::HasNews(const std::string& foId) {
+bool SiteOnMap::ConsumeChange(const std::string& foId) {
   auto fo = Grid::GetMap(foId);
   const std::string now = fo ? fo->param.Serialize() : known;
   return std::exchange(known, now) != now;

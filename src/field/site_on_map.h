@@ -7,7 +7,7 @@ namespace ostravel {
 
 class SiteOnMap {
  public:
-  bool HasNews(const std::string& foId);  // true if it has changed since the last call
+  bool ConsumeChange(const std::string& foId);  // true if it has changed since the last call
 
  private:
   std::string known;

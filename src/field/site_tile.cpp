@@ -76,13 +76,13 @@ void SiteTile::Start() {
   EveryFixedFrame(Handler(this, [this] {
     if (!obj || !node()->ActiveInTree()) return;
     ShowTime();
-    KeepInView();
+    MoveCountdownIntoView();
   }));
 }
 
 // Moves the map up if the countdown of a site is under the buttons of the main screen, as after a
 // jump to it.
-void SiteTile::KeepInView() {
+void SiteTile::MoveCountdownIntoView() {
   constexpr float kLowestEdge = 325;  // distance from the lower edge of the screen
   auto map = FieldControl::instance;
   if (!map || map->node()->position() != node()->position() * -Grid::zoom) return;
@@ -112,13 +112,13 @@ void SiteTile::ShowHolder() {
   SetVisible(imgAllyBg, held && !war);
   SetVisible(imgWorldBg, held && war && obj->occupied && obj->occupied->worldId);
   if (!held) return;
-  if (war) return ShowWorld();
+  if (war) return ShowHolderWorld();
   nodeFlag->Set(Read<AllianceData>(siege));
   SetText(txtInSiegeKingdom, siege["name"].Str());
   SetTextColor(txtInSiegeKingdom, HolderColor());
 }
 
-void SiteTile::ShowWorld() {
+void SiteTile::ShowHolderWorld() {
   const int world = obj->occupied ? obj->occupied->worldId : 0;
   if (!world) return;
   const bool own = world == Data()->kingdom->worldId;
@@ -159,7 +159,7 @@ void SiteTile::ShowTime() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true);
-  barStateTime->SetValue(ShieldStatus::ShareOfProtection(shield, left));
+  barStateTime->SetValue(ShieldStatus::ProtectionProgress(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {

@@ -47,8 +47,8 @@ class SiteTile : public LabelTile {
   void ShowTime();
   void ShowArea();
   void ShowHolder();
-  void ShowWorld();
-  void KeepInView();
+  void ShowHolderWorld();
+  void MoveCountdownIntoView();
   Time startedSiege;  // end of the protection
   int64_t shownSecond = -1;
 };

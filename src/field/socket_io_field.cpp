@@ -53,11 +53,11 @@ constexpr size_t kMostZones = 500;  // waiting to be read; others are requested 
 const std::array<const char*, 2> kZones{"/field/objects/v3", "/field/objects/v4"};
 
 // Skips objects that can't be read.
-Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
+Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& pushed) {
   auto zone = Make<ZoneData>();
   zone->zone = json["zone"].Int();
   json["objects"].Each([&](const std::string&, const Json& one) {
-    if (told.contains(one["_id"].Str())) return;
+    if (pushed.contains(one["_id"].Str())) return;
     Guarded("map object", [&] {
       if (auto fo = Read<FieldObject>(one)) zone->objects.Add(fo);
     });
@@ -91,7 +91,7 @@ bool IsOutsideSubscribedZones(const FieldObject& fo) {
          !Grid::zones.Contains(Grid::GetZoneFromLoc(fo.x(), fo.y()));
 }
 
-void ShowFrom(Vec2 cell) {
+void ShowAtSavedZoom(Vec2 cell) {
   auto map = FieldControl::instance;
   const float zoom = std::clamp(settings::GetFloat("zoom", 1), map->ZOOM_MIN, map->ZOOM_MAX);
   map->SetZoom({}, 1, zoom, false);
@@ -106,7 +106,7 @@ void ShowUnexpectedWorld(int world) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    if (screen) screen->AwaitFirstZone();
+    if (screen) screen->RestartMapTimeout();
   }
   Core::ui()->ClearPopups();  // the open windows are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
@@ -135,7 +135,7 @@ void SocketIOField::Connect() {
   }
   if (auto map = FieldControl::instance) {
     BringToFront(*map);
-    ShowFrom(Cell(Data()->kingdom->loc));
+    ShowAtSavedZoom(Cell(Data()->kingdom->loc));
   }
   if (UIApp::instance) UIApp::instance->FadeCloud();
   Grid::OnCenterChanged();
@@ -165,7 +165,7 @@ void SocketIOField::Disconnect() {
 
 void SocketIOField::OnServerConnect() {
   // Connected, maybe late: restarts the timeout for the first zone.
-  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartMapTimeout();
   stays = stays || Shows();  // the connection may be lost again before the reply
   ClearMap();
   auto data = Data();
@@ -178,7 +178,7 @@ void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
   const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
-  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->AwaitFirstZone();
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartMapTimeout();
 }
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
@@ -210,7 +210,7 @@ void SocketIOField::EnterBF() {
   ClearMap();
   packets.clear();
   Enter();
-  if (auto* screen = Find<UIField>()) screen->AwaitFirstZone();
+  if (auto* screen = Find<UIField>()) screen->RestartMapTimeout();
 }
 
 Vec2 SocketIOField::TakeStartCell(const List<int>& loc) {
@@ -237,7 +237,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     if (std::exchange(stays, false) && !moved)
       Grid::SetPos(Grid::pos);  // the page may be zoomed at the target of a window
     else
-      ShowFrom(TakeStartCell(enter->loc));
+      ShowAtSavedZoom(TakeStartCell(enter->loc));
   } else {
     Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
     EnterZones(Grid::enterZones);
@@ -341,7 +341,7 @@ Json SocketIOField::DecodedData(const Packet& packet) const {
 }
 
 void SocketIOField::MarkUpdated(const std::string& id) {
-  for (Zone& zone : zones) zone.told.insert(id);
+  for (Zone& zone : zones) zone.pushed.insert(id);
 }
 
 void SocketIOField::DispatchPushes() {
@@ -360,8 +360,8 @@ void SocketIOField::DispatchPushes() {
       // Objects outside the subscribed zones would never be removed.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;
-      RemoveVanished(zone, next.told);
-      RenderFieldObjects(ReadZone(zone, next.told));
+      RemoveVanished(zone, next.pushed);
+      RenderFieldObjects(ReadZone(zone, next.pushed));
     });
   }
   if (drawn) {

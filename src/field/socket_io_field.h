@@ -61,7 +61,7 @@ class SocketIOField : public SocketChannel {
   void MarkUpdated(const std::string& id);
   struct Zone {
     Json coded;
-    std::set<std::string> told;  // objects with a push since the zone arrived
+    std::set<std::string> pushed;  // objects with a push since the zone arrived
   };
   std::deque<Zone> zones;
   List<int> missing;  // requested zones that haven't arrived

@@ -23,7 +23,7 @@ void UIField::Start() {
   SocketIOField::instance()->Connect();
   Listen("s/alliance/own", &UIField::UpdateTiles);
   page->SetVisible(true, 1);  // when the clouds open
-  AwaitFirstZone();
+  RestartMapTimeout();
 }
 
 void UIField::OnDestroy() {
@@ -45,7 +45,7 @@ void UIField::VisitMode(int worldId) {
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
   SetVisible(panelFind, false);
-  AwaitFirstZone();
+  RestartMapTimeout();
 }
 
 void UIField::NormalMode() {
@@ -61,19 +61,19 @@ void UIField::OnReturn() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   NormalMode();
   SocketIOField::instance()->LeaveWorld();
-  AwaitFirstZone();
+  RestartMapTimeout();
 }
 
 // --- the clouds
 
-void UIField::AwaitFirstZone() {
+void UIField::RestartMapTimeout() {
   StopSequences();
-  Run(OpenAfterTimeout());
+  Run(ReturnToCityAfterTimeout());
 }
 
-// Opens the clouds when the first zone has arrived. If the map's server doesn't reply, or the map
-// stays empty after a reconnect, returns to the city.
-Sequence UIField::OpenAfterTimeout() {
+// Returns to the city if the map's server doesn't reply, or the map stays empty after a reconnect.
+// The first zone opens the clouds.
+Sequence UIField::ReturnToCityAfterTimeout() {
   constexpr float kLongest = 25;  // seconds; a slow connection needs four round trips
   co_await Seconds(kLongest);
   if (!UIApp::instance) co_return;

@@ -23,7 +23,7 @@ namespace {
 
 bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
 
-void OpenWorld(int world) {
+void AnnounceArrival(int world) {
   Core::sound()->Effect("osv_effect_teleport");
   On<ArrivedInWorld>::Publish({});
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
@@ -31,7 +31,7 @@ void OpenWorld(int world) {
 
 // Opens a world. Closes the clouds only if it isn't shown yet: otherwise nothing would open them
 // again.
-void ShowOnMap(int world) {
+void SwitchMapToWorld(int world) {
   auto data = Data();
   auto* screen = Find<UIField>();
   const bool isOwn = world == WorldChange::Home();
@@ -77,7 +77,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   if (loc.size() < 3) return;
   // If the map isn't open, it will request the new world itself.
   if (!OnMap())
-    return GameSceneManager::Go("Field", Handler::Detached([loc] { OpenWorld(loc[0]); }), {});
+    return GameSceneManager::Go("Field", Handler::Detached([loc] { AnnounceArrival(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   if (Data()->isVisitWorld) {
     Data()->LeaveWorld();
@@ -85,13 +85,13 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   }
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
-  OpenWorld(loc[0]);
+  AnnounceArrival(loc[0]);
   Core::ui()->ClearPopups();  // the open windows are about the old world
 }
 
-void WorldChange::OnResync(int home) {
+void WorldChange::OpenMapIfMoved(int before) {
   // while the map is open, it changes to the new world by itself
-  if (home != Home() && !OnMap()) GameSceneManager::GoField();
+  if (before != Home() && !OnMap()) GameSceneManager::GoField();
 }
 
 bool WorldChange::Show(const List<int>& loc) {
@@ -108,13 +108,13 @@ bool WorldChange::Show(const List<int>& loc) {
   }
   auto visit = Handler::Detached([world, cell] {
     SocketIOField::instance()->place = cell;
-    ShowOnMap(world);
+    SwitchMapToWorld(world);
   });
   OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
   return true;
 }
 
-bool WorldChange::ShowThing(const List<int>& loc) {
+bool WorldChange::ShowObject(const List<int>& loc) {
   if (!Show(loc)) return false;
   ToastIfGone({float(loc[1]), float(loc[2])});
   return true;
@@ -122,9 +122,10 @@ bool WorldChange::ShowThing(const List<int>& loc) {
 
 void WorldChange::VisitWorld(int worldId, Handler close) {
   if (!OnMap()) {
-    return GameSceneManager::Go("Field", Handler::Detached([worldId] { ShowOnMap(worldId); }), {});
+    return GameSceneManager::Go("Field",
+                                Handler::Detached([worldId] { SwitchMapToWorld(worldId); }), {});
   }
-  ShowOnMap(worldId);
+  SwitchMapToWorld(worldId);
   close();
 }
 

@@ -18,11 +18,11 @@ class WorldChange {
   // inside, or a war that is over.
   static bool Show(const List<int>& loc);
   // Like `Show`, and tells the player if the object there is gone.
-  static bool ShowThing(const List<int>& loc);
-  // The castle's world. OnResync handles a lost reply to entering or leaving a war: if the castle
-  // is no longer in the world `home`, opens the map there.
-  static int Home();
-  static void OnResync(int home);
+  static bool ShowObject(const List<int>& loc);
+  static int Home();  // the castle's world
+  // Handles a lost reply to entering or leaving a war: if the castle is no longer in the world
+  // `before`, opens the map there.
+  static void OpenMapIfMoved(int before);
 };
 
 }  // namespace ostravel

@@ -105,7 +105,7 @@ struct TrueMap : Seeded {
     if (what == 0) return Visit();
     if (what == 1) return Look(Data()->kingdom->GetLoc());
     if (what > 5) return Wait();
-    Look(Grid::Nearest(Grid::GetCenter() + Vec2{float(Any(81) - 40), float(Any(81) - 40)}));
+    Look(Grid::ClampToMap(Grid::GetCenter() + Vec2{float(Any(81) - 40), float(Any(81) - 40)}));
   }
 };
 
