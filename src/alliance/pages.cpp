@@ -52,9 +52,9 @@ std::string AlliancePage::NameOf(const std::string& tag, const std::string& name
   return "[" + tag + "]" + name;
 }
 
-bool AlliancePage::IsOwn(const std::string& alliance) {
+bool AlliancePage::IsOwn(const std::string& allianceId) {
   auto kingdom = Data()->kingdom;
-  return kingdom && !alliance.empty() && kingdom->allianceId == alliance;
+  return kingdom && !allianceId.empty() && kingdom->allianceId == allianceId;
 }
 
 bool AlliancePage::SortsBefore(const std::string& a, const std::string& b) {

@@ -7,7 +7,7 @@ namespace ostravel {
 
 struct AlliancePage {
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
-  static bool IsOwn(const std::string& alliance);
+  static bool IsOwn(const std::string& allianceId);
   // Compares names for sorting: ignores case, and sorts letters with accents beside the plain ones.
   static bool SortsBefore(const std::string& a, const std::string& b);
   static int Utf16Length(const std::string& text);  // in UTF-16 units, as the server counts

@@ -102,7 +102,7 @@ void NodeAllianceBuilding::Start() {
   AddClick(btnDestory, &NodeAllianceBuilding::OnClickDestory);
   AddClick(Ptr<Node>(txtLocation->node()->parent()), &NodeAllianceBuilding::OnClickLocation);
   AddClick(imgInfoBuilding->node(), &NodeAllianceBuilding::OnClickLocation);
-  EveryFixedFrame(Handler(this, &NodeAllianceBuilding::Tick));
+  EveryFixedFrame(Handler(this, &NodeAllianceBuilding::UpdateProgress));
 }
 
 void NodeAllianceBuilding::SetData(const Ref<Record>& record) {
@@ -119,7 +119,7 @@ void NodeAllianceBuilding::Render() {
   SetVisible(panelInfo, bool(data->building));
   SetVisible(panelBuild, !data->building);
   data->building ? ShowBuilding() : ShowPrice();
-  Tick();
+  UpdateProgress();
 }
 
 void NodeAllianceBuilding::ShowBuilding() {
@@ -152,7 +152,7 @@ void NodeAllianceBuilding::ShowPrice() {
   }
 }
 
-void NodeAllianceBuilding::Tick() {
+void NodeAllianceBuilding::UpdateProgress() {
   if (!data || !data->building || !data->building->buildTask) return;
   const auto left = Data()->GetRemainSec(data->building->buildTask->expectedEnded);
   if (left < 0) return;

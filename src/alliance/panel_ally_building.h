@@ -52,7 +52,7 @@ class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
  private:
   void ShowBuilding();
   void ShowPrice();
-  void Tick();
+  void UpdateProgress();
   void OnClickBuild();
   void OnClickDestory();
   void OnClickLocation();

@@ -47,14 +47,14 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 // --- the layer
 
 void OverlayShrine::Start() {
-  EveryFixedFrame(Handler(this, &OverlayShrine::Tick));
+  EveryFixedFrame(Handler(this, &OverlayShrine::RefetchOnShieldChange));
   SetVisible(panelShrine, false);
   WatchQuery(nullptr, [] { return APIService::WorldmapShrines(Worlds::IdInView()); },
              &OverlayShrine::OnShrines,
              {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
-void OverlayShrine::Tick() {
+void OverlayShrine::RefetchOnShieldChange() {
   for (auto& site : objects)
     if (ShieldStatus::FiresOnChange(*site->shrine, ending)) return Refetch();
 }
@@ -158,13 +158,13 @@ void NodeAlly::RenderHolder(bool resting) {
 
 void PanelShrine::Start() {
   AddPopup<PopupShrineBattleInfo>(objBtnDesc);
-  EveryFixedFrame(Handler(this, &PanelShrine::Tick));
+  EveryFixedFrame(Handler(this, &PanelShrine::UpdateCountdown));
 }
 
 void PanelShrine::SetData(const Ref<FieldObject>& fo) {
   obj = fo;
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
-  Tick();
+  UpdateCountdown();
 }
 
 int64_t PanelShrine::Left(const char* when) const {
@@ -173,7 +173,7 @@ int64_t PanelShrine::Left(const char* when) const {
   return date.empty() ? 0 : Data()->GetRemainSec(date) + 1;
 }
 
-void PanelShrine::Tick() {
+void PanelShrine::UpdateCountdown() {
   if (!obj) return;
   const bool opened = obj->IsOpened(), resting = opened && obj->IsInShield();
   SetVisible(imgState, opened);
@@ -184,17 +184,17 @@ void PanelShrine::Tick() {
   // 0 while the site is just about to open.
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
-  ShowState("in protect", left, true, 0xFFFFFF);
+  ShowStateText("in protect", left, true, 0xFFFFFF);
   barStateTime->SetValue(ShieldStatus::ProtectionProgress(obj->param["shield"], left));
 }
 
 void PanelShrine::ShowSiege() {
   const bool ours = IsOurs(Read<AllianceData>(obj->param["siege"]));
-  ShowState(ours ? "Occupied" : "siege", Left("ended"), ours,
-            ours ? Common::GetAllianceColor() : kRed);
+  ShowStateText(ours ? "Occupied" : "siege", Left("ended"), ours,
+                ours ? Common::GetAllianceColor() : kRed);
 }
 
-void PanelShrine::ShowState(const char* key, int64_t left, bool calm, int color) {
+void PanelShrine::ShowStateText(const char* key, int64_t left, bool calm, int color) {
   SetText(txtStateTime, Common::GetI2Text(key) + " <color=#6cff00>" +
                             Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)) +
                             "</color>");

@@ -41,9 +41,9 @@ class PanelShrine : public UI {
   void Start() override;
 
  private:
-  void Tick();
+  void UpdateCountdown();
   void ShowSiege();
-  void ShowState(const char* key, int64_t left, bool calm, int color);
+  void ShowStateText(const char* key, int64_t left, bool calm, int color);
   int64_t Left(const char* when) const;
 };
 
@@ -61,7 +61,7 @@ class OverlayShrine : public MapLayer {
 
  private:
   void OnShrines(const JSONObject& json);
-  void Tick();
+  void RefetchOnShieldChange();
   void AddMarker(const WorldObjectData& site);
   void AddArrows(const WorldObjectData& from);
   void AddArrow(const WorldObjectData& from, const WorldObjectData& to);

@@ -125,7 +125,7 @@ void PopupBattleFieldDashboard::VisitBF(int worldId) {
 // --- a battle
 
 void PanelBattleFieldDashboard::Start() {
-  AddClick(btnDashboard, &PanelBattleFieldDashboard::OnClickDashboard);
+  AddClick(btnDashboard, &PanelBattleFieldDashboard::OpenBattleWindow);
   AddClick(btnVisit, [this] {
     if (auto* dashboard = Find<PopupBattleFieldDashboard>()) dashboard->VisitBF(data->bfWorldId);
   });
@@ -165,7 +165,7 @@ void PanelBattleFieldDashboard::RenderTime() {
   SetVisible(btnEnter, runs && !Worlds::IsCastleOut() && data->worlds.IndexOf(OwnWorld()) >= 0);
 }
 
-void PanelBattleFieldDashboard::OnClickDashboard() {
+void PanelBattleFieldDashboard::OpenBattleWindow() {
   auto popup = Core::ui()->Open<PopupBattleFieldEnter>();
   if (!popup) return;
   popup->SetBFworldId(data->bfWorldId);

@@ -45,7 +45,7 @@ class PanelBattleFieldDashboard : public ItemOf<BFDashboardFixtureData> {
 
  private:
   void RenderTime();
-  void OnClickDashboard();
+  void OpenBattleWindow();
 };
 
 }  // namespace ostravel

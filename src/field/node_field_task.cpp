@@ -54,9 +54,9 @@ float HealTime(const NeedsItems& troop) {
   return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
 }
 
-bool HasTaskCode(const std::string& task, int code) {
+bool HasTaskCode(const std::string& taskId, int code) {
   for (auto& one : Data()->fieldTasks)
-    if (one->_id == task) return one->code == code;
+    if (one->_id == taskId) return one->code == code;
   return false;
 }
 

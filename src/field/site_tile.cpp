@@ -158,17 +158,17 @@ void SiteTile::ShowTime() {
   // 0 while the site is just about to open.
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
-  ShowState("in protect", left, true);
+  ShowStateText("in protect", left, true);
   barStateTime->SetValue(ShieldStatus::ProtectionProgress(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {
   const bool ours = obj->param["siege"] && IsHeldByUs();
-  ShowState(ours ? "Occupied" : "siege", Left("ended"), ours);
+  ShowStateText(ours ? "Occupied" : "siege", Left("ended"), ours);
   SetTextColor(txtStateTime, ours ? Common::GetAllianceColor() : kAlarm);
 }
 
-void SiteTile::ShowState(const std::string& key, int64_t left, bool calm) {
+void SiteTile::ShowStateText(const std::string& key, int64_t left, bool calm) {
   SetText(txtStateTime, Common::GetI2Text(key) + " <color=#6cff00>" +
                             Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)) +
                             "</color>");
@@ -199,7 +199,8 @@ int ParliamentTile::HolderColor() const {
 }
 
 void ParliamentTile::ShowAttackTime() {
-  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : ShieldStatus::kLongest, false);
+  ShowStateText("siege", obj->param["shield"]["ended"] ? Left("ended") : ShieldStatus::kLongest,
+                false);
 }
 
 bool GateTile::IsHeldByUs() const {

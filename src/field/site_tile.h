@@ -40,7 +40,7 @@ class SiteTile : public LabelTile {
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
   virtual void ShowAttackTime();  // while the site can be attacked
-  void ShowState(const std::string& key, int64_t left, bool calm);
+  void ShowStateText(const std::string& key, int64_t left, bool calm);
   int64_t Left(const char* when) const;  // seconds until a date of its protection; 0 without one
 
  private:
