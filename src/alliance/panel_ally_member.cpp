@@ -132,7 +132,7 @@ void NodeAllyMemberRank::Toggle() {
   extended = !extended;
   UpdateExtends();
   Render();
-  if (extended) listView->ShowRow(*this);
+  if (extended) listView->ScrollToRow(*this);
 }
 
 void NodeAllyMemberRank::SetData(const Ref<Record>& record) {

@@ -297,7 +297,7 @@ int PopupAlliance::ExpandMenu() {
 
 void PopupAlliance::OpenSelectedPage() {
   const int at = lstSide->selectedIndex, sub = ExpandMenu();
-  if (sub >= 0) lstSide->ShowRow(*subs[MainEntryOf(at)].back());
+  if (sub >= 0) lstSide->ScrollToRow(*subs[MainEntryOf(at)].back());
   // The main entry opens the tree with the recommended research; a submenu entry opens its own
   // tree.
   SessionState<AllianceState>()->allyTechRecommend = at == MainEntryOf(at);

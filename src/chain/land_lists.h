@@ -14,7 +14,7 @@ class LandList : public UI {
 
   void Start() override;
   void Enabled() override { Load(); }
-  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
+  void Disabled() override { HideAllLoading(); }  // the reply is still applied
 
  protected:
   virtual ListView& list() const = 0;

@@ -41,7 +41,7 @@ class NestTab : public UI {
 
   void Start() override;
   void Enabled() override;
-  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
+  void Disabled() override { HideAllLoading(); }  // the reply is still applied
 
  protected:
   bool empty = true;  // there are no dragons in the nest; the tab may show only some

@@ -27,7 +27,7 @@ class PanelLandInfo : public UI {
   void Start() override;
   void Render() override;
   void LateFrame() override;
-  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
+  void Disabled() override { HideAllLoading(); }  // the reply is still applied
 
  private:
   void Load(const Ptr<Node>& area);

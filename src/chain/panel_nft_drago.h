@@ -24,7 +24,7 @@ class PanelNFTDrago : public UI {
 
   void Start() override;
   void Enabled() override;
-  void Disabled() override { ReleaseLoading(); }  // the reply is still applied
+  void Disabled() override { HideAllLoading(); }  // the reply is still applied
 
  private:
   void Load();

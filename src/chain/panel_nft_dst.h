@@ -15,7 +15,7 @@ class PanelNFTDST : public UI {
 
   void Start() override;
   void Enabled() override;
-  void Disabled() override { ReleaseLoading(); }
+  void Disabled() override { HideAllLoading(); }
 
  private:
   void Load();

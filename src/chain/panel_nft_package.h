@@ -14,7 +14,7 @@ class PanelNFTPackage : public UI {
 
   void Start() override;
   void Enabled() override { Load(); }
-  void Disabled() override { ReleaseLoading(); }
+  void Disabled() override { HideAllLoading(); }
 
  private:
   void Load();

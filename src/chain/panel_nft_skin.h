@@ -15,7 +15,7 @@ class PanelNFTSkin : public UI {
 
   void Start() override;
   void Enabled() override { Load(false); }
-  void Disabled() override { ReleaseLoading(); }
+  void Disabled() override { HideAllLoading(); }
   void Render() override;
 
  private:

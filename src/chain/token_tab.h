@@ -14,7 +14,7 @@ class TokenTab : public UI {
   bool canMint = false;
 
   void Start() override;
-  void Disabled() override { ReleaseLoading(); }
+  void Disabled() override { HideAllLoading(); }
 
  protected:
   enum Kind { kResources, kItems };

@@ -98,7 +98,7 @@ void NodeHospital::SetData(const Ref<Record>& record) {
 void NodeHospital::Start() {
   AddClick(objUnfold, [this] {
     SetExpanded(!extended);
-    if (extended) listView->ShowRow(*this);
+    if (extended) listView->ScrollToRow(*this);
   });
   EveryFixedFrame(Handler(this, &NodeHospital::Render));
 }

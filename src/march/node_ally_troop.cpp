@@ -49,7 +49,7 @@ void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folde
 void ToggleExpanded(Item& row) {
   if (row.selected()) return row.Unselect();
   row.Item::Select();
-  row.listView->ShowRow(row);
+  row.listView->ScrollToRow(row);
 }
 
 int64_t SelectAll(const List<Ref<TroopsData>>& troops) {

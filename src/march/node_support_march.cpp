@@ -43,7 +43,7 @@ void NodeSupportMarch::Select() {
   open = !open;
   imgFold->SetRotation({0, 0, open ? 180.0f : 0.0f});
   Render();
-  if (open) listView->ShowRow(*this);
+  if (open) listView->ScrollToRow(*this);
 }
 
 void NodeSupportMarch::Render() {

@@ -64,7 +64,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   // Keeps the selected skin when the list is refetched.
   if (lstSkins->selectedItem) return lstSkins->Select(lstSkins->selectedIndex);
   lstSkins->Select(worn);
-  lstSkins->ShowRow(*lstSkins->selectedItem);
+  lstSkins->ScrollToRow(*lstSkins->selectedItem);
 }
 
 void PanelSkins::OnSkinSelected() {

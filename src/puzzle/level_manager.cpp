@@ -56,7 +56,7 @@ void LevelManager::Start() {
 // Removes the clouds that covered the scene change. The puzzle's own clouds look the same, and open
 // instead.
 Sequence LevelManager::OpenClouds() {
-  CloudCover::Fit(clouds);
+  CloudCover::FitToScreen(clouds);
   CloudCover::Remove();
   co_await NextFrame();
   std::function<bool()> whole = [latest = clock::RealNow() + 2] {

@@ -126,7 +126,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   SetVisible(goSub, false);
   if (events.empty()) return;
   lstEvents->Select(selectedEventIdx);
-  if (comes) lstEvents->ShowRow(*lstEvents->selectedItem);
+  if (comes) lstEvents->ScrollToRow(*lstEvents->selectedItem);
 }
 
 void EventPage::ShowSelected() { SetVisible(goSub, bool(eventInfoData)); }

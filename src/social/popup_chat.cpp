@@ -93,7 +93,7 @@ void PopupChat::ShowChannels() {
       if (const int row = Find(list, wanted); row >= 0) {
         const bool turnedTo = wanted == defaultChannel;
         list->Select(row);
-        if (turnedTo) list->ShowRow(*list->selectedItem);
+        if (turnedTo) list->ScrollToRow(*list->selectedItem);
         return;
       }
   ifChat->Blur();  // a text for the alliance must not go to the world

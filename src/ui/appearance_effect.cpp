@@ -45,10 +45,10 @@ void AppearanceEffect::Play(float delay) {
   originalPos = pivot->position();
   originalScale = pivot->scale();
   playing = true;
-  Run(Appear(delay));
+  Run(PlayEffect(delay));
 }
 
-Sequence AppearanceEffect::Appear(float delay) {
+Sequence AppearanceEffect::PlayEffect(float delay) {
   const bool seen = kind == "bounce" || kind == "fadeout";
   group()->SetAlpha(seen ? 1 : 0);
   group()->SetTouchable(false);

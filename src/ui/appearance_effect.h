@@ -34,7 +34,7 @@ class AppearanceEffect : public Component, public Appearing {
   void StopTweens();
   void EndAnimation();
   void Move();
-  Sequence Appear(float delay);
+  Sequence PlayEffect(float delay);
   bool playing = false;
   Vec3 originalPos, originalScale{1, 1, 1};
 };

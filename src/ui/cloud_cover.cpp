@@ -17,14 +17,14 @@ Ptr<CloudCover> cover;
 
 }  // namespace
 
-void CloudCover::Fit(const Ptr<objSpineAni>& cloud) {
+void CloudCover::FitToScreen(const Ptr<objSpineAni>& cloud) {
   constexpr float kHeight = 1850;  // height that the clouds cover
   cloud->node()->SetScale(std::max(1.f, Screen::Units().y / kHeight));
 }
 
 float CloudCover::PlayClose(const Ptr<objSpineAni>& cloud) {
   constexpr float kSpeed = 3;
-  Fit(cloud);
+  FitToScreen(cloud);
   cloud->SetSpeed(kSpeed);
   return cloud->PlayAnimation("enter", Handler()) / kSpeed;
 }

@@ -13,7 +13,7 @@ class CloudCover : public UI {
   Ptr<objSpineAni> cloud;
 
   // Scales the clouds for a tall screen.
-  static void Fit(const Ptr<objSpineAni>& cloud);
+  static void FitToScreen(const Ptr<objSpineAni>& cloud);
   // Starts closing the clouds, and returns how long that takes.
   static float PlayClose(const Ptr<objSpineAni>& cloud);
 

@@ -36,10 +36,10 @@ void LinkText::SetInfo(const std::string& kingdomId, const std::string& paramete
 void LinkText::Start() {
   text = node()->Get<Text>();
   text->touch = true;
-  AddClick(node(), &LinkText::Open);
+  AddClick(node(), &LinkText::OpenTooltip);
 }
 
-void LinkText::Open() {
+void LinkText::OpenTooltip() {
   auto popup = Core::ui()->Popup("PopupTextTooltip");
   if (auto* window = dynamic_cast<TextWindow*>(popup.get()))
     window->SetInfo(GetText(text), targetKingdomId, param);

@@ -28,7 +28,7 @@ class LinkText : public UI {
   void Start() override;
 
  private:
-  void Open();
+  void OpenTooltip();
 };
 
 }  // namespace ostravel

@@ -39,17 +39,17 @@ class Thing {
                      [&](const char* name) { return ReadMember(*record, name); });
   }
   bool operator==(const Thing& other) const {
-    return record == other.record || (Fits(other) && Shares(other));
+    return record == other.record || (MayEqual(other) && HasCommonKey(other));
   }
   // Whether both may be the same thing in the same place: not every record has an id.
-  bool Fits(const Thing& other) const {
+  bool MayEqual(const Thing& other) const {
     if (!record || !other.record) return record == other.record;
     return std::equal(names, std::end(names), other.names,
                       [](const Json& a, const Json& b) { return !a || !b || a == b; });
   }
 
  private:
-  bool Shares(const Thing& other) const {
+  bool HasCommonKey(const Thing& other) const {
     return !std::equal(names, std::end(names), other.names,
                        [](const Json& a, const Json& b) { return !a || !b; });
   }
@@ -62,14 +62,14 @@ class Thing {
 void MarkChangedRows(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
-        !Thing(before[item->index]).Fits(Thing(list.datas[item->index])))
+        !Thing(before[item->index]).MayEqual(Thing(list.datas[item->index])))
       pointer::MarkChanged(item->node());
 }
 
 // The index of a record's thing in a new list, preferably the old one; -1 if it is gone.
-int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) {
+int IndexOfSame(const Ref<Record>& record, int place, const List<Ref<Record>>& now) {
   const Thing thing(record);
-  if (place < now.Count() && thing.Fits(Thing(now[place]))) return place;
+  if (place < now.Count() && thing.MayEqual(Thing(now[place]))) return place;
   const auto found =
       std::find_if(now.begin(), now.end(), [&](const auto& one) { return thing == Thing(one); });
   return found == now.end() ? -1 : int(found - now.begin());
@@ -155,7 +155,7 @@ void ListView::Reset() {
 
 // Each thing keeps its row, with selection and typed number. New things reuse the rows of those
 // that are gone.
-List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
+List<Ptr<Item>> ListView::ReuseRows(const List<Ref<Record>>& list) {
   const List<Thing> before(datas.begin(), datas.end()), now(list.begin(), list.end());
   auto left = std::exchange(items, {});
   left.resize(std::max({left.size(), before.size(), now.size()}));
@@ -168,7 +168,7 @@ List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
     for (int i = 0; i < now.Count(); i++)
       if (!rows[i] && left[i] && may(i)) std::swap(rows[i], left[i]);
   };
-  stay([&](int i) { return i < before.Count() && before[i].Fits(now[i]); });
+  stay([&](int i) { return i < before.Count() && before[i].MayEqual(now[i]); });
   selectedIndex = selectedItem ? rows.IndexOf(selectedItem) : -1;
   if (selectedIndex < 0 && selectedItem) std::exchange(selectedItem, nullptr)->SetSelect(false);
   stay([&](int i) { return !IsInUse(*left[i]); });
@@ -179,7 +179,7 @@ List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
 
 void ListView::Renew(const List<Ref<Record>>& list) {
   PrepareOnce();
-  const auto rows = RowsFor(list);
+  const auto rows = ReuseRows(list);
   const auto before = std::exchange(datas, list);
   for (int i = 0; i < list.Count(); i++) {
     if (rows[i]) {
@@ -323,7 +323,7 @@ void ListView::ScrollToBottom() {
   scroll->SetVertical(0);
 }
 
-void ListView::ShowRow(const Item& row) {
+void ListView::ScrollToRow(const Item& row) {
   auto scroll = GetScrollRect();
   if (!scroll) return;
   ForceLayout(content.get());
@@ -398,7 +398,7 @@ void PreListView::CreateRows() {
   while (items.Count() < columns * lines) items.Add(NewRow());
   // The ring of rows has another length now: all rows but the selected one are reset.
   for (auto& item : items) {
-    if (item == selectedItem) ReplaceWithSpareRow(item);
+    if (item == selectedItem) SwapWithSpareRow(item);
     item->index = -1;
     item->SetActive(true);
   }
@@ -437,7 +437,7 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   PrepareOnce();
   const auto before = std::exchange(datas, list);
   if (selectedIndex >= 0) {
-    selectedIndex = PlaceOf(before[selectedIndex], selectedIndex, datas);
+    selectedIndex = IndexOfSame(before[selectedIndex], selectedIndex, datas);
     if (selectedIndex < 0) Unselect();
   }
   for (auto& item : items) item->index = -1;
@@ -494,7 +494,7 @@ float PreListView::ScrollOffset() const { return content->placement().place.y - 
 void PreListView::UpdateScroll() {
   CreateRows();
   if (!arranged || gap <= 0) return;
-  RequestMore();
+  RequestMoreAtEnd();
   int first = int(std::floor(ScrollOffset() / gap)) * columns;
   if (first == start) return;
   start = first;
@@ -503,7 +503,7 @@ void PreListView::UpdateScroll() {
 
 // Requests more records when the list is pulled half a window beyond its end, or when the wheel
 // goes on turning there. The list follows the finger by a fifth.
-void PreListView::RequestMore() {
+void PreListView::RequestMoreAtEnd() {
   auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
   const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
@@ -514,7 +514,7 @@ void PreListView::RequestMore() {
 }
 
 // Replaces the selected row by the spare one, or puts it back.
-void PreListView::ReplaceWithSpareRow(Ptr<Item>& item) {
+void PreListView::SwapWithSpareRow(Ptr<Item>& item) {
   if (!spare) spare = NewRow();
   spare->node()->SetPlacement(item->node()->placement());
   item->SetActive(false);
@@ -528,7 +528,7 @@ void PreListView::Render() {
   for (int i = 0; i < n; i++) {
     const int at = start + i;
     auto& item = items[((at % n) + n) % n];
-    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) ReplaceWithSpareRow(item);
+    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) SwapWithSpareRow(item);
     const bool shown = at >= 0 && at < datas.Count();
     item->SetActive(shown);
     if (!shown) item->index = -1;

@@ -100,7 +100,7 @@ class ListView : public Component {
   Vec2 GetContentSize() const;
   void ScrollToTop();
   void ScrollToBottom();
-  void ShowRow(const Item& row);  // scrolls as little as possible to show the row
+  void ScrollToRow(const Item& row);  // scrolls as little as possible to show the row
 
   void Wake() override { PrepareOnce(); }
 
@@ -113,7 +113,7 @@ class ListView : public Component {
   void ShowEmptyText();
 
  private:
-  List<Ptr<Item>> RowsFor(const List<Ref<Record>>& list);
+  List<Ptr<Item>> ReuseRows(const List<Ref<Record>>& list);
 };
 
 // Wraps a plain value as a record, for tabs of texts and keypads of numbers.
@@ -176,12 +176,12 @@ class PreListView : public ListView {
 
  private:
   void CreateRows();
-  void RequestMore();
+  void RequestMoreAtEnd();
   void ResizeContent();
   void RedrawRows();
   float ScrollOffset() const;
   Ptr<Item> NewRow();
-  void ReplaceWithSpareRow(Ptr<Item>& item);
+  void SwapWithSpareRow(Ptr<Item>& item);
   // The selected row while its record is out of sight, or else a row to replace it.
   Ptr<Item> spare;
   Ptr<Layout> layout;

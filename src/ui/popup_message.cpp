@@ -38,12 +38,12 @@ void PopupMessage::Show(const std::string& title, const std::string& msg, Handle
   const float height = txtContent->Measure(wide).y;
   const bool pictured = !cost.IsNone() && height <= 130;
   SetVisible(goCost, pictured);
-  FitTo(height + (pictured ? 214 : 0));
+  FitToText(height + (pictured ? 214 : 0));
   handler = std::move(h);
 }
 
 // Makes the dialog small for a short text.
-void PopupMessage::FitTo(float height) {
+void PopupMessage::FitToText(float height) {
   constexpr float kFrame = 320, kLeast = 430, kMost = 630;
   if (&type() != &ClassOf<PopupMessage>()) return;  // derived classes have a picture
   node()->SetSize({node()->size().x, std::clamp(height + kFrame, kLeast, kMost)});

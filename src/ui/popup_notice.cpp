@@ -29,9 +29,9 @@ void PopupNotice::Reposition() {
   node()->SetPosition(Vec2{home.x, place.top() - upper});
 }
 
-void PopupNotice::Start() { Run(Scroll()); }
+void PopupNotice::Start() { Run(ScrollAll()); }
 
-Sequence PopupNotice::Scroll() {
+Sequence PopupNotice::ScrollAll() {
   while (!lstMsg.empty()) {
     ShowNext();
     co_await Seconds(duration + 0.1f);

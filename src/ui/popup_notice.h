@@ -17,7 +17,7 @@ class PopupNotice : public Over, public GlobalMessage {
   void Start() override;
 
  private:
-  Sequence Scroll();
+  Sequence ScrollAll();
   void ShowNext();
   void Reposition();
   Vec2 originMsgPos, home;

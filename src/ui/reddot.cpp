@@ -15,7 +15,7 @@ Counts& All() {
   static Counts all;
   return all;
 }
-std::map<std::string, std::string>& TabNames() {
+std::map<std::string, std::string>& DotIdsByTab() {
   static std::map<std::string, std::string> tabs;
   return tabs;
 }
@@ -24,7 +24,7 @@ std::map<std::string, std::string>& TabNames() {
 
 DotCount::DotCount(const char* id, Count count, const List<std::string>& tabs) {
   All()[id] = std::move(count);
-  for (const auto& key : tabs) TabNames()[key] = id;
+  for (const auto& key : tabs) DotIdsByTab()[key] = id;
 }
 
 int64_t DotCount::Sum(const List<int>& entries) {
@@ -39,8 +39,8 @@ int64_t DotCount::Of(const std::string& id) {
 }
 
 std::string DotCount::IdForTab(const std::string& key) {
-  auto found = TabNames().find(key);
-  return found == TabNames().end() ? "" : found->second;
+  auto found = DotIdsByTab().find(key);
+  return found == DotIdsByTab().end() ? "" : found->second;
 }
 
 FIELDS(WGReddot, Item, goVisible, id, txtCount, isForceInput)

@@ -49,7 +49,7 @@ void TooltipBase::Attach(const Ptr<Node>& target) {
   inWindow = bool(window);
 }
 
-// False when the window has closed or changed its page, another window covers it, or the target was
+// True when the window has closed or changed its page, another window covers it, or the target was
 // scrolled away. A list that is rendered again keeps its tooltip.
 bool TooltipBase::HasLostTarget() const {
   if (!beside) return inWindow && !window;

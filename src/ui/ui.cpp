@@ -35,13 +35,13 @@ const On<Core::Starting> begins{[](const Core::Starting&) {
 }  // namespace
 
 void UI::Hide() {
-  ReleaseLoading();
+  HideAllLoading();
   node()->Destroy();
 }
 
 void UI::OnDestroy() {
   HandOverResync();
-  ReleaseLoading();
+  HideAllLoading();
   EventManager::StopListening(this);
 }
 
@@ -52,7 +52,7 @@ void UI::Subscribe(const std::string& event, bool onlySuccess, ReplyMethod handl
     try {
       handler(path, json, request);
     } catch (...) {
-      ReleaseLoading();  // otherwise its hourglass would stay and block all taps
+      HideAllLoading();  // otherwise its hourglass would stay and block all taps
       throw;
     }
   };
@@ -275,7 +275,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
     try {
       action();
     } catch (...) {
-      ReleaseLoading();  // the new window never sent its request
+      HideAllLoading();  // the new window never sent its request
       throw;
     }
   }));

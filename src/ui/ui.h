@@ -210,7 +210,7 @@ class UI : public Component {
   // do so, since one may have sent a mutation for another.
   virtual void OnResync();
   bool HasNoQueries() const;  // neither the window nor its parts have fetched what they show
-  void ReleaseLoading();
+  void HideAllLoading();
   Ptr<Over> loading;
 
  private:
@@ -240,9 +240,9 @@ class UI : public Component {
   // Returns the request whose reply the method will get, if any.
   Ref<cRequest> Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
   void FetchWatched(size_t index, const Ptr<Node>& area, float alpha = 0);
-  void Replace(std::vector<PendingRequest>& old, const PendingRequest& by);
+  void RemoveReplaced(std::vector<PendingRequest>& old, const PendingRequest& by);
   void RememberQuery(PendingRequest one);
-  void Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
+  void HandleReply(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
   void Resend(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
   void HandOverResync() const;

@@ -124,7 +124,7 @@ Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
   return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
 }
 
-Ptr<UI> UIManager::CreateIn(const Class& type) {
+Ptr<UI> UIManager::CreateInRoot(const Class& type) {
   Node* root = FindNode(RootFor(type));
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }

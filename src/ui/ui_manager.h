@@ -46,7 +46,7 @@ class UIManager : public Component {
   Ptr<ostravel::Over> Over(const std::string& name);
   template <class T>
   Ptr<T> Create() {
-    return dynamic_cast<T*>(CreateIn(ClassOf<T>()).get());
+    return dynamic_cast<T*>(CreateInRoot(ClassOf<T>()).get());
   }
   // Adds a panel from its template to a part of a window, after the existing children. Null if the
   // panel has no .cpp yet.
@@ -117,7 +117,7 @@ class UIManager : public Component {
   void ToastComingSoon();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> OpenOver(const Class& type);
-  Ptr<UI> CreateIn(const Class& type);
+  Ptr<UI> CreateInRoot(const Class& type);
   void HandleBackKeyAndTaps();
   Ptr<Node> news;
 };

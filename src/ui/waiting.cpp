@@ -72,12 +72,14 @@ Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
   const bool heard = std::any_of(pending.begin(), pending.end(),
                                  [&](const PendingRequest& one) { return one.request == request; });
   const PendingRequest question{manner, request, std::move(answer), pointer::CurrentTap()};
-  Replace(pending, question);
-  Replace(shown, question);
+  RemoveReplaced(pending, question);
+  RemoveReplaced(shown, question);
   pending.push_back(question);
   if (!heard) {
-    request->answers.Add({this, [this](const std::string& path, const JSONObject& json,
-                                       const Ref<cRequest>& asked) { Answer(path, json, asked); }});
+    request->answers.Add(
+        {this, [this](const std::string& path, const JSONObject& json, const Ref<cRequest>& asked) {
+           HandleReply(path, json, asked);
+         }});
     request->joinedFrame = clock::FrameCount();
   }
   if (manner.area)
@@ -108,7 +110,7 @@ void UI::FetchWatched(size_t index, const Ptr<Node>& area, float alpha) {
 
 // A new request replaces an older one for the same area and path. A new tap on an area means that
 // the player wants to see something else there, and replaces all of its older queries.
-void UI::Replace(std::vector<PendingRequest>& old, const PendingRequest& by) {
+void UI::RemoveReplaced(std::vector<PendingRequest>& old, const PendingRequest& by) {
   std::erase_if(old, [&](const PendingRequest& one) {
     if (one.manner.area != by.manner.area || one.manner.purpose != by.manner.purpose) return false;
     const bool tapped = by.manner.area && by.tap != 0 && by.tap != one.tap;
@@ -116,7 +118,8 @@ void UI::Replace(std::vector<PendingRequest>& old, const PendingRequest& by) {
   });
 }
 
-void UI::Answer(const std::string& path, const JSONObject& json, const Ref<cRequest>& request) {
+void UI::HandleReply(const std::string& path, const JSONObject& json,
+                     const Ref<cRequest>& request) {
   auto isAsked = [&](const PendingRequest& one) { return one.request == request; };
   std::vector<PendingRequest> answered;
   std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
@@ -351,7 +354,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   Core::time()->Invoke(Handler(this, hide), delay);
 }
 
-void UI::ReleaseLoading() {
+void UI::HideAllLoading() {
   HideLoading();
   for (const Mark& mark : std::exchange(marks, {})) {
     if (mark.sign) mark.sign->Destroy();
