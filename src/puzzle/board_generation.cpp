@@ -69,14 +69,14 @@ void FieldBoard::CreateField(const Ref<ColorGenerator>& generator) {
   for (int row = 0; row < fieldData->maxRows; row++)
     for (int col = 0; col < fieldData->maxCols; col++) squaresArray.Add(CreateSquare(col, row));
   DrawBorder(rim);
-  for (const auto& square : squaresArray) AddLayers(square);
-  LinkSquares();
+  for (const auto& square : squaresArray) AddLayersAndTeleports(square);
+  LinkFallPaths();
   GenerateNewItems(false);
   if (LevelData::THIS->enableMarmalade) CreateMarmalade();
   Run(DeleteMatches());
 }
 
-void FieldBoard::AddLayers(const Ptr<Square>& square) {
+void FieldBoard::AddLayersAndTeleports(const Ptr<Square>& square) {
   const SquareBlocks& authored = *square->authored;
   for (const auto& layer : authored.blocks) {
     if (layer->type != SquareTypes::BigBlock) {
@@ -106,7 +106,7 @@ void FieldBoard::AddLayers(const Ptr<Square>& square) {
 }
 
 // Determines for each cell into which cell its piece falls, and from which cells pieces come.
-void FieldBoard::LinkSquares() {
+void FieldBoard::LinkFallPaths() {
   std::map<const Square*, Ptr<Square>> before;
   for (const auto& square : squaresArray) {
     if (square->IsNone()) continue;
@@ -231,10 +231,10 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
 }
 
 void LevelManager::AnimateField() {
-  if (!std::exchange(animStarted, true)) Run(SlideIn());
+  if (!std::exchange(animStarted, true)) Run(SlideInAndPlay());
 }
 
-Sequence LevelManager::SlideIn() {
+Sequence LevelManager::SlideInAndPlay() {
   const float from = boards->position().x, to = -kApart * float(currentSubLevel - 1) * kScale;
   const double start = clock::Now(), length = std::abs(to - from) / (kSpeed * kScale);
   for (double t = 0; t < 1;) {

@@ -31,12 +31,12 @@ void BoostIcon::Spend(BoostType type) {
   settings::SetInt(kNames[int(type)], std::max(0, Count(type) - 1));
 }
 
-void BoostIcon::Place(BoostType type, int pieces) {
+void BoostIcon::Reserve(BoostType type, int pieces) {
   Spend(type);
   settings::SetInt(PlacedBoostKey(type), pieces);
 }
 
-int BoostIcon::TakeBack(BoostType type) {
+int BoostIcon::UndoReserve(BoostType type) {
   const int pieces = settings::GetInt(PlacedBoostKey(type));
   if (pieces > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
   Use(type);
@@ -126,7 +126,7 @@ void BoostIcon::ActivateBoost() {
     return;
   }
   if (waits) return SetWaiting(false);
-  rests ? levels->SetActivatedBoost(this) : levels->LetWaitForTarget(this);
+  rests ? levels->ActivateBoost(this) : levels->QueueBoost(this);
   if (NeedsTap()) Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();
 }

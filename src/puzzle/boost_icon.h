@@ -30,8 +30,8 @@ class BoostIcon : public UI {
   static void Spend(BoostType type);
   // Boosts that change pieces of the board count as used with the first move, and can be undone
   // before. Returns the number of pieces, or 0.
-  static void Place(BoostType type, int pieces);
-  static int TakeBack(BoostType type);
+  static void Reserve(BoostType type, int pieces);
+  static int UndoReserve(BoostType type);
   static void Use(BoostType type);
   static void SetInitialStock(const Json& stock);  // for kinds without a stored stock
 

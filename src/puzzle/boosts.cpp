@@ -29,7 +29,7 @@ void LevelManager::SetPreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) {
     const int count = std::exchange(pieces, 0);
     if (count == 0 || BoostIcon::Count(boost) < 1) continue;
-    BoostIcon::Place(boost, count);
+    BoostIcon::Reserve(boost, count);
     for (const auto& piece : field()->GetRandomItems(count)) {
       piece->NextType = IsStriped(type) ? RandomStripedKind() : type;
       piece->ChangeType({}, true, false);
@@ -43,7 +43,7 @@ void LevelManager::SetPreBoosts() {
 // next board.
 void LevelManager::RestorePreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts)
-    if (const int count = BoostIcon::TakeBack(boost)) pieces = count;
+    if (const int count = BoostIcon::UndoReserve(boost)) pieces = count;
 }
 
 void LevelManager::UsePreBoosts() {
@@ -65,22 +65,23 @@ void LevelManager::DeselectBoost() {
   for (const auto& icon : InGameBoosts) icon->UnLockBoost();
 }
 
-void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
-  if (!icon) {
-    if (!activatedBoost) return;
-    BoostIcon::Spend(activatedBoost->type);
-    return DeselectBoost();
-  }
+void LevelManager::SpendActivatedBoost() {
+  if (!activatedBoost) return;
+  BoostIcon::Spend(activatedBoost->type);
+  DeselectBoost();
+}
+
+void LevelManager::ActivateBoost(const Ptr<BoostIcon>& icon) {
   activatedBoost = icon;
   for (const auto& other : InGameBoosts)
     if (other->type != icon->type) other->LockBoost();
   if (icon->NeedsTap()) return;
   levelData->limit += levelData->limitType == LIMIT::MOVES ? 5 : 30;
-  SetActivatedBoost(nullptr);
+  SpendActivatedBoost();
 }
 
 // Only one boost can wait for the next tap.
-void LevelManager::LetWaitForTarget(const Ptr<BoostIcon>& icon) {
+void LevelManager::QueueBoost(const Ptr<BoostIcon>& icon) {
   for (const auto& other : InGameBoosts)
     if (icon->NeedsTap() && other->NeedsTap()) other->SetWaiting(false);
   icon->SetWaiting(true);
@@ -92,7 +93,7 @@ void LevelManager::UseQueuedBoosts() {
   for (const auto& icon : InGameBoosts) {
     if (!icon->Waits()) continue;
     icon->SetWaiting(false);
-    SetActivatedBoost(icon);
+    ActivateBoost(icon);
     icon->Render();
   }
 }
@@ -104,7 +105,7 @@ bool LevelManager::UseBoostAt(const Ptr<Square>& square) {
   if (type == ItemsTypes::MULTICOLOR || type == ItemsTypes::INGREDIENT) return false;
   SetDragBlocked(true);
   Run(Explode(square, boost == BoostType::ExplodeArea));
-  SetActivatedBoost(nullptr);
+  SpendActivatedBoost();
   return true;
 }
 

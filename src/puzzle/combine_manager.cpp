@@ -26,7 +26,7 @@ struct Shape {
   std::vector<Cell> cells;  // relative to the first one
 };
 
-std::vector<Shape> AllTurned() {
+std::vector<Shape> RotatedShapes() {
   std::vector<Shape> all;
   for (const auto& shape : kShapes) {
     std::vector<Cell> cells;
@@ -63,7 +63,7 @@ List<Ptr<SweetItem>> PiecesInShape(const Group& group, const Shape& shape, Cell 
 }
 
 Ref<Combine> BestCombine(const Group& group, const Ptr<SweetItem>& moved) {
-  static const std::vector<Shape> shapes = AllTurned();
+  static const std::vector<Shape> shapes = RotatedShapes();
   Ref<Combine> best;
   for (const Shape& shape : shapes) {
     const bool alike = best && IsStriped(best->nextType) && IsStriped(shape.leaves);

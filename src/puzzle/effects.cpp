@@ -90,7 +90,7 @@ void AddTwinkles(Sparks& layer, Vec2 at, int count, float speed, Color color, fl
 }
 
 // Throws falling particles, such as juice or splinters.
-void AddBits(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
+void AddDebris(Sparks& layer, Vec2 at, int count, float speed, int color, float delay = 0) {
   const Ref<Sprite> bit = EffectSprite(IsFruit(color) ? "drop" : "shard");
   for (int i = 0; i < count; i++) {
     const Vec2 way = DirectionOf(RandomBetween(0, 360));
@@ -187,7 +187,7 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
                   .light = false});
   AddGlow(layer, at, 1.6f, tones.body, 0.25f);
   const int waves = std::min(LevelManager::THIS->comboCount, 6);  // stronger in later waves
-  AddBits(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
+  AddDebris(layer, at, 6 + waves, 5.5f + float(waves) * 0.5f, piece->color());
   if (waves > 2) layer.Shake(0.015f * float(waves));
   AddTwinkles(layer, at, 3, 4, tones.light);
 }
@@ -416,7 +416,7 @@ void effects::Trail(Vec3 from, const Ptr<Square>& to, float seconds) {
 
 // --- the monster
 
-void effects::Fall(Vec3 monster) {
+void effects::MonsterDeath(Vec3 monster) {
   const Ptr<FieldBoard> board = LevelManager::THIS->field();
   if (!board) return;
   Sparks& layer = *Sparks::Over(board);

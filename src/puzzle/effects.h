@@ -22,7 +22,7 @@ void Boost(const Ptr<Square>& middle, bool area);
 void Trail(Vec3 from, const Ptr<Square>& to, float seconds);
 
 // The monster falls, and drops coins whenever it is hit after that. In world coordinates.
-void Fall(Vec3 monster);
+void MonsterDeath(Vec3 monster);
 void Coins(Vec3 at, int count);
 
 }  // namespace ostravel::effects

@@ -52,8 +52,8 @@ class FieldBoard : public Component {
 
  private:
   Ptr<Square> CreateSquare(int col, int row);
-  void LinkSquares();
-  void AddLayers(const Ptr<Square>& square);
+  void LinkFallPaths();
+  void AddLayersAndTeleports(const Ptr<Square>& square);
   void DrawBorder(const Ptr<Node>& rim);
   void OnTurnEnd();  // layers such as brambles spread
   void SpreadLayer(SquareTypes layer);

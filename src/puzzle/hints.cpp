@@ -10,7 +10,7 @@ Ptr<AI> AI::THIS;
 
 namespace {
 
-void Exchange(Square& a, Square& b) {
+void SwapPieces(Square& a, Square& b) {
   std::swap(a.item, b.item);
   a.item->square = &a;
   b.item->square = &b;
@@ -30,10 +30,10 @@ Move TryMove(Square& from, Square& to, Vec2 way) {
   const Ptr<SweetItem> piece = from.item, other = to.item;
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
   if (piece->color() == other->color()) return {};
-  Exchange(from, to);
+  SwapPieces(from, to);
   Move move{piece, way, PiecesDestroyedBy(piece)};
   if (move.items.empty()) move = {other, -way, PiecesDestroyedBy(other)};
-  Exchange(from, to);
+  SwapPieces(from, to);
   return move;
 }
 

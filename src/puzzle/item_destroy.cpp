@@ -21,10 +21,10 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
   explodedItem = by;
   destroying = destroySequenceStarted = true;
   LevelManager::THIS->FindMatches();
-  Run(PlayDestruction());
+  Run(RunDestruction());
 }
 
-Sequence SweetItem::PlayDestruction() {
+Sequence SweetItem::RunDestruction() {
   constexpr int kNotes = 6;  // the sound is higher in each wave
   const int wave = std::clamp(LevelManager::THIS->comboCount, 1, kNotes);
   PuzzleSound::Play("destroy_" + std::to_string(wave));
@@ -75,10 +75,10 @@ void DestroyingPipeline::Wake() { THIS = this; }
 void DestroyingPipeline::DestroyItems(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays,
                                       Callback<> done) {
   bunches.push_back({pieces, delays, std::move(done)});
-  if (bunches.size() == 1) Run(Work());
+  if (bunches.size() == 1) Run(DestroyBunches());
 }
 
-Sequence DestroyingPipeline::Work() {
+Sequence DestroyingPipeline::DestroyBunches() {
   while (!bunches.empty()) {
     const Bunch bunch = bunches.front();
     if (bunch.delays.before > 0) co_await Seconds(bunch.delays.before);

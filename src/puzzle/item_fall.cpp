@@ -91,7 +91,7 @@ float SweetItem::FreeDistance(Vec2 direction) {
 
 void SweetItem::Fall(float seconds) {
   constexpr double kLongest = 6;  // seconds; something blocks it, and the turn must continue
-  if (clock::Now() - began > kLongest) return StopAtSquare();
+  if (clock::Now() - began > kLongest) return SnapToSquare();
   speed = std::clamp(speed + kPull * seconds, kStart, kMost);
   for (float left = speed * seconds; left > 0 && !way.empty();) {
     const Vec2 to = way[0].destPosition, rest = to - place();
@@ -112,7 +112,7 @@ void SweetItem::Fall(float seconds) {
 
 // --- landing
 
-void SweetItem::StopAtSquare() {
+void SweetItem::SnapToSquare() {
   way.clear();
   SetPlace(square->place());
   Land();

@@ -19,7 +19,7 @@ bool IsWanted(const Square& square) {
   return false;
 }
 
-bool HasNoNeighbours(const Square& square) {
+bool HasNoMatchingNeighbour(const Square& square) {
   const auto around = square.GetAllNeghborsCross();
   return std::none_of(around.begin(), around.end(), [&](const auto& next) {
     return next->item && next->item->color() == square.item->color();
@@ -32,7 +32,7 @@ int TargetPriority(const Square& square) {
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
   if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
   if (IsWanted(square)) return 0;
-  if (piece && (square.type == SquareTypes::WireBlock || HasNoNeighbours(square))) return 1;
+  if (piece && (square.type == SquareTypes::WireBlock || HasNoMatchingNeighbour(square))) return 1;
   if (!piece) return square.type == SquareTypes::ChocoSpread ? 4 : 2;
   return 3;
 }
@@ -50,7 +50,7 @@ Ptr<Square> Target(const SweetItem& from) {
   return best.empty() ? nullptr : best[random::Range(0, best.Count())];
 }
 
-Sequence FlyTo(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
+Sequence HitAfterFlight(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
   constexpr float kWay = 0.6f;
   const Flight open;
   co_await Seconds(kWay);
@@ -70,7 +70,7 @@ Sequence FlyTo(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool j
   if (to->item) to->item->marmaladeTarget = nullptr;
 }
 
-void Launch(SweetItem& piece, ItemsTypes carried) {
+void LaunchWings(SweetItem& piece, ItemsTypes carried) {
   constexpr int kWings = 3;
   constexpr float kWay = 0.6f;
   const bool jelly = piece.square->type == SquareTypes::JellyBlock;
@@ -79,13 +79,13 @@ void Launch(SweetItem& piece, ItemsTypes carried) {
     if (!to) return;
     if (to->item) to->item->marmaladeTarget = LevelManager::THIS;
     effects::Wings(&piece, carried, to, kWay);
-    LevelManager::THIS->Run(FlyTo(to, to->item, carried, jelly));
+    LevelManager::THIS->Run(HitAfterFlight(to, to->item, carried, jelly));
   }
 }
 
 struct Marmalade : ItemKind {
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
-    Launch(piece, ItemsTypes::NONE);
+    LaunchWings(piece, ItemsTypes::NONE);
     piece.square->DestroyBlock();
     piece.DestroyBehaviour();
   }
@@ -97,7 +97,7 @@ struct Marmalade : ItemKind {
     if (!IsBonus(type)) return piece.DestroyItem(other);
     piece.destroying = true;  // excludes it from the targets
     other->DestroyItem(&piece);
-    Launch(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
+    LaunchWings(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
     DestroyWithScore(piece);
     LevelManager::THIS->FindMatches();
   }

@@ -15,7 +15,7 @@ void ClearLine(const Ptr<Square>& from, bool horizontal, SweetItem& by) {
 }
 
 // Clears three rows and three columns around the cell.
-void ClearThreeLines(const Ptr<Square>& middle, SweetItem& by) {
+void ClearThreeRowsAndColumns(const Ptr<Square>& middle, SweetItem& by) {
   for (Vec2 side : {Vec2{0, 0}, {0, 1}, {0, -1}})
     if (auto from = middle->GetNeighbor(side, false)) ClearLine(from, true, by);
   for (Vec2 side : {Vec2{0, 0}, {1, 0}, {-1, 0}})
@@ -37,7 +37,7 @@ struct Striped : ItemKind {
     const Ptr<Square> middle = type == ItemsTypes::PACKAGE ? other->square : piece.square;
     DestroyWithScore(piece);
     DestroyWithScore(*other);
-    if (type == ItemsTypes::PACKAGE) return ClearThreeLines(middle, piece);
+    if (type == ItemsTypes::PACKAGE) return ClearThreeRowsAndColumns(middle, piece);
     ClearLine(middle, true, piece);
     ClearLine(middle, false, piece);
   }

@@ -70,7 +70,7 @@ Sequence LevelManager::OpenClouds() {
 }
 
 // Waits until the clouds are open, so that the player sees the board arrive.
-Sequence LevelManager::AwaitClouds() {
+Sequence LevelManager::AnimateFieldAfterClouds() {
   std::function<bool()> open = [this] { return arrived > 0 && clock::Now() > arrived + 0.45; };
   co_await Until(open);
   AnimateField();
@@ -117,7 +117,7 @@ void LevelManager::SetGameStatus(GameState state) {
     case GameState::WaitForPopup:
       if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
       if (clouds && clouds->node()->active())
-        Run(AwaitClouds());
+        Run(AnimateFieldAfterClouds());
       else
         AnimateField();
       break;

@@ -88,10 +88,11 @@ class LevelManager : public Component {
   bool skipWin = false;
   int lateBonuses = 0;                                 // bonus pieces created during the finale
   BoostType ActivatedBoost() const;                    // None while no boost is armed
-  void SetActivatedBoost(const Ptr<BoostIcon>& icon);  // null: the armed boost was used
+  void ActivateBoost(const Ptr<BoostIcon>& icon);      // at once, or for the next tap or swap
+  void SpendActivatedBoost();
   // Disarms the boost.
   void DeselectBoost();
-  void LetWaitForTarget(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
+  void QueueBoost(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
   static void RestorePreBoosts();  // when the player leaves
   static void UsePreBoosts();      // at the first move
@@ -137,13 +138,13 @@ class LevelManager : public Component {
                      const Ref<cRequest>& request);
   double arrived = 0;  // time at which the clouds began to open
   Sequence OpenClouds();
-  Sequence AwaitClouds();
+  Sequence AnimateFieldAfterClouds();
   bool CanChangeTo(GameState state) const;
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);
   Sequence CallLater(float seconds, Handler action);
   Sequence Countdown();
-  Sequence SlideIn();
+  Sequence SlideInAndPlay();
 
   Sequence ResetBlock(int moveID, int block);
   Sequence FallingDown();
@@ -151,7 +152,7 @@ class LevelManager : public Component {
   void MarkToDestroy(const List<Ref<Combine>>& found);
   void EndTurn();
   bool HasManyDirections() const;
-  List<List<Ptr<SweetItem>>> FallingOrder() const;
+  List<List<Ptr<SweetItem>>> FallingChains() const;
   Sequence IdleItemsDirection();
   Sequence NoMatchesCor();
   Sequence RegenMatches();
@@ -162,7 +163,7 @@ class LevelManager : public Component {
   static ItemsTypes RandomStripedKind();
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);
-  void LaunchTrail(const Ptr<SweetItem>& piece);
+  void ConvertMoveToStriped(const Ptr<SweetItem>& piece);
   void TriggerBonus(const Ptr<SweetItem>& bonus);
 };
 

@@ -30,7 +30,7 @@ void PuzzleSound::SetMusic(bool on) {
   on ? StartMusic() : StopMusic();
 }
 
-void PuzzleSound::FollowGame() {
+void PuzzleSound::CopyGameSettings() {
   SetSetting("Music", settings::GetInt("ck_bgm", 1) == 1);
   SetSetting("Sound", settings::GetInt("ck_effect", 1) == 1);
 }

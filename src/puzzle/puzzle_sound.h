@@ -15,7 +15,7 @@ class PuzzleSound : public Component {
   static bool Music(), Sound();
   static void SetMusic(bool on);
   static void SetSound(bool on);
-  static void FollowGame();  // uses the switches of the game's settings
+  static void CopyGameSettings();  // its switches for music and sound
 };
 
 }  // namespace ostravel

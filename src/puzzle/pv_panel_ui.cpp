@@ -163,8 +163,8 @@ void PVPanelUI::FixedFrame() {
   // After a reconnect, a kingdom that has grown does more damage.
   if (data && data == SocketIOMiniGame::StageInfo())
     SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
-  CheckLives();
-  CheckTurn();
+  UpdateLives();
+  UpdateTurns();
 }
 
 // The shown health follows the real one in ten steps, beginning when the lights arrive.
@@ -184,7 +184,7 @@ void PVPanelUI::HpReduce() {
   beforeHp = std::max(curHp, beforeHp - reduceRate);
   SetText(txtHp, beforeHp);
   SetGauge(imgGauge, float(beforeHp) / float(data->hp));
-  if (beforeHp == 0) effects::Fall({Target(), 0});
+  if (beforeHp == 0) effects::MonsterDeath({Target(), 0});
 }
 
 void PVPanelUI::ShowDamageNumber(int64_t damage) {
@@ -194,7 +194,7 @@ void PVPanelUI::ShowDamageNumber(int64_t damage) {
   PlayAnimation(txtDamage->node(), "floating_word", "Animation/");
 }
 
-void PVPanelUI::CheckTurn() {
+void PVPanelUI::UpdateTurns() {
   constexpr int kFew = 5;
   if (!data) return;
   // otherwise there is still the last stage's data
@@ -208,7 +208,7 @@ void PVPanelUI::CheckTurn() {
   turnsShown = left;
 }
 
-void PVPanelUI::CheckLives() {
+void PVPanelUI::UpdateLives() {
   const Ref<PuzzleStatusInfo> status = SocketIOMiniGame::StatusInfo();
   if (!status) return;
   const double interval = status->regenInterval / 1000;
@@ -253,9 +253,9 @@ Sequence PVPanelUI::Shake(int shake) {
 }
 
 // Tints the monsters. Those at the back are darker.
-void PVPanelUI::TintMonster(int pain) {
+void PVPanelUI::TintMonster(int color) {
   for (int i = 0; i < imgMonster.Count(); i++)
-    spineMonster[i]->SetColor(Color::Rgb(pain ? pain : i == 0 ? 0xffffff : 0xb0b0b0));
+    spineMonster[i]->SetColor(Color::Rgb(color ? color : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
 // A long explosion is shown as several hits.

@@ -51,11 +51,11 @@ class PVPanelUI : public UI {
   void UpdateMood();
   void HpReduce();
   void ShowDamageNumber(int64_t damage);
-  void CheckLives();
-  void CheckTurn();
+  void UpdateLives();
+  void UpdateTurns();
   Sequence Shake(int shake);
   void AnimateHit();
-  void TintMonster(int pain = 0);  // tints the monster
+  void TintMonster(int color = 0);  // 0: without a tint
 };
 
 }  // namespace ostravel

@@ -83,11 +83,11 @@ List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::
 void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
   won = StoredVictory();
-  PuzzleSound::FollowGame();
+  PuzzleSound::CopyGameSettings();
   SetExpectedReply(kEnter);
   if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
   SocketChannel::Connect();
-  if (!manager) GiveUp();
+  if (!manager) FailExpectedReply();
 }
 
 void SocketIOMiniGame::Disconnect() {
@@ -98,7 +98,7 @@ void SocketIOMiniGame::Disconnect() {
   PuzzleSound::StopMusic();
 }
 
-void SocketIOMiniGame::CancelVisit() {
+void SocketIOMiniGame::DisconnectAfterRefusal() {
   Disconnect();
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), 0);
 }
@@ -124,14 +124,14 @@ void SocketIOMiniGame::AddHandlers() {
       } catch (const std::exception&) {  // invalid data: waiting for another reply would be useless
         if (question == event) {
           asked = event;
-          GiveUp();
+          FailExpectedReply();
         }
         throw;
       }
     });
   Ptr<SocketIOMiniGame> self = this;
   manager->on_error = [self](const std::string&) {
-    if (self && self->asked == kEnter) self->GiveUp();
+    if (self && self->asked == kEnter) self->FailExpectedReply();
   };
 }
 
@@ -144,7 +144,7 @@ void SocketIOMiniGame::OnServerConnect() {
 // A player on the way into the puzzle is told at once; a running stage continues until the
 // reconnect.
 void SocketIOMiniGame::OnServerDisconnect() {
-  if (asked == kEnter) GiveUp();
+  if (asked == kEnter) FailExpectedReply();
 }
 
 // --- requests and replies
@@ -152,13 +152,13 @@ void SocketIOMiniGame::OnServerDisconnect() {
 void SocketIOMiniGame::SetExpectedReply(const std::string& event) {
   asked = event;
   sent = IsOpen();
-  Handler giveUp(this, &SocketIOMiniGame::GiveUp);
-  Core::time()->ClearInvoke(giveUp);
-  if (Waits()) Core::time()->Invoke(giveUp, kPatience);
+  Handler fail(this, &SocketIOMiniGame::FailExpectedReply);
+  Core::time()->ClearInvoke(fail);
+  if (Waits()) Core::time()->Invoke(fail, kPatience);
 }
 
 // Stops waiting for a reply, and notifies the windows.
-void SocketIOMiniGame::GiveUp() {
+void SocketIOMiniGame::FailExpectedReply() {
   const std::string event = std::exchange(asked, "");
   if (event.empty()) return;
   if (event == kEnter) {
@@ -173,7 +173,7 @@ void SocketIOMiniGame::GiveUp() {
 }
 
 void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
-  if (delivers) return CheckVictoryCounted(event, data);
+  if (delivers) return OnVictoryReply(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
@@ -205,7 +205,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 
 // The reply names the next stage: while that is the same one, the victory doesn't count yet. A
 // reply without a stage is ignored.
-void SocketIOMiniGame::CheckVictoryCounted(const std::string& event, const Json& data) {
+void SocketIOMiniGame::OnVictoryReply(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return ReportVictory(won);
   if (next == 0) return;
@@ -251,7 +251,7 @@ void SocketIOMiniGame::PuzzleStageStart() {
   if (!manager) return;
   SetExpectedReply(kStart);
   const int stage = StageNum();
-  if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::GiveUp));
+  if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::FailExpectedReply));
   lives = statusInfo ? statusInfo->life : 0;
   startOpen = true;
   Emit(kStart, Json::Object().Set("stageNum", std::to_string(stage)));

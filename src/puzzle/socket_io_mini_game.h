@@ -20,7 +20,7 @@ class SocketIOMiniGame : public SocketChannel {
   static std::string ErrorText(const std::string& code);  // text for a refusal
 
   void Connect();      // for a visit of the puzzle
-  void CancelVisit();  // after a refusal; resumes the report of a victory
+  void DisconnectAfterRefusal();  // resumes the report of a victory, too
   void Disconnect() override;
   bool IsVisited() const { return !delivers; }  // false while the connection only reports a victory
   // reports a victory that the server hasn't confirmed
@@ -40,13 +40,13 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void OnReply(const std::string& event, const Json& data);
-  void CheckVictoryCounted(const std::string& event, const Json& data);
+  void OnVictoryReply(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void ReportVictory(int stage);
   int StageNum() const;  // 0 if unknown
   void SetExpectedReply(const std::string& event);
-  void GiveUp();
+  void FailExpectedReply();
   int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds
   std::string asked;        // the event whose reply is expected

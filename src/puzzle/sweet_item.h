@@ -83,7 +83,7 @@ class SweetItem : public Component {
   void CheckSquareBelow();
   void ReplaceCurrentSquareToFalling(const Ptr<Square>& to);
   void StartFalling();  // from above into its cell
-  void StopAtSquare();  // at once
+  void SnapToSquare();  // at once
   void Wake() override;
   void Frame() override;
 
@@ -104,7 +104,7 @@ class SweetItem : public Component {
   void DestroyLandedMatches();
   Ptr<SweetItem> NextInChain() const;  // the next piece in the fall chain
   float FreeDistance(Vec2 direction);
-  Sequence PlayDestruction();
+  Sequence RunDestruction();
 };
 
 }  // namespace ostravel

@@ -171,7 +171,7 @@ Sequence LevelManager::IdleItemsDirection() {
   std::function<bool()> nudged = [this] { return hinted; };
   while (HasManyDirections()) {
     co_await Seconds(3);
-    const List<List<Ptr<SweetItem>>> chains = FallingOrder();
+    const List<List<Ptr<SweetItem>>> chains = FallingChains();
     for (const auto& pieces : chains) {
       hinted = false;
       for (const auto& piece : pieces)
@@ -184,7 +184,7 @@ Sequence LevelManager::IdleItemsDirection() {
 }
 
 // Chains of pieces that fall one behind another, longest first. Empty while anything moves.
-List<List<Ptr<SweetItem>>> LevelManager::FallingOrder() const {
+List<List<Ptr<SweetItem>>> LevelManager::FallingChains() const {
   if (GameStatus != GameState::Playing || findMatchesStarted) return {};
   std::map<int, List<Ptr<SweetItem>>> groups;
   for (const auto& piece : field()->GetItems()) groups[piece->square->squaresGroup].Add(piece);

@@ -52,7 +52,7 @@ Sequence LevelManager::PreWinLoop(int limit) {
   const List<Ptr<SweetItem>> chosen = field()->GetRandomItems(count);
   for (const auto& piece : chosen) {
     if (skipWin) break;
-    if (piece) LaunchTrail(piece);
+    if (piece) ConvertMoveToStriped(piece);
     co_await Seconds(0.3f);
   }
   if (!skipWin && !chosen.empty()) co_await Seconds(kFlight);
@@ -77,7 +77,7 @@ Sequence LevelManager::PreWinLoop(int limit) {
 }
 
 // A light flies from the counter of moves to a piece, which becomes striped.
-void LevelManager::LaunchTrail(const Ptr<SweetItem>& piece) {
+void LevelManager::ConvertMoveToStriped(const Ptr<SweetItem>& piece) {
   if (panelUI) effects::Trail(panelUI->txtTurn->node()->WorldPosition(), piece->square, kFlight);
   delayedCall(kFlight, Handler(this, [this, piece] {
                 if (levelData->limitType == LIMIT::MOVES && levelData->limit > 0)

@@ -38,7 +38,7 @@ class DestroyingPipeline : public Component {
     Callback<> done;
   };
   std::vector<Bunch> bunches;
-  Sequence Work();
+  Sequence DestroyBunches();
 };
 Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays delays = {});
 

@@ -217,7 +217,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   channel->Connect();
   line().Drop();
   Step();
-  channel->CancelVisit();  // entering has failed
+  channel->DisconnectAfterRefusal();  // entering has failed
   Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);

@@ -60,7 +60,7 @@ TEST_F(Turns, AFreeMoveIsSpentOnlyWhenSomethingChanges) {
   hidden->SetActive(false);
   auto icon = hidden->Add<BoostIcon>();
   icon->type = BoostType::FreeMove;
-  levels->SetActivatedBoost(icon);
+  levels->ActivateBoost(icon);
   Swap({0, 0}, {1, 0});
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::FreeMove);
   Swap({2, 0}, {3, 0});
