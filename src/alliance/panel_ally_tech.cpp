@@ -74,14 +74,14 @@ void PanelAllyTech::UpdateCells() {
   const int now = mData->task ? mData->task->param["current"]["code"].Int() : 0;
   for (auto& research : mData->researches) {
     auto row = Table::GetResearchAllyInfo(research->code, research->level);
-    auto cell = NodeResearch::In(traContent, row);
+    auto cell = NodeResearch::FindCell(traContent, row);
     if (!cell) continue;
     cell->SetData(research);
     cell->SetJDData(row);
   }
   // Research that requires this one may be unlocked now.
   for (auto& row : Table::lstResearchAllyLv1)
-    if (auto cell = NodeResearch::In(traContent, row)) {
+    if (auto cell = NodeResearch::FindCell(traContent, row)) {
       cell->CheckLock();
       cell->SetSelect(row->code == now);
     }
@@ -89,7 +89,7 @@ void PanelAllyTech::UpdateCells() {
 
 bool PanelAllyTech::MarkRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
-  auto cell = NodeResearch::In(traContent, row);
+  auto cell = NodeResearch::FindCell(traContent, row);
   bool& jump = SessionState<AllianceState>()->allyTechRecommend;
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
@@ -104,7 +104,7 @@ bool PanelAllyTech::MarkRecommended() {
   }
   jump = false;
   if (row->horizontal > 2)
-    NodeResearch::ShowColumn(objResearchGroup[group], traContent[group], row->horizontal);
+    NodeResearch::ScrollToColumn(objResearchGroup[group], traContent[group], row->horizontal);
   return true;
 }
 

@@ -22,10 +22,10 @@ class NodeDrago : public ItemOf<DragoData> {
   void Render() override;
 
  private:
-  void ShowCard();
-  void DrawCard();
+  void UpdatePicture();
+  void LoadPicture();
   void ShowStatus();
-  std::string card;  // address of the picture
+  std::string pictureUrl;  // address of the picture
   bool came = false;
   int asked = 0;  // number of attempts
 };

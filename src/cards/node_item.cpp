@@ -37,7 +37,7 @@ std::string InGreen(int64_t count) {
 }
 }  // namespace
 
-std::string ItemSize(const JDItem& row) {
+std::string ItemValueText(const JDItem& row) {
   using Category = Consts::ItemCategory;
   constexpr int kLandPoints = 121;
   auto value = int64_t(row.ability_value_1);
@@ -89,33 +89,32 @@ bool NodeItem::Filter(const std::any& category) {
 
 void NodeItem::Render() {
   if (!data) return;
-  if (!jdItem) return RenderNoSkin();
+  if (!jdItem) return RenderNoSkinCell();
   SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
   SetImage(imgBackground, Core::res()->GetItemBG(jdItem));
   SetImage(imgFrame, Core::res()->GetItemFrame(jdItem));
   SetScale(imgItem->node(), 1);
   int group = Common::GetItemGroup(data->code);
-  bool better = false;
   SetVisible(imgEquip, false);
   if (group == Group::treasure)
-    better = RenderTreasure();
+    RenderTreasure();
   else if (group == Group::skin)
     RenderSkin();
   else if (group == Group::treasure_piece)
     RenderPiece();
   else
-    RenderStack();
-  RenderStats();
+    RenderPlainItem();
+  RenderSkinStats();
   SetImage(goSelectedFrame,
            group == Group::treasure_piece ? "Image/img/img_select_piece" : "Image/img/img_select");
   SetVisible(goSelectedFrame, selected());
-  SetVisible(imgUpgrade, better && bUpgradeVisible);
+  SetVisible(imgUpgrade, bUpgradeVisible && group == Group::treasure && HasPiecesToImprove());
   SetVisible(goChoose, data->chooseCompose);
   SetVisible(goCancel, bCancel);
   SetVisible(goNft, data->nftStatus > 0);
 }
 
-void NodeItem::RenderNoSkin() {
+void NodeItem::RenderNoSkinCell() {
   if (data->code != -1) return;
   SetImage(imgItem, "Image/Icon/icon_item/icon_no_skin");
   SetImage(imgBackground, Core::res()->GetGradeBG(1));
@@ -140,37 +139,36 @@ void NodeItem::ShowPieces(const std::string& text) {
   SetText(txtNumPiece, text);
 }
 
-// Renders a treasure. Returns true if there are enough pieces to improve it.
-bool NodeItem::RenderTreasure() {
+// Whether there are enough pieces to make this treasure, or to improve one of its skills.
+bool NodeItem::HasPiecesToImprove() const {
+  auto needed = [this](int level) { return Table::GetNeedPiece(jdItem->grade, level); };
+  if (data->amount < 1) return data->piece >= 1 && data->piece >= needed(0);
+  const int most = jdItem->grade == 5 ? 5 : jdItem->grade + 1;
+  if (data->level >= most) return false;
+  for (int i = 0; i < std::min(most, data->skillLevel.Count()); ++i)
+    if (data->skillLevel[i] <= 4 && needed(data->skillLevel[i]) <= data->piece) return true;
+  return false;
+}
+
+void NodeItem::RenderTreasure() {
   ShowNumber("");
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
   SetText(txtAmount, "");
   for (int i = 0; i < imgStars.Count(); ++i) SetVisible(imgStars[i], i < data->level);
-  bool better = false;
   if (data->amount >= 1) {
     if (data->treasureAmount) SetText(txtAmount, "X" + std::to_string(data->amount));
     SetVisible(goBoxGrade, true);
     SetVisible(imgLockBg, false);
-    int most = jdItem->grade == 5 ? 5 : jdItem->grade + 1;
-    for (int i = 0; i < std::min(most, data->skillLevel.Count()); ++i) {
-      int level = data->skillLevel[i];
-      if (level > 4 || Table::GetNeedPiece(jdItem->grade, level) > data->piece) continue;
-      better = data->level < most;
-      break;
-    }
   } else {
     SetVisible(imgLockBg, true);
-    if (data->piece >= 1) {
+    if (data->piece >= 1)
       ShowPieces(InGreen(data->piece) + " / " +
                  std::to_string(Table::GetNeedPiece(jdItem->grade, data->level)));
-      better = data->piece >= Table::GetNeedPiece(jdItem->grade, 0);
-    }
   }
   bool worn = false;
   for (auto& one : Data()->equippedTreasures) worn |= one->item && one->item->code == data->code;
   SetVisible(imgEquip, data->equipped && worn);
-  return better;
 }
 
 void NodeItem::RenderSkin() {
@@ -194,14 +192,14 @@ void NodeItem::RenderPiece() {
 }
 
 // Renders a plain item: its size or time above, the amount below.
-void NodeItem::RenderStack() {
+void NodeItem::RenderPlainItem() {
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
-  ShowNumber(ItemSize(*jdItem));
+  ShowNumber(ItemValueText(*jdItem));
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }
 
-void NodeItem::RenderStats() {
+void NodeItem::RenderSkinStats() {
   bool skin = jdItem->item_type == Consts::ItemType::skin && !imgStats.empty();
   bool enchanted = data->skinEnchantLevel > 0;
   SetVisible(goBoxStats, skin);

@@ -7,7 +7,7 @@
 namespace ostravel {
 
 // The time that an item saves or lasts, or the resources in it: "5m", "10k"; "" for others.
-std::string ItemSize(const JDItem& row);
+std::string ItemValueText(const JDItem& row);
 
 class NodeItem : public ItemOf<ItemData> {
  public:
@@ -45,12 +45,13 @@ class NodeItem : public ItemOf<ItemData> {
  private:
   void OnClickCancel() { cancelCallback(data); }
   void OnItemUpdate(const std::string&, const JSONObject&);
-  void RenderNoSkin();  // the cell for "no skin"
-  bool RenderTreasure();
+  void RenderNoSkinCell();  // the cell for "no skin"
+  bool HasPiecesToImprove() const;
+  void RenderTreasure();
   void RenderSkin();
   void RenderPiece();
-  void RenderStack();
-  void RenderStats();
+  void RenderPlainItem();
+  void RenderSkinStats();
   void ShowNumber(const std::string& text);
   void ShowPieces(const std::string& text);
   bool stopUpdate = false, bUpgradeVisible = false, bCancel = false;

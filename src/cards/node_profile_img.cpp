@@ -57,7 +57,7 @@ void NodeProfileImg::ShowFace() {
   const auto& url = Consts::Connect::URL;
   if (isBlock) return SetImage(imgFace, kFaces + "photo_block");
   if (data == kAdd) return SetImage(imgFace, "Image/btn/btn200_plus");
-  if (data == 0) return ShowFrom(PhotoUrl(kingdomId));
+  if (data == 0) return LoadFaceFrom(PhotoUrl(kingdomId));
   if (data < int(kCollection)) {
     std::string code = std::to_string(std::max(data, 1));
     return SetImage(imgFace, kFaces + "photo_" + code +
@@ -67,16 +67,16 @@ void NodeProfileImg::ShowFace() {
   if (token == 0) {
     SetVisible(imgFrame, false);
     SetVisible(imgChange, true);
-    return ShowFrom(url->s3 + Consts::Connect::AVATAR_IMG_URL + "nft_project_" +
-                    std::to_string(std::min(project, kOwnContract)) + ".png");
+    return LoadFaceFrom(url->s3 + Consts::Connect::AVATAR_IMG_URL + "nft_project_" +
+                        std::to_string(std::min(project, kOwnContract)) + ".png");
   }
   SetImage(imgFrame,
            kFaces + (project < kOwnContract ? "frame_nft_profile1" : "frame_nft_profile2"));
-  ShowFrom(url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
+  LoadFaceFrom(url->api + "/nft/avatar/" + std::to_string(project) + "/" + std::to_string(token));
 }
 
 // Shows a plain face until the picture is loaded, not that of the row's last player.
-void NodeProfileImg::ShowFrom(const std::string& url) {
+void NodeProfileImg::LoadFaceFrom(const std::string& url) {
   SetImage(imgFace, kFaces + "photo_1");
   SetImageUrl(imgFace, url);
 }

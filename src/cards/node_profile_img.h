@@ -24,7 +24,7 @@ class NodeProfileImg : public Item {
 
  private:
   void ShowFace();
-  void ShowFrom(const std::string& url);
+  void LoadFaceFrom(const std::string& url);
 };
 
 }  // namespace ostravel

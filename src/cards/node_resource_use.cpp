@@ -47,7 +47,7 @@ void NodeResourceUse::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
   nodeItem->ShowThing(mData->code);
-  Choose(mData->code == before ? inputMultiUse : 1);
+  SetAmount(mData->code == before ? inputMultiUse : 1);
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);
   SetVisible(objBtnUse100, false);
@@ -55,7 +55,7 @@ void NodeResourceUse::SetData(const Ref<Record>& record) {
 }
 
 // Limits the amount to what the player owns. Without any, offers one to buy, with its price.
-void NodeResourceUse::Choose(int64_t amount) {
+void NodeResourceUse::SetAmount(int64_t amount) {
   inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
   SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }
@@ -116,18 +116,19 @@ void NodeResourceUse::Start() {
   AddClick(objBtnMultiUse, &NodeResourceUse::OnClickMultiUse);
   auto several = [this](int amount) {
     Data()->usedResourceItemCode = mData->code;
-    Use(amount);
+    UseOrBuy(amount);
   };
   AddClick(objBtnUse10, [several] { several(10); });
   AddClick(objBtnUse100, [several] { several(100); });
-  BindNumberField(ifMultiUse, {this, &NodeResourceUse::Choose});
+  BindNumberField(ifMultiUse, {this, &NodeResourceUse::SetAmount});
 }
 
 void NodeResourceUse::OnClickUse() {
   auto data = Data();
   data->usedResourceItemCode = mData->code;
   auto row = Table::GetItemByCode(mData->code);
-  if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost)) return Use(inputMultiUse);
+  if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost))
+    return UseOrBuy(inputMultiUse);
   if (IsLandPoints()) return;
   AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Detached([] {
               Core::ui()->ClearPopups();
@@ -138,10 +139,10 @@ void NodeResourceUse::OnClickUse() {
 void NodeResourceUse::OnClickMultiUse() {
   if (numMultiUse <= 0) return;
   Data()->usedResourceItemCode = 0;
-  Use(numMultiUse);
+  UseOrBuy(numMultiUse);
 }
 
-void NodeResourceUse::Use(int amount) {
+void NodeResourceUse::UseOrBuy(int amount) {
   bool owned = mData->amount >= 1;
   if (IsLandPoints()) {
     const int land = SessionState<ChainState>()->landId;

@@ -33,8 +33,8 @@ class NodeResourceUse : public Item {
   bool IsLandPoints() const;
   void OnClickUse();
   void OnClickMultiUse();
-  void Use(int amount);
-  void Choose(int64_t amount);
+  void UseOrBuy(int amount);
+  void SetAmount(int64_t amount);
 };
 
 }  // namespace ostravel

@@ -63,7 +63,7 @@ int Treasures::TreasureCodeOf(int pieceCode) {
   return pieceCode % 100000 + Group::treasure * 100000;
 }
 
-int Treasures::PiecesMissing(const Ref<ItemData>& treasure) {
+int Treasures::PiecesToMaxLevel(const Ref<ItemData>& treasure) {
   auto row = treasure->jdItem();
   if (!row) return 0;
   int needed = 0;
@@ -76,12 +76,12 @@ int Treasures::PiecesMissing(const Ref<ItemData>& treasure) {
 
 // --- powers and bonuses
 
-Ref<JDPSkill> Treasures::PowerOf(const Ref<JDItem>& row, int slot) {
+Ref<JDPSkill> Treasures::PassiveSkillOf(const Ref<JDItem>& row, int slot) {
   const auto powers = row ? row->GetAbilities() : List<Ref<Abilities>>();
   return slot < powers.Count() ? Table::GetPSkillInfo(powers[slot]->code) : nullptr;
 }
 
-float Treasures::ValueOf(const JDPSkill& power, int level) {
+float Treasures::ValueAtLevel(const JDPSkill& power, int level) {
   const auto values = power.GetLevelValue();
   return level >= 1 && level <= values.Count() ? values[level - 1] : 0;
 }
@@ -121,8 +121,8 @@ List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn)
     if (!row) continue;
     const auto& levels = place->item->skillLevel;
     for (int slot = 0; slot < std::min(SlotCount(row->grade), levels.Count()); slot++) {
-      auto power = levels[slot] > 0 ? PowerOf(row, slot) : nullptr;
-      if (power) Add(sums, power->ability, power->ability_type, ValueOf(*power, levels[slot]));
+      auto power = levels[slot] > 0 ? PassiveSkillOf(row, slot) : nullptr;
+      if (power) Add(sums, power->ability, power->ability_type, ValueAtLevel(*power, levels[slot]));
     }
     const auto bonuses = BonusesOf(row);
     for (int star = 0; star < std::min(place->item->level, bonuses.Count()); star++)
@@ -132,7 +132,7 @@ List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn)
   return sums;
 }
 
-bool Treasures::IsWorn(int treasureCode) {
+bool Treasures::IsEquipped(int treasureCode) {
   for (auto& place : Data()->equippedTreasures)
     if (place->item && place->item->code == treasureCode) return true;
   return false;
@@ -146,7 +146,7 @@ bool Treasures::CanUpgradeAny() {
 // --- tooltips
 
 void Treasures::ShowLevelsTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot) {
-  auto power = PowerOf(row, slot);
+  auto power = PassiveSkillOf(row, slot);
   if (!power) return;
   List<std::string> lines;
   for (float value : power->GetLevelValue()) lines.Add(Describe(*power, value));

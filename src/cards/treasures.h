@@ -14,12 +14,12 @@ struct Treasures {
   static int PieceCodeOf(int treasureCode);
   static int TreasureCodeOf(int pieceCode);
   // Pieces that it takes to complete a treasure, besides those that the player has
-  static int PiecesMissing(const Ref<ItemData>& treasure);
+  static int PiecesToMaxLevel(const Ref<ItemData>& treasure);
 
   // Joins an ability with its value, which may begin with a blank.
   static std::string NameAndValue(const std::string& name, const std::string& value);
-  static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
-  static float ValueOf(const JDPSkill& power, int level);
+  static Ref<JDPSkill> PassiveSkillOf(const Ref<JDItem>& row, int slot);
+  static float ValueAtLevel(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
   static std::string Describe(const Abilities& bonus, bool open);
   static bool IsLordSkill(const Abilities& bonus);  // a skill of the lord
@@ -29,7 +29,7 @@ struct Treasures {
 
   // The sum of all worn treasures, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
-  static bool IsWorn(int treasureCode);  // on the current page of treasures
+  static bool IsEquipped(int treasureCode);  // on the current page of treasures
   static bool CanUpgradeAny();           // there are enough pieces to make or improve one
 
   // Shows a tooltip: a power at all levels, or the skill that a bonus lends.

@@ -62,7 +62,7 @@ const Season* SeasonOf(int event) {
   return nullptr;
 }
 
-std::string Countdown(Time end) {
+std::string CountdownText(Time end) {
   int64_t left = Data()->GetRemainSec(end);
   return left < 1 ? "--" : Common::ConvertSecToTimeString6(left);
 }
@@ -95,7 +95,7 @@ void PanelRight::Start() {
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
   // Help may be sent from here, from a building, or from the alliance's window.
   ListenSuccess("/alliance/help/all", &PanelRight::ToastHelpSent);
-  AddButtons();
+  BindButtons();
   ShowPackages();
   NormalMode();
   CheckEvent();
@@ -107,7 +107,7 @@ void PanelRight::Start() {
   OnFixedUpdate();
 }
 
-void PanelRight::AddButtons() {
+void PanelRight::BindButtons() {
   auto quests = [this](const Ptr<Node>& button, int event) {
     AddClick(button, [event] {
       if (auto quests = Core::ui()->Open<PopupQuest>()) quests->SetEventCode(event);
@@ -194,7 +194,7 @@ void PanelRight::OnFixedUpdate() {
   UpdateCountdown(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
   if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
-    SetText(txtRouletteEventTime, Countdown(event->endDate));
+    SetText(txtRouletteEventTime, CountdownText(event->endDate));
     SetVisible(objRouletteReddot, event->alarm);
     if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, nullptr);
   }
@@ -254,7 +254,7 @@ void PanelRight::RenderBattleField() {
   if (!event || !(event->isOnline || event->isOpen)) return;
   SetVisible(objBattleField, !Data()->isVisitWorld);
   bool begun = Data()->GetRemainSec(event->startDate) < 1;
-  SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
+  SetText(txtBFEventTime, CountdownText(begun ? event->endDate : event->startDate));
   std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
   if (!Worlds::IsCastleOut() && war.FiresOnce(event->endDate))
@@ -266,12 +266,12 @@ void PanelRight::RenderBattleField() {
 void PanelRight::OnClickSkill() {
   constexpr int kBuffs = 1;
   if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
-  PlaceSkills();
+  PlaceSkillList();
   panelSkillList->ShowSKills(kBuffs, nullptr);
 }
 
 // Places the list beside the icons.
-void PanelRight::PlaceSkills() {
+void PanelRight::PlaceSkillList() {
   constexpr float kGap = 12;
   const Ptr<Node> list = panelSkillList->node();
   float left = Screen::Units().x / 2;

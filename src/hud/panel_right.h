@@ -34,7 +34,7 @@ class PanelRight : public UI {
   void Start() override;
 
  private:
-  void AddButtons();
+  void BindButtons();
   void OnPkgReload(const std::string&, const JSONObject&) { ShowPackages(); }
   void OnEventList();
   void RefetchForCastleLevel();
@@ -46,7 +46,7 @@ class PanelRight : public UI {
   void RefetchEndedOffers();
   void RenderHelp();
   void OnClickSkill();
-  void PlaceSkills();
+  void PlaceSkillList();
   void OnClickSeason();
   void OnClickHelp();
   void ToastHelpSent();

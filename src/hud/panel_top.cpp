@@ -68,13 +68,13 @@ void PanelTop::Start() {
     ListenSuccess(reply, &PanelTop::Render);
   for (const char* news : {"s/lord/level/update", "/lord/mastery/train", "/lord/mastery/reset",
                            "s/item/update", "/kingdom/treasure/list"})
-    Listen(news, &PanelTop::ShowLord);
+    Listen(news, &PanelTop::UpdateLordDot);
   Listen("s/power/update", &PanelTop::OnPowerUpdate);
   Listen("s/vip/update", &PanelTop::OnVIPUpdate);
   Listen("s/buff/list", &PanelTop::OnBuffList);
   AddClick(btnBuff, [this] { Toggle(goBuff, lstBuffs); });
   AddClick(btnDebuff, [this] { Toggle(goDebuff, lstDebuffs); });
-  CloseBoxes();
+  CloseBuffLists();
   KingdomData::OnChanged.Add(Handler(this, &PanelTop::Render));
   EveryFrame(Handler(this, &PanelTop::CloseOnTapOutside));
   EveryFixedFrame(Handler(this, &PanelTop::Refresh));
@@ -95,12 +95,12 @@ void PanelTop::Render() {
   SetText(txtLevel, std::to_string(kingdom->level));
   SetText(txtVIPLevel, "VIP " + std::to_string(kingdom->vip ? kingdom->vip->level : 0));
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
-  ShowLord();
+  UpdateLordDot();
   RenderBuffList();
 }
 
 // Shows a red dot for points to spend or a treasure to make.
-void PanelTop::ShowLord() {
+void PanelTop::UpdateLordDot() {
   auto kingdom = Data()->kingdom;
   const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
   SetVisible(goLordReddot, learns || Treasures::CanUpgradeAny());
@@ -117,32 +117,32 @@ void PanelTop::RenderBuffList() {
   for (auto& buff : Data()->kingdomBuffs) (IsHarmful(buff) ? debuffs : buffs).Add(buff);
   lstBuffs->Set(buffs);
   lstDebuffs->Set(debuffs);
-  Fit(goBuff, lstBuffs);
-  Fit(goDebuff, lstDebuffs);
+  FitBoxToRows(goBuff, lstBuffs);
+  FitBoxToRows(goDebuff, lstDebuffs);
   SetVisible(btnBuff, !buffs.empty());
   SetVisible(btnDebuff, !debuffs.empty());
   SetVisible(panelBuffDebuffbtn, !buffs.empty() || !debuffs.empty());
 }
 
 // Fits the box to its rows, and hides it without any.
-void PanelTop::Fit(const Ptr<Node>& box, const Ptr<ListView>& list) {
+void PanelTop::FitBoxToRows(const Ptr<Node>& box, const Ptr<ListView>& list) {
   constexpr int kShown = 4;
   constexpr float kRow = 100, kRim = 20;
   const int rows = list->items.Count();
   box->SetSize({box->size().x, kRow * float(std::min(rows, kShown)) + kRim});
-  if (rows == 0 && box->active()) CloseBoxes();
+  if (rows == 0 && box->active()) CloseBuffLists();
 }
 
 void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   bool open = !box->active();
-  CloseBoxes();
+  CloseBuffLists();
   if (!open) return;
   SetVisible(box, true);
   SetVisible(goUtc, false);
   list->ScrollToTop();
 }
 
-void PanelTop::CloseBoxes() {
+void PanelTop::CloseBuffLists() {
   SetVisible(goBuff, false);
   SetVisible(goDebuff, false);
   SetVisible(goUtc, true);
@@ -152,7 +152,7 @@ void PanelTop::CloseBoxes() {
 void PanelTop::CloseOnTapOutside() {
   if ((goBuff->active() || goDebuff->active()) &&
       (Core::input()->IsTouchStart() || application::BackPressed()))
-    CloseBoxes();
+    CloseBuffLists();
 }
 
 // --- updated regularly

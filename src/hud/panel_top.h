@@ -37,11 +37,11 @@ class PanelTop : public UI {
   void OnPowerUpdate(const std::string&, const JSONObject&);
   void OnVIPUpdate(const std::string&, const JSONObject&) { Render(); }
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
-  void ShowLord();  // a red dot while there are points to spend
+  void UpdateLordDot();  // a red dot while there are points to spend
   void RenderBuffList();
-  void Fit(const Ptr<Node>& box, const Ptr<ListView>& list);
+  void FitBoxToRows(const Ptr<Node>& box, const Ptr<ListView>& list);
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
-  void CloseBoxes();
+  void CloseBuffLists();
   void CloseOnTapOutside();
   void Refresh();
   void UpdateActionPoint();

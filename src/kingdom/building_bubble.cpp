@@ -40,7 +40,7 @@ struct Patients : Record {
 const OnReply replies[]{{"/kingdom/hospital/recover",
                          [](const Json&) { SessionState<Patients>()->announced = false; }}};
 
-int64_t Amount(const List<Ref<NeedsItems>>& batch) {
+int64_t TotalAmount(const List<Ref<NeedsItems>>& batch) {
   int64_t sum = 0;
   for (auto& troop : batch) sum += troop->amount;
   return sum;
@@ -74,7 +74,7 @@ bool BuildingBubble::AlsoTakesBuildingTaps() const {
   return on.imgHarvestBg->node()->active() && !BuildingKind::Of(on.buildingInfo->code).apart;
 }
 
-bool BuildingBubble::ShowsWarning() const { return HospitalCapacity() == Hospital::kFull; }
+bool BuildingBubble::ShowsWarning() const { return HospitalState() == Hospital::kFull; }
 
 void BuildingBubble::Unlock() {
   on.isLockHarvestImg = false;
@@ -122,23 +122,23 @@ void BuildingBubble::ShowForHarvest() {
     Show(float(on.harvested) >= 0.05f * float(made.cap), on.harvested >= made.cap);
 }
 
-BuildingBubble::Hospital BuildingBubble::HospitalCapacity() const {
+BuildingBubble::Hospital BuildingBubble::HospitalState() const {
   if (!on.buildingInfo->param) return Hospital::kRests;
   auto& beds = *on.buildingInfo->param;
   int64_t waiting = 0;
-  for (int i = HealedBatches(*on.buildingInfo); i < beds.wounded.Count(); i++)
-    waiting += Amount(beds.wounded[i]);
+  for (int i = HealedBatchCount(*on.buildingInfo); i < beds.wounded.Count(); i++)
+    waiting += TotalAmount(beds.wounded[i]);
   if (waiting > 0 && 0.8f * Data()->ApplyBoost(Ability::hospital_capacity, 0) <= float(waiting))
     return Hospital::kFull;
   return HasHealedTroops(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
 }
 
 bool BuildingBubble::HasHealedTroops(const Buildings& hospital) {
-  return hospital.param && (!hospital.param->cured.empty() || HealedBatches(hospital) > 0);
+  return hospital.param && (!hospital.param->cured.empty() || HealedBatchCount(hospital) > 0);
 }
 
 // Batches heal one after another.
-int BuildingBubble::HealedBatches(const Buildings& hospital) {
+int BuildingBubble::HealedBatchCount(const Buildings& hospital) {
   const float speed = Data()->ApplyBoost(Ability::healing_time_reduced, 1);
   const auto elapsed = float(Data()->GetElapseSec(hospital.lastHarvested));
   int healed = 0;
@@ -154,7 +154,7 @@ int BuildingBubble::HealedBatches(const Buildings& hospital) {
 }
 
 void BuildingBubble::ShowForHealedTroops() {
-  Hospital beds = HospitalCapacity();
+  Hospital beds = HospitalState();
   if (beds == Hospital::kFull) {
     UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");
     return Show(true, true);
@@ -173,18 +173,18 @@ void BuildingBubble::ShowForHealedTroops() {
 
 // --- taps
 
-void BuildingBubble::OpenChests() {
+void BuildingBubble::OpenChestWindow() {
   constexpr int kChests = 1;
   CityWindow::Open("PopupTreasureHouse", on.positionCode, kChests);
 }
 void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode); }
 void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
 
-bool BuildingBubble::Claim(const char* sound) {
+bool BuildingBubble::ClaimFromServer(const char* sound) {
   // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAll<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
-      other->HideBubble();
+      other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);
   if (InLesson<TutorialTask>()) return false;
   APIService::TaskClaim(on.positionCode);
@@ -192,27 +192,26 @@ bool BuildingBubble::Claim(const char* sound) {
 }
 
 void BuildingBubble::ClaimResearch() {
-  if (Claim("osv_effect_research_done")) return;
+  if (ClaimFromServer("osv_effect_research_done")) return;
   InLesson<TutorialTask>()->TaskClaimedResearch();
   on.OnTaskClaimedResearch();
 }
 
 void BuildingBubble::ClaimTroops() {
-  if (Claim("osv_effect_training_done")) return;
+  if (ClaimFromServer("osv_effect_training_done")) return;
   InLesson<TutorialTask>()->TrainTaskClaim();
   on.OnTaskClaimedResearch();
 }
 
 void BuildingBubble::ClaimHealedTroops() {
-  if (HospitalCapacity() == Hospital::kFull)
-    return CityWindow::Open("PopupHospital", on.positionCode);
-  if (HospitalCapacity() != Hospital::kDone) return;
+  if (HospitalState() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
+  if (HospitalState() != Hospital::kDone) return;
   on.isLockHarvestImg = true;
   Show(false);
   APIService::HospitalRecover();
 }
 
-void BuildingBubble::Help() {
+void BuildingBubble::HelpAlliance() {
   if (Data()->reddots.Count() > kHelpRequests) Data()->reddots[kHelpRequests] = 0;
   Show(false);
   Core::sound()->Effect("osv_effect_alliance_help");

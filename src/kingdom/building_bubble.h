@@ -32,20 +32,20 @@ class BuildingBubble {
   void ShowForHarvest();
 
   // --- taps
-  void OpenChests();
+  void OpenChestWindow();
   void OpenWall();
   void OpenCaravan();
   void ClaimResearch();
   void ClaimTroops();
   void ClaimHealedTroops();
-  void Help();
+  void HelpAlliance();
   void Harvest();
 
  private:
   enum class Hospital { kRests, kFull, kDone };
-  Hospital HospitalCapacity() const;
-  static int HealedBatches(const Buildings& hospital);
-  bool Claim(const char* sound);  // false in a lesson, which claims without the server
+  Hospital HospitalState() const;
+  static int HealedBatchCount(const Buildings& hospital);
+  bool ClaimFromServer(const char* sound);  // false in a lesson, which claims without the server
 
   objBuilding& on;
   bool drawn = false, drawnFull = false;

@@ -32,15 +32,15 @@ void Focus(int position, bool tap) {
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
-void ShowPosition(int position) {
+void ShowWithMenu(int position) {
   auto city = KingdomControl::instance;
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->FocusWithMenu(slot);
 }
 
 // Shows the reason why something isn't possible, and opens the menu that helps.
-void ShowObstacle(const std::string& key, int position) {
+void ShowReasonAt(const std::string& key, int position) {
   Core::ui()->AddToast(Common::GetI2Text(key));
-  ShowPosition(position);
+  ShowWithMenu(position);
 }
 
 // Whether the next level of the castle requires this building.
@@ -54,13 +54,13 @@ bool IsRequiredForCastle(int code) {
 
 // Shows a free place for a new building. Higher castle levels clear more land. If everything is
 // built up, or the castle requires this very building, suggests one to destroy.
-void ShowFreePlace(int code) {
+void SuggestHowToMakeRoom(int code) {
   int locked = 0;
   for (auto& row : Table::lstPosition())
     if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
       locked = row->lockLevel;
   if (locked && !IsRequiredForCastle(code))
-    return ShowObstacle("info_lock_level_" + std::to_string(locked),
+    return ShowReasonAt("info_lock_level_" + std::to_string(locked),
                         Data()->GetMostLvBuilding(Building::castle)->position);
   Ref<Buildings> spare;
   for (auto& building : Data()->kingdom->buildings) {
@@ -79,13 +79,13 @@ void ShowFreePlace(int code) {
 
 void BuildNew(int code) {
   int position = Data()->GetEmptyPositionCode();
-  if (position == 0) return ShowFreePlace(code);
+  if (position == 0) return SuggestHowToMakeRoom(code);
   Data()->popupInitParam = code;
   Focus(position, true);
 }
 
-void OpenWindow(int code, const char* window, int parameter = 0) {
-  auto building = Data()->GetMostLvBuilding(code);
+void FocusAndOpenWindow(int buildingCode, const char* window, int parameter = 0) {
+  auto building = Data()->GetMostLvBuilding(buildingCode);
   if (!building) return;
   if (building->level == 0) return Focus(building->position, true);  // under construction
   Focus(building->position, false);
@@ -94,7 +94,7 @@ void OpenWindow(int code, const char* window, int parameter = 0) {
 }
 
 // Whether a task is complete, but not claimed yet: until then the building can't start another one.
-bool IsTaskDone(int taskCode) {
+bool HasUnclaimedTask(int taskCode) {
   const auto& tasks = Data()->kingdomTasks;
   return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
     return task->code == taskCode && task->status == Consts::TaskStatus::complete;
@@ -109,7 +109,7 @@ void CityJump::ToNextBuilding() {
   RunInCity([code] {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
-    ShowPosition(building->position);
+    ShowWithMenu(building->position);
   });
 }
 
@@ -117,12 +117,12 @@ void CityJump::ToNewBuilding(int code) {
   RunInCity([code] { BuildNew(code); });
 }
 
-void CityJump::ToNextLevel(int code) {
+void CityJump::ToUpgrade(int code) {
   RunInCity([code] {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
     if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research))
-      return ShowObstacle("academy_learns", building->position);
+      return ShowReasonAt("academy_learns", building->position);
     Focus(building->position, false);
     if (!Table::GetBuildingInfo(code, building->level + 1))
       return Core::ui()->AddErrorToast("max_level");
@@ -134,10 +134,10 @@ void CityJump::OpenResearch(int code) {
   RunInCity([code] {
     auto academy = Data()->GetMostLvBuilding(Building::arcademy);
     if (!academy) return;
-    if (IsTaskDone(Consts::TaskCode::research)) return Focus(academy->position, true);
+    if (HasUnclaimedTask(Consts::TaskCode::research)) return Focus(academy->position, true);
     if (academy->state == Consts::BuildingState::in_construct)
-      return ShowObstacle("academy_grows", academy->position);
-    OpenWindow(Building::arcademy, "PopupResearch", code);
+      return ShowReasonAt("academy_grows", academy->position);
+    FocusAndOpenWindow(Building::arcademy, "PopupResearch", code);
   });
 }
 
@@ -146,23 +146,23 @@ void CityJump::OpenTraining(int troopCode) {
   RunInCity([troopCode] {
     auto barracks = Data()->GetMostLvBuilding(Building::barrack);
     if (!barracks) return BuildNew(Building::barrack);
-    if (IsTaskDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
-    OpenWindow(Building::barrack, "PopupTrainTroops", troopCode);
+    if (HasUnclaimedTask(Consts::TaskCode::train)) return Focus(barracks->position, true);
+    FocusAndOpenWindow(Building::barrack, "PopupTrainTroops", troopCode);
   });
 }
 
 // Shows the field and its menu, or a place to build the first one. Only full fields have a bubble.
-void CityJump::ShowHarvestableField(int resource) {
+void CityJump::ShowResourceBuilding(int resource) {
   RunInCity([resource] {
     using Resource = Consts::ResourceCode;
     const int field = Building::farm + std::max(resource - Resource::food, 0);
     auto own = Data()->GetMostLvBuilding(field);
-    own ? ShowPosition(own->position) : BuildNew(field);
+    own ? ShowWithMenu(own->position) : BuildNew(field);
   });
 }
 
 void CityJump::OpenBuildingWindow(int building, const char* window) {
-  RunInCity([=] { OpenWindow(building, window); });
+  RunInCity([=] { FocusAndOpenWindow(building, window); });
 }
 
 }  // namespace ostravel

@@ -7,10 +7,10 @@ namespace ostravel {
 struct CityJump {
   static void ToNextBuilding();         // the one that is recommended for this castle level
   static void ToNewBuilding(int code);  // a free place, or how to make one
-  static void ToNextLevel(int code);    // of the highest building of this kind
+  static void ToUpgrade(int code);      // of the highest building of this kind
   static void OpenResearch(int code);
   static void OpenTraining(int troopCode);
-  static void ShowHarvestableField(int resource);
+  static void ShowResourceBuilding(int resource);
   // Does nothing if the kingdom has no such building.
   static void OpenBuildingWindow(int building, const char* window);
 };

@@ -70,7 +70,7 @@ Ptr<Figure> CityLife::Add(const std::string& name, const Ptr<Node>& parent, Vec2
   return figure;
 }
 
-void CityLife::AddPeople(int people) {
+void CityLife::AddPeopleUpTo(int people) {
   if (spots.empty()) return;
   while (walkers.Count() < people) {
     Walker one;
@@ -83,7 +83,7 @@ void CityLife::AddPeople(int people) {
     one.aside = {random::Range(-9.f, 9.f), random::Range(-5.f, 5.f)};
     ChooseNextSpot(one);
     one.at = random::Range(0.f, one.length);
-    Walk(one, 0);
+    MoveWalker(one, 0);
     walkers.Add(one);
   }
 }
@@ -92,7 +92,7 @@ void CityLife::Frame() {
   if (behind::Has(node())) return;
   const AtLeisure pace;
   float seconds = float(clock::Delta());
-  for (auto& walker : walkers) Walk(walker, seconds);
+  for (auto& walker : walkers) MoveWalker(walker, seconds);
   // The shadows of clouds are soft and slow, so without a graphics card they may move in steps.
   const float step = AtLeisure::Pause() > 0 ? 0.2f : 0;
   drifted += seconds;
@@ -127,7 +127,7 @@ void CityLife::ChooseNextSpot(Walker& walker) {
   walker.node->SetScale({way.x < 0 ? -kTall : kTall, kTall, 1});
 }
 
-void CityLife::Walk(Walker& walker, float seconds) {
+void CityLife::MoveWalker(Walker& walker, float seconds) {
   if (walker.rest > 0) {
     walker.rest -= seconds;
     if (walker.rest <= 0) ChooseNextSpot(walker);

@@ -14,7 +14,7 @@ class CityLife : public Component {
   void Init(const Ptr<Node>& ground, const Ptr<Node>& sky);
   // Puts a node into the layer that fits its height, so that nearer things are drawn in front.
   void MoveToLayer(const Ptr<Node>& thing);
-  void AddPeople(int people);
+  void AddPeopleUpTo(int people);
 
   void Frame() override;
 
@@ -37,7 +37,7 @@ class CityLife : public Component {
 
   Ptr<Figure> Add(const std::string& name, const Ptr<Node>& parent, Vec2 place, float size);
   Node* LayerAt(float y) const;
-  void Walk(Walker& walker, float seconds);
+  void MoveWalker(Walker& walker, float seconds);
   void ChooseNextSpot(Walker& walker);
   void MoveTraveller(Traveller& traveller, float seconds);
 

@@ -80,7 +80,7 @@ void TutorialQuest::Start() {
 }
 
 // Leaves out the first quests if they are complete: the server has paid their rewards.
-void TutorialQuest::Begin() {
+void TutorialQuest::CreateQuests() {
   mainQuests.clear();
   int code = kMainQuest;
   for (auto& goal : kStory) {
@@ -94,7 +94,7 @@ void TutorialQuest::Begin() {
   OnUpdate();
 }
 
-void TutorialQuest::SetQuestStatus(const Ref<QuestData>& quest, int status) {
+void TutorialQuest::AdvanceQuest(const Ref<QuestData>& quest, int status) {
   if (!quest || quest->status >= status) return;
   quest->status = status;
   quest->value = quest->targetValue;
@@ -109,19 +109,19 @@ Ref<QuestData> TutorialQuest::FindQuest(int target) const {
 }
 
 void TutorialQuest::OnBuildUpdate(int buildingCode) {
-  SetQuestStatus(FindQuest(buildingCode), Status::complete);
+  AdvanceQuest(FindQuest(buildingCode), Status::complete);
 }
 
 void TutorialQuest::OnResearchUpdate(int researchCode) {
   auto quest = FindQuest(researchCode);
   const bool done = quest && quest->status == Status::complete;
-  SetQuestStatus(quest, done ? Status::claim : Status::complete);
+  AdvanceQuest(quest, done ? Status::claim : Status::complete);
 }
 
 // Progress of quests that need no building.
 void TutorialQuest::OnTrainStart() {
   auto quest = mainQuests.Get(0);
-  if (quest && !quest->targetCode) SetQuestStatus(quest, Status::complete);
+  if (quest && !quest->targetCode) AdvanceQuest(quest, Status::complete);
 }
 
 void TutorialQuest::QuestClaimed() {

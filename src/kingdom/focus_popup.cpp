@@ -34,13 +34,13 @@ void KingdomFocusPopup::Wake() {
 }
 
 void KingdomFocusPopup::Start() {
-  Listen("s/building/update", &KingdomFocusPopup::UpdateBuilding);
+  Listen("s/building/update", &KingdomFocusPopup::ShowBuildingIfChanged);
   if (auto city = KingdomControl::instance) city->Focus(position);
   Render();
 }
 
 // An upgrade may end while the window is open.
-void KingdomFocusPopup::UpdateBuilding() {
+void KingdomFocusPopup::ShowBuildingIfChanged() {
   auto now = GetBuilding();
   auto shown = buildingInfo ? buildingInfo->mBuilding : nullptr;
   if (now && shown && (now->level != shown->level || now->state != shown->state)) ShowBuilding();

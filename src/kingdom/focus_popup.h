@@ -27,7 +27,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   virtual void ShowBuilding();
 
  private:
-  void UpdateBuilding();
+  void ShowBuildingIfChanged();
 };
 
 }  // namespace ostravel

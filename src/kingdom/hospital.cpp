@@ -40,7 +40,7 @@ Ref<Buildings> HospitalBuilding() {
 }
 
 template <class F>
-void Each(const Wounded& wounded, F f) {
+void ForEachTroop(const Wounded& wounded, F f) {
   for (auto& batch : wounded)
     for (auto& entry : batch) f(*entry);
 }
@@ -57,9 +57,9 @@ int BatchCount() {
   return hospital->param->wounded.Count() + hospital->param->cured.Count();
 }
 
-float TimeOf(const Wounded& wounded) {
+float HealingTimeOf(const Wounded& wounded) {
   float time = 0;
-  Each(wounded, [&](const HospitalData& entry) { time += entry.time; });
+  ForEachTroop(wounded, [&](const HospitalData& entry) { time += entry.time; });
   return time;
 }
 
@@ -147,8 +147,8 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
   AddCured(rows);
   lstView->Renew(rows);
   totalWounded = 0;
-  Each(wounded, [this](const HospitalData& entry) { totalWounded += entry.amount; });
-  totalTime = TimeOf(wounded);
+  ForEachTroop(wounded, [this](const HospitalData& entry) { totalWounded += entry.amount; });
+  totalTime = HealingTimeOf(wounded);
   endedTime = After(StartOf(reply), totalTime);
   Render();
 }
@@ -208,6 +208,9 @@ void Healing::BindButtons(UI& window) {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());
   });
+}
+
+void Healing::FetchWounded(UI& window) {
   batches = BatchCount();
   endedTime = HealStart();
   window.Query(goMain, APIService::HospitalWounded, &UI::Render, &UI::Render);
@@ -227,7 +230,7 @@ void Healing::CollectHealedTroops() {
 }
 
 // A march or an attack may bring more wounded.
-void Healing::RefetchNewWounded() {
+void Healing::RefetchIfMoreWounded() {
   const int now = BatchCount();
   if (now <= std::exchange(batches, now)) return;
   priced = false;
@@ -239,13 +242,13 @@ void Healing::ApplyReply(UI& window, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   lstWounded = reply->wounded;
-  totalTime = TimeOf(lstWounded);
+  totalTime = HealingTimeOf(lstWounded);
   healStartTime = StartOf(*reply);
   endedTime = lstWounded.empty() ? Data()->GetServerTime() : After(healStartTime, totalTime);
   window.Render();
 }
 
-void Healing::ShowOffers(bool visible) {
+void Healing::ShowSpeedUpButtons(bool visible) {
   UI::SetVisible(btnSpeedup, visible);
   UI::SetVisible(btnInstantHealing, visible && priced);
   needGold =
@@ -263,17 +266,18 @@ void PopupHospital::Start() {
   Listen("s/boost/update", &PopupHospital::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
   BindButtons(*this);
+  FetchWounded(*this);
   KingdomFocusPopup::Start();
 }
 
 void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
-  RefetchNewWounded();
+  RefetchIfMoreWounded();
   endedTime = After(HealStart(), totalTime);
 }
 
 void PopupHospital::Render() {
   CollectHealedTroops();
-  ShowOffers(!lstWounded.empty());
+  ShowSpeedUpButtons(!lstWounded.empty());
 }
 
 // --- the hospital as a dialog
@@ -288,6 +292,7 @@ void PopupRecovery::Start() {
   Listen("s/boost/update", &PopupRecovery::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   BindButtons(*this);
+  FetchWounded(*this);
   Render();
 }
 
@@ -298,7 +303,7 @@ void PopupRecovery::OnHealInstant(const JSONObject& json) {
 
 void PopupRecovery::Render() {
   CollectHealedTroops();
-  ShowOffers(!lstWounded.empty() && Data()->GetRemainSec(endedTime) >= 0);
+  ShowSpeedUpButtons(!lstWounded.empty() && Data()->GetRemainSec(endedTime) >= 0);
 }
 
 }  // namespace ostravel

@@ -73,12 +73,13 @@ class Healing {
   int batches = 0;  // in the last push about the hospital
   bool called = false;
   bool priced = true;          // the price includes all current wounded
-  void CollectHealedTroops();  // claims healed troops and closes the window if none is left
+  void CollectHealedTroops();  // claims them once
   void RefetchWounded();
-  void RefetchNewWounded();
+  void RefetchIfMoreWounded();
   void BindButtons(UI& window);
+  void FetchWounded(UI& window);
   void ApplyReply(UI& window, const JSONObject& json);
-  void ShowOffers(bool visible);
+  void ShowSpeedUpButtons(bool visible);
 };
 
 class PopupHospital : public KingdomFocusPopup, public Healing {
@@ -101,7 +102,7 @@ class PopupRecovery : public BackPopup, public Healing {
   void OnWounded(const JSONObject& json) { ApplyReply(*this, json); }
   void OnKingdom() { RefetchWounded(); }
   void OnHealInstant(const JSONObject& json);
-  void OnBuildingUpdate(const std::string&, const JSONObject&) { RefetchNewWounded(); }
+  void OnBuildingUpdate(const std::string&, const JSONObject&) { RefetchIfMoreWounded(); }
 };
 
 }  // namespace ostravel

@@ -53,7 +53,7 @@ void KingdomControl::Start() {
     Json mist = CityArt::LoadLayout()["locks"][i];
     objLocks[i]->SetPosition(PlaceOf(mist["x"].Float(), mist["y"].Float()));
     Ptr<Image> picture = btnLocks[i]->Get<Image>();
-    CityArt::PlaceSprite(picture, picture->sprite());
+    CityArt::SetSpriteWithSize(picture, picture->sprite());
     AddClick(btnLocks[i], [i] {
       if (Core::input()->IsDisable()) return;
       TellPlayer("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
@@ -61,8 +61,8 @@ void KingdomControl::Start() {
   }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   KeepGroundDecoded(true);
-  application::OnResize.Add(Handler(this, &KingdomControl::Fit));
-  Fit();
+  application::OnResize.Add(Handler(this, &KingdomControl::FitToScreen));
+  FitToScreen();
   AddSlots();
   life = node()->Add<CityLife>();
   life->Init(panelBuilding, traBuildingFx);
@@ -123,19 +123,19 @@ void KingdomControl::Render() {
   auto kingdom = Data()->kingdom;
   if (!kingdom) return;
   constexpr int kFamilies = 14, kMost = 40;
-  life->AddPeople(std::min(kFamilies + kingdom->level, kMost));
+  life->AddPeopleUpTo(std::min(kFamilies + kingdom->level, kMost));
   const int before = std::exchange(SessionState<SeenCity>()->level, kingdom->level);
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
-    if (open && before > 0 && before < 5 * lock) Run(ShowNewLand(objLocks[lock - 1]));
+    if (open && before > 0 && before < 5 * lock) Run(MoveToNewLand(objLocks[lock - 1]));
     for (int position : Table::getLockPositionByLevel(lock))
       if (auto slot = GetBuilding(position)) SetVisible(slot, open);
   }
 }
 
 // Shows new land, which is outside the view, as soon as no window is open.
-Sequence KingdomControl::ShowNewLand(Ptr<Node> land) {
+Sequence KingdomControl::MoveToNewLand(Ptr<Node> land) {
   constexpr float kCheer = 1.5f;  // for the castle
   co_await Seconds(kCheer);
   std::function<bool()> idle = [this] {
@@ -196,12 +196,13 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
             std::min(0.f, CENTER.x - right - place.x - taken.right());
   // An enemy's alarm is lower than the bar, and may cover the name.
   const float middle = place.x + shift.x,
-              alarm = PanelAlarm::ClearBelow(middle + taken.x, middle - taken.x);
+              alarm = PanelAlarm::FreeAreaTop(middle + taken.x, middle - taken.x);
   const float above = std::min(CENTER.y - kTop, alarm) - place.y - taken.top();
   shift.y = std::max(std::min(0.f, above), kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
   Correction(target);
-  menu->KeepInView((page + shift - target) / zoomScale, std::max(0.f, shift.y - above) / zoomScale);
+  menu->ShiftIntoView((page + shift - target) / zoomScale,
+                      std::max(0.f, shift.y - above) / zoomScale);
   if (target != page) moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
@@ -262,7 +263,7 @@ void KingdomControl::SetCenter() {
 }
 
 // The size of the screen may change at any time, also while a window is beside the city.
-void KingdomControl::Fit() {
+void KingdomControl::FitToScreen() {
   SetCenter();
   const float before = std::exchange(zoomScale, std::max(chosenZoom, ZoomToFill(CENTER)));
   originZoomScale = zoomScale;
@@ -411,7 +412,7 @@ const Json& CityArt::LoadLayout() {
   return layout;
 }
 
-void CityArt::PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
+void CityArt::SetSpriteWithSize(const Ptr<Image>& image, const Ref<Sprite>& sprite) {
   image->SetSprite(sprite);
   if (!sprite) return;
   Placement placement;

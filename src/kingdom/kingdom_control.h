@@ -60,10 +60,10 @@ class KingdomControl : public Page {
   void AddSlots();
   void ShowBuildings();
   void SetCenter();
-  void Fit();
+  void FitToScreen();
   void StopMoving();
   void FinishCameraMove();
-  Sequence ShowNewLand(Ptr<Node> land);
+  Sequence MoveToNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window controls the camera
   int focusedAt = 0;       // the position that the window is about
@@ -81,7 +81,7 @@ class KingdomControl : public Page {
 struct CityArt {
   static const Json& LoadLayout();  // positions of things in the pictures
   // Places the sprite with its pivot on the position.
-  static void PlaceSprite(const Ptr<Image>& image, const Ref<Sprite>& sprite);
+  static void SetSpriteWithSize(const Ptr<Image>& image, const Ref<Sprite>& sprite);
   static int StyleOf(int level);               // 1 a hut, 2 a house, 3 a hall, 4 a palace
   static float HeightOf(int code, int level);  // height of the building above its position
 };

@@ -54,7 +54,7 @@ void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"])
 
 void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
-void CountUpgrade(const Json&, const Ref<cRequest>& request) {
+void TrackUpgrade(const Json&, const Ref<cRequest>& request) {
   const Json asked = request ? request->param : Json();
   if (asked["position"].Int() == 1) {
     const int level = asked["level"].Int();
@@ -134,7 +134,7 @@ void OfferBuilder(const Refused& refused) {
   if (!building || data->HaveBuff(Consts::AbilityCode::advanced_construction) ||
       data->IsTask(Task::adv_build))
     return OnRefusal::Alert(refused);
-  if (auto offer = Core::ui()->Popup<PopupNeedGoldenHammer>()) offer->CloseWhenFree();
+  if (auto offer = Core::ui()->Popup<PopupNeedGoldenHammer>()) offer->CloseWhenBuilderFree();
 }
 
 const On<TaskUpdated> done{ToastTaskDone};
@@ -148,7 +148,7 @@ const OnReply replies[]{
     {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
     {"/kingdom/building/build", RefetchIfTaskIsMissing},
-    {"/kingdom/building/upgrade", CountUpgrade},
+    {"/kingdom/building/upgrade", TrackUpgrade},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
     {"/kingdom/barrack/train", OnReply::TrackEvent("troop_train")},

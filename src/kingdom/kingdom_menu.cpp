@@ -207,7 +207,7 @@ void KingdomMenu::SetMenuScale(float zoom) {
 }
 
 // Moves the menu into view where the city can't be moved any further.
-void KingdomMenu::KeepInView(Vec2 aside, float lower) {
+void KingdomMenu::ShiftIntoView(Vec2 aside, float lower) {
   const float scale = node()->scale().x;
   node()->SetPosition(node()->position() + Vec3(aside));
   // the highlight stays on the building

@@ -34,7 +34,7 @@ int NodeResearch::CellOf(const JDResearch& row) {
   return kRows * row.horizontal - (row.vertical - 2) / 2 - kRows;
 }
 
-Ptr<NodeResearch> NodeResearch::In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
+Ptr<NodeResearch> NodeResearch::FindCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
   if (!row || row->group < 1 || row->group > trees.Count()) return nullptr;
   Node* cell = trees[row->group - 1]->Child(CellOf(*row));
   return cell ? cell->Get<NodeResearch>() : nullptr;
@@ -53,12 +53,12 @@ Ptr<NodeResearch> NodeResearch::GetOrAddCell(const List<Ptr<Node>>& trees,
       cell->SetPosition(InReadingDirection(left, cell->size().y * float(line)));
     }
   }
-  auto cell = In(trees, row);
+  auto cell = FindCell(trees, row);
   if (cell) cell->SetJDData(row);
   return cell;
 }
 
-void NodeResearch::ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column) {
+void NodeResearch::ScrollToColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column) {
   const float x = column > 0 ? float(650 - column * kColumn) : 0;
   // Limits the position to both ends.
   const float room = view->size().x - tree->size().x;
@@ -119,7 +119,7 @@ void NodeResearch::Render() {
   SetText(txtName, Core::res()->GetResearchName(code));
 }
 
-Ref<JDResearch> NodeResearch::FirstOf(int code) const {
+Ref<JDResearch> NodeResearch::FirstLevelOf(int code) const {
   if (jdType == Tree::kAcademy) return Table::GetResearchInfo(code, 1);
   return Table::GetResearchAllyInfo(code, 1);
 }
@@ -135,7 +135,7 @@ void NodeResearch::CheckLock() {
     if (code && LevelOf(code) < level) met = false;
   bool starts = row->horizontal == 1, open = starts;
   for (auto [code, level] : before) {
-    auto other = code && !starts ? FirstOf(code) : nullptr;
+    auto other = code && !starts ? FirstLevelOf(code) : nullptr;
     if (!other) break;
     int above = (other->vertical > row->vertical) - (other->vertical < row->vertical);
     SetVisible(above > 0 ? imgLineUp : above < 0 ? imgLineDown : imgLine, true);

@@ -29,10 +29,10 @@ class NodeResearch : public UI {
   static int CellOf(const JDResearch& row);
   // The cell for a row of the table, in the trees of all groups. `GetOrAddCell` creates it if it is
   // missing.
-  static Ptr<NodeResearch> In(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
+  static Ptr<NodeResearch> FindCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   static Ptr<NodeResearch> GetOrAddCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   // Scrolls a tree so that a column is in the middle of the view.
-  static void ShowColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
+  static void ScrollToColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
   static int LevelOf(int code);  // the level of the kingdom or its alliance
 
   void SetJDData(const Ref<JDResearch>& row);
@@ -45,7 +45,7 @@ class NodeResearch : public UI {
 
  private:
   Ref<JDResearch> Row() const;
-  Ref<JDResearch> FirstOf(int code) const;
+  Ref<JDResearch> FirstLevelOf(int code) const;
 };
 
 // Registers the window about a research of this tree.

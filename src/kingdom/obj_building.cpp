@@ -37,7 +37,7 @@ FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgH
 namespace {
 
 void ShowPicture(const Ptr<Image>& image, const std::string& path) {
-  CityArt::PlaceSprite(image, Core::res()->Get<Sprite>(path));
+  CityArt::SetSpriteWithSize(image, Core::res()->Get<Sprite>(path));
 }
 
 // Doesn't restart an animation that is playing already.
@@ -150,7 +150,7 @@ void objBuilding::Draw() {
     objBuildingAni->SetSpine("building", name);
     bool built = buildingInfo->state == Consts::BuildingState::normal;
     if (code == Consts::BuildingCode::dragonest)
-      DrawNest();
+      DrawNestDragon();
     else if (!kind.task)
       LoopAnimation(objBuildingAni, built ? "action" : "stay");
     // so that two mills don't move in step
@@ -178,7 +178,8 @@ void objBuilding::DrawSite() {
   if (!site) return;
   const BuildingKind& kind = Kind();
   objBuilders->node()->SetPosition(Vec2{0, kind.builders});
-  CityArt::PlaceSprite(imgBuildWall_Front, Core::res()->GetBuildWallSprite(buildingInfo->code));
+  CityArt::SetSpriteWithSize(imgBuildWall_Front,
+                             Core::res()->GetBuildWallSprite(buildingInfo->code));
   imgBuildWall_Front->node()->SetPosition(kind.scaffold);
   UI::SetScale(imgBuildWall_Front->node(), kind.scaffoldSize);
   if (kind.outside) ShowPicture(imgBuildWall_Back, "Image/kingdom/build_type01_2");
@@ -194,7 +195,7 @@ void objBuilding::DrawEffects() {
 }
 
 // Shows the first dragon that defends the city on its nest.
-void objBuilding::DrawNest() {
+void objBuilding::DrawNestDragon() {
   constexpr int kDefends = 2;
   static constexpr const char* colours[] = {"drago_red", "drago_blue", "drago_yellow",
                                             "drago_green", "drago_purple"};
@@ -303,7 +304,7 @@ void objBuilding::KeepSignVisible() {
   const Rect sign = objState->WorldRect();
   const Vec2 half = Screen::Units() / 2;
   const float edge = std::min(half.y - (sign.x < kLord.x - half.x ? kLord.y : kBar),
-                              PanelAlarm::ClearBelow(sign.x, sign.right()));
+                              PanelAlarm::FreeAreaTop(sign.x, sign.right()));
   const float scale = sign.h / std::max(1.f, objState->size().y);
   const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale - edge;
   const float most = scale > 0 ? std::clamp(above / scale, 0.f, signs) : 0;
@@ -332,7 +333,7 @@ void objBuilding::ClaimFinished() {
   if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
 }
 
-void objBuilding::HideBubble() {
+void objBuilding::HideBubbleUntilReply() {
   isLockHarvestImg = true;
   bubble.Show(false);
 }
@@ -390,7 +391,7 @@ void objBuilding::OnRecover(const JSONObject& json) {
 void objBuilding::OnLair(const JSONObject& json) {
   if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::dragonest) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
-  DrawNest();
+  DrawNestDragon();
 }
 
 void CityWindow::Open(const std::string& name, int position, int tab) {

@@ -34,7 +34,7 @@ class objBuilding : public UI {
   void OnClickStateCancel();
   void OnClickHarvest();
   void ClaimFinished();  // claims finished tasks, such as trained troops
-  void HideBubble();     // until the reply to that claim
+  void HideBubbleUntilReply();  // to the claim
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();
@@ -49,7 +49,7 @@ class objBuilding : public UI {
   void Draw();
   void DrawSite();
   void DrawEffects();
-  void DrawNest();
+  void DrawNestDragon();
   Ref<TaskData> TaskInside() const;  // such as training, which other barracks share
   void ShowTask();
   void Refresh();

@@ -45,7 +45,7 @@ bool IsUnderConstruction(const Buildings& building) {
 
 // The highest building for this kind of task that can start one. If all are being upgraded, the one
 // that would show the task.
-Ref<Buildings> WorkplaceOf(int code) {
+Ref<Buildings> BestWorkplace(int code) {
   Ref<Buildings> best;
   auto worth = [](const Buildings& building) {
     return std::pair(!IsUnderConstruction(building), building.level);
@@ -86,17 +86,17 @@ void NodeKingdomTask::Refresh() {
   SetText(txtTime, left > 0 ? Common::ConvertSecToTimeString(left) : Common::GetI2Text("complete"));
 }
 
-Ptr<objBuilding> NodeKingdomTask::Place() const {
+Ptr<objBuilding> NodeKingdomTask::FindBuilding() const {
   auto city = KingdomControl::instance;
   if (!city) return nullptr;
   if (index <= kSecondBuilder)
     return data ? city->GetBuilding(data->param["position"].Int()) : nullptr;
-  auto building = WorkplaceOf(index == kTraining ? Building::barrack : Building::arcademy);
+  auto building = BestWorkplace(index == kTraining ? Building::barrack : Building::arcademy);
   return building ? city->GetBuilding(building->position) : nullptr;
 }
 
 void NodeKingdomTask::OnClick() {
-  if (auto place = Place()) {
+  if (auto place = FindBuilding()) {
     auto city = KingdomControl::instance;
     if (index <= kSecondBuilder) return city->FocusWithMenu(place);
     if (!data && IsUnderConstruction(*place->buildingInfo))

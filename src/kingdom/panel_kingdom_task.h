@@ -26,7 +26,7 @@ class NodeKingdomTask : public ItemOf<TaskData> {
 
  private:
   void Refresh();
-  Ptr<objBuilding> Place() const;  // null if the task isn't in the city
+  Ptr<objBuilding> FindBuilding() const;  // null if the task isn't in the city
 };
 
 class PanelKingdomTask : public UI {

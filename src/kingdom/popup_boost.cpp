@@ -44,7 +44,7 @@ void NodeBoost::Start() {
     Data()->usedBoostItemCode = 0;
     Send(mData->code, numMultiUse, false);
   });
-  BindNumberField(ifMultiUse, {this, &NodeBoost::Choose});
+  BindNumberField(ifMultiUse, {this, &NodeBoost::SetAmount});
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
 }
 
@@ -52,18 +52,18 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<BoostItemData>();
   nodeItem->ShowThing(mData->code);
-  Choose(mData->code == before ? inputMultiUse : 1);
+  SetAmount(mData->code == before ? inputMultiUse : 1);
   Render();
 }
 
 // Limits the amount to what the player owns. Without any, offers one to buy.
-void NodeBoost::Choose(int64_t amount) {
+void NodeBoost::SetAmount(int64_t amount) {
   inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
   SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }
 
 // Seconds that one hourglass saves.
-float NodeBoost::Seconds() const {
+float NodeBoost::SecondsPerItem() const {
   auto row = Table::GetItemByCode(mData->code);
   return row ? row->ability_value_1 : 0;
 }
@@ -88,9 +88,11 @@ void NodeBoost::RenderMultiUse() {
   auto data = Data();
   auto task = data->boostTaskData;
   numMultiUse = 0;
-  if (task && mData && mData->amount > 1 && mData->code == data->usedBoostItemCode && Seconds() > 0)
+  if (task && mData && mData->amount > 1 && mData->code == data->usedBoostItemCode &&
+      SecondsPerItem() > 0)
     numMultiUse = int(std::clamp<int64_t>(
-        int64_t(float(data->GetRemainSec(task->expectedEnded)) / Seconds()), 0, mData->amount));
+        int64_t(float(data->GetRemainSec(task->expectedEnded)) / SecondsPerItem()), 0,
+        mData->amount));
   SetVisible(objBtnMultiUse, numMultiUse > 0);
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
 }
@@ -104,7 +106,7 @@ void NodeBoost::UseItem(bool isBuy) {
   auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
   if (task->_id.empty() && inputMultiUse == 1) return use();  // healing needs many
   auto left = float(Data()->GetRemainSec(task->expectedEnded));
-  int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
+  int wasted = int(std::floor((SecondsPerItem() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
   const bool poor = isBuy && Data()->kingdom->crystal < mData->cost;
   if (wasted < kAsk || poor) return use();

@@ -24,9 +24,9 @@ class NodeBoost : public Item {
   void Render() override;
 
  private:
-  float Seconds() const;
+  float SecondsPerItem() const;
   void RenderMultiUse();
-  void Choose(int64_t amount);
+  void SetAmount(int64_t amount);
   void UseItem(bool isBuy);
   static void Send(int item, int amount, bool isBuy);
 };

@@ -126,10 +126,10 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
   return next && Data()->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
 }
 
-void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
+void PopupBuildingLevelUp::UpgradeAtOnce(int agreedPrice) {
   if (!GetBuilding() || !mData || mNeedBuilding->ShowUnmet()) return;
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  if (mData->instantCrystal > agreed)
+  if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});
   Upgrade(true);
 }
@@ -160,7 +160,7 @@ const List<int> PopupGround::buildings = {
 void PopupGround::Start() {
   for (int i = 0; i < btnBuilding.Count(); ++i) {
     btnBuilding[i]->SetInfo(buildings[i]);
-    AddClick(btnBuilding[i]->node(), [this, i] { Choose(i); });
+    AddClick(btnBuilding[i]->node(), [this, i] { SelectBuilding(i); });
   }
   Listen("/kingdom/enter", &PopupGround::OnKingdom);
   for (const char* store : {"s/resource/update", "s/item/update"})
@@ -171,7 +171,7 @@ void PopupGround::Start() {
   auto data = Data();
   int first = buildings.IndexOf(data->PopupInitParam<int>(data->GetRecommendBuilding()));
   KingdomFocusPopup::Start();
-  Choose(first);
+  SelectBuilding(first);
 }
 
 // Closes if there is a building now: the reply to an earlier order was lost.
@@ -191,7 +191,7 @@ void PopupGround::OnBonuses() {
   ShowNeeds();
 }
 
-void PopupGround::Choose(int index) {
+void PopupGround::SelectBuilding(int index) {
   if (index < 0 || index == mSelectIdx) return;
   mSelectIdx = index;
   mData = Data()->GetUpgradeBuildingInfo(buildings[index], 1);

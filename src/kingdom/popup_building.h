@@ -41,7 +41,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void Compute();
   void RenderTime();
   void OnClickUpgrade();
-  void UpgradeAtOnce(int agreed);  // spends at most `agreed` crystals
+  void UpgradeAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
   void Upgrade(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);
@@ -64,7 +64,7 @@ class PopupGround : public BuildPopup {
   void OnKingdom();
   void OnStateChanged();
   void OnBonuses();
-  void Choose(int index);
+  void SelectBuilding(int index);
   void ShowPreview();
   void StartConstruction(bool instant);
 };

@@ -147,7 +147,7 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
   if (value > -0.001f && value < 0.001f) return SetText(txt, punctuation::Percent(0));
   std::string share = (value > 0 ? "+" : "") + punctuation::Percent(double(value) * 100, "0.##");
   if (!bTotal) return SetText(txt, share);
-  std::string amount = Amount(value);
+  std::string amount = AbsoluteValueText(value);
   if (amount.empty()) return SetText(txt, "<color=#a9dc66>" + share + "</color>");
   constexpr float kTall = 92;  // for two lines
   node()->GetOrAdd<LayoutItem>()->preferred.y = kTall;
@@ -155,7 +155,7 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
 }
 
 // The absolute value of a percentage, for abilities that are counted.
-std::string NodeKingdomStatus::Amount(float value) const {
+std::string NodeKingdomStatus::AbsoluteValueText(float value) const {
   using Code = Consts::BuildingCode;
   constexpr int kFood = 2, kGold = 5, kRally = 19, kHall = 7;
   int ability = mData->abilityData->ability;

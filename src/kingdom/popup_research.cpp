@@ -32,7 +32,7 @@ void PopupResearch::Start() {
   GetResearchList();
   CheckTask();
   ClaimFinished();
-  EveryFixedFrame(Handler(this, &PopupResearch::RefreshTime));
+  EveryFixedFrame(Handler(this, &PopupResearch::UpdateCountdown));
 }
 
 // --- the trees
@@ -60,7 +60,7 @@ void PopupResearch::GetResearchList() {
   for (auto& research : mData->researches) {
     auto row = lesson ? lesson->GetResearchInfo(research->code, 1)
                       : Table::GetResearchInfo(research->code, research->level);
-    auto cell = NodeResearch::In(traContent, row);
+    auto cell = NodeResearch::FindCell(traContent, row);
     if (!cell) continue;
     cell->SetData(research);
     if (research->level >= row->max_level || row->group > 3 || *least[row->group - 1]) continue;
@@ -69,7 +69,7 @@ void PopupResearch::GetResearchList() {
   }
   // Research that requires this one may be unlocked now.
   for (auto& row : Table::lstResearchLv1)
-    if (auto cell = NodeResearch::In(traContent, row)) cell->CheckLock();
+    if (auto cell = NodeResearch::FindCell(traContent, row)) cell->CheckLock();
 }
 
 void PopupResearch::ChangeTab() {
@@ -77,7 +77,8 @@ void PopupResearch::ChangeTab() {
   SetVisible(objResearchGroup[mPopupBase->GetSelectTabPreIdx()], false);
   SetVisible(objResearchGroup[tab], true);
   auto& least = tab == 0 ? leastBattle : tab == 1 ? leastProduct : leastAdvanced;
-  NodeResearch::ShowColumn(objResearchGroup[tab], traContent[tab], least ? least->horizontal : 0);
+  NodeResearch::ScrollToColumn(objResearchGroup[tab], traContent[tab],
+                               least ? least->horizontal : 0);
 }
 
 // --- running research
@@ -89,17 +90,17 @@ void PopupResearch::CheckTask() {
   int code = about["researchCode"].Int();
   // The new level comes before the task ends, so the frame is removed now.
   for (auto& row : Table::lstResearchLv1)
-    if (auto cell = NodeResearch::In(traContent, row)) cell->SetSelect(row->code == code);
+    if (auto cell = NodeResearch::FindCell(traContent, row)) cell->SetSelect(row->code == code);
   if (!curResearchTask) return;
   int level = about["level"].Int();
   SetImage(imgResearch, Core::res()->GetResearchIcon(code));
   SetText(txtTaskDesc, Core::res()->GetResearchName(code));
   SetText(txtBeforeLv, " Lv." + std::to_string(level - 1));
   SetText(txtAfterLv, " Lv." + std::to_string(level));
-  RefreshTime();
+  UpdateCountdown();
 }
 
-void PopupResearch::RefreshTime() {
+void PopupResearch::UpdateCountdown() {
   if (!curResearchTask) return;
   int64_t left = Data()->GetRemainSec(curResearchTask->expectedEnded);
   int total = curResearchTask->time;

@@ -28,7 +28,7 @@ class PopupResearch : public KingdomFocusPopup {
   void GetResearchList();
   void ChangeTab();
   void CheckTask();
-  void RefreshTime();
+  void UpdateCountdown();
   void OnClickBoost();
   void OnClickCancelTask();
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }

@@ -41,7 +41,7 @@ void PopupResearchInfo::Start() {
   AddClick(btnOk, &PopupResearchInfo::Hide);
   AddClick(btnInstant, [this] { LearnAtOnce(kUnasked); });
   AddClick(btnResearch, &PopupResearchInfo::OnClickResearch);
-  EveryFixedFrame(Handler(this, &PopupResearchInfo::RefreshTime));
+  EveryFixedFrame(Handler(this, &PopupResearchInfo::UpdateCountdown));
   researchCode = mResearchJDData->code;
   GetResearchInfo();
 }
@@ -81,7 +81,7 @@ void PopupResearchInfo::RenderState() {
   SetText(txtValue, std::to_string(level) + "/" + std::to_string(most));
   slValue->SetValue(most > 0 ? float(level) / float(most) : 0);
   bool locked = status == Status::not_enough_condition;
-  auto first = locked ? FirstMissing() : nullptr;
+  auto first = locked ? FirstMissingResearch() : nullptr;
   bool missing = bool(first);
   std::string wanted =
       first    ? Core::res()->GetResearchName(first->code) + " Lv." + std::to_string(first->level)
@@ -102,10 +102,10 @@ void PopupResearchInfo::RenderState() {
       Core::res()
           ->Instant<NodeNeedSkill>(objPanelSkill)
           ->SetInfo(need, Callback<int>(this, &PopupResearchInfo::OnClickSkill));
-  RefreshTime();
+  UpdateCountdown();
 }
 
-Ref<NeedsResearch> PopupResearchInfo::FirstMissing() const {
+Ref<NeedsResearch> PopupResearchInfo::FirstMissingResearch() const {
   for (auto& need : mData->needs->pre) {
     auto own = Data()->GetKingdomResearchInfo(need->code);
     if (!own || own->level < need->level) return need;
@@ -147,7 +147,7 @@ void PopupResearchInfo::RenderNeeds() {
   SetText(txtResearchTime, Common::ConvertSecToTimeString(mData->needs->time));
 }
 
-void PopupResearchInfo::RefreshTime() {
+void PopupResearchInfo::UpdateCountdown() {
   if (!mData || mData->status != Status::in_learning || !IsMine()) return;
   const int64_t left = Data()->GetRemainSec(mResearchTaskData->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
@@ -167,9 +167,9 @@ void PopupResearchInfo::OnClickResearch() {
   Hide();
 }
 
-void PopupResearchInfo::LearnAtOnce(int agreed) {
+void PopupResearchInfo::LearnAtOnce(int agreedPrice) {
   if (mNeedBuilding->ShowUnmet()) return;
-  if (mData->instantCrystal > agreed)
+  if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
   StartResearch(true);
 }

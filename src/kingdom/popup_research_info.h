@@ -38,15 +38,15 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
  private:
   void GetResearchInfo();
   bool IsMine() const;  // the running research is this one
-  Ref<NeedsResearch> FirstMissing() const;
+  Ref<NeedsResearch> FirstMissingResearch() const;
   std::string MissingBuilding() const;  // name and level of a missing building
   void RenderState();
   void RenderNeeds();
   void RenderAbilities();
-  void RefreshTime();
+  void UpdateCountdown();
   void OnClickSkill(int code);
   void OnClickResearch();
-  void LearnAtOnce(int agreed);  // spends at most `agreed` crystals
+  void LearnAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
   void OnClickBoost();
   void OnClickCancel();
   void StartResearch(bool now);

@@ -37,7 +37,7 @@ Ref<ItemData> ItemToBuy(int code) {
   return item;
 }
 
-Ref<ItemData> Owned(int code) {
+Ref<ItemData> FindOwnedItem(int code) {
   for (auto& item : Data()->items)
     if (item->code == code && item->amount > 0) return item;
   return nullptr;
@@ -62,7 +62,7 @@ void PopupResource::Start() {
 void PopupResource::SetData(int index) {
   SetVisible(goInfo, false);
   insufficientResources.clear();
-  Choose(index);
+  SelectTab(index);
 }
 
 void PopupResource::SetData(const List<int64_t>& needed) {
@@ -75,10 +75,10 @@ void PopupResource::SetData(const List<int64_t>& needed) {
     if (wanted && count++ == 0) first = i;
   }
   SetVisible(popupBase, count > 1);  // a single tab is hidden
-  Choose(std::max(0, first));
+  SelectTab(std::max(0, first));
 }
 
-void PopupResource::Choose(int index) {
+void PopupResource::SelectTab(int index) {
   if (index != popupBase->GetSelectTabIdx()) popupBase->SetSelectTabIdx(index);
   OnChangeTab();
 }
@@ -107,15 +107,15 @@ void PopupResource::SetItemList() {
   int ability = Ability::food + resourceIdx;  // wood, stone and gold follow
   for (auto& row : Table::items())
     if (row->ability_1 == ability)
-      if (auto item = Owned(row->code)) itemList.Add(item);
+      if (auto item = FindOwnedItem(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
     if (row->ability_1 == ability && row->shop == 1) itemList.Add(ItemToBuy(row->code));
   lstView->Renew(itemList);
-  OfferMore();
+  OfferMultiUse();
 }
 
 // After the first pack, offers to open several at once.
-void PopupResource::OfferMore() {
+void PopupResource::OfferMultiUse() {
   auto row = UsedRow();
   if (!row) return;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
@@ -180,7 +180,7 @@ void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
   AnimateGain();
-  OfferMore();
+  OfferMultiUse();
 }
 
 // --- action points
@@ -209,7 +209,7 @@ void PopupActionPoint::SetItemList() {
   itemList.clear();
   for (auto& row : Table::items())
     if (row->ability_1 == Ability::action_point_refill)
-      if (auto item = Owned(row->code)) itemList.Add(item);
+      if (auto item = FindOwnedItem(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
     if (row->ability_1 == Ability::action_point_refill &&
         std::none_of(itemList.begin(), itemList.end(),

@@ -29,10 +29,10 @@ class PopupResource : public BackPopup {
   void Start() override;
 
  private:
-  void Choose(int index);
+  void SelectTab(int index);
   void RememberUsedItem();
   void SetItemList();
-  void OfferMore();
+  void OfferMultiUse();
   void RefreshResource(bool isOnResourceUpdate);
   void AnimateGain();
   Ptr<NodeResourceUse> UsedRow() const;

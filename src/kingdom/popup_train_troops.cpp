@@ -91,8 +91,8 @@ void PopupTrainTroops::Start() {
     info = currentTrainingTask || !info;
     RenderButtons();
   });
-  AddClick(btnMinus, [this] { Step(-1); });
-  AddClick(btnPlus, [this] { Step(1); });
+  AddClick(btnMinus, [this] { StepAmount(-1); });
+  AddClick(btnPlus, [this] { StepAmount(1); });
   for (auto& button : {btnTrain, btnPromoteTrain})
     AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
@@ -114,7 +114,7 @@ void PopupTrainTroops::Start() {
   // Selects the troops that a quest asks for, or those trained last.
   auto data = Data();
   int asked = data->PopupInitParam<int>();
-  Choose(asked ? asked : data->lastTrainTroopsCode);
+  SelectTroop(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
   currentTrainingTask = data->GetTrainTask();
@@ -131,7 +131,7 @@ void PopupTrainTroops::FetchTroops() {
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
 
-void PopupTrainTroops::Choose(int troopCode) {
+void PopupTrainTroops::SelectTroop(int troopCode) {
   int tab = TypeOf(troopCode) - 1, slot = TierOf(troopCode) - 1;
   if (troopCode / 1000 != kFirstTroop / 1000 || tab < 0 || tab > 2 || slot < 0 || slot >= troopCnt)
     return;
@@ -387,7 +387,7 @@ void PopupTrainTroops::OnChangeSliderValue(float share) {
   if (mData && mData->status == kReady) Set(int(std::lrint(share * float(MaxAmount()))));
 }
 
-void PopupTrainTroops::Step(int direction) {
+void PopupTrainTroops::StepAmount(int direction) {
   if (mData->status != kReady) return;
   int step = std::max(1, int(float(MaxAmount()) * 0.05f));
   Set(std::clamp(mTroopValue + direction * step, 0, MaxAmount()));
@@ -422,12 +422,12 @@ void PopupTrainTroops::OnClickSwap() {
 
 // --- training
 
-void PopupTrainTroops::TrainAtOnce(int agreed) {
+void PopupTrainTroops::TrainAtOnce(int agreedPrice) {
   if (mData->status != kReady) return;
   for (auto& need : mData->needs->items)
     if (need->code == kCoin && Data()->GetNumItem(kCoin) < need->amount)
       return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  if (mData->instantCrystal > agreed)
+  if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupTrainTroops::TrainAtOnce});
   Send(true);
 }

@@ -69,7 +69,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void RefreshTroopInfo(int amount, bool first);
   void Set(int amount);  // the player has chosen this amount
   void ChangeTab();
-  void Choose(int troopCode);
+  void SelectTroop(int troopCode);
   void RenderPromotion();
   void RenderTroopsInfo();
   void RenderButtons();
@@ -77,11 +77,11 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void CheckTask();
   void OnChangeTextValue(int64_t typed);
   void OnChangeSliderValue(float share);
-  void Step(int direction);
+  void StepAmount(int direction);
   void OnClickPromote();
   void OnClickPromoteCancel();
   void OnClickSwap();
-  void TrainAtOnce(int agreed);  // spends at most `agreed` crystals
+  void TrainAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
   void Send(bool instant);
   void OnClickCancelTask();
   void FetchTroops();

@@ -86,7 +86,7 @@ void PopupNeedGoldenHammer::Start() {
   AddClick(btnOK, [this] { Close(); });
 }
 
-void PopupNeedGoldenHammer::CloseWhenFree() {
+void PopupNeedGoldenHammer::CloseWhenBuilderFree() {
   for (const char* news : {"/kingdom/task/all", "s/task/update"})
     Listen(news, &PopupNeedGoldenHammer::OnTasks);
 }

@@ -38,7 +38,7 @@ class PopupNeedGoldenHammer : public BackPopup {
   Ptr<Node> btnOK;
   void Start() override;
   // Closes the window once a builder is free, for a player who wanted to build.
-  void CloseWhenFree();
+  void CloseWhenBuilderFree();
 
  private:
   void OnTasks();

@@ -19,7 +19,7 @@ class TutorialTask : public Component {
   void AddTask(const Ref<TaskData>& task, float seconds);
   void TaskClaimedResearch();
   void TrainTaskClaim();
-  bool IsBusy() const;  // a task is about to finish
+  bool IsTaskAboutToFinish() const;
   void CancelAll();     // drops unfinished tasks, which the server doesn't know
 
  private:
@@ -85,12 +85,12 @@ class TutorialQuest : public Component {
   void OnResearchUpdate(int researchCode);
   void OnTrainStart();
   void QuestClaimed();  // claims the story's first quest
-  void Begin();         // starts with the quests that aren't complete yet
+  void CreateQuests();  // leaves out the first ones if they are complete
   void Start() override;
 
  private:
   Ref<QuestData> FindQuest(int target) const;
-  void SetQuestStatus(const Ref<QuestData>& quest, int status);
+  void AdvanceQuest(const Ref<QuestData>& quest, int status);
 };
 
 // The monster of the first hunt. The server knows neither it nor the march on it.

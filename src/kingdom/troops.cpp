@@ -88,10 +88,10 @@ void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
 }
 
 void PopupDismissTroops::Start() {
-  AddClick(btnMinus, [this] { Step(-1); });
-  AddClick(btnPlus, [this] { Step(1); });
+  AddClick(btnMinus, [this] { StepAmount(-1); });
+  AddClick(btnPlus, [this] { StepAmount(1); });
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
-  BindNumberField(inputField, {this, &PopupDismissTroops::Choose});
+  BindNumberField(inputField, {this, &PopupDismissTroops::SetAmount});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
   ListenSuccess("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
   BackPopup::Start();
@@ -105,7 +105,7 @@ void PopupDismissTroops::OnTroops(const JSONObject& json) {
   for (auto& troop : told->kingdom)
     if (troop->code == troopData->code) amount = troop->amount;
   troopData = Make<TroopsData>(troopData->code, amount);
-  Choose(mTroopValue);
+  SetAmount(mTroopValue);
 }
 
 void PopupDismissTroops::Render() {
@@ -114,7 +114,7 @@ void PopupDismissTroops::Render() {
   SetText(inputField, std::to_string(mTroopValue));
 }
 
-void PopupDismissTroops::Choose(int64_t amount) {
+void PopupDismissTroops::SetAmount(int64_t amount) {
   if (!troopData) return;
   const int value = int(std::clamp<int64_t>(amount, 0, troopData->amount));
   slider->SetValue(troopData->amount > 0 ? float(value) / float(troopData->amount) : 0);
@@ -128,9 +128,9 @@ void PopupDismissTroops::OnChangeSliderValue(float share) {
   Render();
 }
 
-void PopupDismissTroops::Step(int direction) {
+void PopupDismissTroops::StepAmount(int direction) {
   if (!troopData) return;
-  Choose(mTroopValue + direction * std::max(1, int(float(troopData->amount) * 0.05f)));
+  SetAmount(mTroopValue + direction * std::max(1, int(float(troopData->amount) * 0.05f)));
 }
 
 void PopupDismissTroops::OnClickDismiss() {

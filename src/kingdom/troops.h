@@ -54,9 +54,9 @@ class PopupDismissTroops : public BackPopup {
   void Render() override;
 
  private:
-  void Choose(int64_t amount);
+  void SetAmount(int64_t amount);
   void OnChangeSliderValue(float share);
-  void Step(int direction);
+  void StepAmount(int direction);
   void OnTroops(const JSONObject& json);
   void OnClickDismiss();
   void OnTroopsDismiss();

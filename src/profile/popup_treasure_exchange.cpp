@@ -128,7 +128,7 @@ void PopupTreasureExchange::Start() {
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
       if (!HasPiece()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
-      if (Treasures::PiecesMissing(itemData) == 0)
+      if (Treasures::PiecesToMaxLevel(itemData) == 0)
         return Core::ui()->AddErrorToast("enough_pieces");
       action();
     });
@@ -148,7 +148,7 @@ bool PopupTreasureExchange::HasPiece() const { return gainRoute && gainRoute->pi
 
 // More pieces would be useless, and the shards lost to other treasures.
 int PopupTreasureExchange::MaxAmount() const {
-  return int(std::min<int64_t>(itemPieceData->amount, Treasures::PiecesMissing(itemData)));
+  return int(std::min<int64_t>(itemPieceData->amount, Treasures::PiecesToMaxLevel(itemData)));
 }
 
 void PopupTreasureExchange::Render() {
@@ -162,7 +162,7 @@ void PopupTreasureExchange::Render() {
   SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
   const bool owned = itemData->amount >= 1,
-             enough = owned && Treasures::PiecesMissing(itemData) == 0,
+             enough = owned && Treasures::PiecesToMaxLevel(itemData) == 0,
              possible = owned && HasPiece() && !enough;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
                                                 {btnPlus, exchangeValue < MaxAmount()},

@@ -48,14 +48,15 @@ int NodeTreasureAbility::PiecesNeeded() const {
 }
 
 void NodeTreasureAbility::Render() {
-  auto power = data ? Treasures::PowerOf(data->jdItem(), index) : nullptr;
+  auto power = data ? Treasures::PassiveSkillOf(data->jdItem(), index) : nullptr;
   if (!power) return;
   constexpr int kWhite = 0xFFFFFF, kGrey = 0x959595;
   const int level = Level();
   SetVisible(goPanelStar, level < kTop);
   SetVisible(objStar, level >= kTop);
   for (int i = 0; i < goStars.Count(); i++) SetVisible(goStars[i], i < level);
-  SetText(txtDesc, Treasures::Describe(*power, Treasures::ValueOf(*power, std::max(level, 1))));
+  SetText(txtDesc,
+          Treasures::Describe(*power, Treasures::ValueAtLevel(*power, std::max(level, 1))));
   SetTextColor(txtDesc, level > 0 ? kWhite : kGrey);
   const bool owned = data->amount > 0;
   SetVisible(btnUpgrade, owned && level < kTop);
@@ -136,7 +137,7 @@ void PopupTreasureInfo::Render() {
   const bool owned = data->amount > 0;
   SetVisible(btnEquip, owned);
   SetVisible(btnCompose, !owned);
-  SetVisible(imgEquip, owned && Treasures::IsWorn(data->code));
+  SetVisible(imgEquip, owned && Treasures::IsEquipped(data->code));
   SetVisible(spineStar, false);
   owned ? ShowOwnedTreasure(row->grade) : ShowPiecesToCompose(row->grade);
 }
@@ -146,7 +147,7 @@ void PopupTreasureInfo::ShowOwnedTreasure(int grade) {
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);
   SetTextColor(txtPiece, Common::GetGradeColor(grade));
-  const bool worn = Treasures::IsWorn(data->code);  // at the time of the tap
+  const bool worn = Treasures::IsEquipped(data->code);  // at the time of the tap
   SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
   SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
 }
@@ -180,7 +181,7 @@ void PopupTreasureInfo::OnItemUpdate() {
 }
 
 void PopupTreasureInfo::OnClickEquip() {
-  const bool equip = !Treasures::IsWorn(data->code);
+  const bool equip = !Treasures::IsEquipped(data->code);
   Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
   Mutate([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::Close);
 }

@@ -50,7 +50,7 @@ void PopupTreasureSpec::Render() {
   for (auto* rows : {&imgStar, &imgStar2})
     for (int i = 0; i < rows->Count(); i++) SetVisible((*rows)[i], i <= row->grade);
   for (int i = 0; i < txtStat.Count(); i++)
-    if (auto power = Treasures::PowerOf(row, i))
+    if (auto power = Treasures::PassiveSkillOf(row, i))
       SetText(txtStat[i], Treasures::Describe(*power, power->level_value_5));
   const auto bonuses = Treasures::BonusesOf(row);
   for (int i = 0; i < std::min(txtMaster.Count(), bonuses.Count()); i++) {

@@ -83,7 +83,7 @@ void NodeQuestReward::Render() {
     SetImage(imgFrame, Core::res()->GetItemFrame(row));
     imgIcon->node()->SetSize({64, 64});
   }
-  SetText(txtSize, row ? ItemSize(*row) : "");
+  SetText(txtSize, row ? ItemValueText(*row) : "");
   SetText(txtAmount, (bagged ? "x" : "") + Common::ConvertResourceToString(data->amount));
 }
 

@@ -100,7 +100,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
   int target = quest->targetCode;
   switch (row ? row->type : quest->questType) {
     case Type::build_target:
-      return CityJump::ToNextLevel(target);
+      return CityJump::ToUpgrade(target);
     case Type::build_multi_target:
       return CityJump::ToNewBuilding(target);
     case Type::build:
@@ -135,7 +135,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       return CityJump::OpenBuildingWindow(Building::treasurehouse, "PopupTreasureHouse");
     case Type::harvest:
     case Type::collect_harvest:
-      return CityJump::ShowHarvestableField(target);
+      return CityJump::ShowResourceBuilding(target);
     case Type::use_item_target:
     case Type::use_resource_item:
       return ShowBag(PopupInventory::kResources);

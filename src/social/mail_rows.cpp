@@ -79,7 +79,7 @@ void NodeMailItem::Render() {
     SetImage(imgBackground, Core::res()->GetItemBG(row));
     SetImage(imgFrame, Core::res()->GetItemFrame(row));
   }
-  SetText(txtSize, row ? ItemSize(*row) : "");
+  SetText(txtSize, row ? ItemValueText(*row) : "");
   SetText(txtValue, data->amount);
 }
 

@@ -114,7 +114,7 @@ void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   deathkar->words->SetParent(words.get());
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
-  SetHealth(1);
+  SetDeathkarHealth(1);
   const bool comes = std::any_of(Rows().begin(), Rows().end(),
                                  [](auto& step) { return step->type == TYPE_DEATHKAR; });
   SetVisible(deathkar, !comes);
@@ -156,15 +156,15 @@ void TutorialActingControl::OnClickKingdomName() {
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   if (ended || named) return;
-  reply["result"].Bool() ? Begin() : inputName->Focus();  // the player can choose another name
+  reply["result"].Bool() ? StartScene() : inputName->Focus();  // the player can choose another name
 }
 
 // After a lost reply, continues if the kingdom has the chosen name.
 void TutorialActingControl::OnResync() {
-  if (!ended && !named && wish == Data()->kingdom->name) Begin();
+  if (!ended && !named && wish == Data()->kingdom->name) StartScene();
 }
 
-void TutorialActingControl::Begin() {
+void TutorialActingControl::StartScene() {
   named = true;
   settings::SetText(kNamed, Data()->kingdom->_id);
   Run(FadeInPanel());
@@ -183,8 +183,8 @@ Sequence TutorialActingControl::FadeInPanel() {
   co_await Seconds(kDusk);
   for (Node* picture : panelIntro->children()) picture->SetActive(picture == imgFade->node());
   tween::Fade(panelIntro.get(), 0, kDawn);
-  Run(Siege());
-  Run(Step());
+  Run(ShakeDuringSiege());
+  Run(PlayStep());
   co_await Seconds(kDawn);
   SetVisible(panelIntro, false);
 }
@@ -193,10 +193,10 @@ Sequence TutorialActingControl::FadeInPanel() {
 
 void TutorialActingControl::Next() {
   tutorialIdx++;
-  Run(Step());
+  Run(PlayStep());
 }
 
-Sequence TutorialActingControl::Step() {
+Sequence TutorialActingControl::PlayStep() {
   if (tutorialIdx >= Rows().Count()) {
     OnClickSkip();
     co_return;
@@ -246,7 +246,7 @@ Sequence TutorialActingControl::Step() {
       Run(ExtinguishFires());
       break;
     case TYPE_DEATHKAR: {
-      co_await AppearFromFire();
+      co_await SummonDeathkar();
       break;
     }
     default:  // unknown steps are skipped
@@ -310,7 +310,7 @@ void TutorialActingControl::PlayDeath(const Ptr<MonsterTile>& monster) {
 }
 
 // The castle shakes with every blow.
-Sequence TutorialActingControl::Siege() {
+Sequence TutorialActingControl::ShakeDuringSiege() {
   constexpr float kBlow = 0.8f;
   while (mainKingdomHitEff->active()) {
     ShakeNode(mainKingdom->node(), 5, 0.2f);
@@ -322,7 +322,7 @@ void TutorialActingControl::ShakeNode(const Ptr<Node>& object, float size, float
   object->GetOrAdd<Shaker>()->Shake(size, seconds, false);
 }
 
-Sequence TutorialActingControl::AppearFromFire() {
+Sequence TutorialActingControl::SummonDeathkar() {
   constexpr float kRise = 1.4f;
   SetVisible(deathkar, true);
   deathkar->ShowSummon();
@@ -332,7 +332,7 @@ Sequence TutorialActingControl::AppearFromFire() {
   co_await Seconds(kRise);
 }
 
-void TutorialActingControl::SetHealth(float health) {
+void TutorialActingControl::SetDeathkarHealth(float health) {
   auto row = Table::GetMonsterByCode(kDeathkar, kMight);
   if (!row) return;
   deathkar->obj->param = Json::Object().Set("value", health * float(row->amount));
@@ -355,7 +355,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   co_await Seconds(moveTime);
   deathkar->PlayMonster("atk", VisibleDirection(to));  // the monster is surrounded
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
-    SetHealth(health);
+    SetDeathkarHealth(health);
   }).Ease(Easing::kLinear);
   ShakeNode(ground, 3, moveTime);
   co_await Seconds(moveTime);
@@ -398,7 +398,7 @@ void TutorialActingControl::OnClickSkip() {
   tutorialMarch->Stop();
   StopMonsterSounds();
   Core::sound()->StopAllEffect();
-  TutorialControl::SceneEnded();
+  TutorialControl::ContinueAfterScene();
 }
 
 void TutorialActingControl::StopMonsterSounds() {

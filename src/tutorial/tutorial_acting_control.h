@@ -62,7 +62,7 @@ class TutorialActingControl : public UI {
 
  private:
   void Fit();
-  void Begin();
+  void StartScene();
   void Position();
   void MoveKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
@@ -71,15 +71,15 @@ class TutorialActingControl : public UI {
   Ptr<KingdomTile> AllyCastle(const std::string& number) const;  // counted from 1
 
   Sequence FadeInPanel();
-  Sequence Step();
+  Sequence PlayStep();
   void ShowSpeech(const std::string& speaker, const std::string& line);
   void OnClickTalk();
   void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);
   Sequence Defeat(Ptr<MonsterTile> monster, Vec2 attacker);
   Sequence RallyAttack(Ptr<KingdomTile> host);
-  Sequence Siege();
-  Sequence AppearFromFire();
-  void SetHealth(float health);  // sets its health: 1 is full
+  Sequence ShakeDuringSiege();
+  Sequence SummonDeathkar();
+  void SetDeathkarHealth(float health);  // sets its health: 1 is full
   Sequence PlayVictory();
   Sequence ExtinguishFires();
   void ShakeNode(const Ptr<Node>& object, float size, float seconds);

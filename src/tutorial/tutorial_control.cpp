@@ -99,23 +99,23 @@ void TutorialControl::Show(const std::string& script) {
   // Mirrored for right-to-left languages, which may change while this window is open.
   SetImage(imgSkip, fonts::IsRightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
-  SimulateStep();
-  Begin(script);
+  StartSimulation();
+  BeginLesson(script);
 }
 
 // Starts the simulation of the server, if this lesson needs it.
-void TutorialControl::SimulateStep() {
+void TutorialControl::StartSimulation() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
   node()->GetOrAdd<TutorialTask>()->CancelAll();
   node()->GetOrAdd<TutorialBuild>();
   node()->GetOrAdd<TutorialResearch>()->Begin();
-  node()->GetOrAdd<TutorialQuest>()->Begin();
+  node()->GetOrAdd<TutorialQuest>()->CreateQuests();
   node()->GetOrAdd<TutorialTrain>();
   node()->GetOrAdd<TutorialInventory>();
 }
 
-void TutorialControl::Begin(const std::string& script) {
+void TutorialControl::BeginLesson(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
   // The lesson was complete, except for its last words, and only the report is missing: reports it
@@ -133,7 +133,7 @@ void TutorialControl::Next() {
   if (tutorials.empty()) return Finish();
   current = tutorials[0];
   tutorials.RemoveAt(0);
-  Run(Step(current));
+  Run(ShowStep(current));
 }
 
 void TutorialControl::Finish() {
@@ -149,7 +149,7 @@ void TutorialControl::Finish() {
     Kingdom().tutorials.Remove(code);
   else
     APIService::TutorialFinish(code);
-  if (Kingdom().IsTutorial()) return Begin(std::string(Kingdom().tutorials[0]));
+  if (Kingdom().IsTutorial()) return BeginLesson(std::string(Kingdom().tutorials[0]));
   UIApp::instance->FinishTutorial();
   if (!IsGameRunning()) GameSceneManager::GoKingdom();
 }
@@ -189,7 +189,7 @@ void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& re
 
 // After a skipped lesson, marks the quests complete that it would have shown.
 void TutorialControl::RestartQuests() {
-  if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
+  if (auto quests = InLesson<TutorialQuest>()) quests->CreateQuests();
 }
 
 // The server doesn't include the power gained in a running lesson.
@@ -197,7 +197,7 @@ void TutorialControl::OnPower() {
   if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
-void TutorialControl::SceneEnded() {
+void TutorialControl::ContinueAfterScene() {
   auto lesson = InLesson<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();
@@ -206,7 +206,7 @@ void TutorialControl::SceneEnded() {
 // --- steps
 
 // Prefetches the pictures of the next steps, so that they are shown at once.
-void TutorialControl::FetchPictures() {
+void TutorialControl::PrefetchPictures() {
   for (auto& image : node()->AllBelow<Image>(true)) ahead::Prefetch(image->sprite());
   for (auto& figure : node()->AllBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
 }
@@ -217,8 +217,8 @@ void TutorialControl::FadeIn(const Ptr<Node>& part) {
   tween::Fade(part.get(), 0, 0.15f).Reverse();
 }
 
-Sequence TutorialControl::Step(Ref<JDTutorial> step) {
-  FetchPictures();
+Sequence TutorialControl::ShowStep(Ref<JDTutorial> step) {
+  PrefetchPictures();
   const bool scene = step->type == TYPE_SCENE;  // a scene has a skip button of its own
   SetVisible(bg, !scene);
   // The title stays in view until the clouds hide it.
@@ -243,7 +243,7 @@ Sequence TutorialControl::Step(Ref<JDTutorial> step) {
 // The last tap has started an animation or a request.
 bool TutorialControl::IsBusy() const {
   auto tasks = node()->Get<TutorialTask>();
-  return tasks && tasks->IsBusy();
+  return tasks && tasks->IsTaskAboutToFinish();
 }
 
 bool TutorialControl::IsReady(const JDTutorial& step) const {
@@ -323,7 +323,7 @@ void TutorialControl::LateFrame() {
   if (!goArea || !goArea->active()) return;
   if (target && target->ActiveInTree()) return MoveHand();
   Clear();  // the target's window has closed, and may open again
-  Run(Step(current));
+  Run(ShowStep(current));
 }
 
 // After a tap elsewhere, shows the hand again. If the target was tapped before the hand arrived,

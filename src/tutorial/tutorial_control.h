@@ -18,7 +18,7 @@ class TutorialControl : public UI {
   static constexpr int TYPE_KINGDOM_SLOT = 4;                // shows a position in the city
   static constexpr int TYPE_FIELD_GRID = 5;                  // shows the middle of the map
   static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster appears
-  // opens another scene, which continues with SceneEnded
+  // opens another scene, which continues with ContinueAfterScene
   static constexpr int TYPE_SCENE = 100;
   static constexpr int TYPE_SCENE_NEXT = 101;            // opens another scene
   static constexpr const char* MARCH = "TutorialMarch";  // id of the march on the lesson's monster
@@ -41,7 +41,7 @@ class TutorialControl : public UI {
 
   // Called by a scene that belongs to a lesson when it is over or skipped. May be called twice.
   // Continues the lesson, or opens the city if there is none.
-  static void SceneEnded();
+  static void ContinueAfterScene();
 
   static std::string GuideName();  // the player's guide, in the style of this edition
 
@@ -52,11 +52,11 @@ class TutorialControl : public UI {
   void LateFrame() override;
 
  private:
-  void SimulateStep();
-  void Begin(const std::string& script);
-  Sequence Step(Ref<JDTutorial> step);
+  void StartSimulation();
+  void BeginLesson(const std::string& script);
+  Sequence ShowStep(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
-  void FetchPictures();
+  void PrefetchPictures();
   static void FadeIn(const Ptr<Node>& part);
   bool IsBusy() const;
   bool IsReady(const JDTutorial& step) const;

@@ -21,7 +21,7 @@ namespace {
 constexpr float kSize = 0.6f;  // of the figures, relative to the castles
 
 // A part of the troops, with a dragon of its own.
-Ref<MarchObject> Army(int number) {
+Ref<MarchObject> SampleArmy(int index) {
   static const std::vector<int> troops[] = {
       {Consts::TroopCode::crusader, Consts::TroopCode::sniper, Consts::TroopCode::ironcavalry},
       {Consts::TroopCode::crusader},
@@ -29,7 +29,7 @@ Ref<MarchObject> Army(int number) {
       {Consts::TroopCode::ironcavalry},
       {Consts::TroopCode::crusader, Consts::TroopCode::ironcavalry}};
   auto army = Make<MarchObject>();
-  const int kind = number % 5;
+  const int kind = index % 5;
   if (kind >= 0)
     for (int code : troops[kind]) army->troops.Add(Make<TroopsData>(code, 1));
   army->drago = Make<DragoData>();
@@ -85,13 +85,13 @@ Vec2 TutorialMarch::StopPoint(Vec2 from, Vec2 to) {
 
 // --- figures
 
-Ptr<MarchTroop> TutorialMarch::Place(const std::string& figures, int number, Vec2 at,
-                                     Facing facing) {
+Ptr<MarchTroop> TutorialMarch::AddTroop(const std::string& figures, int index, Vec2 at,
+                                        Facing facing) {
   auto troop = Ptr<MarchTroop>(Core::res()->Instant(figures, Ptr<Node>(node()))->Get<MarchTroop>());
   troop->node()->SetPosition(at);
   troop->node()->SetScale(kSize);
   troop->enableSetTroops = true;
-  troop->SetTroops(Army(number), -1);
+  troop->SetTroops(SampleArmy(index), -1);
   troop->SetOrder(LabelTile::SortOrderOf(RowOf(at.y)));
   troop->SetRotate(facing.rotation, facing.direction);
   return troop;
@@ -115,7 +115,7 @@ void Enter(const Ptr<MarchTroop>& troop, float seconds) {
 
 // --- marches
 
-TutorialMarch::March TutorialMarch::Begin(bool muted) {
+TutorialMarch::March TutorialMarch::AddMarch(bool muted) {
   auto march = Make<TutorialMarchObj>();
   march->muted = muted;
   marches.Add(march);
@@ -136,15 +136,15 @@ void TutorialMarch::MuteMarches() {
 void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                 int marchIdx) {
   if (cntMarch == 0) Core::sound()->Effect("osv_effect_watchtower_click");
-  auto march = Begin(cntMarch++ % 3 != 0);
+  auto march = AddMarch(cntMarch++ % 3 != 0);
   Run(Attack(march, from, to, moveTime, attackTime, marchIdx));
 }
 
 Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime,
-                               int number) {
+                               int index) {
   const Vec2 stop = StopPoint(from, to);
   const Facing there(stop - from), against(to - stop);
-  auto troop = Place("MarchBattle", number, from, there);
+  auto troop = AddTroop("MarchBattle", index, from, there);
   Leave(troop);
   Walk(troop, stop, moveTime);
   march->PlaySound("osv_effect_march_monster");
@@ -152,7 +152,7 @@ Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, 
 
   march->PlaySound("osv_effect_monster_click");
   troop->node()->SetActive(false);
-  auto fight = Place("MarchAttack", number, stop, against);
+  auto fight = AddTroop("MarchAttack", index, stop, against);
   co_await Seconds(attackTime);
 
   march->PlaySound("osv_effect_march_gathering");
@@ -171,7 +171,7 @@ Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, 
 void TutorialMarch::MoveMarch(Vec2 from, Vec2 to, float duration) { Run(Move(from, to, duration)); }
 
 Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
-  auto troop = Place("MarchBattle", random::Range(0, 5), from, Facing(to - from));
+  auto troop = AddTroop("MarchBattle", random::Range(0, 5), from, Facing(to - from));
   Leave(troop);
   Walk(troop, to, duration);
   Enter(troop, duration);
@@ -181,13 +181,13 @@ Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
 
 void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                List<Vec2> homes) {
-  auto march = Begin(false);
+  auto march = AddMarch(false);
   Run(Rally(march, from, to, moveTime));
   for (int i = 0; i < homes.Count(); i++) Run(Join(march, homes[i], to, moveTime, attackTime, i));
 }
 
 Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
-  auto troop = Place("MarchRally", 0, from, Facing(to - from));
+  auto troop = AddTroop("MarchRally", 0, from, Facing(to - from));
   Leave(troop);
   Walk(troop, StopPoint(from, to), duration);
   march->PlaySound("osv_effect_march_attack");
@@ -197,16 +197,16 @@ Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
 
 // Marches that join a fight surround the enemy.
 Sequence TutorialMarch::Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime,
-                             int number) {
+                             int index) {
   static const Vec2 around[] = {{-100, 0}, {-80, 80}, {0, 100}, {80, 80}, {100, 0}, {0, -100}};
   co_await Seconds(moveTime);
-  const Vec2 side = number < int(std::size(around)) ? around[number] : Vec2();
-  auto fight = Place("MarchAttack", number, to + side, Facing(-side));
+  const Vec2 side = index < int(std::size(around)) ? around[index] : Vec2();
+  auto fight = AddTroop("MarchAttack", index, to + side, Facing(-side));
   march->PlaySound("osv_effect_battle_kingdom");
   co_await Seconds(attackTime);
 
   fight->node()->Destroy();
-  auto troop = Place("MarchBattle", number, to + side, Facing(home - to));
+  auto troop = AddTroop("MarchBattle", index, to + side, Facing(home - to));
   Walk(troop, home, moveTime);
   Enter(troop, moveTime);
   march->PlaySound("osv_effect_march_monster");

@@ -48,12 +48,12 @@ class TutorialMarch : public Component {
 
  private:
   using March = Ref<TutorialMarchObj>;
-  March Begin(bool muted);
-  Sequence Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime, int number);
+  March AddMarch(bool muted);
+  Sequence Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime, int index);
   Sequence Move(Vec2 from, Vec2 to, float duration);
   Sequence Rally(March march, Vec2 from, Vec2 to, float duration);
-  Sequence Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime, int number);
-  Ptr<MarchTroop> Place(const std::string& figures, int number, Vec2 at, Facing facing);
+  Sequence Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime, int index);
+  Ptr<MarchTroop> AddTroop(const std::string& figures, int index, Vec2 at, Facing facing);
   List<March> marches;
 };
 

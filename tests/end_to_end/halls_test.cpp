@@ -76,7 +76,7 @@ struct AllianceHalls : OnMap {
 
   Ptr<PopupAllyTechInfo> About(int code) {
     auto row = Table::GetResearchAllyInfo(code, 1);
-    NodeResearch::In(Core::ui()->Get<PanelAllyTech>()->traContent, row)->OnClickResearch();
+    NodeResearch::FindCell(Core::ui()->Get<PanelAllyTech>()->traContent, row)->OnClickResearch();
     auto info = Core::ui()->Get<PopupAllyTechInfo>();
     EXPECT_TRUE(play.Until([&] { return bool(info->mData); }));
     play.For(0.5);

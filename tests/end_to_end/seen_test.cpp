@@ -138,8 +138,8 @@ struct Seen : InCity {
     ASSERT_TRUE(play.Until([&] { return window->mode != PopupAlliance::Mode::none; }));
     window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_TECH"));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyTech/NodeResearch"); }));
-    NodeResearch::In(Core::ui()->Get<PanelAllyTech>()->traContent,
-                     Table::GetResearchAllyInfo(30201003, 1))
+    NodeResearch::FindCell(Core::ui()->Get<PanelAllyTech>()->traContent,
+                           Table::GetResearchAllyInfo(30201003, 1))
         ->OnClickResearch();
   }
   void Invitations() {

@@ -320,8 +320,8 @@ TEST_F(TwoPlayers, DonateToTheSameResearch) {
   ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
   window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_TECH"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyTech/NodeResearch"); }));
-  NodeResearch::In(Core::ui()->Get<PanelAllyTech>()->traContent,
-                   Table::GetResearchAllyInfo(kCode, 1))
+  NodeResearch::FindCell(Core::ui()->Get<PanelAllyTech>()->traContent,
+                         Table::GetResearchAllyInfo(kCode, 1))
       ->OnClickResearch();
   auto info = Core::ui()->Get<PopupAllyTechInfo>();
   ASSERT_TRUE(play.Until([&] { return bool(info->mData); }));

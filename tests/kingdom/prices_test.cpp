@@ -105,7 +105,7 @@ TEST_F(Prices, AreRightForTreasures) {
     treasure->code = 10501001;
     treasure->skillLevel = ReadList<int>(one["levels"]);
     treasure->piece = one["has"].Int();
-    EXPECT_EQ(Treasures::PiecesMissing(treasure), one["missing"].Int());
+    EXPECT_EQ(Treasures::PiecesToMaxLevel(treasure), one["missing"].Int());
   });
 }
 

@@ -806,7 +806,7 @@ TEST_F(WindowsTest, OfferNoSecondBuilderWhileHeWorks) {
 
 TEST_F(WindowsTest, OfferASecondBuilderUntilTheFirstIsFree) {
   data->kingdomTasks = {Read<TaskData>(Json::Parse(R"({"_id": "t", "code": 1, "status": 1})"))};
-  Core::ui()->Popup<PopupNeedGoldenHammer>()->CloseWhenFree();
+  Core::ui()->Popup<PopupNeedGoldenHammer>()->CloseWhenBuilderFree();
   Reply("s/task/update", "{}");
   EXPECT_TRUE(IsOpen<PopupNeedGoldenHammer>());
   data->kingdomTasks.clear();
