@@ -22,6 +22,7 @@ struct Change {
 struct Tap {
   int acting = 0, count = 0;
   int first = 0;  // first of several taps at the same place
+  int frame = 0;  // of its touch
   double began = 0;
   Vec2 at = kNowhere;  // in units
   double ended = -1;   // end of its immediate effects; a drag isn't a tap
@@ -37,6 +38,7 @@ struct Result {
   double time = -1;
   Next next = Next::kNothing;
   int view = 0;
+  int frame = -1;
 } result;
 
 struct Moment {
@@ -56,6 +58,12 @@ const bool hooked = (loop::On(
 // The clock may have been reset by a test.
 bool IsWithin(double time, double since, double seconds) {
   return time < since + seconds && clock::RealNow() >= since;
+}
+
+// Nobody can react to a change before the next frame, however long that takes. A touch can only
+// change its phase once in each frame, so taps from before are still handled in later ones.
+bool BeganBeforeVisible(int touch_frame, int change_frame) {
+  return touch_frame <= change_frame + 1;
 }
 
 bool IsNear(const Touch& touch, float distance = 60) {  // units
@@ -105,7 +113,7 @@ void MarkViewChanged() {
 
 void MarkResultShown(int tap_number, Next allowed) {
   if (tap_number == 0 || tap_number < tap.first) return;  // another place was tapped since
-  result = {clock::RealNow(), allowed, views};
+  result = {clock::RealNow(), allowed, views, clock::FrameCount()};
 }
 
 void MarkOpened(Node* window) {
@@ -142,25 +150,28 @@ bool TargetJustChanged() {
   });
 }
 
-bool ResultJustShown() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
+bool ResultJustShown() {
+  return tap.acting != 0 &&
+         (IsWithin(tap.began, result.time, kGlance) || BeganBeforeVisible(tap.frame, result.frame));
+}
 
 // Whether a touch repeats the last tap, although something else is under the finger now, because of
 // that tap or a reply.
 bool IsAimedAtOldView(const Touch& touch) {
   if (tap.change.frame < 0) return false;
-  // Noticing a new window takes longer than a double tap lasts. Frames count, too: nobody can react
-  // to a change within one frame, however long the frame took.
+  // Noticing a new window takes longer than a double tap lasts.
   const double now = clock::RealNow();
   const bool soon = IsWithin(now, tap.change.time, kDoubleTap) ||
                     IsWithin(now, tap.opened, kGlance) ||
-                    clock::FrameCount() <= tap.change.frame + 1;
+                    BeganBeforeVisible(FirstFrameOf(touch), tap.change.frame);
   return soon && IsNear(touch);
 }
 
 bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   if (AppearedByLastTap(touch, began, on)) return true;
-  if (result.next == Next::kAnything || result.view != views ||
-      !IsWithin(began, result.time, kGlance))
+  if (result.next == Next::kAnything || result.view != views) return false;
+  if (!IsWithin(began, result.time, kGlance) &&
+      !BeganBeforeVisible(FirstFrameOf(touch), result.frame))
     return false;
   const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
   return !goesOn && RepeatsLastTap(touch, on);
@@ -173,6 +184,7 @@ void BeginTap(const Touch& touch, double began, Node* on) {
   tap = {.acting = number,
          .count = number,
          .first = again ? tap.first : number,
+         .frame = FirstFrameOf(touch),
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,

@@ -32,6 +32,8 @@ void MarkInputChanged();
 bool TargetJustChanged();
 bool ResultJustShown();
 
+int FirstFrameOf(const Touch& touch);  // first frame after the touch began
+
 // --- for the pointer
 bool IsAimedAtOldView(const Touch& touch);  // the touch is ignored
 // The touch can drag, but not press. `began`: its start; `on`: the object that takes it.

@@ -22,6 +22,7 @@ struct Finger {
   Ptr<Touchable> taker;
   bool settled = false;  // no other object can take it over
   double began = 0;
+  int frame = 0;  // first frame after it began
   bool Gone() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
 };
 
@@ -29,6 +30,7 @@ struct Report {
   Is phase;
   int id;
   Vec2 at;
+  int frame = 0;  // first frame after it; 0 until then
 };
 
 std::vector<Finger> fingers;
@@ -66,7 +68,7 @@ bool Apply(const Report& r) {
   Finger* f = Find(r.id);
   if (!f) {
     if (r.phase == Is::kBegan)
-      fingers.push_back({{r.id, r.phase, r.at, {}, r.at}, {}, false, clock::RealNow()});
+      fingers.push_back({{r.id, r.phase, r.at, {}, r.at}, {}, false, clock::RealNow(), r.frame});
     if (r.id >= 0) position = r.at;
     return true;
   }
@@ -90,8 +92,10 @@ void ApplyEvents() {
     f.touch.delta = {};
   }
   std::vector<Report> waiting;
-  for (const Report& r : reports)
+  for (Report& r : reports) {
+    if (r.frame == 0) r.frame = clock::FrameCount();
     if (!Apply(r)) waiting.push_back(r);
+  }
   reports = std::move(waiting);
   touches.clear();
   for (const Finger& f : fingers) touches.push_back(f.touch);
@@ -287,6 +291,11 @@ Vec2 Moved(const Touch& t) { return Screen::ToUnits(t.at) - Screen::ToUnits(t.be
 bool IsDrag(Vec2 moved, bool vertical) {
   float x = std::abs(moved.x), y = std::abs(moved.y);
   return moved.Length() > kSlack && (vertical ? y >= x : x >= y);
+}
+
+int FirstFrameOf(const Touch& touch) {
+  const Finger* f = Find(touch.id);
+  return f ? f->frame : clock::FrameCount();
 }
 
 const List<Touch>& Touches() { return touches; }

@@ -200,6 +200,41 @@ TEST_F(PointerTest, IgnoresTapsWhereAWindowHasJustClosed) {
   EXPECT_EQ(clicks, "front behind ");
 }
 
+// On a busy machine, a window may take long to open. Taps from before it was visible don't close
+// it, and don't pay again.
+TEST_F(PointerTest, IgnoresAllTapsFromBeforeASlowFrameWasVisible) {
+  const Vec2 at = Screen::ToPixels({0, 0});
+  auto tap_three_times = [&] {
+    Down({0, 0});
+    pointer::Up(0, at);
+    Frames(1);
+    for (int i = 0; i < 2; i++) pointer::Down(0, at), pointer::Up(0, at);
+    Frames(1, 0.6);
+    Frames(5);
+  };
+  Button* open = MakeButton("open ", {0, 0}, {400, 100});
+  Button* back = MakeButton("back ", {0, 0}, {1000, 1000});
+  back->node()->SetActive(false);
+  open->OnClick.Add({root.get(), [&] {
+                       back->node()->SetActive(true);
+                       pointer::MarkViewChanged();
+                       pointer::MarkOpened(back->node());
+                     }});
+  tap_three_times();
+  EXPECT_EQ(clicks, "open ");
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "open back ");
+
+  Frames(1, 1);
+  clicks.clear();
+  Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
+  buy->OnClick.Add({root.get(), [&] { pointer::MarkResultShown(pointer::CurrentTap()); }});
+  tap_three_times();
+  EXPECT_EQ(clicks, "buy ");
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "buy buy ");
+}
+
 // "Yes, delete" appears in the place of "Delete".
 TEST_F(PointerTest, IgnoresADoubleTapOnANewButton) {
   Button* yes = MakeButton("yes ", {0, 0}, {100, 100});
