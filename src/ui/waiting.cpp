@@ -130,6 +130,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
   const std::string code = json["err"]["code"].Str();
   const bool isDone = json["result"].Bool(),
              isForNow = !lost && !isDone && IsTemporaryRefusal(code);
+  bool isUnreadable = false;
   for (const PendingRequest& one : answered) {
     const bool isRead = one.manner.purpose == kRead;
     // A query that a button sends is repeated by that button.
@@ -142,6 +143,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
       });
     const bool isHeard =
         !lost && Guarded("answer to " + path, [&] { one.answer(path, json, request); });
+    isUnreadable |= isDone && !isHeard;
     if (!isHeard && !over && one.manner.purpose == kAct) {
       one.request->doubted = true;
       Resync(one.manner);
@@ -151,7 +153,8 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
   // A window that stays empty tells so, even if the refusal has no text of its own.
   const bool silent =
       !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasErrorText(code);
-  if (silent && std::any_of(answered.begin(), answered.end(), [](const PendingRequest& one) {
+  if ((silent || isUnreadable) &&
+      std::any_of(answered.begin(), answered.end(), [](const PendingRequest& one) {
         return one.manner.purpose == kRead && one.manner.area;
       }))
     Core::ui()->AddErrorToast("unknown");

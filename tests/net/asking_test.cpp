@@ -473,6 +473,18 @@ TEST_F(Questions, BlockOnlyTheirAreaAndNotForLong) {
   EXPECT_EQ(tap(), "btnInside btnOther btnBack ");
 }
 
+// Otherwise the list would stay empty for no visible reason.
+TEST_F(Questions, ReportAnUnreadableReply) {
+  harness::ExpectFailure("a screen failed");
+  screen->Query(
+      area, [] { return APIService::PostQuery("/list"); }, &Asking::Fail);
+  Step();
+  EXPECT_FALSE(Sees("PopupError"));
+  Reply("/list", R"({"result":true})");
+  Step();
+  EXPECT_TRUE(Sees("PopupError"));
+}
+
 TEST_F(Questions, UnblockTheScreenWhenTheirHandlerFails) {
   harness::ExpectFailure("a screen failed");
   screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::Fail);
