@@ -91,7 +91,7 @@ function resolveLink(file) {
 }
 
 // Loads the game from a file, and saves it regularly and at the end of the process.
-function enableSaving(game, file) {
+function loadAndKeepSaving(game, file) {
   const { loadGame, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
   const runOrPrintError = act => {
     try {
@@ -135,7 +135,7 @@ async function main() {
     fast,
     taught: values.taught,
   });
-  if (kept) enableSaving(server.game, kept);
+  if (kept) loadAndKeepSaving(server.game, kept);
   if (!values.bundles && !fs.existsSync(BUNDLES))
     console.error(
       'There are no pictures and texts for the game yet: node tools/assets/build.js out makes them.',

@@ -20,7 +20,7 @@ function createNeighbourPolls(kingdom, { isBackdated }) {
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
     const voters = votedByPlayer && isBackdated && kingdom.rank > 1 ? [kingdom] : [];
-    return createPoll(
+    return createPollAndScheduleEnd(
       game,
       requireAlliance(kingdom),
       subject,
@@ -57,7 +57,7 @@ function archiveOf(kingdom) {
   return alliance.archive;
 }
 
-function createPoll(game, alliance, subject, answers, processTime, began, voters = []) {
+function createPollAndScheduleEnd(game, alliance, subject, answers, processTime, began, voters = []) {
   const end = began + processTime * 1000;
   if (end > game.now()) game.schedule(end, 'pollEnds', alliance);
   return {
@@ -73,4 +73,4 @@ function createPoll(game, alliance, subject, answers, processTime, began, voters
   };
 }
 
-module.exports = { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls };
+module.exports = { POLL_DURATIONS, archiveOf, createPollAndScheduleEnd, createNeighbourPolls };

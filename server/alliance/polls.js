@@ -7,7 +7,12 @@ const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
 const { markSeen } = require('../state/last_seen');
 const { requireAlliance, pushToMembers } = require('../state/membership');
-const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require('./alliance_archive');
+const {
+  POLL_DURATIONS,
+  archiveOf,
+  createPollAndScheduleEnd,
+  createNeighbourPolls,
+} = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
 
@@ -93,7 +98,9 @@ module.exports = {
     if (!options.every(option => hasLength(option, 30))) throw refuse('invalid_poll_content_length');
     if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
     const alliance = requireAlliance(kingdom);
-    archiveOf(kingdom).polls.unshift(createPoll(game, alliance, subject, options, processTime, game.now()));
+    archiveOf(kingdom).polls.unshift(
+      createPollAndScheduleEnd(game, alliance, subject, options, processTime, game.now()),
+    );
     pushToMembers(alliance, '/alliance/poll/new', {}, kingdom);
     updateAllDots(alliance);
     return {};

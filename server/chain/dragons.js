@@ -18,7 +18,7 @@ const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function createFirstDragons(kingdom) {
+function giveSoulsAndCreateDragons(kingdom) {
   kingdom.give(ItemCode.ds, FIRST_SOULS);
   const row = 10 * (kingdom.id % 900);
   return [
@@ -48,7 +48,7 @@ function createFirstDragons(kingdom) {
 const dragonsOf = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
     ? chain
-        .walletItems(kingdom, 'dragons', createFirstDragons)
+        .walletItems(kingdom, 'dragons', giveSoulsAndCreateDragons)
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
 const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;

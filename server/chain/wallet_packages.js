@@ -7,10 +7,10 @@ const { columns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
-const walletPackages = kingdom =>
+const ownedPackages = kingdom =>
   chain.walletItems(kingdom, 'packages', () => [`1${FIRST_PACKAGE}01`, `2${FIRST_PACKAGE}03`]);
 // Packages that can be opened: those without a pending transaction
-const unopenedPackages = kingdom => walletPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
+const unopenedPackages = kingdom => ownedPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 function openPackage(kingdom, { id, hash }) {
   if (!chain.removeFromWallet(kingdom, 'packages', id)) return;

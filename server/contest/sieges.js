@@ -28,7 +28,7 @@
 //   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
 //   siege.garrison()                         the garrison's troops, as lists show them
-//   siege.defenceStrength()                  strength of the defenders. Calls neighbours to a site without guards first
+//   siege.callGuardsAndGetStrength()         strength of the defenders. Calls neighbours to a site without guards first
 //   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -251,7 +251,7 @@ class Siege extends Persistent {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
-  defenceStrength() {
+  callGuardsAndGetStrength() {
     this.kindRules.callGuards?.(this);
     return this.strengthOf(this.fightingGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }

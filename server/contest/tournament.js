@@ -86,7 +86,7 @@ class Tournament extends Persistent {
     return { points, winner: Number(points[1] > points[0]) };
   }
   totals(battle) {
-    this.updatePoints(battle);
+    this.accruePoints(battle);
     return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
   }
   ranking(battle) {
@@ -101,7 +101,7 @@ class Tournament extends Persistent {
 
   // Adds the points earned since the last call: those of players, those of held sites, and random ones for
   // neighbours.
-  updatePoints(battle) {
+  accruePoints(battle) {
     const { game } = this;
     const world = game.worlds.get(battle.id);
     const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);

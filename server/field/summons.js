@@ -8,7 +8,7 @@ const { largestMarchStrength } = require('./watchtower');
 const NEAR = 6; // cells around the castle
 const MOST = 30; // summoned objects of a player; new ones replace the oldest
 
-function summonNearCastle(kingdom, count, kind) {
+function summonMonstersOrFields(kingdom, count, kind) {
   const { land } = kingdom;
   const [, x, y] = kingdom.loc;
   const randomOffset = () => land.roll(2 * NEAR + 1) - NEAR;
@@ -28,6 +28,6 @@ function summonNearCastle(kingdom, count, kind) {
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }
-effects.set(AbilityCode.recall_monster, (kingdom, count) => summonNearCastle(kingdom, count, 'lurk'));
+effects.set(AbilityCode.recall_monster, (kingdom, count) => summonMonstersOrFields(kingdom, count, 'lurk'));
 
-module.exports = { summonNearCastle };
+module.exports = { summonMonstersOrFields };

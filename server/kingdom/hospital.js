@@ -1,6 +1,6 @@
 'use strict';
 // The hospital, where wounded troops heal in batches until the player calls them back.
-const { spendHourglasses } = require('./hourglass');
+const { payHourglassesForSeconds } = require('./hourglass');
 const { findRow, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -43,7 +43,7 @@ const hasWounded = kingdom => updateHealing(kingdom, kingdom.game).wounded.lengt
 // Removes fallen troops from the kingdom. Most are wounded and go to the hospital; the others die. At home the
 // hospital always has room, but after fights elsewhere those for whom it has none die, too. Returns the wounded and
 // dead of each kind.
-function admitWounded(kingdom, hurt, isHome) {
+function removeCasualties(kingdom, hurt, isHome) {
   const { b } = updateHealing(kingdom, kingdom.game);
   const share = Math.min(
     1,
@@ -102,7 +102,7 @@ function instantHealPrice(left, { shownPrice }) {
 }
 
 module.exports = {
-  admitWounded,
+  removeCasualties,
   hasWounded,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: updateHealing(kingdom, game).wounded }),
@@ -131,7 +131,7 @@ module.exports = {
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
       Date.parse(b.lastHarvested) -
-        (spendHourglasses(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
+        (payHourglassesForSeconds(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = updateHealing(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();

@@ -4,9 +4,9 @@ const { refuse } = require('../services/refuse');
 const { abilitiesOf, findRow, priceOfSeveral } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
-// Takes hourglasses from the bag, or buys them. `special`: the ability of those that fit only this kind of task.
+// Takes hourglasses from the bag, or buys them. `specialAbility`: the ability of those that fit only this kind of task.
 // Returns the seconds that they save.
-function spendHourglasses(kingdom, { code, amount, isBuy }, specialAbility) {
+function payHourglassesForSeconds(kingdom, { code, amount, isBuy }, specialAbility) {
   const row = findRow('item', code);
   const [, , each] =
     (row &&
@@ -28,4 +28,4 @@ function spendHourglasses(kingdom, { code, amount, isBuy }, specialAbility) {
   return each * amount;
 }
 
-module.exports = { spendHourglasses };
+module.exports = { payHourglassesForSeconds };

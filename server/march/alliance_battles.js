@@ -72,7 +72,7 @@ const sendTroops = (land, person, marchType, target) =>
     troops: marchType === MarchType.spy ? [] : troopShare(person, TROOP_SHARE),
   });
 // The limit leaves at least as much room for others as the leader's own troops take.
-const startRally = (land, person, marchType, target, minutes, silent, message) => {
+const startNeighbourRally = (land, person, marchType, target, minutes, silent, message) => {
   const troops = troopShare(person, TROOP_SHARE);
   const rally = rallies.startRally(land.marchControl, person, {
     marchType,
@@ -96,7 +96,11 @@ function startMonsterRally({ land }, { pickLeader, pickBeatableTarget, silent })
     (pickBeatableTarget(leader, isGreat, health, 1) || pickBeatableTarget(leader, isRareMonster, health, 1));
   return (
     beast &&
-    startRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, ['speak', 'rally', 0])
+    startNeighbourRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, [
+      'speak',
+      'rally',
+      0,
+    ])
   );
 }
 
@@ -107,7 +111,8 @@ function startCastleRally({ land, neighbours }, { pickLeader, pickBeatableTarget
   const guards = fo => defenceStrength(land.marchControl, lordOf(fo), troopsAtHome(lordOf(fo)));
   const castle = leader && pickBeatableTarget(leader, isFoe, guards);
   return (
-    castle && startRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
+    castle &&
+    startNeighbourRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
   );
 }
 
@@ -116,9 +121,9 @@ function startShrineRally({ land }, { pickLeader, pickTarget, pickBeatableTarget
   const isFoe = fo => fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
   const shrine =
     leader &&
-    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).defenceStrength()) ||
+    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).callGuardsAndGetStrength()) ||
       pickTarget(leader.loc, isFoe));
-  const rally = shrine && startRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
+  const rally = shrine && startNeighbourRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
   if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
   return rally;
 }
@@ -155,7 +160,7 @@ function attackAllianceBuilding({ land, alliances }, { pickEnemy, pickTarget, is
     alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
     pickTarget(kingdom.loc, fo => isSite(fo) && isOurs(fo) && !rests(fo));
   const leader = site && pickEnemy(site.loc);
-  return leader && startRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
+  return leader && startNeighbourRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
 function sendMonstersToMember(world, { pickVictim, pickTarget }) {

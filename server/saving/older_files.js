@@ -18,7 +18,7 @@ function extractPlayers({ lastId, faces, flags, users, kingdoms, taskRecords, wo
     faces,
     flags,
     players: here.map(user => extractPlayer(user, taskRecords)),
-    alliances: founded.map(extractAlliance),
+    alliances: founded.map(allianceProfileOf),
     war: continentWar && extractWar(continentWar),
   };
 }
@@ -39,7 +39,7 @@ function extractPlayer({ session, renewed, kingdom, ...user }, work) {
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const extractAlliance = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const allianceProfileOf = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };

@@ -27,11 +27,11 @@ class Clock {
 
   // `clock` is set in tests, and while missed timers run.
   now() {
-    return this.clock ?? this.readSystemClock();
+    return this.clock ?? this.systemTime();
   }
   // The system's time, but never earlier than before: when somebody sets the system's clock back, this one continues
   // at the speed of the machine's uptime.
-  readSystemClock() {
+  systemTime() {
     const uptime = os.uptime() * 1000;
     const time = Math.max(Date.now(), this.time + uptime - this.uptime);
     Object.assign(this, { time, uptime });
@@ -40,7 +40,7 @@ class Clock {
   // Continues a saved game: `time` is its time when it was saved, `machine` the system's. The game's time may have been
   // ahead of the system's; the difference of the system's times tells how long the server was down.
   restoreTime({ time = 0, machine = Infinity }) {
-    const now = this.readSystemClock();
+    const now = this.systemTime();
     if (now < time) this.time = time + Math.max(0, now - machine);
   }
   // The number of the day, which begins at midnight UTC

@@ -5,7 +5,7 @@ const { tables, findRow, abilitiesOf, rewardsOf, priceOfSeveral } = require('../
 const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
-const { summonNearCastle } = require('../field/summons');
+const { summonMonstersOrFields } = require('../field/summons');
 const wander = require('../field/random_teleport');
 const { addXp } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
@@ -79,8 +79,8 @@ const effects = {
     kingdom.addTroops(TroopCode.militia, value);
     kingdom.refreshStats();
   },
-  [AbilityCode.recall_monster]: (kingdom, value) => summonNearCastle(kingdom, value, 'lurk'),
-  [AbilityCode.recall_resource]: (kingdom, value) => summonNearCastle(kingdom, value, 'grow'),
+  [AbilityCode.recall_monster]: (kingdom, value) => summonMonstersOrFields(kingdom, value, 'lurk'),
+  [AbilityCode.recall_resource]: (kingdom, value) => summonMonstersOrFields(kingdom, value, 'grow'),
   [AbilityCode.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [AbilityCode.instant_return]: marchItems.bringLongestMarchHome,
   [AbilityCode.march_speedup]: marchItems.speedUpLongestMarch,

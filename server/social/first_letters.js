@@ -33,11 +33,11 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
 // Mails the welcome once, and schedules a neighbour's first letter.
 function welcomePlayer(kingdom) {
   const { game, user } = kingdom;
-  const say = number => phrase(user.language || 'en', 'welcome', number);
+  const welcomePhrase = number => phrase(user.language || 'en', 'welcome', number);
   if (!kingdom.hasWelcomeMail) {
     kingdom.hasWelcomeMail = true;
-    kingdom.sendMail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
-      { type: MailModType.notice, content: say(2) },
+    kingdom.sendMail(MailType.system_welcome, { subject: welcomePhrase(0), subTitle: welcomePhrase(1) }, [
+      { type: MailModType.notice, content: welcomePhrase(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }

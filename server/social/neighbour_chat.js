@@ -62,7 +62,7 @@ const OBJECT_FILTERS = {
   view: ({ param }) => Boolean(param.shrineCode),
 };
 
-function shareLocation(kingdom, channel, person, kind, number = 0) {
+function shareNearbyObject(kingdom, channel, person, kind, number = 0) {
   const roll = diceFor(kingdom, channel);
   const objects = nearestObjects(kingdom, OBJECT_FILTERS[kind]);
   if (!objects.length) return;
@@ -199,7 +199,7 @@ function greetInPrivate(kingdom, channel, friend) {
 const actions = {
   say: addPhrase,
   nod: addEmoji,
-  point: shareLocation,
+  point: shareNearbyObject,
   boast: shareHuntReport,
   visit: greetInPrivate,
 };

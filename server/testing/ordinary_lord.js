@@ -209,13 +209,13 @@ class OrdinaryLord {
   startAndAwaitMarch(path, order) {
     const known = new Set(this.kingdom.mails);
     const { mo, refused } = this.ask(path, order);
-    const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));
+    const newMails = () => this.kingdom.mails.filter(mail => !known.has(mail));
     const isGuard = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
     this.waitWhile(() => this.kingdom.marchControlOf(mo._id) && !isGuard());
-    const report = letters().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
+    const report = newMails().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
     if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
-    const excuse = letters().find(({ type }) => type === MailType.system)?.subject.subject;
+    const excuse = newMails().find(({ type }) => type === MailType.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
   hasMostTroopsAtHome() {
@@ -240,7 +240,8 @@ class OrdinaryLord {
     const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siegeOf(fo);
     if (isMonster(fo)) return fo.param.value;
-    if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defenceStrength() : Infinity;
+    if (siege)
+      return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.callGuardsAndGetStrength() : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));

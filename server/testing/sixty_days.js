@@ -63,7 +63,7 @@ function contestLeaders(lord) {
     .ranking.slice(0, BEST)
     .map(({ kingdom }) => kingdom._id);
 }
-const war = ({ game }) => [game.continentWar?._id];
+const currentWarId = ({ game }) => [game.continentWar?._id];
 const researchLevels = lord =>
   lord.ask('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
 const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
@@ -94,7 +94,7 @@ const LIVES = [
   ['Letters of neighbours', SILENT, countLetters, 1],
   ['Favours of the king', SILENT, countFavours, 1],
   ['What his alliance has learned', STILL, researchLevels, 1, 2],
-  ['Wars of the continents', STILL, war, 1],
+  ['Wars of the continents', STILL, currentWarId, 1],
   ['Best in the contest of the day', STILL, contestLeaders, 5],
   ['Kings', STILL, king, 1, 8],
   ['Holders of shrines', STILL, shrineHolders, 1],

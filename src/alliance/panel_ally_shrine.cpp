@@ -22,14 +22,14 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
        lstTerritoryBonus)
 
 void PanelAllyShrine::Start() {
-  EveryFixedFrame(Handler(this, &PanelAllyShrine::RefetchOnShieldChange));
+  EveryFixedFrame(Handler(this, &PanelAllyShrine::RefetchIfShieldChanged));
   // The alliance may win or lose a shrine
   WatchQuery(lstShrine->node(), [] { return APIService::AllianceShrineList(); },
              &PanelAllyShrine::OnList,
              {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
-void PanelAllyShrine::RefetchOnShieldChange() {
+void PanelAllyShrine::RefetchIfShieldChanged() {
   for (auto& shrine : data)
     if (ShieldStatus::FiresOnChange(*shrine, ending)) return Refetch();
 }

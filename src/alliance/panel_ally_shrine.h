@@ -14,7 +14,7 @@ class PanelAllyShrine : public UI {
 
  private:
   void OnList(const JSONObject& json);
-  void RefetchOnShieldChange();
+  void RefetchIfShieldChanged();
   Expiry ending;
 };
 

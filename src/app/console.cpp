@@ -45,7 +45,7 @@ Json ReadBool(const std::string& text) {
 
 Json ReadChar(const std::string& text) { return CharacterCount(text) == 1 ? Json(text) : Json(); }
 
-Json ReadText(const std::string& text) { return text; }
+Json ReadString(const std::string& text) { return text; }
 
 // Null if the text isn't a value of that type. "int?" is read as "int".
 Json ParseArgument(std::string type, const std::string& text) {
@@ -54,7 +54,7 @@ Json ParseArgument(std::string type, const std::string& text) {
       {"ushort", Read<uint16_t>}, {"int", Read<int32_t>},    {"uint", Read<uint32_t>},
       {"long", Read<int64_t>},    {"ulong", Read<uint64_t>}, {"float", Read<float>},
       {"double", Read<double>},   {"decimal", Read<double>}, {"bool", ReadBool},
-      {"char", ReadChar},         {"string", ReadText},      {"object", ReadText}};
+      {"char", ReadChar},         {"string", ReadString},    {"object", ReadString}};
   if (type.ends_with('?')) type.pop_back();
   const auto reader = readers.find(type);
   return reader == readers.end() ? Json() : reader->second(text);

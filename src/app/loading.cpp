@@ -125,13 +125,13 @@ void Loading::FailWith(const std::string& key) {
 }
 
 // Stops loading at an unencrypted address: a man in the middle could redirect the login.
-void Loading::StopAtUnsafeAddress(const std::string& address) {
+void Loading::FailWithUnsafeAddress(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
 void Loading::StopIfUnsafe(const std::string& error) {
   if (error.starts_with(HttpReply::kUnsafe))
-    StopAtUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
+    FailWithUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
 }
 
 // Downloads a file into `fetched`, which stays empty if that fails.
@@ -155,7 +155,7 @@ Sequence Loading::LoadTables() {
     co_return;
   }
   if (!IsSecure(Consts::Connect::URL->s3)) {
-    StopAtUnsafeAddress(Consts::Connect::URL->s3);
+    FailWithUnsafeAddress(Consts::Connect::URL->s3);
     co_return;
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
@@ -204,7 +204,7 @@ bool Loading::ReadTable(const std::string& bytes) {
   });
   if (api.empty()) return false;
   if (!IsSecure(api)) {
-    StopAtUnsafeAddress(api);
+    FailWithUnsafeAddress(api);
     return false;
   }
   Consts::Connect::URL->api = api;

@@ -27,7 +27,7 @@ class Loading : public UI {
   Sequence Download(std::string url, size_t limit);
   // sets the reason why this attempt fails; the first one counts
   void FailWith(const std::string& key);
-  void StopAtUnsafeAddress(const std::string& address);
+  void FailWithUnsafeAddress(const std::string& address);
   void StopIfUnsafe(const std::string& error);
   Sequence LoadTables();
   Sequence CheckVersion();
@@ -38,7 +38,7 @@ class Loading : public UI {
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
   Sequence SendWithRetries(Request post);  // retries until the server replies; sets `reply`
-  Sequence SendOnce(Request post);  // sends once; `reply` is null if it was lost
+  Sequence SendOnce(Request post);         // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
   bool ReadTable(const std::string& bytes);

@@ -9,8 +9,8 @@
 #include "net/api_quest.h"
 #include "net/api_treasures.h"
 #include "net/api_war.h"
-#include "net/network.h"
 #include "net/handlers.h"
+#include "net/network.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
 #include "services/connect.h"
@@ -80,7 +80,7 @@ void Login(const Json& reply) {
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
-void ResumeLogin(const Json& reply) {
+void StoreResumedLogin(const Json& reply) {
   StoreLogin(reply);
   SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
 }
@@ -164,7 +164,7 @@ void EnterKingdom(const Json& reply) {
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", ResumeLogin},
+                        {"/auth/connect", StoreResumedLogin},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",

@@ -27,7 +27,7 @@ std::string ShrineName(const ShrineSiegeData& siege) {
   return Common::GetI2Text("shrine_" + std::to_string(siege.shrineCode));
 }
 
-void ShowSiegeAnnounced(const Ref<ShrineSiegeData>& siege) {
+void ShowFirstShrineHolder(const Ref<ShrineSiegeData>& siege) {
   ShowNotice(
       Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
@@ -112,7 +112,7 @@ void ShowMissingPoints(const OnRefusal::Refused& refused) {
 }
 
 const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
-                      {"/shrine/siege/first", ShowSiegeAnnounced},
+                      {"/shrine/siege/first", ShowFirstShrineHolder},
                       {"/shrine/siege/final", ShowSiegeResult},
                       {"/field/enter/v3", RefetchTitles, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},

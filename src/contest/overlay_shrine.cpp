@@ -47,14 +47,14 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 // --- the layer
 
 void OverlayShrine::Start() {
-  EveryFixedFrame(Handler(this, &OverlayShrine::RefetchOnShieldChange));
+  EveryFixedFrame(Handler(this, &OverlayShrine::RefetchIfShieldChanged));
   SetVisible(panelShrine, false);
   WatchQuery(nullptr, [] { return APIService::WorldmapShrines(Worlds::IdInView()); },
              &OverlayShrine::OnShrines,
              {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"});
 }
 
-void OverlayShrine::RefetchOnShieldChange() {
+void OverlayShrine::RefetchIfShieldChanged() {
   for (auto& site : objects)
     if (ShieldStatus::FiresOnChange(*site->shrine, ending)) return Refetch();
 }

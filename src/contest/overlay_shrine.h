@@ -61,7 +61,7 @@ class OverlayShrine : public MapLayer {
 
  private:
   void OnShrines(const JSONObject& json);
-  void RefetchOnShieldChange();
+  void RefetchIfShieldChanged();
   void AddMarker(const WorldObjectData& site);
   void AddArrows(const WorldObjectData& from);
   void AddArrow(const WorldObjectData& from, const WorldObjectData& to);

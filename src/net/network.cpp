@@ -163,7 +163,7 @@ APIService::Query Network::Coalesce(const APIService::Query& request) {
     instance->RemoveFromQueue(request);
     first->isQuery = true;
     first->isStale |= instance->IsStale(first);
-    if (pointer::CurrentTap() != 0) instance->lost.RetryNow(first);  // the player wants it now
+    if (pointer::CurrentTapId() != 0) instance->lost.RetryNow(first);  // the player wants it now
     return APIService::Query(first);
   }
   return request;

@@ -30,10 +30,10 @@ bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
 // Records which taps are allowed before the result shows: none after a purchase, any after using up
 // items, the same button after a claim.
 void TapGuard::RecordMutation(const Ref<cRequest>& mutation) {
-  if (pointer::CurrentTap() == 0) return;
+  if (pointer::CurrentTapId() == 0) return;
   using pointer::Next;
   constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace, Next::kNothing};
-  last = {mutation, pointer::CurrentTap(), kNext[mutation->effect]};
+  last = {mutation, pointer::CurrentTapId(), kNext[mutation->effect]};
   orders.push_back(last);
 }
 
@@ -54,7 +54,7 @@ Ref<cRequest> TapGuard::FindEqualRequest(const Ref<cRequest>& request) const {
 }
 
 Ref<cRequest> TapGuard::Add(const Ref<cRequest>& request) {
-  const int now = pointer::CurrentTap();
+  const int now = pointer::CurrentTapId();
   if (now == 0) return nullptr;
   if (now != tap)
     if (auto first = FindEqualRequest(request)) return first;

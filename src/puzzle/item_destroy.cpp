@@ -21,10 +21,10 @@ void SweetItem::DestroyItem(const Ptr<SweetItem>& by) {
   explodedItem = by;
   destroying = destroySequenceStarted = true;
   LevelManager::THIS->FindMatches();
-  Run(RunDestruction());
+  Run(ScoreAndDestroy());
 }
 
-Sequence SweetItem::RunDestruction() {
+Sequence SweetItem::ScoreAndDestroy() {
   constexpr int kNotes = 6;  // the sound is higher in each wave
   const int wave = std::clamp(LevelManager::THIS->comboCount, 1, kNotes);
   PuzzleSound::Play("destroy_" + std::to_string(wave));

@@ -104,7 +104,7 @@ class SweetItem : public Component {
   void DestroyLandedMatches();
   Ptr<SweetItem> NextInChain() const;  // the next piece in the fall chain
   float FreeDistance(Vec2 direction);
-  Sequence RunDestruction();
+  Sequence ScoreAndDestroy();
 };
 
 }  // namespace ostravel

@@ -58,7 +58,7 @@ bool PopupVip::IsPledgeTab() const { return mPopupBase->GetSelectTabIdx() == kDs
 
 void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
-  Listen("s/reddot/update", &PopupVip::RenderDots);
+  Listen("s/reddot/update", &PopupVip::RenderTabRedDots);
   ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
   for (const char* claim : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
     ListenSuccess(claim, &PopupVip::ShowClaimedGifts);
@@ -190,12 +190,12 @@ void PopupVip::RenderClaim() {
   SetVisible(panelTime, own && claimed);
   SetButtonInteractive(btnClaim, vipData->level > 0);
   SetVisible(objReddot, vipData->level > 0);
-  RenderDots();
+  RenderTabRedDots();
   RenderTime();
 }
 
 // Shows a red dot on the other tab if something waits there.
-void PopupVip::RenderDots() {
+void PopupVip::RenderTabRedDots() {
   if (!vipData) return;
   const int all = int(DotCount::Of("vip")), here = vipData->level > 0 && !vipData->isClaimed;
   dots[IsPledgeTab()]->SetCount(std::min(all, here));

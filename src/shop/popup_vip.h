@@ -52,7 +52,7 @@ class PopupVip : public BackPopup {
   void SetCurrentVIPLevel(int level);
   void RenderProgress();
   void RenderClaim();
-  void RenderDots();
+  void RenderTabRedDots();
   void RenderTime();
   Ref<VIPData> known[2];  // by tab
   Expiry ending;

@@ -75,7 +75,7 @@ std::string SpySubtitle(const Json& subject) {
 }
 
 // The kind of place that was scouted, unless it was a castle or a field.
-std::string PlaceName(const Json& subject) {
+std::string ShrineOrBuildingName(const Json& subject) {
   const Json shrine = subject["shrine"], building = subject["building"];
   if (shrine) return Named("shrine_", shrine["code"]);
   return building ? Named("fo_", building["code"]) : "";
@@ -172,7 +172,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
 // The summary for other readers, without "you".
 std::string MailData::GetSharedSummary(const std::string& who) const {
   const Json enemy = subject["enemy"];
-  const std::string other = NameWithTag(enemy), place = PlaceName(subject);
+  const std::string other = NameWithTag(enemy), place = ShrineOrBuildingName(subject);
   switch (type) {
     case Type::report_battle:
       return subject["my"].Int() == 0 ? TextOf("mail_tale_attack", who, other)
@@ -253,7 +253,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
     case Type::report_spied:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      if (const std::string place = PlaceName(subject); !place.empty())
+      if (const std::string place = ShrineOrBuildingName(subject); !place.empty())
         return TextOf("mail_tale_spy", NameWithTag(enemy), place);
       return TextOf(
           Result(seen, "mail_subtitle_spy_defense_success", "mail_subtitle_spy_defense_fail"),

@@ -107,7 +107,7 @@ void Walk(const Ptr<MarchTroop>& troop, Vec2 to, float seconds) {
 
 void Leave(const Ptr<MarchTroop>& troop) { tween::Scale(troop->node(), 0.05f, kGate).Reverse(); }
 
-void Enter(const Ptr<MarchTroop>& troop, float seconds) {
+void ShrinkIntoGate(const Ptr<MarchTroop>& troop, float seconds) {
   tween::Scale(troop->node(), 0.05f, kGate).Delay(seconds - kGate);
 }
 
@@ -161,7 +161,7 @@ Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, 
   const Facing back = there.Back();
   troop->SetRotate(back.rotation, back.direction);
   Walk(troop, from, moveTime);
-  Enter(troop, moveTime);
+  ShrinkIntoGate(troop, moveTime);
   co_await Seconds(moveTime);
 
   march->StopSound();
@@ -174,7 +174,7 @@ Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
   auto troop = AddTroop("MarchBattle", random::Range(0, 5), from, Facing(to - from));
   Leave(troop);
   Walk(troop, to, duration);
-  Enter(troop, duration);
+  ShrinkIntoGate(troop, duration);
   co_await Seconds(duration);
   troop->node()->Destroy();
 }
@@ -208,7 +208,7 @@ Sequence TutorialMarch::Join(March march, Vec2 home, Vec2 to, float moveTime, fl
   fight->node()->Destroy();
   auto troop = AddTroop("MarchBattle", index, to + side, Facing(home - to));
   Walk(troop, home, moveTime);
-  Enter(troop, moveTime);
+  ShrinkIntoGate(troop, moveTime);
   march->PlaySound("osv_effect_march_monster");
   co_await Seconds(moveTime);
 

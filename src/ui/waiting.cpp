@@ -71,7 +71,7 @@ Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
       manner.purpose == kAct ? queued : Network::Coalesce(APIService::Query(queued));
   const bool heard = std::any_of(pending.begin(), pending.end(),
                                  [&](const PendingRequest& one) { return one.request == request; });
-  const PendingRequest question{manner, request, std::move(answer), pointer::CurrentTap()};
+  const PendingRequest question{manner, request, std::move(answer), pointer::CurrentTapId()};
   RemoveReplaced(pending, question);
   RemoveReplaced(shown, question);
   pending.push_back(question);

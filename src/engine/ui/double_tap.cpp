@@ -103,7 +103,7 @@ bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
 
 }  // namespace
 
-int CurrentTap() { return tap.acting; }
+int CurrentTapId() { return tap.acting; }
 int ViewVersion() { return views; }
 
 void MarkViewChanged() {

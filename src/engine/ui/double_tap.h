@@ -6,7 +6,7 @@
 namespace engine::pointer {
 
 // The number of the tap that is being handled, different for each tap; 0 if there is none.
-int CurrentTap();
+int CurrentTapId();
 // The view has changed, as by a window that opened or closed. The second half of a double tap isn't
 // meant for what is under the finger now, and is ignored.
 void MarkViewChanged();

@@ -260,7 +260,7 @@ TEST_F(PointerTest, IgnoresTapsUntilTheResultIsVisible) {
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
   MakeButton("other ", {0, 300}, {400, 100});
   int tap = 0;
-  buy->OnClick.Add({root.get(), [&] { tap = pointer::CurrentTap(); }});
+  buy->OnClick.Add({root.get(), [&] { tap = pointer::CurrentTapId(); }});
   Tap({0, 0});
   Tap({0, 0});  // the reply hasn't come yet
   pointer::MarkResultShown(tap);
