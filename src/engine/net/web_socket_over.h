@@ -81,6 +81,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
                                                        websocket::stream_base::none(), false});
     socket_.read_message_max(kLargestMessage);
     socket_.control_callback([this](websocket::frame_type kind, beast::string_view) {
+      if (kind == websocket::frame_type::close) EndWithoutHandshake();
       auto heard = kind == websocket::frame_type::pong ? on_pong : nullptr;
       if (heard) heard();
     });
@@ -95,6 +96,15 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
   std::string host_;
 
  private:
+  // The server is closing the connection. Reading ends only after the closing handshake, for which
+  // a busy server may take half a minute.
+  void EndWithoutHandshake() {
+    asio::post(IoContext(), [self = this->shared_from_this()] {
+      auto end = std::exchange(self->on_end, nullptr);
+      if (end) end("closed by the server");
+    });
+  }
+
   void Read() {
     socket_.async_read(in_, OnSuccess<size_t>([this](size_t) {
                          std::string text = beast::buffers_to_string(in_.data());

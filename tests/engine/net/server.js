@@ -108,6 +108,11 @@ function listen(then) {
       socket.conn.transport.socket.send('2' + 'x'.repeat(1000000));
     });
     socket.on('/fall silent', () => fallSilent(socket));
+    // announces the end of the connection, but is too busy to finish it
+    socket.on('/begin closing', () => {
+      socket.conn.transport.socket.close();
+      fallSilent(socket);
+    });
     socket.on('/die', ms => {
       io.close();
       server.closeAllConnections();

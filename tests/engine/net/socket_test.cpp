@@ -94,6 +94,16 @@ TEST(Socket, ReconnectsAfterEveryKindOfLoss) {
   EXPECT_NE(heard.told.find("error(Connection refused) "), std::string::npos) << heard.told;
 }
 
+TEST(Socket, DoesntWaitForABusyServerToFinishClosing) {
+  Heard heard(To());
+  ASSERT_TRUE(heard.Hears("/hello "));
+  std::string reason;
+  heard.client->on_disconnect = [&](const std::string& why) { reason = why; };
+  heard.client->Emit("/begin closing");
+  EXPECT_TRUE(FramesUntil([&] { return !reason.empty(); }));
+  EXPECT_EQ(reason, "closed by the server");
+}
+
 // The server's pings are far apart, and after a change of networks none comes.
 TEST(Socket, DetectsADeadConnectionWhenChecked) {
   auto options = To();
