@@ -155,7 +155,7 @@ class Game extends Clock {
   }
 
   // Invalidates the pages on which this player could still sign a transaction.
-  cancelSigning(kingdom) {
+  invalidateSigningPages(kingdom) {
     for (const [id, open] of this.signingPages) if (open.kingdom === kingdom) this.signingPages.delete(id);
   }
 

@@ -15,7 +15,7 @@ const NEIGHBOUR_POLLS = [
 
 // Creates the polls that neighbours start. Backdated ones make the alliance look as if it had been active before the
 // player joined. The texts are stored by their keys, so that each member reads them in his own language.
-function createNeighbourPolls(kingdom, { isBackdated }) {
+function createPollsByNeighbours(kingdom, { isBackdated }) {
   const { game } = kingdom;
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
@@ -51,7 +51,7 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: isEstablished ? createNeighbourPolls(kingdom, { isBackdated: true }) : [],
+      polls: isEstablished ? createPollsByNeighbours(kingdom, { isBackdated: true }) : [],
     };
   }
   return alliance.archive;
@@ -73,4 +73,4 @@ function createPollAndScheduleEnd(game, alliance, subject, answers, processTime,
   };
 }
 
-module.exports = { POLL_DURATIONS, archiveOf, createPollAndScheduleEnd, createNeighbourPolls };
+module.exports = { POLL_DURATIONS, archiveOf, createPollAndScheduleEnd, createPollsByNeighbours };

@@ -93,7 +93,7 @@ function unlinkWallet(kingdom) {
   const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
-  game.cancelSigning(kingdom);
+  game.invalidateSigningPages(kingdom);
 }
 
 // A secret that identifies the owner on the site about lands, since wallet addresses are public.

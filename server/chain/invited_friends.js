@@ -85,17 +85,17 @@ function invitationStats(kingdom) {
   };
 }
 
-const pushButton = kingdom => kingdom.push('/event/klaytn/open', eventButtonRecord(kingdom));
+const pushInvitationButton = kingdom => kingdom.push('/event/klaytn/open', eventButtonRecord(kingdom));
 function addKlay(kingdom, klay) {
   invitationsOf(kingdom).unclaimed += klay;
-  pushButton(kingdom);
+  pushInvitationButton(kingdom);
 }
 
 function setWaitingPrizeCount(kingdom, prizes) {
   const book = invitationsOf(kingdom);
   if (prizes === (book.prizes || 0)) return;
   book.prizes = prizes;
-  pushButton(kingdom);
+  pushInvitationButton(kingdom);
 }
 
 function addDailyQuestKlay(kingdom) {
@@ -113,7 +113,7 @@ const addOwnGrowthKlay = kingdom => {
 function countGrownFriend(kingdom) {
   invitationsOf(kingdom).grown++;
   emit('progressChanged', kingdom);
-  pushButton(kingdom);
+  pushInvitationButton(kingdom);
 }
 chain.transactionTypes.friend = { commit: countGrownFriend };
 
@@ -141,7 +141,7 @@ function payOutKlay(kingdom) {
   });
   book.claimed += book.unclaimed;
   book.unclaimed = 0;
-  pushButton(kingdom);
+  pushInvitationButton(kingdom);
 }
 
 addPages({

@@ -45,11 +45,11 @@ module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: requireSiege(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
     const { history, land } = requireSiege(kingdom, ask);
-    const currentHolderRecord = holder => {
+    const presentAllianceRecord = holder => {
       const alliance = land.world.alliances.get(holder._id);
       return alliance ? land.world.allianceSummary(alliance) : holder; // dissolved, or a continent
     };
-    return { history: history.map(line => ({ ...line, alliance: currentHolderRecord(line.alliance) })) };
+    return { history: history.map(line => ({ ...line, alliance: presentAllianceRecord(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = requireSiege(kingdom, ask);

@@ -69,7 +69,7 @@ module.exports = {
       throw refuse('wrong_position');
     return startConstruction(
       kingdom,
-      kingdom.newBuilding(position, buildingCode, 0),
+      kingdom.createBuildingRecord(position, buildingCode, 0),
       Boolean(ask.instant),
       true,
     );

@@ -43,7 +43,7 @@ const hasWounded = kingdom => updateHealing(kingdom, kingdom.game).wounded.lengt
 // Removes fallen troops from the kingdom. Most are wounded and go to the hospital; the others die. At home the
 // hospital always has room, but after fights elsewhere those for whom it has none die, too. Returns the wounded and
 // dead of each kind.
-function removeCasualties(kingdom, hurt, isHome) {
+function hospitalizeCasualties(kingdom, hurt, isHome) {
   const { b } = updateHealing(kingdom, kingdom.game);
   const share = Math.min(
     1,
@@ -102,7 +102,7 @@ function instantHealPrice(left, { shownPrice }) {
 }
 
 module.exports = {
-  removeCasualties,
+  hospitalizeCasualties,
   hasWounded,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: updateHealing(kingdom, game).wounded }),

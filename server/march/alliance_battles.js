@@ -6,7 +6,7 @@ const { isMonster, isRareMonster, isField, countTroops } = require('../state/map
 const { MarchType, MarchState, FoCode, ReddotIdx } = require('../content/codes');
 const { troopShare } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
-const { sendMonsters } = require('./monster_invasion');
+const { sendMonstersToCastle } = require('./monster_invasion');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleRecord, rallyMemberRecords } = require('./alarms');
@@ -39,22 +39,22 @@ function battlePickersFor(kingdom) {
   const pickIdleMember = () => bestMember(free);
   const pickLeader = () => bestMember(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
   // A member to be attacked
-  const pickVictim = () =>
+  const pickNeighbourToAttack = () =>
     world.alliances
       .get(allianceId)
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
   // The idle enemy whose distance is nearest to `far`
   const pickEnemy = (loc, far = FAR) => {
-    const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...world.neighbours.values()]
       .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
-      .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
+      .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
   };
   const pickTarget = (loc, fits, far = FAR) => {
-    const distanceError = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...land.objects.values()]
       .filter(fits)
-      .reduce((a, b) => (a && distanceError(a) <= distanceError(b) ? a : b), null);
+      .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
   };
   // A target that this leader's troops can beat alone. `guards(fo)` returns the strength that defends it.
   const pickBeatableTarget = (leader, fits, guards, far) => {
@@ -62,7 +62,15 @@ function battlePickersFor(kingdom) {
     return pickTarget(leader.loc, fo => fits(fo) && guards(fo) < force, far);
   };
   const isOurs = fo => fo.occupied?.allianceId === allianceId;
-  return { pickIdleMember, pickLeader, pickVictim, pickEnemy, pickTarget, pickBeatableTarget, isOurs };
+  return {
+    pickIdleMember,
+    pickLeader,
+    pickNeighbourToAttack,
+    pickEnemy,
+    pickTarget,
+    pickBeatableTarget,
+    isOurs,
+  };
 }
 
 const sendTroops = (land, person, marchType, target) =>
@@ -140,14 +148,14 @@ function scoutEnemyCastle({ land }, { pickIdleMember, pickTarget, isOurs }) {
   return castle && sendTroops(land, one, MarchType.spy, castle);
 }
 
-function attackMemberCastle({ land }, { pickVictim, pickEnemy }) {
-  const friend = pickVictim();
+function attackMemberCastle({ land }, { pickNeighbourToAttack, pickEnemy }) {
+  const friend = pickNeighbourToAttack();
   const one = friend && pickEnemy(friend.loc);
   return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
 }
 
-function sendScoutToMember({ land }, { pickVictim, pickEnemy }) {
-  const friend = pickVictim();
+function sendScoutToMember({ land }, { pickNeighbourToAttack, pickEnemy }) {
+  const friend = pickNeighbourToAttack();
   const one = friend && pickEnemy(friend.loc, 2 * FAR);
   return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
 }
@@ -163,10 +171,10 @@ function attackAllianceBuilding({ land, alliances }, { pickEnemy, pickTarget, is
   return leader && startNeighbourRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
-function sendMonstersToMember(world, { pickVictim, pickTarget }) {
-  const friend = pickVictim();
+function sendMonstersToMember(world, { pickNeighbourToAttack, pickTarget }) {
+  const friend = pickNeighbourToAttack();
   const fortress = friend && pickTarget(friend.loc, ({ code }) => code === FoCode.monster_fortress);
-  return fortress && sendMonsters(world, fortress, friend, 1);
+  return fortress && sendMonstersToCastle(world, fortress, friend, 1);
 }
 
 // For each kind of battle a function that starts one, or returns nothing if it can't. Rallies that players can join

@@ -63,7 +63,7 @@ const monstersOfAllWaves = difficulty =>
   Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => monstersOfWave(i + 1, difficulty)).flat();
 
 // Sends monsters to a castle. They fight there only if they belong to an invasion (`siege`).
-function sendMonsters({ land, game }, fortress, { loc, _id }, wave, siege) {
+function sendMonstersToCastle({ land, game }, fortress, { loc, _id }, wave, siege) {
   const cells = distance(fortress.loc, loc);
   const time = Math.max(1, Math.round((PACE * cells) / game.fast));
   const start = game.now();
@@ -207,7 +207,7 @@ function sendWaveOrEndInvasion(world, fortress, siege) {
   const turn = (wave * MIN_TARGETS) % (friends.length || 1);
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
   for (const victim of [...victims].slice(0, Math.max(MIN_TARGETS, players.length)))
-    sendMonsters(world, fortress, victim, wave + 1, siege);
+    sendMonstersToCastle(world, fortress, victim, wave + 1, siege);
   return scheduleNextWave(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
@@ -280,7 +280,7 @@ function startInvasionByNeighbour(kingdom) {
 on({ stillOnline: startInvasionByNeighbour });
 
 module.exports = {
-  sendMonsters,
+  sendMonstersToCastle,
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findMapObject(ask.fromId);
     const { world, allianceId, rank } = kingdom;

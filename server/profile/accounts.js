@@ -76,7 +76,7 @@ function deleteKingdom(user, game) {
   emit('emigrating', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.cancelTimersOf(kingdom);
-  game.cancelSigning(kingdom);
+  game.invalidateSigningPages(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);
   Object.assign(user, { userKey: null, guestKey: null }); // so that this login can start a new kingdom

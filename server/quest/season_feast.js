@@ -81,7 +81,7 @@ const BOXES = [
   ],
 ];
 
-function levelReached({ given }) {
+function feastProgress({ given }) {
   let [level, left] = [0, given];
   while (level < LEVELS.length && left >= LEVELS[level]) left -= LEVELS[level++];
   return { level, left };
@@ -89,7 +89,7 @@ function levelReached({ given }) {
 
 // The gifts of reached levels and boxes that weren't claimed
 function unclaimedGifts(feast) {
-  const { level } = levelReached(feast);
+  const { level } = feastProgress(feast);
   const isUnclaimed = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
   return [
     ...LEVEL_GIFTS.flatMap(([free, ...paid], i) => [
@@ -180,7 +180,7 @@ const PREMIUM = 300; // crystals that unlock the premium gifts
 
 function feastDashboard(kingdom) {
   const feast = Object.assign(currentFeast(kingdom), { isUnseen: false });
-  const { level, left } = levelReached(feast);
+  const { level, left } = feastProgress(feast);
   const need = LEVELS[level] || 0;
   return {
     rootEventId: feast.key,
@@ -206,7 +206,7 @@ function claimGift(kingdom, level, slot) {
   const gift = `${level}/${slot}`;
   if (
     ![0, 1].includes(slot) ||
-    !(level >= 1 && level <= levelReached(feast).level) ||
+    !(level >= 1 && level <= feastProgress(feast).level) ||
     feast.claimed.has(gift) ||
     (slot && !feast.premium)
   )

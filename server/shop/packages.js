@@ -26,11 +26,11 @@ const purchaseStateOf = kingdom =>
   (kingdom.purchaseState ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
 
 // Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
-const periodLength = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
+const periodInMs = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const periodOffset = ({ every }) => (every === 7 ? 4 * DAY : 0); // Weeks start on Monday.
 function limitPeriod(kingdom, sold) {
   if (sold.type === PkgType._event) return currentSeason(kingdom).start;
-  return periodLength(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodLength(sold)) : 0;
+  return periodInMs(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodInMs(sold)) : 0;
 }
 
 function remainingPurchases(kingdom, sold) {
@@ -43,7 +43,7 @@ function expiryTime(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === currentSeason(kingdom).offer)
     return currentSeason(kingdom).end;
   if (sales.get(sold.code) === 'first_days') return kingdom.founded + FIRST_OFFERS_TIME / kingdom.game.fast;
-  return (limitPeriod(kingdom, sold) + 1) * (periodLength(sold) || DAY) + periodOffset(sold);
+  return (limitPeriod(kingdom, sold) + 1) * (periodInMs(sold) || DAY) + periodOffset(sold);
 }
 
 // State of a subscription, whose days count from its start: `due` days can be claimed, including missed ones.

@@ -147,7 +147,9 @@ class Kingdom extends Persistent {
     this.crystal = start.crystal;
     this.items = amountsByCode(start.items);
     this.troops = amountsByCode(start.troops);
-    this.buildings = start.innerBuildings.map(position => this.newBuilding(position, 40100100 + position, 1));
+    this.buildings = start.innerBuildings.map(position =>
+      this.createBuildingRecord(position, 40100100 + position, 1),
+    );
     this.researches = [];
     this.tasks = [];
     this.buffs = [];
@@ -204,7 +206,7 @@ class Kingdom extends Persistent {
     );
   }
 
-  newBuilding(position, code, level) {
+  createBuildingRecord(position, code, level) {
     const now = this.game.date();
     const b = {
       _id: `${this._id}-${position}`,

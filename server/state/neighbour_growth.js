@@ -22,11 +22,12 @@ function growthPaceOf(neighbour) {
 function growOneStep(neighbour, { level, power, army }, step) {
   const pace = growthPaceOf(neighbour);
   // Uses at least 1, since 0 would never grow, and 0 * Infinity is NaN.
-  const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
+  const grownValue = (own, theirs) =>
+    Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
   if (!pace) return false;
   const before = neighbour.level;
-  neighbour.power = reach(neighbour.power, power);
-  neighbour.army = reach(neighbour.army, army);
+  neighbour.power = grownValue(neighbour.power, power);
+  neighbour.army = grownValue(neighbour.army, army);
   neighbour.level = Math.max(before, Math.min(before + 1, HIGHEST, level + Math.round(4 * pace - 4)));
   neighbour.kill = Math.round(neighbour.kill * (neighbour.level / before) ** 2);
   neighbour.gathered = Math.max(neighbour.gathered, 3 * neighbour.power);

@@ -12,7 +12,12 @@ const STORE = [
 
 function letterSamples({ kingdom, world, me, enemy, ally }) {
   const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
-  const gift = (claimed, from) => ({ type: MailModType.claim_items, items: itemList(STORE), claimed, from });
+  const giftPart = (claimed, from) => ({
+    type: MailModType.claim_items,
+    items: itemList(STORE),
+    claimed,
+    from,
+  });
   const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
   const prizePart = (mastCode, more) => ({
     type: MailModType.event_reward,
@@ -98,7 +103,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     system: [
       MailType.system,
       { subject: 'Repairs' },
-      [gift(false)],
+      [giftPart(false)],
       { content: 'The roads were closed for an hour. Please take this for your trouble.' },
     ],
     warResult: [
@@ -115,12 +120,12 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     stage: [
       MailType.system_event,
       contest(EventMastCode.best_of_kingdom),
-      [prizePart(EventMastCode.best_of_kingdom), gift(false)],
+      [prizePart(EventMastCode.best_of_kingdom), giftPart(false)],
     ],
     allianceStage: [
       MailType.system_event,
       contest(EventMastCode.best_of_kingdom),
-      [prizePart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), gift(true)],
+      [prizePart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), giftPart(true)],
     ],
     finale: [
       MailType.system_event,
@@ -130,7 +135,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
           eventInfo: { mastCode: EventMastCode.settler, isRoot: true, idx: 0 },
           rank: 1,
         }),
-        gift(false),
+        giftPart(false),
       ],
     ],
     minted: [
@@ -182,7 +187,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     welcome: [
       MailType.system_welcome,
       { subject: 'Welcome', subTitle: 'A gift for your first day' },
-      [notice, gift(false, 'CLAIM ITEMS')],
+      [notice, giftPart(false, 'CLAIM ITEMS')],
     ],
     shrines: [MailType.system_shrine_event_result, {}, [{ type: MailModType.shrine_result, shrineResult }]],
     shrinesWithoutKing: [
@@ -193,7 +198,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     warPrize: [
       MailType.system_cvc_reward,
       {},
-      [{ type: MailModType.cvc_result, cvcResults: war }, gift(false)],
+      [{ type: MailModType.cvc_result, cvcResults: war }, giftPart(false)],
     ],
     invasion: [
       MailType.system_monster_invade_result,

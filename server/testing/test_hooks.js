@@ -189,7 +189,7 @@ function changeKingdom(game, ask) {
   const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
     const [code, height] = Array.isArray(level) ? level : [0, level];
     if (code && !kingdom.buildingAt(Number(position))) {
-      const b = kingdom.newBuilding(Number(position), code, height);
+      const b = kingdom.createBuildingRecord(Number(position), code, height);
       kingdom.buildings.push(b);
       kingdom.push('/building/new', b);
     }

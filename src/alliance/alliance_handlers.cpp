@@ -68,7 +68,7 @@ OnPush::Action TextToastHandler(const char* text, const char* icon) {
   return [text, icon](const Json&) { Toast(Common::GetI2Text(text), icon); };
 }
 
-void ToastNewAlliance(const Ref<AllianceData>& alliance) {
+void ToastAllianceFounded(const Ref<AllianceData>& alliance) {
   Toast(Common::GetI2Text("toast_new_alliance_create", alliance->name));
 }
 
@@ -295,7 +295,7 @@ const OnPush pushes[]{
     {"/alliance/change", ApplyAllianceChange},
     {"/alliance/level/update", ApplyLevel},
     {"/alliance/title"},
-    {"/alliance/new", ToastNewAlliance},
+    {"/alliance/new", ToastAllianceFounded},
     {"/alliance/member/new", ToastJoined},
     {"/alliance/member/leave", OnMemberLeft},
     {"/alliance/member/move"},

@@ -29,7 +29,7 @@ std::string TransactionHash(const NFTActivityData& line) {
   return line.status >= 1 && line.status <= 6 ? *hashes[(line.status - 1) / 2] : "";
 }
 
-std::string ShortHash(const std::string& hash) {
+std::string HashLinkText(const std::string& hash) {
   if (hash.empty()) return "";
   const size_t last = hash.size() > 5 ? hash.size() - 5 : 0;
   return hash.substr(0, 5) + "..." + hash.substr(last, 4) + "[view]";
@@ -62,7 +62,7 @@ void NodeNFTActivity::Render() {
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
   SetText(txtTxHash,
-          OutsidePages::Has("transaction_page") ? ShortHash(TransactionHash(*data)) : "");
+          OutsidePages::Has("transaction_page") ? HashLinkText(TransactionHash(*data)) : "");
 }
 
 // Packages and KLAY have no item code, only a token.

@@ -63,7 +63,7 @@ void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
   if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
   if (tab == kPowerLimit)
     Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit,
-          &PopupRuler::ResetSelectedLimit, alpha);
+          &PopupRuler::SelectCurrentLimit, alpha);
 }
 
 // Refetches after changes by the king or his court. Keeps the selection.
@@ -160,10 +160,10 @@ void PopupRuler::OnSkillUsed() {
 
 void PopupRuler::OnPowerLimit(const JSONObject& json) {
   decided = json["limitPowerCode"].Int();
-  ResetSelectedLimit();
+  SelectCurrentLimit();
 }
 
-void PopupRuler::ResetSelectedLimit() {
+void PopupRuler::SelectCurrentLimit() {
   limitPowerIdx = decided;
   Render();
 }
@@ -190,7 +190,7 @@ void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
   Mutate(
       panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
-      &PopupRuler::OnPowerLimit, &PopupRuler::ResetSelectedLimit);
+      &PopupRuler::OnPowerLimit, &PopupRuler::SelectCurrentLimit);
 }
 
 }  // namespace ostravel

@@ -58,7 +58,7 @@ class PopupRuler : public BackPopup {
   void ReloadTab();
   void OnSkillUsed();
   void OnPowerLimit(const JSONObject& json);
-  void ResetSelectedLimit();
+  void SelectCurrentLimit();
   void RenderTitles();
   void RenderKing(const ShrineTitleData& title);
   void RenderPowerLimit();

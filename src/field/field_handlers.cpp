@@ -20,7 +20,7 @@ namespace ostravel {
 namespace {
 
 // Shows the castle's new place after it was moved while the player was in the city.
-void JumpToMovedCastle(const Json& push) {
+void OpenMapAtMovedCastle(const Json& push) {
   if (GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field) return;
   auto fo = ReadRequired<FieldObject>(push["fo"]);
   GameSceneManager::Move({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
@@ -98,7 +98,7 @@ const On<KingdomEntered> entered{FollowCastleIfMoved};
 const On<ShowCellRequested> sought{ShowCell};
 const On<ShowHomeRequested> home{ReturnHome};
 
-const OnPush pushes[]{{"/field/object/update", JumpToMovedCastle},
+const OnPush pushes[]{{"/field/object/update", OpenMapAtMovedCastle},
                       {"/world/close", LeaveClosedWorld, PushChannel::map}};
 const OnReply replies[]{{"/field/teleport", StoreCastlePlace},
                         {"/kingdom/world/change", ChangeWorld},

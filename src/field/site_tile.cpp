@@ -49,7 +49,7 @@ void SiteTile::SetCode(int code) {
 
 void SiteTile::SetTile(const Ref<FieldObject>& fo) {
   LabelTile::SetTile(fo);
-  PlaySite();
+  PlaySiteAnimation();
   SetText(txtName, obj->name());
   SetTextColor(txtName, 0xFFFFFF);
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
@@ -76,13 +76,13 @@ void SiteTile::Start() {
   EveryFixedFrame(Handler(this, [this] {
     if (!obj || !node()->ActiveInTree()) return;
     ShowTime();
-    MoveCountdownIntoView();
+    MoveMapToShowCountdown();
   }));
 }
 
 // Moves the map up if the countdown of a site is under the buttons of the main screen, as after a
 // jump to it.
-void SiteTile::MoveCountdownIntoView() {
+void SiteTile::MoveMapToShowCountdown() {
   constexpr float kLowestEdge = 325;  // distance from the lower edge of the screen
   auto map = FieldControl::instance;
   if (!map || map->node()->position() != node()->position() * -Grid::zoom) return;
@@ -207,7 +207,7 @@ bool GateTile::IsHeldByUs() const {
   return obj->param["siege"]["worldId"].Int() == Data()->kingdom->worldId;
 }
 
-void GateTile::PlaySite() {
+void GateTile::PlaySiteAnimation() {
   auto row = Table::GetCVCObject(obj->x(), obj->y());
   if (!row) return spineTile->Play("gate_000");
   spineTile->Play(row->d == 90    ? "gate_090"

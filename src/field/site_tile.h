@@ -36,7 +36,7 @@ class SiteTile : public LabelTile {
  protected:
   virtual std::string Skeleton(int code) const = 0;
   virtual std::string Ambience() const { return "osv_ambiance_shrine"; }
-  virtual void PlaySite() { spineTile->Play("animation"); }
+  virtual void PlaySiteAnimation() { spineTile->Play("animation"); }
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
   virtual void ShowAttackTime();  // while the site can be attacked
@@ -48,7 +48,7 @@ class SiteTile : public LabelTile {
   void ShowArea();
   void ShowHolder();
   void ShowHolderWorld();
-  void MoveCountdownIntoView();
+  void MoveMapToShowCountdown();
   Time startedSiege;  // end of the protection
   int64_t shownSecond = -1;
 };
@@ -69,7 +69,7 @@ class ParliamentTile : public SiteTile {
 class GateTile : public SiteTile {
  protected:
   std::string Skeleton(int) const override { return "fo_20700101"; }
-  void PlaySite() override;
+  void PlaySiteAnimation() override;
   bool IsHeldByUs() const override;
 };
 

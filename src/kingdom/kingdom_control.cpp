@@ -179,7 +179,7 @@ float KingdomControl::WidthCoveredBy(const char* name, int side) const {
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
   if (focused) Unfocus(false);  // a window is still closing
-  FinishCameraMove();
+  StopCameraOrFinishReturn();
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
@@ -281,7 +281,7 @@ void KingdomControl::OnZoom() {
   float change = Core::input()->GetZoom();
   float zoom = std::clamp(change * zoomScale, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || zoom == zoomScale) return;
-  FinishCameraMove();
+  StopCameraOrFinishReturn();
   SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
   if (zoomScale == zoom) chosenZoom = zoom;
 }
@@ -312,7 +312,7 @@ void KingdomControl::Correction(Vec2& position) {
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
   CloseMenu();  // of another building
-  FinishCameraMove();
+  StopCameraOrFinishReturn();
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
 }
@@ -380,7 +380,7 @@ void KingdomControl::StopMoving() {
 }
 
 // Finishes the camera's movement at once if the player goes on tapping.
-void KingdomControl::FinishCameraMove() {
+void KingdomControl::StopCameraOrFinishReturn() {
   StopMoving();
   if (!std::exchange(returning, false)) return;
   node()->SetPosition(originPos);

@@ -62,7 +62,7 @@ class KingdomControl : public Page {
   void SetCenter();
   void FitToScreen();
   void StopMoving();
-  void FinishCameraMove();
+  void StopCameraOrFinishReturn();
   Sequence MoveToNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window controls the camera

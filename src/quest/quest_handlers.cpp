@@ -113,7 +113,7 @@ void UpdateWheelAlarm(const Json& reply) {
 }
 
 // Shows the prize even if the window is closed.
-void ShowPrizeIfWindowClosed(const Json& reply, const Ref<cRequest>& request) {
+void ApplyWheelSpin(const Json& reply, const Ref<cRequest>& request) {
   UpdateWheelAlarm(reply);
   if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
@@ -142,7 +142,7 @@ const OnReply replies[]{
     {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
     {"/event/roulette/dashboard", UpdateWheelAlarm},
-    {"/event/roulette/spin", ShowPrizeIfWindowClosed},
+    {"/event/roulette/spin", ApplyWheelSpin},
     {"/event/roulette/checkShare", UpdateWheelAlarm}};
 
 }  // namespace

@@ -193,9 +193,9 @@ const List<float>* FindBoost(const Boosts& boosts, float ability) {
   return nullptr;
 }
 
-// The difference between both sides, in which more is better. Some abilities are better when they
-// are lower.
-float CompareBonus(float mine, float theirs) {
+// Returns 1 if the own bonus is better, -1 if the enemy's is, and 0 if they are equal. Of two
+// negative ones, the lower is better.
+float SignOfAdvantage(float mine, float theirs) {
   if (mine == theirs) return 0;
   return mine != 0 && (mine > theirs) == (mine > 0) ? 1 : -1;
 }
@@ -209,7 +209,7 @@ void PanelMailBoosts::CompareValue() {
   for (auto& boost : mine) {
     if (boost.Count() != 3) continue;  // has been compared already
     const auto* other = FindBoost(theirs, boost[0]);
-    const float mark = other ? CompareBonus(boost[2], other->Get(2)) : 1;
+    const float mark = other ? SignOfAdvantage(boost[2], other->Get(2)) : 1;
     if (!other) theirs.Add({boost[0], boost[1], 0});
     boost.Add(mark);
   }

@@ -67,7 +67,7 @@ test('research that protects resources reduces what attackers take', t => {
 test('each bonus changes the value that it promises', t => {
   const { game, kingdom, land, ask, advance } = playing(t);
   const [CASTLE, STORAGE, ACADEMY, BARRACK] = [1, 2, 5, 101];
-  kingdom.buildings.push(kingdom.newBuilding(BARRACK, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuildingRecord(BARRACK, BuildingCode.barrack, 1));
   for (const [position, level] of [
     [CASTLE, 30],
     [STORAGE, 20],

@@ -24,7 +24,7 @@ const { COLOURS, PARTS, LEGEND, designOf, drawSlot } = require('../../assets/art
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { kingdom, ask } = play;
-  kingdom.buildings.push(kingdom.newBuilding(10, BuildingCode.dragonest, level));
+  kingdom.buildings.push(kingdom.createBuildingRecord(10, BuildingCode.dragonest, level));
   kingdom.refreshStats();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
   chain.linkWallet(kingdom, 'trust');

@@ -15,7 +15,7 @@ const {
   ResourceCode,
 } = require('../../server/content/codes');
 const { sendVisitor } = require('../../server/march/visitors');
-const { removeCasualties } = require('../../server/kingdom/hospital');
+const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
 const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
 const { respawn } = require('../../server/march/renewal');
@@ -332,7 +332,7 @@ test("cured troops that weren't collected don't prevent a move", t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
   kingdom.addTroops(TroopCode.militia, 100);
-  removeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
+  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
   const move = () => ask('/kingdom/world/immigration', { worldId: 2 });
   assert.equal(move(), 'not_enough_condition');
   advance(86400);

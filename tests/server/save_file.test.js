@@ -210,7 +210,7 @@ test('marches and tasks finish after a restart', async t => {
   const friend = game.addUser('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
-  kingdom.buildings.push(kingdom.newBuilding(110, BuildingCode.dragonest, 9));
+  kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.dragonest, 9));
   kingdom.refreshStats();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.linkWallet(kingdom, wallet);

@@ -267,7 +267,7 @@ test('hunters who find their monster gone get a refund and a mail', t => {
 test("a castle's level limits the number of marches and troops", t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
-  kingdom.buildings.push(kingdom.newBuilding(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
@@ -302,8 +302,8 @@ test('a day of play brings as many feast pieces in large as in small kingdoms', 
     const { piece } = currentSeason(kingdom);
     for (const b of kingdom.buildings) b.level = level;
     for (let position = 101; position < 105; position++)
-      kingdom.buildings.push(kingdom.newBuilding(position, BuildingCode.farm, level));
-    kingdom.buildings.push(kingdom.newBuilding(110, BuildingCode.barrack, level));
+      kingdom.buildings.push(kingdom.createBuildingRecord(position, BuildingCode.farm, level));
+    kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.barrack, level));
     kingdom.refreshStats();
     const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
     kingdom.countAction('monster', 10);

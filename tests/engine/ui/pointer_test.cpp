@@ -228,7 +228,7 @@ TEST_F(PointerTest, IgnoresAllTapsFromBeforeASlowFrameWasVisible) {
   Frames(1, 1);
   clicks.clear();
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
-  buy->OnClick.Add({root.get(), [&] { pointer::MarkResultShown(pointer::CurrentTap()); }});
+  buy->OnClick.Add({root.get(), [&] { pointer::MarkResultShown(pointer::CurrentTapId()); }});
   tap_three_times();
   EXPECT_EQ(clicks, "buy ");
   Tap({0, 0});
