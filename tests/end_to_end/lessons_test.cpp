@@ -56,6 +56,8 @@ struct Lessons : testing::Test {
     play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
     play.For(2);
     play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+    play.Until([&] { return !play.Sees("PopupServerReconnecting"); });
+    play.For(1);  // the lesson starts over
   }
   int Asked(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
