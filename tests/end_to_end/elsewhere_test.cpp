@@ -106,6 +106,7 @@ struct Elsewhere : OnMap {
 
 // Requests about the player's own castle or lands open his own world first.
 TEST_F(Elsewhere, ReturnsHomeForRequestsAboutTheOwnCastle) {
+  play.Tell("quiet");  // others would hunt the monster first
   State(R"({"items": {"10104002": 1, "10104091": 1}})");
   play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
   ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom->alliance); }));
