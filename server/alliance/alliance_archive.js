@@ -15,12 +15,12 @@ const NEIGHBOUR_POLLS = [
 
 // Creates the polls that neighbours start. Backdated ones make the alliance look as if it had been active before the
 // player joined. The texts are stored by their keys, so that each member reads them in his own language.
-function createPollsByNeighbours(kingdom, { isBackdated }) {
+function createNeighbourPollRecords(kingdom, { isBackdated }) {
   const { game } = kingdom;
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
     const voters = votedByPlayer && isBackdated && kingdom.rank > 1 ? [kingdom] : [];
-    return createPollAndScheduleEnd(
+    return createPollRecordAndTimer(
       game,
       requireAlliance(kingdom),
       subject,
@@ -32,7 +32,7 @@ function createPollsByNeighbours(kingdom, { isBackdated }) {
   });
 }
 
-function archiveOf(kingdom) {
+function getOrCreateArchive(kingdom) {
   const alliance = requireAlliance(kingdom);
   const { game } = kingdom;
   if (!alliance.archive) {
@@ -51,13 +51,13 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: isEstablished ? createPollsByNeighbours(kingdom, { isBackdated: true }) : [],
+      polls: isEstablished ? createNeighbourPollRecords(kingdom, { isBackdated: true }) : [],
     };
   }
   return alliance.archive;
 }
 
-function createPollAndScheduleEnd(game, alliance, subject, answers, processTime, began, voters = []) {
+function createPollRecordAndTimer(game, alliance, subject, answers, processTime, began, voters = []) {
   const end = began + processTime * 1000;
   if (end > game.now()) game.schedule(end, 'pollEnds', alliance);
   return {
@@ -73,4 +73,4 @@ function createPollAndScheduleEnd(game, alliance, subject, answers, processTime,
   };
 }
 
-module.exports = { POLL_DURATIONS, archiveOf, createPollAndScheduleEnd, createPollsByNeighbours };
+module.exports = { POLL_DURATIONS, getOrCreateArchive, createPollRecordAndTimer, createNeighbourPollRecords };

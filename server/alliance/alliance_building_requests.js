@@ -6,14 +6,14 @@ const { tables, costsOf } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineRecord } = require('../state/land');
 const { requireAlliance, requireRank } = require('../state/membership');
-const { estateOf } = require('./alliance_research');
+const { updatedEstate } = require('./alliance_research');
 const {
   createBuildingRecord,
   buildingsOf,
   currentDurability,
   startConstruction,
   destroyBuilding,
-  pushAndRefreshStats,
+  pushToOwnersAndRefreshStats,
 } = require('./alliance_buildings');
 const { kinds, kindOf } = require('./building_kinds');
 
@@ -34,10 +34,10 @@ function requireFreePlace(kingdom, code, loc) {
 const buildingPrice = info =>
   [0, 1, 2, 3].map(i => (costsOf(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
 const canAfford = ({ game }, alliance, info) =>
-  buildingPrice(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
-function payAndBuild(world, alliance, info, loc) {
+  buildingPrice(info).every((price, i) => updatedEstate(alliance, game).store[i] >= price);
+function deductPriceAndBuild(world, alliance, info, loc) {
   const { land, game } = world;
-  const estate = estateOf(alliance, game);
+  const estate = updatedEstate(alliance, game);
   const price = buildingPrice(info);
   estate.store = estate.store.map((amount, i) => amount - price[i]);
   const site = {
@@ -49,7 +49,7 @@ function payAndBuild(world, alliance, info, loc) {
   };
   site.param = createBuildingRecord(world, alliance, site);
   startConstruction(land, land.insert(site));
-  pushAndRefreshStats(land, site, '/alliance/build/start');
+  pushToOwnersAndRefreshStats(land, site, '/alliance/build/start');
 }
 
 // An alliance led by a neighbour builds each missing kind near his castle, one at a time.
@@ -62,7 +62,7 @@ function buildMissingKind({ world, allianceId, game }) {
   const isBusy = existing.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
   if (!info || isBusy || !canAfford(world, alliance, info)) return;
   const [, x, y] = leader.loc;
-  payAndBuild(world, alliance, info, world.land.findPlace(x, y, info.code));
+  deductPriceAndBuild(world, alliance, info, world.land.findPlace(x, y, info.code));
 }
 
 on({ stillOnline: buildMissingKind });
@@ -70,10 +70,10 @@ on({ stillOnline: buildMissingKind });
 module.exports = {
   '/alliance/shrine/list'({ kingdom }) {
     const { _id } = requireAlliance(kingdom);
-    const bonusesOf = (row, kind) =>
+    const shrineBonuses = (row, column) =>
       [1, 2, 3]
-        .filter(i => row[`${kind}_${i}`])
-        .map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
+        .filter(i => row[`${column}_${i}`])
+        .map(i => [row[`${column}_${i}`], row[`${column}_type_${i}`], row[`${column}_value_${i}`]]);
     return {
       shrines: kingdom.world.land
         .shrines()
@@ -81,7 +81,11 @@ module.exports = {
         .map(shrineRecord)
         .map(shrine => {
           const row = tables.shrine.find(({ code }) => code === shrine.code);
-          return { ...shrine, siegeBonus: bonusesOf(row, 'ability'), territoryBonus: bonusesOf(row, 'buff') };
+          return {
+            ...shrine,
+            siegeBonus: shrineBonuses(row, 'ability'),
+            territoryBonus: shrineBonuses(row, 'buff'),
+          };
         }),
     };
   },
@@ -98,7 +102,7 @@ module.exports = {
             info,
           },
       ),
-      alliance_resources: estateOf(alliance, kingdom.game).store,
+      alliance_resources: updatedEstate(alliance, kingdom.game).store,
     };
   },
   '/field/building/info'({ kingdom, ask, game }) {
@@ -122,7 +126,7 @@ module.exports = {
       throw refuse('has_building');
     const loc = requireFreePlace(kingdom, info.code, ask.loc);
     if (!canAfford(kingdom.world, alliance, info)) throw refuse('poor_alliance');
-    payAndBuild(kingdom.world, alliance, info, loc);
+    deductPriceAndBuild(kingdom.world, alliance, info, loc);
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {

@@ -4,7 +4,7 @@ const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/cod
 const { registerTimers } = require('../services/timers');
 const { on, emit } = require('../state/events');
 const { columns } = require('../state/tables');
-const { renewField } = require('./alliance_fields');
+const { replaceExpiredField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 const { isoDate } = require('../services/dates');
 
@@ -15,7 +15,7 @@ const BURN_SECONDS = 1800;
 const ownerPlayers = (land, { param }) =>
   land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
   [];
-const pushAndRefreshStats = (land, site, event) => {
+const pushToOwnersAndRefreshStats = (land, site, event) => {
   for (const member of ownerPlayers(land, site)) {
     member.push(event, site.param);
     member.refreshStats();
@@ -48,8 +48,8 @@ const buildingsOf = ({ land }, { _id }) =>
     ({ param }) => param.building?.alliance?._id === _id && kindOf(param.code),
   );
 
-// Changes a building's state and, after `seconds`, runs the stage `then` of `stages`, unless the state has
-// changed again by then.
+// Changes a building's state and, after `seconds`, runs `nextStage` of `stages`, unless the state has changed
+// again by then.
 function changeBuildingState(land, site, changes, seconds, nextStage, fireType = FireType.none) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...changes, turn } };
@@ -57,12 +57,12 @@ function changeBuildingState(land, site, changes, seconds, nextStage, fireType =
   if (land.marchControl) {
     // Without march control the map is still being generated, and nobody sees it.
     land.upsert(site);
-    pushAndRefreshStats(land, site, '/alliance/building/update');
+    pushToOwnersAndRefreshStats(land, site, '/alliance/building/update');
   }
   if (nextStage)
     land.game.schedule(
       land.game.now() + (seconds * 1000) / land.game.fast,
-      'nextBuildingStage',
+      'runBuildingStage',
       land,
       site,
       turn,
@@ -70,8 +70,8 @@ function changeBuildingState(land, site, changes, seconds, nextStage, fireType =
     );
 }
 registerTimers({
-  nextBuildingStage(land, site, turn, then) {
-    if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
+  runBuildingStage(land, site, turn, stage) {
+    if (land.object(site._id)?.param.building.turn === turn) stages[stage](land, site);
   },
 });
 
@@ -100,14 +100,14 @@ function startRepair(land, site) {
     'mended',
   );
 }
-const setOnFire = (land, site, damage = 0) => {
+const setOnFire = (land, site, totalDamage = 0) => {
   const { maxDurability } = site.param.building;
   changeBuildingState(
     land,
     site,
     {
       status: AllianceBuildingStatus.in_fire,
-      durability: maxDurability - damage,
+      durability: maxDurability - totalDamage,
       lastFireUpdated: isoDate(land.game.now()),
     },
     BURN_SECONDS,
@@ -119,7 +119,7 @@ const setOnFire = (land, site, damage = 0) => {
 // Bonuses of an alliance's finished buildings for a member whose castle is on their territory. Burning
 // buildings count, too.
 function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
-  const givesBonus = site => {
+  const givesBonusHere = site => {
     const { building } = site.param;
     return (
       building?.alliance?._id === allianceId &&
@@ -128,7 +128,7 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
     );
   };
   return [...objects.values()]
-    .filter(givesBonus)
+    .filter(givesBonusHere)
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
@@ -137,13 +137,13 @@ function destroyBuilding(land, site) {
   for (const march of land.marchControl?.marchesGuarding(site) || [])
     land.marchControl.recall(march, 'march_too_late');
   land.remove(site._id);
-  pushAndRefreshStats(land, site, '/alliance/build/destroyed');
+  pushToOwnersAndRefreshStats(land, site, '/alliance/build/destroyed');
   emit('marchesChanged', land); // alarms about attacks on it end
 }
 
 // Damages a building whose garrison was defeated: it loses a twentieth of its durability and catches fire, or
 // is destroyed when nothing is left. A building under construction takes no damage.
-function damageOrDestroy(land, site) {
+function setOnFireOrDestroy(land, site) {
   const { status, maxDurability } = site.param.building;
   const left = currentDurability(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
@@ -151,11 +151,10 @@ function damageOrDestroy(land, site) {
   else destroyBuilding(land, site);
 }
 
-// Starts the construction. `done` is the fraction that is complete already.
-function startConstruction(land, site, done = 0) {
+function startConstruction(land, site, doneShare = 0) {
   const { time } = site.param.info;
   const { game } = land;
-  const start = game.now() - (done * time * 1000) / game.fast;
+  const start = game.now() - (doneShare * time * 1000) / game.fast;
   const buildTask = {
     _id: game.newId('task'),
     allianceId: site.param.building.alliance._id,
@@ -169,7 +168,7 @@ function startConstruction(land, site, done = 0) {
     land,
     site,
     { status: AllianceBuildingStatus.building, buildTask },
-    time * (1 - done),
+    time * (1 - doneShare),
     'built',
   );
 }
@@ -183,8 +182,8 @@ function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
   for (const march of land.marchControl.marchesGuarding(site)) land.marchControl.pushMarch(march);
-  pushAndRefreshStats(land, site, '/alliance/build/finish');
-  renewField(land, site);
+  pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
+  replaceExpiredField(land, site);
 }
 // By their names in saved timers
 const stages = { mend: startRepair, mended: finishRepair, built: finishConstruction };
@@ -203,7 +202,7 @@ function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number
     });
     object.param = createBuildingRecord(land.world, alliance, object);
     if (isAttacked) i ? startConstruction(land, object, 0.4) : setOnFire(land, object, 18000);
-    else renewField(land, object);
+    else replaceExpiredField(land, object);
   });
   for (const member of alliance.members)
     if (member.isNeighbour) land.placeCastle(member, left + randomOffset(), bottom + randomOffset());
@@ -222,13 +221,13 @@ on({
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field
 // building.
-function setUpFireAndConstruction(land, alliance) {
+function burnMainBuildingAndBuildTower(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
     ),
   );
-  const placeBuilding = ({ code }) => {
+  const placeNearFirstMember = ({ code }) => {
     const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), {
       occupied: land.allianceOwnerRecord(alliance),
     });
@@ -236,8 +235,8 @@ function setUpFireAndConstruction(land, alliance) {
     return site;
   };
   if (field) land.remove(field._id);
-  setOnFire(land, home || placeBuilding(kinds[0]), 18000);
-  startConstruction(land, tower || placeBuilding(kinds[1]), 0.4);
+  setOnFire(land, home || placeNearFirstMember(kinds[0]), 18000);
+  startConstruction(land, tower || placeNearFirstMember(kinds[1]), 0.4);
 }
 
 module.exports = {
@@ -246,8 +245,8 @@ module.exports = {
   startConstruction,
   setOnFire,
   destroyBuilding,
-  damageOrDestroy,
+  setOnFireOrDestroy,
   currentDurability,
-  setUpFireAndConstruction,
-  pushAndRefreshStats,
+  burnMainBuildingAndBuildTower,
+  pushToOwnersAndRefreshStats,
 };

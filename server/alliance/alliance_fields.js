@@ -17,7 +17,7 @@ const RESOURCE_FIELDS = [
 const MAX_LEVEL = 5;
 
 // Puts a random resource field next to the alliance's building. It expires after some time.
-function spawnField(land, { loc: [, x, y], occupied }) {
+function spawnFieldNear(land, { loc: [, x, y], occupied }) {
   const { game } = land;
   const kinds = tables.field_object.filter(
     ({ code, level }) => RESOURCE_FIELDS.includes(code) && level <= MAX_LEVEL,
@@ -37,37 +37,36 @@ function spawnField(land, { loc: [, x, y], occupied }) {
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.
-function renewField(land, building) {
+function replaceExpiredField(land, building) {
   const { game, marchControl } = land;
   const isUnderConstruction = building.param.building?.status === AllianceBuildingStatus.building;
   if (building.code !== FoCode.alliance_building_3 || isUnderConstruction || building.ripe > game.now())
     return;
   // A rebuilt building has the same id and its own field, which stays.
   const exists = land.object(building._id) === building;
-  const isObsolete = ({ code, occupied, expired }) =>
-    isAllianceResource({ code }) &&
-    occupied.allianceId === building.occupied.allianceId &&
-    (exists || Date.parse(expired) <= game.now());
-  for (const field of [...land.objects.values()].filter(isObsolete)) {
+  const isFieldOfAlliance = ({ code, occupied }) =>
+    isAllianceResource({ code }) && occupied.allianceId === building.occupied.allianceId;
+  for (const field of [...land.objects.values()].filter(isFieldOfAlliance)) {
+    if (!exists && Date.parse(field.expired) > game.now()) continue;
     const gatherers = marchControl?.findMarch(field.occupied.moId);
     if (gatherers) marchControl.recall(gatherers);
     land.remove(field._id);
   }
   if (!exists) return;
-  building.ripe = Date.parse(spawnField(land, building).expired);
+  building.ripe = Date.parse(spawnFieldNear(land, building).expired);
   game.schedule(building.ripe, 'renewAllianceField', land, building);
 }
 
-registerTimers({ renewAllianceField: renewField });
+registerTimers({ renewAllianceField: replaceExpiredField });
 
 // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
 // never removed.
-function renewAllFields(land) {
+function replaceOrRemoveExpiredFields(land) {
   const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
-  for (const object of [...land.objects.values()]) renewField(land, object);
+  for (const object of [...land.objects.values()]) replaceExpiredField(land, object);
   for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
 }
 
-on({ mapLoaded: renewAllFields });
+on({ mapLoaded: replaceOrRemoveExpiredFields });
 
-module.exports = { renewField };
+module.exports = { replaceExpiredField };

@@ -5,6 +5,7 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { currentWeek } = require('../quest/action_counts');
 const { on } = require('../state/events');
+const { requireAlliance } = require('../state/membership');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
 const { tables, columns, abilitiesOf, priceOfSeveral } = require('../state/tables');
 const { isoDate } = require('../services/dates');
@@ -41,10 +42,10 @@ class Estate extends Persistent {
     });
     // Enough for a first building
     Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
-    if (!alliance.isNew) this.fillAsEstablished();
+    if (!alliance.isNew) this.prefillResearchStoreAndShop();
   }
 
-  fillAsEstablished() {
+  prefillResearchStoreAndShop() {
     Object.assign(this, {
       store: [861000, 742500, 398000, 187200],
       supplies: 12500,
@@ -55,7 +56,7 @@ class Estate extends Persistent {
       const research = { code, level, point: 0 };
       this.researches.set(code, research);
       // Only a research that accepts donations can start with some.
-      if (this.researchStatus(code) === ResearchStatus.can_donation)
+      if (this.researchStatusCode(code) === ResearchStatus.can_donation)
         research.point = Math.floor((this.nextLevel(code).need_rp * ((code * 7) % 10)) / 100) * 10;
     }
     this.startOrQueueResearch(FIRST_LEVELS[1].code, 0.4);
@@ -80,7 +81,7 @@ class Estate extends Persistent {
     for (let left = donations * NEIGHBOUR_DONATION.points; left > 0 && this.researchToFund;) {
       const missing =
         this.nextLevel(this.researchToFund).need_rp - this.researchOf(this.researchToFund).point;
-      this.addResearchPoints(this.researchToFund, Math.min(left, missing));
+      this.addPointsAndStartIfFunded(this.researchToFund, Math.min(left, missing));
       left -= missing; // The rest goes to the next research.
     }
     return this;
@@ -91,11 +92,11 @@ class Estate extends Persistent {
   }
   // First research that accepts donations
   get openResearch() {
-    return FIRST_LEVELS.find(({ code }) => this.researchStatus(code) === ResearchStatus.can_donation);
+    return FIRST_LEVELS.find(({ code }) => this.researchStatusCode(code) === ResearchStatus.can_donation);
   }
   // The recommended research if it accepts donations, else any that does
   get researchToFund() {
-    return this.researchStatus(this.favourite) === ResearchStatus.can_donation
+    return this.researchStatusCode(this.favourite) === ResearchStatus.can_donation
       ? this.favourite
       : this.openResearch?.code;
   }
@@ -128,8 +129,9 @@ class Estate extends Persistent {
   }
 
   // Adds what members gathered on the alliance's own fields.
-  storeResource(kind, amount) {
-    if (kind in this.store) this.store[kind] = Math.min(2e9, this.store[kind] + amount);
+  storeResource(resourceIndex, amount) {
+    if (resourceIndex in this.store)
+      this.store[resourceIndex] = Math.min(2e9, this.store[resourceIndex] + amount);
   }
 
   // --- research
@@ -149,7 +151,7 @@ class Estate extends Persistent {
       .map(({ code, level }) => rowsByLevel.get(`${code}/${level}`));
   }
 
-  researchStatus(code) {
+  researchStatusCode(code) {
     const row = this.nextLevel(code);
     if (!row) return ResearchStatus.max_level;
     if (this.task?.code === code || this.queue.includes(code)) return ResearchStatus.in_learning;
@@ -158,7 +160,7 @@ class Estate extends Persistent {
       : ResearchStatus.can_donation;
   }
 
-  addResearchPoints(code, points) {
+  addPointsAndStartIfFunded(code, points) {
     const research = this.researchOf(code);
     const point = research.point + points;
     if (point < this.nextLevel(code).need_rp) return void this.researches.set(code, { ...research, point });
@@ -167,12 +169,12 @@ class Estate extends Persistent {
   }
 
   // Starts a research that has all its points, or queues it while another one is running.
-  startOrQueueResearch(code, done = 0) {
+  startOrQueueResearch(code, doneShare = 0) {
     const { need_rp: point, time } = this.nextLevel(code);
     const { fast } = this.game;
     this.researches.set(code, { ...this.researchOf(code), point });
     if (this.task) return void this.queue.push(code);
-    const start = this.game.now() - (done * time * 1000) / fast;
+    const start = this.game.now() - (doneShare * time * 1000) / fast;
     this.task = {
       _id: this.game.newId('task'),
       code,
@@ -183,7 +185,7 @@ class Estate extends Persistent {
     this.game.schedule(this.task.end, 'completeAllianceResearch', this);
   }
 
-  completeResearch() {
+  completeResearchAndStartNext() {
     const { code } = this.task;
     this.researches.set(code, { code, level: this.researchOf(code).level + 1, point: 0 });
     this.task = null;
@@ -194,7 +196,7 @@ class Estate extends Persistent {
   researchTaskRecord() {
     if (!this.task) return null;
     const { _id, code, start, end, time } = this.task;
-    const levelRecord = one => ({ code: one, level: this.researchOf(one).level + 1 });
+    const nextLevelRecord = research => ({ code: research, level: this.researchOf(research).level + 1 });
     return {
       _id,
       code: TaskCode.alliance_research,
@@ -202,25 +204,26 @@ class Estate extends Persistent {
       started: isoDate(start),
       expectedEnded: isoDate(end),
       time,
-      param: { current: levelRecord(code), next: this.queue.map(levelRecord) },
+      param: { current: nextLevelRecord(code), next: this.queue.map(nextLevelRecord) },
     };
   }
 }
 
-registerTimers({ completeAllianceResearch: estate => estate.completeResearch() });
+registerTimers({ completeAllianceResearch: estate => estate.completeResearchAndStartNext() });
 
-function estateOf(alliance, game) {
+function updatedEstate(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonations();
 }
+const requireAllianceEstate = kingdom => updatedEstate(requireAlliance(kingdom), kingdom.game);
 
 function researchBonuses({ world, allianceId, game }) {
   const alliance = world.alliances.get(allianceId);
-  return alliance ? estateOf(alliance, game).completedLevelRows().flatMap(abilitiesOf) : [];
+  return alliance ? updatedEstate(alliance, game).completedLevelRows().flatMap(abilitiesOf) : [];
 }
 
 on({
   extraMemberSlots: (alliance, game) =>
-    estateOf(alliance, game)
+    updatedEstate(alliance, game)
       .completedLevelRows()
       .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
@@ -228,8 +231,8 @@ on({
   boosts: researchBonuses,
 });
 
-const resetEstate = alliance => delete alliance.estate;
+const discardEstate = alliance => delete alliance.estate;
 
 registerClass(Estate);
 
-module.exports = { estateOf, resetEstate, SHOP_ITEMS };
+module.exports = { updatedEstate, requireAllianceEstate, discardEstate, SHOP_ITEMS };

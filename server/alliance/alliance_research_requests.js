@@ -6,9 +6,9 @@ const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
 const { tables, costsOf, abilitiesOf } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
-const { estateOf } = require('./alliance_research');
-const { addShopPoints } = require('./alliance_shop');
-const { requireAlliance, requireRank } = require('../state/membership');
+const { updatedEstate, requireAllianceEstate } = require('./alliance_research');
+const { giveShopPoints } = require('./alliance_shop');
+const { requireRank } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
@@ -24,8 +24,6 @@ const VALUE_CHANCES = [
 ]; // [percent, column]: the cumulative chance that a donation is worth `rp_4`, `rp_3` ...
 // For each research point: shop points of the member, and supply points of the alliance
 const [SHOP_POINTS, SUPPLY_POINTS] = [3, 10];
-
-const estateFor = kingdom => estateOf(requireAlliance(kingdom), kingdom.game);
 
 // --- donations
 
@@ -44,14 +42,17 @@ function refreshDonations(kingdom) {
 }
 // The red dot counts the donations left, while any research accepts them.
 function updateDotAndRefillTimer(kingdom, donations) {
-  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? donations.left : 0);
+  kingdom.showDot(
+    ReddotIdx.alliance_donate,
+    requireAllianceEstate(kingdom).openResearch ? donations.left : 0,
+  );
   const next = donations.since + REFILL_TIME;
   if (donations.left === MAX_DONATIONS || donations.next === next) return;
   donations.next = next;
-  kingdom.game.schedule(next, 'donationRefilled', kingdom);
+  kingdom.game.schedule(next, 'refillDonations', kingdom);
 }
 registerTimers({
-  donationRefilled(kingdom) {
+  refillDonations(kingdom) {
     if (kingdom.allianceId) refreshDonations(kingdom);
   },
 });
@@ -62,53 +63,55 @@ const donationRecord = ({ left, since, today }) => ({
 });
 const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought + 1));
 
-// Donates as often as `most` allows, but no more than the research still needs.
-function donate(kingdom, code, { most, pay }) {
-  const estate = estateFor(kingdom);
+// Donates as often as `mostAtOnce` allows, but no more than the research still needs.
+function donate(kingdom, code, { mostAtOnce, pay }) {
+  const estate = requireAllianceEstate(kingdom);
   const donations = refreshDonations(kingdom);
   const row = estate.nextLevel(code);
-  const state = estate.researchStatus(code);
+  const state = estate.researchStatusCode(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
-  const atMost = Math.min(most(donations), Math.ceil(missing / row.rp_1)); // if each is worth the least
+  const atMost = Math.min(mostAtOnce(donations), Math.ceil(missing / row.rp_1)); // if each is worth the least
   let [count, gainRP] = [0, 0];
   for (; count < atMost && gainRP < missing; count++) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${VALUE_CHANCES.find(([below]) => chance < below)[1]}`];
   }
   pay(kingdom, costsOf(row), donations, count, atMost);
-  estate.addResearchPoints(code, gainRP);
+  estate.addPointsAndStartIfFunded(code, gainRP);
   updateDotAndRefillTimer(kingdom, donations);
   estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
   donations.today += gainRP;
-  addShopPoints(kingdom, gainRP * SHOP_POINTS);
+  giveShopPoints(kingdom, gainRP * SHOP_POINTS);
   kingdom.countAction('donation', gainRP);
   return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(donations) };
 }
 
 // --- ways to pay
 
-// Checks the price of `atMost` donations, not of `count`, which depends on luck: the refusal names the same
-// amounts each time.
-function payWithResources(kingdom, price, donations, count, atMost) {
+// Refuses unless the player can afford `mustAfford` donations, since `count` depends on luck: the refusal names
+// the same amounts each time.
+function payWithResources(kingdom, price, donations, count, mustAfford) {
   if (count < 1) throw refuse('no_donation');
   const each = kingdom.resources.map(
     (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
   );
-  if (each.some((amount, i) => amount * atMost > kingdom.resources[i]))
-    throw refuse('insufficient_resources', { insufficientResources: each.map(amount => amount * atMost) });
+  if (each.some((amount, i) => amount * mustAfford > kingdom.resources[i]))
+    throw refuse('insufficient_resources', {
+      insufficientResources: each.map(amount => amount * mustAfford),
+    });
   each.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount * count));
   donations.left -= count;
 }
-function payWithCrystals(kingdom, price, donations) {
+function payOneWithCrystals(kingdom, price, donations) {
   kingdom.spend(crystalPrice(donations));
   donations.bought++;
 }
-const ONE = { most: ({ left }) => Math.min(1, left), pay: payWithResources };
-const ALL = { most: ({ left }) => left, pay: payWithResources };
-const BOUGHT = { most: () => 1, pay: payWithCrystals };
+const ONE = { mostAtOnce: ({ left }) => Math.min(1, left), pay: payWithResources };
+const ALL = { mostAtOnce: ({ left }) => left, pay: payWithResources };
+const BOUGHT = { mostAtOnce: () => 1, pay: payOneWithCrystals };
 
 on({ kingdomRecordPart: ({ donations }) => ({ todayRP: donations?.today || 0 }) });
 
@@ -116,7 +119,7 @@ module.exports = {
   updateDots: refreshDonations,
 
   '/alliance/research/list'({ kingdom }) {
-    const estate = estateFor(kingdom);
+    const estate = requireAllianceEstate(kingdom);
     return {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
@@ -125,7 +128,7 @@ module.exports = {
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
-    const estate = estateFor(kingdom);
+    const estate = requireAllianceEstate(kingdom);
     const donations = refreshDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
@@ -133,7 +136,7 @@ module.exports = {
       tables.alliance_research.find(one => one.code === code && one.level === level);
     if (!row) throw refuse('cant_find');
     return {
-      status: estate.researchStatus(code),
+      status: estate.researchStatusCode(code),
       level: level + 1,
       point,
       recommend: estate.favourite === code,
@@ -154,7 +157,7 @@ module.exports = {
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const estate = estateOf(requireRank(kingdom), kingdom.game);
+    const estate = updatedEstate(requireRank(kingdom), kingdom.game);
     if (!estate.nextLevel(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
     estate.addExp(0); // pushes a level update, on which clients refetch the research

@@ -5,16 +5,15 @@ const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
 const { requireAlliance, requireRank, pushToMembers } = require('../state/membership');
-const { estateOf, SHOP_ITEMS } = require('./alliance_research');
+const { updatedEstate, requireAllianceEstate, SHOP_ITEMS } = require('./alliance_research');
 
-const estateFor = kingdom => estateOf(requireAlliance(kingdom), kingdom.game);
 const requireShopItem = code => {
   const row = SHOP_ITEMS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
   return row;
 };
 
-function addShopPoints(kingdom, deltaAP) {
+function giveShopPoints(kingdom, deltaAP) {
   kingdom.alliancePoint += deltaAP;
   kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
 }
@@ -27,21 +26,21 @@ on({
 });
 
 module.exports = {
-  addShopPoints,
+  giveShopPoints,
 
   '/alliance/shop/list': ({ kingdom }) => ({
-    allianceShopItems: [...estateFor(kingdom).shelf]
+    allianceShopItems: [...requireAllianceEstate(kingdom).shelf]
       .map(([code, amount]) => ({ ...requireShopItem(code), code, amount }))
       .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
     alliancePoint: kingdom.alliancePoint,
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
-    const { shelf } = estateFor(kingdom);
+    const { shelf } = requireAllianceEstate(kingdom);
     const price = priceOfSeveral(requireShopItem(code).ap_2, amount);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
     if (price > kingdom.alliancePoint) throw refuse('not_enough_ap');
-    addShopPoints(kingdom, -price);
+    giveShopPoints(kingdom, -price);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
     pushToMembers(requireAlliance(kingdom), '/alliance/shop/update', {}, kingdom);
@@ -49,10 +48,10 @@ module.exports = {
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
     items: SHOP_ITEMS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
-    ap: estateOf(requireRank(kingdom), kingdom.game).supplies,
+    ap: updatedEstate(requireRank(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
-    const estate = estateOf(requireRank(kingdom), kingdom.game);
+    const estate = updatedEstate(requireRank(kingdom), kingdom.game);
     const price = priceOfSeveral(requireShopItem(code).ap_1, amount);
     if (price > estate.supplies) throw refuse('not_enough_ap');
     estate.supplies -= price;

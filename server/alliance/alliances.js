@@ -62,16 +62,16 @@ function portraitBonus(kingdom) {
   return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
 }
 
-function pushMemberMove({ occupied: { id: _id } }, { world }) {
+function pushMoveToMembers({ occupied: { id: _id } }, { world }) {
   const alliance = world.allianceOf(world.person(_id));
   if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
 }
 
 on({
   allianceJoined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
-  allianceLeft: (person, alliance) => refreshPortraitBonus(alliance),
+  allianceLeft: (_, alliance) => refreshPortraitBonus(alliance),
   boosts: portraitBonus,
-  castleMoved: pushMemberMove,
+  castleMoved: pushMoveToMembers,
 });
 
 module.exports = {

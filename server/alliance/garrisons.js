@@ -23,7 +23,7 @@ function listGuardsAndArrivals({ world: { land } }, site) {
 }
 
 // Finds the march in a garrison of the alliance, or refuses.
-function requireGuard(kingdom, moId) {
+function requireGuardAndSite(kingdom, moId) {
   const marchControl = kingdom.marchControlOf(moId);
   const march = marchControl?.findMarch(moId);
   const site = march && marchControl.orderOf(march)?.target;
@@ -37,14 +37,14 @@ function requireGuard(kingdom, moId) {
 
 // Sends troops of up to three neighbours to an empty site. The third is still on his way. Members with a
 // march left may send a second one, so that no site stays empty while the others are at war.
-function sendNeighbours({ marchControl }, site, alliance, soldiers) {
+function sendNeighbours({ marchControl }, site, alliance, soldiersEach) {
   if (!alliance || marchControl.marchesGuarding(site).length) return;
   alliance.members
     .filter(one => marchControl.isAvailableNeighbour(one))
     .sort((a, b) => marchControl.isIdleNeighbour(b) - marchControl.isIdleNeighbour(a))
     .slice(0, 3)
     .forEach((friend, i) => {
-      const troops = troopsOfSize(friend, soldiers);
+      const troops = troopsOfSize(friend, soldiersEach);
       const march = marchControl.sendMarch(friend, {
         marchType: MarchType.support,
         target: site,
@@ -55,14 +55,14 @@ function sendNeighbours({ marchControl }, site, alliance, soldiers) {
     });
 }
 // Fills an empty building with neighbours' troops, which leave room for those of players.
-function garrisonBuilding(land, site) {
+function fillEmptyGarrison(land, site) {
   const { building, info } = site.param;
   sendNeighbours(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);
 }
 
 module.exports = {
   sendNeighbours,
-  garrisonBuilding,
+  fillEmptyGarrison,
 
   '/field/building/supports'({ kingdom, ask }) {
     const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
@@ -71,7 +71,7 @@ module.exports = {
     const alliance = requireAlliance(kingdom);
     const site = buildingsOf(kingdom.world, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
-    garrisonBuilding(kingdom.world.land, site);
+    fillEmptyGarrison(kingdom.world.land, site);
     return {
       memberLevel: kingdom.rank,
       troops: listGuardsAndArrivals(kingdom, site),
@@ -80,13 +80,13 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     requireRank(kingdom);
-    const { march, site, siege, marchControl } = requireGuard(kingdom, ask.moId);
+    const { march, site, siege, marchControl } = requireGuardAndSite(kingdom, ask.moId);
     if (siege) siege.leader = march;
     else for (const mo of marchControl.marchesGuarding(site)) marchControl.orderOf(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
-    const { march, marchControl } = requireGuard(kingdom, ask.moId);
+    const { march, marchControl } = requireGuardAndSite(kingdom, ask.moId);
     const isOwn = march.kingdomId === kingdom._id;
     if (!isOwn) requireRank(kingdom);
     marchControl.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);

@@ -6,7 +6,7 @@ const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { markSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayers } = require('../state/membership');
-const { estateOf } = require('./alliance_research');
+const { requireAllianceEstate } = require('./alliance_research');
 const { HOUR } = require('../services/durations');
 
 const GIFT_INTERVAL = HOUR; // A neighbour's hunt brings a gift at this interval.
@@ -45,17 +45,17 @@ const memberStateOf = kingdom => {
     [AllyGiftCode.dragonLv2, 9],
     [AllyGiftCode.dragonLv1, 20],
   ].entries())
-    addGift(kingdom, fellowship.gifts, createNeighbourGift(kingdom, i, code, hours));
+    addGiftAndScheduleExpiry(kingdom, fellowship.gifts, createNeighbourGift(kingdom, i, code, hours));
   return fellowship;
 };
 
 // Adds a gift, and updates the red dot when it expires.
-function addGift(kingdom, gifts, gift) {
+function addGiftAndScheduleExpiry(kingdom, gifts, gift) {
   gifts.unshift(gift);
-  kingdom.game.schedule(Date.parse(gift.expireTime), 'giftExpires', kingdom);
+  kingdom.game.schedule(Date.parse(gift.expireTime), 'updateGiftDot', kingdom);
 }
 registerTimers({
-  giftExpires(kingdom) {
+  updateGiftDot(kingdom) {
     if (kingdom.allianceId) updateDots(kingdom);
   },
 });
@@ -84,7 +84,7 @@ const createGift = ({ _id, name }, game, code, hoursLeft) => ({
 // package.
 function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? otherPlayers(kingdom) : []) {
   for (const one of receivers) {
-    addGift(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
+    addGiftAndScheduleExpiry(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
     one.push('/alliance/gift/new', {});
   }
@@ -92,7 +92,7 @@ function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? othe
 
 // Gives the whole alliance a gift after a player's rally has defeated a rare monster. Returns his own reward
 // instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGift`.
-function shareHuntReward(hunter, code) {
+function shareOrReturnHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
   giveGiftsToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
   return [];
@@ -116,13 +116,13 @@ registerTimers({
     const number = Math.floor(now / GIFT_INTERVAL);
     if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     scheduleNeighbourGift(kingdom, alliance);
-    const gifts = dropOldGiftIfFull(kingdom, chests.get(alliance));
+    const gifts = dropUsedGiftIfFull(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
     updateDots(kingdom); // some gifts may have expired
     if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
     if (now - fed < GIFT_INTERVAL / game.fast) return;
     fellowship.fed = now;
-    addGift(
+    addGiftAndScheduleExpiry(
       kingdom,
       gifts,
       createNeighbourGift(
@@ -146,7 +146,7 @@ const giftRecord = ({ world }, { fromId, ...gift }) => ({
 const isClaimable = (kingdom, { claimed, expireTime }) =>
   !claimed && Date.parse(expireTime) > kingdom.game.now();
 // Removes the oldest claimed or expired gift from a full list.
-function dropOldGiftIfFull(kingdom, gifts) {
+function dropUsedGiftIfFull(kingdom, gifts) {
   const old = gifts.findLast(gift => !isClaimable(kingdom, gift));
   if (old && gifts.length >= MAX_GIFTS) gifts.splice(gifts.indexOf(old), 1);
   return gifts;
@@ -163,13 +163,13 @@ function claimGift(kingdom, gift) {
     gainItems: drawChestContents(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  estateOf(requireAlliance(kingdom), kingdom.game).addExp(exp);
+  requireAllianceEstate(kingdom).addExp(exp);
 }
 
 module.exports = {
   memberStateOf,
   giveGiftsToMembers,
-  shareHuntReward,
+  shareOrReturnHuntReward,
   updateDots,
 
   '/alliance/gift/list'({ kingdom }) {

@@ -7,7 +7,7 @@ const { findRow } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
 const { markSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayers } = require('../state/membership');
-const { addShopPoints } = require('./alliance_shop');
+const { giveShopPoints } = require('./alliance_shop');
 const { memberStateOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
@@ -30,11 +30,11 @@ function todaysHelp(kingdom) {
   if (fellowship.day !== day) Object.assign(fellowship, { day, points: 0, helped: new Set() });
   return fellowship;
 }
-const helpStateOf = ({ game }, { _id }) =>
-  (game.taskRecords.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
+const taskHelpState = ({ game }, { _id: taskId }) =>
+  (game.taskRecords.get(taskId).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
 // Maximum of helps for a task: one from each other member. Members who have helped and left since count, too.
-const maxHelpsFor = (kingdom, came = 1) =>
-  Math.max(came, Math.min(MAX_HELPS, requireAlliance(kingdom).members.length - 1));
+const maxHelpsFor = (kingdom, helpsSoFar = 1) =>
+  Math.max(helpsSoFar, Math.min(MAX_HELPS, requireAlliance(kingdom).members.length - 1));
 const helpableTasks = kingdom =>
   kingdom.tasks.filter(
     ({ code, status }) =>
@@ -42,7 +42,7 @@ const helpableTasks = kingdom =>
   );
 
 function shortenTask(kingdom, task, helps) {
-  const help = helpStateOf(kingdom, task);
+  const help = taskHelpState(kingdom, task);
   const now = kingdom.game.now();
   const helped = Math.min(helps, MAX_HELPS - help.count);
   if (helped < 1) return;
@@ -59,7 +59,7 @@ function shortenTask(kingdom, task, helps) {
 
 function taskRecord(kingdom, task) {
   const { _id, code, expectedEnded, time, param } = task;
-  const { count, saved } = helpStateOf(kingdom, task);
+  const { count, saved } = taskHelpState(kingdom, task);
   return {
     _id,
     code,
@@ -80,7 +80,7 @@ const neighbourMembers = kingdom => requireAlliance(kingdom).members.filter(({ i
 function applyNeighbourHelp(kingdom) {
   const friends = neighbourMembers(kingdom);
   const shown = helpableTasks(kingdom).map(task => {
-    const help = helpStateOf(kingdom, task);
+    const help = taskHelpState(kingdom, task);
     const due = Math.max(
       help.came,
       Math.min(friends.length, Math.floor((kingdom.game.now() - Date.parse(task.started)) / HELP_INTERVAL)),
@@ -101,7 +101,7 @@ function applyNeighbourHelp(kingdom) {
 function scheduleNeighbourHelp(kingdom) {
   const { game } = kingdom;
   for (const task of helpableTasks(kingdom)) {
-    const help = helpStateOf(kingdom, task);
+    const help = taskHelpState(kingdom, task);
     if (help.isExpected || help.count >= MAX_HELPS || help.came >= neighbourMembers(kingdom).length) continue;
     help.isExpected = true;
     game.schedule(game.now() + HELP_INTERVAL, 'neighbourHelps', kingdom, task);
@@ -110,7 +110,7 @@ function scheduleNeighbourHelp(kingdom) {
 registerTimers({
   neighbourHelps(kingdom, task) {
     if (!helpableTasks(kingdom).includes(task)) return;
-    helpStateOf(kingdom, task).isExpected = false;
+    taskHelpState(kingdom, task).isExpected = false;
     if (kingdom.allianceId) applyNeighbourHelp(kingdom);
   },
 });
@@ -118,7 +118,7 @@ registerTimers({
 const otherPlayersTasks = kingdom =>
   otherPlayers(kingdom).flatMap(one =>
     helpableTasks(one)
-      .filter(task => helpStateOf(one, task).count < MAX_HELPS && !helpStateOf(one, task).by.has(kingdom))
+      .filter(task => taskHelpState(one, task).count < MAX_HELPS && !taskHelpState(one, task).by.has(kingdom))
       .map(task => [one, task]),
   );
 
@@ -198,7 +198,7 @@ const updateMembersDots = ({ members }) =>
 on({
   tasksChanged: scheduleHelpAndUpdateDots,
   allianceJoined: (person, world) => updateMembersDots(world.allianceOf(person)),
-  allianceLeft: (person, alliance) => updateMembersDots(alliance),
+  allianceLeft: (_, alliance) => updateMembersDots(alliance),
 });
 
 module.exports = {
@@ -209,7 +209,7 @@ module.exports = {
     const fellowship = todaysHelp(kingdom);
     const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourHelpRequests(kingdom)];
     for (const [one, task] of players) {
-      helpStateOf(one, task).by.add(kingdom);
+      taskHelpState(one, task).by.add(kingdom);
       shortenTask(one, task, 1);
       one.push('/help/new', { helper: kingdom.world.personSummary(kingdom), task });
     }
@@ -217,7 +217,7 @@ module.exports = {
     const helped = players.length + neighbours.length;
     const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - fellowship.points);
     fellowship.points += earned;
-    if (earned) addShopPoints(kingdom, earned);
+    if (earned) giveShopPoints(kingdom, earned);
     if (helped) kingdom.countAction('help', helped);
     return listHelpAndUpdateDot(kingdom);
   },

@@ -64,7 +64,7 @@ const unansweredInvitationLetters = ({ mails }, { _id }) =>
 const hasOpenInvitation = (person, alliance) =>
   isInvited(person, alliance) &&
   (person.isNeighbour || unansweredInvitationLetters(person, alliance).length > 0);
-const addInvitation = (person, { _id }) => {
+const recordInvitation = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
 const removeInvitation = (person, { _id }) => {
@@ -122,7 +122,7 @@ const sendLeadersInvitation = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.leaderOf(alliance._id);
   if (!leader || kingdom.blocked.includes(leader._id)) return;
   markSeen(leader, kingdom.game.now());
-  addInvitation(kingdom, alliance);
+  recordInvitation(kingdom, alliance);
   mailInvitation(alliance, leader, kingdom);
 };
 // Refreshes the lists of invitations that officers may have open.
@@ -208,7 +208,7 @@ function cancelInvitationsAndApplications(alliance, world) {
 on({
   gameOpened: scheduleFirstInvitation,
   allianceJoined: withdrawApplications,
-  allianceLeft: (person, alliance) => updateAllDots(alliance),
+  allianceLeft: (_, alliance) => updateAllDots(alliance),
   emigrating: withdrawAtEmigration,
   allianceDissolved: cancelInvitationsAndApplications,
 });
@@ -220,7 +220,7 @@ registerTimers({
     if (world.isFull(alliance)) return void rejectApplication(kingdom, alliance);
     admitAndPush(kingdom, world, alliance._id);
   },
-  neighbourAcceptsInvitation(person, world, alliance) {
+  admitInvitedNeighbour(person, world, alliance) {
     if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
       world.joinAlliance(person, alliance._id);
       markSeen(person, world.game.now());
@@ -231,7 +231,7 @@ registerTimers({
 });
 
 module.exports = {
-  addInvitation,
+  recordInvitation,
   updateAllDots,
   mailDecision,
   updateDots,
@@ -303,13 +303,13 @@ module.exports = {
     if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     if (!person.isNeighbour && !hasOpenInvitation(person, alliance))
       mailInvitation(alliance, kingdom, person);
-    addInvitation(person, alliance);
+    recordInvitation(person, alliance);
     refreshInviteLists(alliance, kingdom);
     // Neighbours accept unless they have joined another alliance by then.
     if (person.isNeighbour)
       kingdom.game.schedule(
         kingdom.game.now() + ANSWER_TIME / kingdom.game.fast,
-        'neighbourAcceptsInvitation',
+        'admitInvitedNeighbour',
         person,
         kingdom.world,
         alliance,

@@ -4,7 +4,7 @@ const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
-const { archiveOf } = require('./alliance_archive');
+const { getOrCreateArchive } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight, requireMember } = require('./ranks');
 
@@ -17,7 +17,7 @@ function payOutMedals(kingdom, person, delta) {
   requireAlliance(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
-  const { history } = archiveOf(kingdom);
+  const { history } = getOrCreateArchive(kingdom);
   history.unshift({
     logDate: kingdom.game.date(),
     kingdom: kingdom.world.personSummary(person),
@@ -29,24 +29,24 @@ function payOutMedals(kingdom, person, delta) {
 
 // A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
 // membership.
-function payOutDailyMedals(kingdom) {
+function payOutTodaysMedals(kingdom) {
   const { game, world, allianceId, lastDailyMedals } = kingdom;
   const day = game.today();
   if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
   kingdom.lastDailyMedals = { day, allianceId };
   if (!world.leaderOf(allianceId)?.isNeighbour || lastDailyMedals?.allianceId !== allianceId) return;
-  archiveOf(kingdom);
+  getOrCreateArchive(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
   payOutMedals(kingdom, kingdom, share);
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progressChanged: payOutDailyMedals });
+on({ progressChanged: payOutTodaysMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
-    const { members, medals } = archiveOf(kingdom) && requireAlliance(kingdom);
+    const { members, medals } = getOrCreateArchive(kingdom) && requireAlliance(kingdom);
     return {
       medal: medals,
       rank: kingdom.rank,
@@ -58,7 +58,7 @@ module.exports = {
   },
   // Checks all amounts before any medal is given.
   '/alliance/medal/distribute'({ kingdom, ask }) {
-    const alliance = archiveOf(kingdom) && requireAlliance(kingdom);
+    const alliance = getOrCreateArchive(kingdom) && requireAlliance(kingdom);
     const lines = ask.members.map(({ kingdomId, delta }) => ({
       person: requireMember(kingdom, kingdomId),
       delta,
@@ -72,7 +72,7 @@ module.exports = {
     return {};
   },
   '/alliance/medal/history': ({ kingdom }) => ({
-    history: archiveOf(kingdom).history.map(line => ({
+    history: getOrCreateArchive(kingdom).history.map(line => ({
       ...line,
       kingdom: kingdom.world.currentSummary(line.kingdom),
     })),

@@ -9,9 +9,9 @@ const { markSeen } = require('../state/last_seen');
 const { requireAlliance, pushToMembers } = require('../state/membership');
 const {
   POLL_DURATIONS,
-  archiveOf,
-  createPollAndScheduleEnd,
-  createPollsByNeighbours,
+  getOrCreateArchive,
+  createPollRecordAndTimer,
+  createNeighbourPollRecords,
 } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
@@ -40,14 +40,14 @@ function pollRecord(kingdom, one) {
   addNeighbourVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = requireAlliance(kingdom);
-  const localized = sentence => localize(kingdom.user.language || 'en', sentence);
-  const votersFor = i =>
+  const inPlayersLanguage = sentence => localize(kingdom.user.language || 'en', sentence);
+  const voterRecords = i =>
     members.filter(person => votes.get(person) === i).map(person => memberRecord(kingdom.game, person));
   return {
     _id,
     allianceId,
     status: isOpen(kingdom, one) ? 1 : 2,
-    subject: localized(subject),
+    subject: inPlayersLanguage(subject),
     processTime,
     registered,
     processExpired,
@@ -55,19 +55,19 @@ function pollRecord(kingdom, one) {
     selectedOption: votes.get(kingdom) ?? -1,
     options: answers.map((content, i) => ({
       idx: i + 1,
-      content: localized(content),
-      numVote: votersFor(i).length,
-      members: votersFor(i),
+      content: inPlayersLanguage(content),
+      numVote: voterRecords(i).length,
+      members: voterRecords(i),
     })),
   };
 }
 
 function listPollsAndUpdateDot(kingdom) {
-  const archive = archiveOf(kingdom);
+  const archive = getOrCreateArchive(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.leaderOf(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !requireAlliance(kingdom).calm)
-    archive.polls = createPollsByNeighbours(kingdom, { isBackdated: false });
+    archive.polls = createNeighbourPollRecords(kingdom, { isBackdated: false });
   kingdom.showDot(
     ReddotIdx.alliance_poll,
     archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,
@@ -75,11 +75,12 @@ function listPollsAndUpdateDot(kingdom) {
   return archive.polls.map(one => pollRecord(kingdom, one));
 }
 const requirePoll = (kingdom, { pollId }) => {
-  const found = archiveOf(kingdom).polls.find(({ _id }) => _id === pollId);
+  const found = getOrCreateArchive(kingdom).polls.find(({ _id }) => _id === pollId);
   if (!found) throw refuse('cant_find');
   return found;
 };
-const hasLength = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
+const hasLength = (text, least, most) =>
+  typeof text === 'string' && text.length >= least && text.length <= most;
 
 module.exports = {
   updateDots: listPollsAndUpdateDot,
@@ -92,14 +93,14 @@ module.exports = {
   '/alliance/poll/create'({ kingdom, ask, game }) {
     const { subject, options, processTime } = ask;
     if (!hasRight(kingdom, CREATE_POLL)) throw refuse('no_alliance_auth');
-    if (!hasLength(subject, 50)) throw refuse('invalid_poll_subject_length');
+    if (!hasLength(subject, 3, 50)) throw refuse('invalid_poll_subject_length');
     if (!Array.isArray(options) || options.length < 2 || options.length > 4)
       throw refuse('invalid_poll_option_num');
-    if (!options.every(option => hasLength(option, 30))) throw refuse('invalid_poll_content_length');
+    if (!options.every(option => hasLength(option, 3, 30))) throw refuse('invalid_poll_content_length');
     if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
     const alliance = requireAlliance(kingdom);
-    archiveOf(kingdom).polls.unshift(
-      createPollAndScheduleEnd(game, alliance, subject, options, processTime, game.now()),
+    getOrCreateArchive(kingdom).polls.unshift(
+      createPollRecordAndTimer(game, alliance, subject, options, processTime, game.now()),
     );
     pushToMembers(alliance, '/alliance/poll/new', {}, kingdom);
     updateAllDots(alliance);

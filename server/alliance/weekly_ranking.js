@@ -9,25 +9,25 @@ const { on } = require('../state/events');
 
 // Scores start at zero each Monday. A neighbour's scores follow from his power and a random preference, so
 // that each is good at something.
-const weekOf = now => periodOf('weekly', now);
+const weekPeriod = now => periodOf('weekly', now);
 // Actions from before a member joined don't count.
-const joinedCounter = week => `${week}/joined`;
-const scoreFunction = (factor, action) => (person, now) => {
-  const { turn, name, begin, end } = weekOf(now);
-  const joined = joinedCounter(name);
+const keySinceJoining = weekName => `${weekName}/joined`;
+const memberScoreFunction = (factor, action) => (person, now) => {
+  const { turn, name, begin, end } = weekPeriod(now);
+  const joined = keySinceJoining(name);
   if (!person.isNeighbour) return countsSince(person, person.periods.has(joined) ? joined : name)(action);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * elapsed);
 };
 const KINDS = {
-  donation: scoreFunction(7, 'donation'),
-  help: scoreFunction(1.5, 'help'),
-  kill: scoreFunction(20, 'kill'),
-  gathering: scoreFunction(4000, 'gather'),
+  donation: memberScoreFunction(7, 'donation'),
+  help: memberScoreFunction(1.5, 'help'),
+  kill: memberScoreFunction(20, 'kill'),
+  gathering: memberScoreFunction(4000, 'gather'),
   power: ({ power }) => power,
   medal: ({ medal }) => medal,
-  siege: scoreFunction(0.2, 'siege'),
+  siege: memberScoreFunction(0.2, 'siege'),
 };
 const requireRanking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
@@ -43,7 +43,7 @@ const requireRanking = (kingdom, kind) => {
 
 function resetScoresOnJoining(person, { game }) {
   if (person.isNeighbour) return void (person.joined = game.now());
-  const joined = joinedCounter(weekOf(person.game.now()).name);
+  const joined = keySinceJoining(weekPeriod(person.game.now()).name);
   person.periods.delete(joined);
   countsSince(person, joined);
 }
@@ -52,7 +52,7 @@ on({ allianceJoined: resetScoresOnJoining });
 
 module.exports = {
   '/alliance/ranking/dashboard'({ kingdom }) {
-    const { begin, end } = weekOf(kingdom.game.now());
+    const { begin, end } = weekPeriod(kingdom.game.now());
     return {
       dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: requireRanking(kingdom, type)[0] })),
       expired: new Date(end).toISOString(),

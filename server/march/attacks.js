@@ -1,6 +1,6 @@
 'use strict';
 // Attacks on monsters, castles, buildings of alliances and troops that gather in a field.
-const { garrisonBuilding } = require('../alliance/garrisons');
+const { fillEmptyGarrison } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
@@ -66,7 +66,7 @@ function attackBuilding(marchControl, party, site, force) {
   const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
   if (attacker.isNeighbour) recallOfflineGuards(marchControl, guards(), attacker);
-  garrisonBuilding(marchControl.land, site);
+  fillEmptyGarrison(marchControl.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
@@ -102,7 +102,7 @@ function attackBuilding(marchControl, party, site, force) {
   );
   if (!won) return;
   for (const one of held) marchControl.returnHome(one);
-  sites.damageOrDestroy(marchControl.land, site);
+  sites.setOnFireOrDestroy(marchControl.land, site);
 }
 
 function resolveAttack(marchControl, march) {

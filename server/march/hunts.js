@@ -37,7 +37,7 @@ function huntMonster(marchControl, party, beast, force) {
     marchControl.land.upsert({ ...beast, param: { ...beast.param, ...monsterParam(row, value - wounds) } });
   const player = party.map(march => marchControl.orders.get(march).person).find(one => !one.isNeighbour);
   const gift =
-    isWon && player && row.alliance_gift_1 ? gifts.shareHuntReward(player, row.alliance_gift_1) : [];
+    isWon && player && row.alliance_gift_1 ? gifts.shareOrReturnHuntReward(player, row.alliance_gift_1) : [];
   const hunters = party.map(march => {
     const { person, spoils } = marchControl.orders.get(march);
     const found = isWon

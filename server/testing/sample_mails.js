@@ -6,7 +6,7 @@ const mailBox = require('../social/mail_box');
 const { combatRecord } = require('../profile/combat_boosts');
 const { personRecord } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
-const { addInvitation } = require('../alliance/joining');
+const { recordInvitation } = require('../alliance/joining');
 const { letterSamples } = require('./sample_letters');
 const { battleSamples } = require('./sample_battles');
 
@@ -145,7 +145,7 @@ function addSampleMails(kingdom, kinds) {
   return all
     .filter(({ kind }) => !kinds || kinds.includes(kind))
     .map(mail => {
-      if (mail.kind === 'invitation') addInvitation(kingdom, mail.param[0].alliance);
+      if (mail.kind === 'invitation') recordInvitation(kingdom, mail.param[0].alliance);
       return mailBox.addMail(kingdom, mail);
     });
 }

@@ -12,7 +12,7 @@ const {
   AllowType,
   MarchType,
 } = require('../../server/content/codes');
-const { shareHuntReward } = require('../../server/alliance/gifts');
+const { shareOrReturnHuntReward } = require('../../server/alliance/gifts');
 const { lastSeen } = require('../../server/state/last_seen');
 const { findRow } = require('../../server/state/tables');
 
@@ -61,7 +61,7 @@ test('members send gifts, which develop the alliance, and rejoining brings no ne
 test('the badge counts a gift until it expires', t => {
   const { kingdom, advance } = member(t);
   advance(1800); // other gifts expire at full hours
-  shareHuntReward(kingdom, AllyGiftCode.dragonLv2);
+  shareOrReturnHuntReward(kingdom, AllyGiftCode.dragonLv2);
   advance(86399);
   const waited = kingdom.reddots[ReddotIdx.alliance_gift];
   advance(1);
