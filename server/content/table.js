@@ -32,18 +32,18 @@ function lookUp(names, name, kind) {
     .filter(([changes, known]) => changes <= Math.max(2, known.length / 3));
   throw new Error(`there is no ${kind} "${name}"${near ? `: do you mean "${near[1]}"?` : ''}`);
 }
-const nameOf = (kind, names) => name => lookUp(names, name, kind);
+const nameReader = (kind, names) => name => lookUp(names, name, kind);
 const optional = readName => name => name && readName(name);
 
-function mapPairs(cell, change) {
+function listEntries(cell, convert) {
   if (Object.getPrototypeOf(cell) !== Object.prototype) throw new Error('{ name: amount } is missing');
-  return Object.entries(cell).map(change);
+  return Object.entries(cell).map(convert);
 }
 
 // { food_1k: 5 } becomes [[10101013, 5]].
-const readThing = nameOf('thing', things);
+const readThing = nameReader('thing', things);
 const readAmounts = cell =>
-  mapPairs(cell, ([name, amount]) => {
+  listEntries(cell, ([name, amount]) => {
     const code = readThing(name);
     if (!(amount > 0)) throw new Error(`${name} needs an amount`);
     return [code, amount];
@@ -60,8 +60,8 @@ function readTime(cell) {
 
 // { troops_attack: '5%', march_size: 500, task_speedup: '5m', t2_infantry_unlock: true } becomes
 // [[code, type, value], ...].
-const readAbility = nameOf('ability', codes.AbilityCode);
-function readStrength(value) {
+const readAbility = nameReader('ability', codes.AbilityCode);
+function readAbilityTypeAndValue(value) {
   const { plus, multi, unlock } = codes.AbilityType;
   if (value === true) return [unlock, 1];
   if (Number.isFinite(value)) return [plus, value];
@@ -69,7 +69,8 @@ function readStrength(value) {
   if (/^-?[\d.]+%$/.test(value)) return [multi, Number(value.replace('%', 'e-2'))];
   throw new Error(`"${value}" is neither a number nor a share such as 5%`);
 }
-const readAbilities = cell => mapPairs(cell, ([name, value]) => [readAbility(name), ...readStrength(value)]);
+const readAbilities = cell =>
+  listEntries(cell, ([name, value]) => [readAbility(name), ...readAbilityTypeAndValue(value)]);
 
 let researches = {};
 // A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
@@ -79,8 +80,8 @@ const readTarget = cell =>
     ? cell
     : lookUp({ ...things, ...places, ...troops, ...researches }, cell, 'target');
 
-const readPlace = nameOf('building or place', places);
-const readEvent = nameOf('event', codes.EventMastCode);
+const readPlace = nameReader('building or place', places);
+const readEvent = nameReader('event', codes.EventMastCode);
 
 // Readers for columns of these names, also with a number behind them, as in `ability_1`. All other columns hold
 // plain numbers and words.
@@ -97,29 +98,30 @@ const CELLS = {
   ability: readAbility,
   gives: readAbilities,
   buff: readAbilities,
-  at: readStrength,
-  each: readStrength,
+  at: readAbilityTypeAndValue,
+  each: readAbilityTypeAndValue,
   building: readPlace,
   monster: readPlace,
   like: readPlace,
   site: readPlace,
   event: readEvent,
   market: readEvent,
-  kind: nameOf('kind of quest', codes.QuestType),
-  shelf: nameOf('shelf', codes.PkgType),
-  skill: optional(nameOf('skill', codes.A_SkillCode)),
-  title: nameOf('title', codes.ShrineTitleCode),
+  kind: nameReader('kind of quest', codes.QuestType),
+  shelf: nameReader('shelf', codes.PkgType),
+  skill: optional(nameReader('skill', codes.A_SkillCode)),
+  title: nameReader('title', codes.ShrineTitleCode),
   target: readTarget,
   time: readTime,
   lasts: readTime,
   rests: readTime,
 };
 
-function readCell(column, cell, first) {
+function readCell(column, cell, cellInFirstRow) {
   if (cell === undefined || Number.isNaN(cell)) throw new Error('is empty');
   const kind = column.replace(/_\d+$/, '');
   if (Object.hasOwn(CELLS, kind)) return CELLS[kind](cell);
-  if (typeof cell !== typeof first) throw new Error(`is a ${typeof cell} here, and a ${typeof first} above`);
+  if (typeof cell !== typeof cellInFirstRow)
+    throw new Error(`is a ${typeof cell} here, and a ${typeof cellInFirstRow} above`);
   return cell;
 }
 
@@ -138,16 +140,16 @@ function readTable({ heading, rows }, name, faults) {
   const columns = heading.split(' ');
   return rows.map((row, i) => {
     const label = row.slice(0, 3).map(String).join(', ');
-    const fault = text => void faults.push(`${name}, row ${i + 1} (${label}): ${text}`);
+    const addFault = text => void faults.push(`${name}, row ${i + 1} (${label}): ${text}`);
     const cells = {};
     if (row.length !== columns.length)
-      fault(`has ${row.length} cells instead of the ${columns.length} of "${heading}"`);
+      addFault(`has ${row.length} cells instead of the ${columns.length} of "${heading}"`);
     else
       for (const [c, column] of columns.entries())
         try {
           cells[column] = readCell(column, row[c], rows[0][c]);
         } catch (error) {
-          fault(`${column}: ${error.message}`);
+          addFault(`${column}: ${error.message}`);
         }
     return withColumnCheck(cells, name);
   });

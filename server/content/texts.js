@@ -6,7 +6,7 @@ const path = require('path');
 const root = path.join(__dirname, '../../assets/text');
 const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders aren't languages
 
-function readTexts(file) {
+function readTextPairs(file) {
   return fs
     .readFileSync(file, 'utf8')
     .split('\n')
@@ -27,7 +27,7 @@ exports.textsIn = language =>
   Object.fromEntries(
     filesIn(path.join(root, language)).map(file => [
       path.basename(file, '.txt'),
-      readTexts(path.join(root, language, file)),
+      readTextPairs(path.join(root, language, file)),
     ]),
   );
 exports.texts = () =>
@@ -36,7 +36,7 @@ exports.texts = () =>
 // The phrases of neighbours
 exports.phrasesIn = language => {
   const file = path.join(root, language, 'neighbours.txt');
-  return fs.existsSync(file) ? readTexts(file) : [];
+  return fs.existsSync(file) ? readTextPairs(file) : [];
 };
 
 let known;

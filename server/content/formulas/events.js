@@ -7,8 +7,8 @@ const { rewards } = require('../rows');
 
 const lists = read('events');
 
-const codeOf = (event, stage, place) =>
-  event < 1000 ? event * 100000 + stage * 100 + place : event * 100 + stage * 10 + place;
+const stepCode = (event, stage, step) =>
+  event < 1000 ? event * 100000 + stage * 100 + step : event * 100 + stage * 10 + step;
 
 // Rows of { event, stage, kind, target, amount, limit, pays }
 const eventStepRows = rows =>
@@ -16,7 +16,7 @@ const eventStepRows = rows =>
     const { event, stage = 1, kind, target = 0, amount, limit = 0, picture = event, pays } = row;
     const before = rows.slice(0, i).filter(one => one.event === event && (one.stage ?? 1) === stage);
     return {
-      code: codeOf(event, stage, before.length + 1),
+      code: stepCode(event, stage, before.length + 1),
       type: kind,
       purpose_1: target,
       purpose_2: 0,
@@ -59,7 +59,8 @@ const feasts = lists.feasts.flatMap(({ event, market, thing, skin, skin_price })
   ];
 });
 
-const part = number => pointRows(lists.warPoints.filter(one => one.part === number).map(({ what }) => what));
+const warPointRows = part =>
+  pointRows(lists.warPoints.filter(one => one.part === part).map(({ what }) => what));
 
 exports.tables = {
   events: eventStepRows([
@@ -69,8 +70,8 @@ exports.tables = {
     ...lists.others.map(row => ({ ...row })),
   ]),
   event_point: pointRows(lists.points.map(({ what }) => what)),
-  cvc_point_1: part(1),
-  cvc_point_2: part(2),
-  cvc_point_3: part(3),
-  cvc_point_4: part(4),
+  cvc_point_1: warPointRows(1),
+  cvc_point_2: warPointRows(2),
+  cvc_point_3: warPointRows(3),
+  cvc_point_4: warPointRows(4),
 };

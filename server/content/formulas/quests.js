@@ -26,11 +26,11 @@ const questRow = ({ code, kind, target, amount, monster_level = 0, pays }, group
   ...rewards(pays),
 });
 
-const resourceRewards = goods => [
-  [ResourceCode.food, goods],
-  [ResourceCode.wood, goods],
-  [ResourceCode.stone, nice(goods * 0.7)],
-  [ResourceCode.gold, nice(goods * 0.5)],
+const resourceRewards = foodAmount => [
+  [ResourceCode.food, foodAmount],
+  [ResourceCode.wood, foodAmount],
+  [ResourceCode.stone, nice(foodAmount * 0.7)],
+  [ResourceCode.gold, nice(foodAmount * 0.5)],
 ];
 const storyQuests = story.map((one, i) =>
   questRow(

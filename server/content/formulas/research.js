@@ -10,12 +10,12 @@ const cost = curve(trees.cost);
 const time = curve(trees.time);
 const power = curve(trees.power);
 
-const isUnlocked = ([[, type]]) => type === AbilityType.unlock;
+const givesUnlock = ([[, type]]) => type === AbilityType.unlock;
 
-// The depth of a level in its tree, which begins at `start`
-function depthInTree({ column, gives, levels }, level, start) {
-  const step = isUnlocked(gives) ? 3 : (level - 1) * (8 / levels);
-  return Math.min(40, start + (column - 1) * 3.2 + step);
+// The depth of a level in its tree, which begins at `startDepth`
+function depthInTree({ column, gives, levels }, level, startDepth) {
+  const step = givesUnlock(gives) ? 3 : (level - 1) * (8 / levels);
+  return Math.min(40, startDepth + (column - 1) * 3.2 + step);
 }
 
 // The research that leads to the next one must have reached three fifths of its levels.
@@ -25,10 +25,10 @@ function prerequisiteOf(tree, after) {
   return found ? [found.code, Math.ceil(found.levels * 0.6)] : [0, 0];
 }
 
-const researchRows = (tree, group, start) =>
+const researchRows = (tree, group, startDepth) =>
   tree.flatMap(one =>
     range(1, one.levels).map(level => {
-      const depth = depthInTree(one, level, start);
+      const depth = depthInTree(one, level, startDepth);
       const [pre_1, pre_1_level] = prerequisiteOf(tree, one.after);
       return {
         code: one.code,
@@ -47,15 +47,15 @@ const researchRows = (tree, group, start) =>
           one.gives.map(([code, type, gain]) => [
             code,
             type,
-            isUnlocked(one.gives) ? gain : round(gain * level),
+            givesUnlock(one.gives) ? gain : round(gain * level),
           ]),
         ),
       };
     }),
   );
 
-const academyRows = (tree, group, start) =>
-  researchRows(tree, group, start).map(({ depth, ...row }) => ({
+const academyRows = (tree, group, startDepth) =>
+  researchRows(tree, group, startDepth).map(({ depth, ...row }) => ({
     ...row,
     building_1: BuildingCode.arcademy,
     building_level_1: Math.max(1, Math.min(30, Math.round(depth * 0.85))),
@@ -68,11 +68,11 @@ const academyRows = (tree, group, start) =>
   }));
 
 // Each donation to a research costs a little of one resource and earns 10 points; rp_2 to rp_4 are the lucky ones.
-const START = 6;
+const ALLIANCE_START_DEPTH = 6;
 const allianceRows = (tree, group) =>
-  researchRows(tree, group, START).map(({ depth, ...row }) => ({
+  researchRows(tree, group, ALLIANCE_START_DEPTH).map(({ depth, ...row }) => ({
     ...row,
-    need_rp: nice(400 * 1.4 ** (depth - START)),
+    need_rp: nice(400 * 1.4 ** (depth - ALLIANCE_START_DEPTH)),
     rp_1: 10,
     rp_2: 20,
     rp_3: 50,

@@ -14,7 +14,7 @@ const tableError = (code, text) => new Error(`tables/shop.js, offer ${code}: ${t
 const multiplyAmounts = (holds, n) => holds.map(([thing, amount]) => [thing, amount * n]);
 const classOf = number => shop.priceClasses.find(({ price_class }) => price_class === number);
 
-function contentsOfBundles({ code, bundles }) {
+function bundledItems({ code, bundles }) {
   return Object.entries(bundles).flatMap(([name, count]) => {
     const found = shop.bundles.find(({ bundle }) => bundle === name);
     if (!found) throw tableError(code, `there is no bundle "${name}"`);
@@ -47,7 +47,7 @@ const dayOffers = [2, 3, 4, 5, 6].flatMap(price_class => {
 });
 
 const packages = [...shop.offers, ...dayOffers]
-  .map(one => ({ ...one, holds: [...one.holds, ...contentsOfBundles(one)] }))
+  .map(one => ({ ...one, holds: [...one.holds, ...bundledItems(one)] }))
   .sort((a, b) => a.shelf - b.shelf);
 
 // For the badge: the value of a package compared with crystals of the same price. Pieces of a feast count little, and
@@ -58,7 +58,7 @@ const prices = new Map([
   [ItemCode.halloween_candy, 1],
 ]);
 const MYTHIC = 800;
-function valuePercentage({ price_class, crystals, holds }) {
+function worthInPercentOfPrice({ price_class, crystals, holds }) {
   const worth = holds.reduce((sum, [code, amount]) => sum + amount * (prices.get(code) || MYTHIC), crystals);
   return `${10 * Math.floor((10 * worth) / classOf(price_class).crystals)}%`;
 }
@@ -73,7 +73,7 @@ exports.offers = packages.map(one => ({
   sku: `ostravel.${one.code}.${one.price_class}`,
   crystals: one.crystals,
   ...limitsOf(one),
-  bonus: one.badge ? valuePercentage(one) : '100%',
+  bonus: one.badge ? worthInPercentOfPrice(one) : '100%',
 }));
 
 // The time at which each offer is on sale (`sold`), by its code

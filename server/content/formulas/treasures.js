@@ -8,30 +8,34 @@ const { abilities, numberedColumns, round, range } = require('../rows');
 
 const { treasures, themes, grades, skills, routes } = read('treasures');
 
-const gradeOf = ({ grade }) => grades[grade - 1];
+const gradeRow = ({ grade }) => grades[grade - 1];
 const themeIndex = treasure => {
   const i = themes.findIndex(({ theme }) => theme === treasure.theme);
   if (i < 0) throw new Error(`tables/treasures.js: there is no theme "${treasure.theme}"`);
   return i;
 };
 const abilityOf = (theme, slot) => themes[theme][`ability_${slot + 1}`];
-const passive = (theme, grade, slot) => 20000 + theme * 100 + grade * 10 + slot + 1;
-const masterOf = code => 30000 + (code % 10000);
+const passiveSkillCode = (theme, grade, slot) => 20000 + theme * 100 + grade * 10 + slot + 1;
+const starBonusCode = treasureCode => 30000 + (treasureCode % 10000);
 const skillLevel = grade => grade - 2;
 
 // Reductions of costs are half as large as increases of other abilities.
-const share = (ability, value) => round(value * (ability === AbilityCode.troops_training_cost ? -0.5 : 1), 4);
+const bonusOrCostReduction = (ability, value) =>
+  round(value * (ability === AbilityCode.troops_training_cost ? -0.5 : 1), 4);
 
 const pskill = themes.flatMap((_, theme) =>
   grades
     .filter(({ grade }) => treasures.some(one => one.grade === grade && themeIndex(one) === theme))
     .flatMap(({ grade, slots, strength }) =>
       range(0, slots - 1).map(slot => ({
-        code: passive(theme, grade, slot),
+        code: passiveSkillCode(theme, grade, slot),
         ability: abilityOf(theme, slot),
         ability_type: AbilityType.multi,
         ...Object.fromEntries(
-          range(1, 5).map(level => [`level_value_${level}`, share(abilityOf(theme, slot), strength * level)]),
+          range(1, 5).map(level => [
+            `level_value_${level}`,
+            bonusOrCostReduction(abilityOf(theme, slot), strength * level),
+          ]),
         ),
       })),
     ),
@@ -39,12 +43,12 @@ const pskill = themes.flatMap((_, theme) =>
 
 // Each star adds a bonus; the second star of the great ones lends a skill.
 const starBonuses = treasure => {
-  const { slots, strength } = gradeOf(treasure);
+  const { slots, strength } = gradeRow(treasure);
   return range(0, slots - 1).map(slot => {
     const ability = abilityOf(themeIndex(treasure), slot);
     return treasure.skill && slot === 1
       ? [treasure.skill, AbilityType.unlock, skillLevel(treasure.grade)]
-      : [ability, AbilityType.multi, share(ability, strength * 2)];
+      : [ability, AbilityType.multi, bonusOrCostReduction(ability, strength * 2)];
   });
 };
 
@@ -71,8 +75,8 @@ const item = treasures.flatMap((treasure, i) => {
   const { thing: code, grade } = treasure;
   const name = english(`item_${code}`);
   const asset = `icon_${code}`;
-  const slots = range(0, gradeOf(treasure).slots - 1).map(slot => [
-    passive(themeIndex(treasure), grade, slot),
+  const slots = range(0, gradeRow(treasure).slots - 1).map(slot => [
+    passiveSkillCode(themeIndex(treasure), grade, slot),
     AbilityType.multi,
     0,
   ]);
@@ -82,7 +86,7 @@ const item = treasures.flatMap((treasure, i) => {
       name,
       item_type: ItemType.treasure,
       grade,
-      master: masterOf(code),
+      master: starBonusCode(code),
       order: 1000 + i,
       worlds: '',
       asset,
@@ -96,7 +100,7 @@ exports.tables = {
   item,
   pskill,
   askill,
-  master: treasures.map(one => ({ code: masterOf(one.thing), ...abilities(starBonuses(one)) })),
+  master: treasures.map(one => ({ code: starBonusCode(one.thing), ...abilities(starBonuses(one)) })),
   upgrade: grades.map(({ grade, pieces, level_2, level_3, level_4, level_5 }) => ({
     grade,
     level_1: pieces,

@@ -5,7 +5,7 @@ const { read } = require('../table');
 const { lessons } = read('tutorial');
 const { friends, gravelord, monsters, steps } = read('prologue');
 
-const requireStepType = (types, name, table) => {
+const stepTypeCode = (types, name, table) => {
   if (!types[name]) throw new Error(`tables/${table}: there is no step "${name}"`);
   return types[name];
 };
@@ -18,7 +18,7 @@ const tutorial_v3 = order.flatMap((view, l) =>
     .map(({ step, what, delay }, i) => ({
       code: (l + 1) * 100 + i + 1,
       view,
-      type: requireStepType(STEPS, step, 'tutorial.js, lessons'),
+      type: stepTypeCode(STEPS, step, 'tutorial.js, lessons'),
       delay,
       param_1: step === 'place' ? `Canvas/Kingdom/panelBuilding/objBuilding_${what}` : what,
       param_2: step === 'press' ? '0' : '',
@@ -50,7 +50,7 @@ exports.tables = {
   tutorial_acting: steps.map(({ step, delay, first, second }, i) => ({
     code: i + 1,
     view: 'acting',
-    type: requireStepType(ACTS, step, 'prologue.js, steps'),
+    type: stepTypeCode(ACTS, step, 'prologue.js, steps'),
     delay,
     param_1: `${first}`,
     param_2: `${second}`,

@@ -20,7 +20,7 @@ const isBoss = ({ gift }) => Boolean(gift);
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
-function varyPieceDrops(drops, level) {
+function varyTreasurePieces(drops, level) {
   const named = drops.filter(isPiece);
   const others = drops.filter(drop => !isPiece(drop)).map(drop => [drop.thing, drop.amount, drop.chance]);
   if (!named.length) return others;
@@ -46,7 +46,7 @@ function lootOf(monster, level, hp) {
     [PACKS[level % 4], Math.ceil(packs(worth)), 100],
     [ItemCode.hourglass_1m, Math.ceil(worth / 2), 60],
     [ItemCode.pages_notebook, worth, 50],
-    ...varyPieceDrops(drops, level).map(([thing, amount, chance]) => [
+    ...varyTreasurePieces(drops, level).map(([thing, amount, chance]) => [
       thing,
       amount + Math.floor(level / 5),
       chance,
@@ -54,8 +54,8 @@ function lootOf(monster, level, hp) {
   ];
 }
 
-const monsterRows = (monster, { code = monster.monster, most = monster.levels, asset = 0 } = {}) =>
-  range(1, Math.min(most, monster.levels)).map(level => {
+const monsterRowPerLevel = (monster, { code = monster.monster, maxLevel = monster.levels, asset = 0 } = {}) =>
+  range(1, Math.min(maxLevel, monster.levels)).map(level => {
     const hp = nice(health(level) * monster.strength);
     const might = level ** 1.2 * Math.min(monster.strength, 5);
     return {
@@ -87,7 +87,7 @@ const wild = world.monsters.filter(one => !isWarMonster(one));
 
 const COPIED_LEVELS = 10;
 const copies = world.copies.flatMap(({ monster, like }) =>
-  monsterRows(monsterOf(like), { code: monster, most: COPIED_LEVELS, asset: like }),
+  monsterRowPerLevel(monsterOf(like), { code: monster, maxLevel: COPIED_LEVELS, asset: like }),
 );
 
 // --- Fields and sites
@@ -144,11 +144,16 @@ const shrine = world.shrines.map(({ code, gives, buff, size, guards, medals, lea
 }));
 
 exports.tables = {
-  field_monster: wild.flatMap(one => monsterRows(one, { asset: one.monster === CUB ? FoCode.monster_1 : 0 })),
-  bf_field_monster: [...copies, ...world.monsters.filter(isWarMonster).flatMap(one => monsterRows(one))],
+  field_monster: wild.flatMap(one =>
+    monsterRowPerLevel(one, { asset: one.monster === CUB ? FoCode.monster_1 : 0 }),
+  ),
+  bf_field_monster: [
+    ...copies,
+    ...world.monsters.filter(isWarMonster).flatMap(one => monsterRowPerLevel(one)),
+  ],
   raid_monster: wild
     .filter(({ monster }) => monster >= FoCode.monster_magdar)
-    .flatMap(one => monsterRows(one)),
+    .flatMap(one => monsterRowPerLevel(one)),
   field_object: [
     ...fieldRows(FoCode.mine_food, world.fields, false),
     ...fieldRows(FoCode.alliance_food, resources, false),
